@@ -1,0 +1,63 @@
+#include "vz/Clock.h"
+
+namespace vz {
+
+Clock& Clock::get()
+{
+    static Clock clock;
+    return clock;
+}
+
+Timer Clock::add(double seconds, bool repeats, Life owner, std::function<void()> call)
+{
+    auto running = std::make_shared<bool>(true);
+    Timer timer(running);
+    entries_.push_back(
+        std::make_unique<Entry>(now_ + seconds, seconds, repeats, std::move(owner), std::move(running), std::move(call)));
+    return timer;
+}
+
+void Clock::step(double seconds)
+{
+    now_ += seconds;
+
+    // Timers set meanwhile wait for the next step, so that a chain of them can't hold up the frame.
+    size_t known = entries_.size();
+    for (size_t i = 0; i < known; i++) {
+        Entry& entry = *entries_[i];
+        if (entry.due > now_ + 1e-9 || isOver(entries_[i]))
+            continue;
+        if (entry.repeats)
+            entry.due = std::max(entry.due + entry.interval, now_ - entry.interval); // keeps the mean rate, forgets long gaps
+        else
+            *entry.running = false;
+        entry.call();
+    }
+    std::erase_if(entries_, isOver);
+}
+
+double Clock::untilNext() const
+{
+    double due = 1e9;
+    for (auto& entry : entries_)
+        if (!isOver(entry))
+            due = std::min(due, entry->due - now_);
+    return std::max(due, 0.0);
+}
+
+size_t Clock::timers() const
+{
+    return std::ranges::count_if(entries_, [](auto& entry) { return !isOver(entry); });
+}
+
+Timer Owner::after(double seconds, std::function<void()> call)
+{
+    return Clock::get().add(seconds, false, life(), std::move(call));
+}
+
+Timer Owner::every(double seconds, std::function<void()> call)
+{
+    return Clock::get().add(seconds, true, life(), std::move(call));
+}
+
+}

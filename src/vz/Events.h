@@ -1,0 +1,98 @@
+#pragma once
+#include "vz/Owner.h"
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+namespace vz {
+
+/// The name of an event, with the type of what it carries.
+template<class Data = void>
+struct Event
+{
+    const char* name;
+};
+
+/// Brings events to those who listen, at once and in the order in which they registered.
+/// A handler may add and remove listeners, dispatch further events, or end its own owner.
+class Events
+{
+public:
+    /// False when a listener stopped the event.
+    template<class Data>
+    bool dispatch(const Event<Data>& event, const std::type_identity_t<Data>& data)
+    {
+        return pass(event.name, typeid(Data), &data);
+    }
+    bool dispatch(const Event<void>& event) { return pass(event.name, typeid(void), nullptr); }
+
+    /// For listeners without an owner of their own there is none of this: use `Owner::listen`.
+    void add(const char* name, const std::type_info& type, Life owner, bool last,
+             std::function<Pass(const void*)> handler);
+
+    /// How many listeners are alive: a screen that has gone leaves none behind.
+    size_t count() const;
+
+private:
+    struct Listener
+    {
+        Life owner;
+        bool last;
+        std::function<Pass(const void*)> handler;
+    };
+    struct Listeners
+    {
+        const std::type_info* type = nullptr;
+        std::vector<std::unique_ptr<Listener>> all;
+        int running = 0;
+    };
+
+    bool pass(const char* name, const std::type_info& type, const void* data);
+
+    std::unordered_map<std::string, std::unique_ptr<Listeners>> byName_;
+};
+
+template<class Data, class Handler>
+auto Owner::bound(Handler handler)
+{
+    auto call = [](auto&& function) {
+        if constexpr (std::is_same_v<decltype(function()), Pass>)
+            return function();
+        else
+            return function(), Pass::On;
+    };
+    if constexpr (std::is_member_function_pointer_v<Handler>) {
+        return [this, handler, call](const void* data) {
+            auto self = [this]<class Class, class Method>(Method Class::*) { return static_cast<Class*>(this); }(handler);
+            using Self = std::remove_pointer_t<decltype(self)>;
+            if constexpr (std::is_invocable_v<Handler, Self*>)
+                return call([&] { return (self->*handler)(); });
+            else
+                return call([&] { return (self->*handler)(*static_cast<const Data*>(data)); });
+        };
+    } else {
+        return [handler = std::move(handler), call](const void* data) mutable {
+            if constexpr (std::is_invocable_v<Handler>)
+                return call([&] { return handler(); });
+            else
+                return call([&] { return handler(*static_cast<const Data*>(data)); });
+        };
+    }
+}
+
+template<class Data, class Handler>
+void Owner::listen(Events& events, const Event<Data>& event, Handler handler)
+{
+    events.add(event.name, typeid(Data), life(), false, bound<Data>(std::move(handler)));
+}
+
+template<class Data, class Handler>
+void Owner::listenLast(Events& events, const Event<Data>& event, Handler handler)
+{
+    events.add(event.name, typeid(Data), life(), true, bound<Data>(std::move(handler)));
+}
+
+}

@@ -1,0 +1,47 @@
+#include "vz/Log.h"
+#include <cstdio>
+
+namespace vz {
+
+namespace {
+
+struct Log
+{
+    std::set<std::string, std::less<>> shown{"error", "info"};
+    std::set<std::string, std::less<>> said;
+    std::function<void(std::string_view, std::string_view)> reader;
+};
+
+Log& log()
+{
+    static Log log;
+    return log;
+}
+
+}
+
+void logTo(std::string_view tag, std::string_view line)
+{
+    if (log().reader)
+        log().reader(tag, line);
+    if (log().shown.contains(tag))
+        fmt::print(stderr, "[{}] {}\n", tag, line);
+}
+
+void showLogTag(std::string_view tag, bool on)
+{
+    if (on)
+        log().shown.emplace(tag);
+    else
+        log().shown.erase(std::string(tag));
+}
+
+void logOnce(std::string_view line)
+{
+    if (log().said.emplace(line).second)
+        logTo("error", line);
+}
+
+void onLog(std::function<void(std::string_view, std::string_view)> reader) { log().reader = std::move(reader); }
+
+}

@@ -1,0 +1,73 @@
+#include "vz/Clock.h"
+#include "vz/Events.h"
+#include <gmock/gmock.h>
+
+using namespace vz;
+using testing::ElementsAre;
+
+namespace {
+
+inline constexpr Event<int> LEVEL_CHANGED{"LEVEL_CHANGED"};
+inline constexpr Event<> CLOSED{"CLOSED"};
+
+struct Screen : Owner
+{
+    std::vector<std::string>& heard;
+    std::string name;
+
+    Screen(Events& events, std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
+    {
+        listen(events, LEVEL_CHANGED, &Screen::show);
+        listen(events, CLOSED, [this] { this->heard.push_back(this->name + " closed"); });
+    }
+    void show(int level) { heard.push_back(name + " " + std::to_string(level)); }
+};
+
+}
+
+TEST(Events, ReachListenersInOrderAndEndWithTheirOwners)
+{
+    Events events;
+    std::vector<std::string> heard;
+    auto first = std::make_unique<Screen>(events, heard, "first");
+    Screen second(events, heard, "second");
+    Owner silencer;
+    silencer.listen(events, LEVEL_CHANGED, [&](int level) { return level > 9 ? Pass::Stop : Pass::On; });
+    silencer.listenLast(events, LEVEL_CHANGED, [&] { heard.push_back("last"); });
+    Screen third(events, heard, "third");
+
+    EXPECT_TRUE(events.dispatch(LEVEL_CHANGED, 5));
+    EXPECT_THAT(heard, ElementsAre("first 5", "second 5", "third 5", "last"));
+
+    heard.clear();
+    EXPECT_FALSE(events.dispatch(LEVEL_CHANGED, 10));
+    EXPECT_THAT(heard, ElementsAre("first 10", "second 10"));
+
+    heard.clear();
+    Owner remover;
+    remover.listen(events, CLOSED, [&] { first.reset(); });
+    first->listen(events, CLOSED, [&] { heard.push_back("of the dead"); });
+    events.dispatch(CLOSED);
+    EXPECT_THAT(heard, ElementsAre("first closed", "second closed", "third closed"));
+}
+
+TEST(Clock, KeepsTheMeanRateAndForgetsTheDead)
+{
+    Clock clock;
+    Owner owner;
+    int calls = 0;
+    auto timer = clock.add(0.05, true, owner.life(), [&] { calls++; });
+    for (int frame = 0; frame < 249; frame++)
+        clock.step(1 / 30.0);
+    EXPECT_NEAR(calls, 166, 1);
+
+    timer.stop();
+    bool late = false;
+    {
+        Owner brief;
+        clock.add(1, false, brief.life(), [&] { late = true; });
+    }
+    clock.step(2);
+    EXPECT_FALSE(late);
+    EXPECT_EQ(clock.timers(), 0u);
+}
