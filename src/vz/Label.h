@@ -1,0 +1,69 @@
+#pragma once
+#include "vz/Fonts.h"
+#include "vz/Node.h"
+#include <optional>
+
+namespace vz {
+
+enum class Align { Left, Center, Right };
+
+struct TextStyle
+{
+    float size = 20;
+    Color color;
+    Face face = Face::Sans;
+    float outline = 0; // as wide as it shows outside the letters
+    Color outlineColor{0x2a1330};
+    std::optional<Color> lower; // the colour at the foot of the letters, for a gradient
+    float slant = 0;
+    Align align = Align::Center;
+    float width = 0; // wraps there; 0 = as wide as the text
+
+    constexpr TextStyle sized(float points) const { return with(&TextStyle::size, points); }
+    constexpr TextStyle colored(Color c) const { return with(&TextStyle::color, c); }
+    constexpr TextStyle wrapped(float points) const { return with(&TextStyle::width, points); }
+    constexpr TextStyle aligned(Align where) const { return with(&TextStyle::align, where); }
+
+private:
+    template<class Value>
+    constexpr TextStyle with(Value TextStyle::*field, Value value) const
+    {
+        TextStyle changed = *this;
+        changed.*field = value;
+        return changed;
+    }
+};
+
+/// A text. Its size is right at once after every change, since its neighbours stand by it.
+class Label : public Node
+{
+public:
+    explicit Label(std::string text = {}, const TextStyle& style = {});
+
+    const std::string& text() const { return text_; }
+    void setText(std::string text);
+    const TextStyle& style() const { return style_; }
+    void setStyle(const TextStyle& style);
+    void setColor(Color color);
+    /// Lowers the size step by step until the text is narrower than this.
+    void shrinkTo(float width, float smallest = 7);
+
+    void draw(Painter& painter) override;
+
+private:
+    struct Letter
+    {
+        char32_t code;
+        Vec2 at; // of the pen
+    };
+    void layOut();
+
+    std::string text_;
+    TextStyle style_;
+    std::vector<Letter> letters_;
+};
+
+/// The letters of a UTF-8 text; broken bytes become question marks.
+std::u32string letters(std::string_view utf8);
+
+}

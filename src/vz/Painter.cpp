@@ -1,0 +1,182 @@
+#include "vz/Painter.h"
+
+namespace vz {
+
+// --- textures
+
+Texture::Texture(SDL_Renderer* renderer, int w, int h, const void* pixels, int pitch) : renderer_(renderer), w_(w), h_(h)
+{
+    pixels_.resize(static_cast<size_t>(w) * h * 4);
+    for (int y = 0; y < h; y++)
+        std::copy_n(static_cast<const uint8_t*>(pixels) + static_cast<size_t>(y) * pitch, w * 4, &pixels_[static_cast<size_t>(y) * w * 4]);
+    color_ = make(pixels_);
+}
+
+Texture::Texture(SDL_Renderer* renderer, int w, int h) : renderer_(renderer), w_(w), h_(h)
+{
+    color_ = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, w, h);
+    SDL_SetTextureBlendMode(color_, SDL_BLENDMODE_BLEND);
+}
+
+Texture::~Texture()
+{
+    for (auto texture : {color_, gray_})
+        if (texture)
+            SDL_DestroyTexture(texture);
+}
+
+SDL_Texture* Texture::make(const std::vector<uint8_t>& pixels)
+{
+    auto texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, w_, h_);
+    SDL_UpdateTexture(texture, nullptr, pixels.data(), w_ * 4);
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+    return texture;
+}
+
+void Texture::update(int x, int y, int w, int h, const void* pixels, int pitch)
+{
+    SDL_Rect area{x, y, w, h};
+    SDL_UpdateTexture(color_, &area, pixels, pitch);
+}
+
+SDL_Texture* Texture::get(bool gray)
+{
+    if (!gray || pixels_.empty())
+        return color_;
+    if (!gray_) {
+        auto pixels = pixels_;
+        for (size_t i = 0; i < pixels.size(); i += 4) {
+            int light = (pixels[i] * 77 + pixels[i + 1] * 150 + pixels[i + 2] * 29) >> 8;
+            pixels[i] = pixels[i + 1] = pixels[i + 2] = static_cast<uint8_t>(light * 4 / 5 + 20);
+        }
+        gray_ = make(pixels);
+    }
+    return gray_;
+}
+
+// --- drawing
+
+Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer), pixels_(pixelsPerPoint)
+{
+    state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
+}
+
+void Painter::flush()
+{
+    if (vertices_.empty())
+        return;
+    SDL_RenderGeometry(renderer_, texture_, vertices_.data(), static_cast<int>(vertices_.size()), indices_.data(),
+                       static_cast<int>(indices_.size()));
+    vertices_.clear();
+    indices_.clear();
+}
+
+void Painter::use(Texture* texture)
+{
+    SDL_Texture* wanted = texture ? texture->get(state.gray) : nullptr;
+    if (wanted == texture_ && state.blend == blend_ && vertices_.size() < 60000)
+        return;
+    flush();
+    texture_ = wanted;
+    blend_ = state.blend;
+    auto mode = blend_ == Blend::Add ? SDL_BLENDMODE_ADD : blend_ == Blend::Multiply ? SDL_BLENDMODE_MUL : SDL_BLENDMODE_BLEND;
+    if (texture_)
+        SDL_SetTextureBlendMode(texture_, mode);
+    else
+        SDL_SetRenderDrawBlendMode(renderer_, mode);
+}
+
+SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
+{
+    Vec2 at = state.at(own);
+    Color c = color * state.color;
+    return {{at.x, at.y}, {c.r, c.g, c.b, c.a}, {u, v}};
+}
+
+void Painter::picture(const Region& region, const Rect& target, Color top, Color bottom, float slant)
+{
+    if (!region.texture)
+        return;
+    use(region.texture);
+    float w = static_cast<float>(region.texture->w()), h = static_cast<float>(region.texture->h());
+    float u0 = region.area.x / w, u1 = (region.area.x + region.area.w) / w;
+    float v0 = region.area.y / h, v1 = (region.area.y + region.area.h) / h;
+    int first = static_cast<int>(vertices_.size());
+    float lean = slant * target.h;
+    vertices_.push_back(vertex({target.x, target.y}, u0, v1, bottom));
+    vertices_.push_back(vertex({target.x + target.w, target.y}, u1, v1, bottom));
+    vertices_.push_back(vertex({target.x + target.w + lean, target.y + target.h}, u1, v0, top));
+    vertices_.push_back(vertex({target.x + lean, target.y + target.h}, u0, v0, top));
+    for (int corner : {0, 1, 2, 0, 2, 3})
+        indices_.push_back(first + corner);
+}
+
+void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
+{
+    // Borders shrink together when the target is smaller than both.
+    float kx = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
+    float ky = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
+    float xs[] = {target.x, target.x + insets.left * kx, target.x + target.w - insets.right * kx, target.x + target.w};
+    float ys[] = {target.y + target.h, target.y + target.h - insets.top * ky, target.y + insets.bottom * ky, target.y};
+    float px = region.area.w / size.w, py = region.area.h / size.h;
+    float us[] = {0, insets.left * px, region.area.w - insets.right * px, region.area.w};
+    float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
+    for (int row = 0; row < 3; row++) {
+        for (int column = 0; column < 3; column++) {
+            Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]};
+            Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
+            if (to.w > 0 && to.h > 0)
+                picture({region.texture, part}, to);
+        }
+    }
+}
+
+void Painter::fill(const Rect& target, Color color)
+{
+    use(nullptr);
+    int first = static_cast<int>(vertices_.size());
+    vertices_.push_back(vertex({target.x, target.y}, 0, 0, color));
+    vertices_.push_back(vertex({target.x + target.w, target.y}, 0, 0, color));
+    vertices_.push_back(vertex({target.x + target.w, target.y + target.h}, 0, 0, color));
+    vertices_.push_back(vertex({target.x, target.y + target.h}, 0, 0, color));
+    for (int corner : {0, 1, 2, 0, 2, 3})
+        indices_.push_back(first + corner);
+}
+
+void Painter::triangles(Texture* texture, std::span<const Vertex> corners)
+{
+    use(texture);
+    for (auto& corner : corners) {
+        indices_.push_back(static_cast<int>(vertices_.size()));
+        vertices_.push_back(vertex(corner.at, corner.texture.x, corner.texture.y, corner.color));
+    }
+}
+
+// --- clipping
+
+void Painter::pushClip(const Rect& own)
+{
+    flush();
+    Vec2 a = state.at({own.x, own.y}), b = state.at({own.x + own.w, own.y + own.h});
+    int x0 = static_cast<int>(std::floor(std::min(a.x, b.x))), x1 = static_cast<int>(std::ceil(std::max(a.x, b.x)));
+    int y0 = static_cast<int>(std::floor(std::min(a.y, b.y))), y1 = static_cast<int>(std::ceil(std::max(a.y, b.y)));
+    if (!clips_.empty()) {
+        const SDL_Rect& outer = clips_.back();
+        x0 = std::max(x0, outer.x);
+        y0 = std::max(y0, outer.y);
+        x1 = std::min(x1, outer.x + outer.w);
+        y1 = std::min(y1, outer.y + outer.h);
+    }
+    clips_.push_back({x0, y0, std::max(x1 - x0, 0), std::max(y1 - y0, 0)});
+    SDL_RenderSetClipRect(renderer_, &clips_.back());
+}
+
+void Painter::popClip()
+{
+    flush();
+    clips_.pop_back();
+    SDL_RenderSetClipRect(renderer_, clips_.empty() ? nullptr : &clips_.back());
+}
+
+}

@@ -1,0 +1,99 @@
+#pragma once
+#include "vz/geometry.h"
+#include <SDL.h>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace vz {
+
+/// A picture in the graphics card's memory. Its grey twin is made when first needed.
+class Texture
+{
+public:
+    /// 32-bit pixels, red first.
+    Texture(SDL_Renderer* renderer, int w, int h, const void* pixels, int pitch);
+    /// An empty one to draw into.
+    Texture(SDL_Renderer* renderer, int w, int h);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    void update(int x, int y, int w, int h, const void* pixels, int pitch);
+    SDL_Texture* get(bool gray);
+    int w() const { return w_; }
+    int h() const { return h_; }
+
+private:
+    SDL_Texture* make(const std::vector<uint8_t>& pixels);
+
+    SDL_Renderer* renderer_;
+    int w_;
+    int h_;
+    SDL_Texture* color_ = nullptr;
+    SDL_Texture* gray_ = nullptr;
+    std::vector<uint8_t> pixels_; // kept for the grey twin
+};
+
+/// A part of a texture, in its pixels.
+struct Region
+{
+    Texture* texture = nullptr;
+    Rect area;
+};
+
+enum class Blend { Normal, Add, Multiply };
+
+/// Draws what the nodes ask for, gathered so that the card gets few and long orders.
+class Painter
+{
+public:
+    struct State
+    {
+        Affine at;
+        Color color;
+        bool gray = false;
+        Blend blend = Blend::Normal;
+    };
+    /// Set by the tree on its way down.
+    State state;
+
+    Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height);
+    ~Painter() { flush(); }
+
+    /// Stretches the region over a rectangle in the node's own points; the colours are those of its upper and lower edge.
+    void picture(const Region& region, const Rect& target, Color top = WHITE, Color bottom = WHITE, float slant = 0);
+    /// The same with borders that keep their width. `size` is the region's own size in points.
+    void ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target);
+    void fill(const Rect& target, Color color);
+    /// Triangles with colours of their own, in the node's points; texture coordinates 0 to 1 over the texture.
+    struct Vertex
+    {
+        Vec2 at;
+        Vec2 texture;
+        Color color;
+    };
+    void triangles(Texture* texture, std::span<const Vertex> corners);
+
+    void pushClip(const Rect& own);
+    void popClip();
+
+    /// Draws into a texture until the end of the returned guard's life.
+    void flush();
+    SDL_Renderer* renderer() const { return renderer_; }
+    float pixelsPerPoint() const { return pixels_; }
+
+private:
+    void use(Texture* texture);
+    SDL_Vertex vertex(Vec2 own, float u, float v, Color color) const;
+
+    SDL_Renderer* renderer_;
+    float pixels_;
+    SDL_Texture* texture_ = nullptr;
+    Blend blend_ = Blend::Normal;
+    std::vector<SDL_Vertex> vertices_;
+    std::vector<int> indices_;
+    std::vector<SDL_Rect> clips_;
+};
+
+}

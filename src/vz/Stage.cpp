@@ -1,0 +1,141 @@
+#include "vz/Stage.h"
+#include "vz/Clock.h"
+
+namespace vz {
+
+Stage& Stage::get()
+{
+    static Stage* stage = new Stage; // outlives every static that still holds nodes
+    return *stage;
+}
+
+Stage::Stage() { clear(); }
+
+void Stage::clear()
+{
+    if (root)
+        root->leaveScene();
+    root = make<Node>();
+    root->inScene_ = true;
+    timeScale = 1;
+    fingers_.clear();
+    keys_.clear();
+    moving_.clear();
+    gone_.clear();
+}
+
+void Stage::step(double seconds)
+{
+    Clock::get().step(seconds);
+
+    float scaled = static_cast<float>(seconds) * timeScale;
+    size_t known = moving_.size();
+    for (size_t i = 0; i < known && i < moving_.size(); i++) {
+        auto node = moving_[i];
+        if (node->inScene_)
+            node->step(scaled);
+    }
+    std::erase_if(moving_, [](auto& node) {
+        bool over = !node->inScene_ || !node->isMoving();
+        if (over)
+            node->awake_ = false;
+        return over;
+    });
+    // A node's end may bury others.
+    while (!gone_.empty())
+        std::exchange(gone_, {});
+}
+
+// --- touches
+
+void Stage::touch(Touch::Phase phase, Vec2 at, int id)
+{
+    auto finger = std::ranges::find(fingers_, id, &Finger::id);
+    if (phase == Touch::Began) {
+        if (!takesTouches)
+            return;
+        if (finger != fingers_.end())
+            fingers_.erase(finger);
+        Finger begun{id, at, {}};
+        begin(begun, {phase, at, at, id});
+        if (!begun.holders.empty())
+            fingers_.push_back(std::move(begun));
+        return;
+    }
+    if (finger == fingers_.end())
+        return;
+
+    Touch touch{phase, at, finger->from, id};
+    if (phase == Touch::Moved) {
+        hand(*finger, touch);
+        return;
+    }
+    Finger lifted = std::move(*finger);
+    fingers_.erase(finger);
+    for (auto& holder : lifted.holders)
+        if (auto node = holder.lock(); node && node->isInScene())
+            node->touched(touch);
+}
+
+void Stage::begin(Finger& finger, const Touch& touch)
+{
+    std::vector<Ptr<Node>> hit;
+    root->collect(touch.at, hit);
+    for (auto& node : hit) {
+        if (node->isInScene() && node->touched(touch)) {
+            finger.holders.push_back(node);
+            if (node->swallows)
+                return;
+        }
+    }
+}
+
+void Stage::hand(Finger& finger, const Touch& touch)
+{
+    auto holders = finger.holders;
+    for (auto& holder : holders) {
+        auto node = holder.lock();
+        if (!node || !node->isInScene())
+            continue;
+        // A list takes the touch away from its cell once it has become a drag.
+        for (auto above = node->parent(); above; above = above->parent()) {
+            if (!above->intercepts(touch))
+                continue;
+            Touch lost = touch;
+            lost.phase = Touch::Cancelled;
+            node->touched(lost);
+            Touch begun = touch;
+            begun.phase = Touch::Began;
+            above->touched(begun);
+            auto list = above->weak_from_this();
+            if (auto own = std::ranges::find(fingers_, touch.finger, &Finger::id); own != fingers_.end())
+                own->holders = {list};
+            return;
+        }
+        node->touched(touch);
+    }
+}
+
+void Stage::tap(Vec2 at)
+{
+    touch(Touch::Began, at);
+    touch(Touch::Ended, at);
+}
+
+// --- keys
+
+void Stage::onKey(Life owner, std::function<bool(int)> call)
+{
+    std::erase_if(keys_, [](auto& listener) { return listener.owner.expired(); });
+    keys_.push_back({std::move(owner), std::move(call)});
+}
+
+void Stage::key(int code)
+{
+    auto listeners = keys_;
+    for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener)
+        if (!listener->owner.expired() && listener->call(code))
+            return;
+}
+
+}

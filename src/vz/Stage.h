@@ -1,0 +1,66 @@
+#pragma once
+#include "vz/Node.h"
+
+namespace vz {
+
+/// What is on the screen and moves there: the root of all nodes, their time, touches and keys. Needs no window.
+class Stage
+{
+public:
+    static Stage& get();
+
+    /// The visible screen in design points: 640 high, as wide as the window makes it.
+    Size size{1136, 640};
+    Vec2 center() const { return size.center(); }
+    Ptr<Node> root;
+
+    /// Battle speed: scales actions, delays and frame functions, not the clock and its timers.
+    float timeScale = 1;
+    /// No touch of the player reaches anything while this is off.
+    bool takesTouches = true;
+
+    /// Lets time pass: clock and timers, then everything that moves.
+    void step(double seconds);
+
+    /// Touches and keys, by hand or by code.
+    void touch(Touch::Phase phase, Vec2 at, int finger = 0);
+    void tap(Vec2 at);
+    /// Keys go to the newest listener first; the one that answers true keeps it.
+    void key(int code);
+    void onKey(Life owner, std::function<bool(int code)> call);
+
+    /// Keeps a node until the end of the step, so that its callbacks can end in peace.
+    void bury(Ptr<Node> node) { gone_.push_back(std::move(node)); }
+    /// How many nodes run actions or frame functions.
+    size_t moving() const { return moving_.size(); }
+    /// Ends everything on the screen.
+    void clear();
+
+private:
+    friend class Node;
+
+    struct KeyListener
+    {
+        Life owner;
+        std::function<bool(int)> call;
+    };
+    struct Finger
+    {
+        int id;
+        Vec2 from;
+        std::vector<std::weak_ptr<Node>> holders;
+    };
+
+    Stage();
+    void begin(Finger& finger, const Touch& touch);
+    void hand(Finger& finger, const Touch& touch);
+
+    std::vector<Ptr<Node>> moving_;
+    std::vector<Ptr<Node>> gone_;
+    std::vector<KeyListener> keys_;
+    std::vector<Finger> fingers_;
+};
+
+inline constexpr int KEY_BACK = 1;
+
+}

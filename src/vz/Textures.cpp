@@ -1,0 +1,36 @@
+#include "vz/Textures.h"
+
+namespace vz {
+
+Textures& Textures::get()
+{
+    static Textures textures;
+    return textures;
+}
+
+void Textures::use(SDL_Renderer* renderer)
+{
+    if (renderer != renderer_)
+        pages_.clear();
+    renderer_ = renderer;
+}
+
+Region Textures::region(const Picture& picture)
+{
+    if (!renderer_ || picture.page < 0)
+        return {};
+    auto& page = pages_[picture.page];
+    if (!page.texture) {
+        auto pixels = Pictures::get().load(picture.page);
+        page.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data.data(), pixels.w * 4);
+    }
+    page.used = frame_;
+    return {page.texture.get(), picture.area};
+}
+
+void Textures::dropUnused()
+{
+    std::erase_if(pages_, [this](auto& page) { return frame_ - page.second.used > KEPT_FRAMES; });
+}
+
+}

@@ -1,0 +1,135 @@
+#include "vz/Window.h"
+#include "vz/Fonts.h"
+#include "vz/Log.h"
+#include "vz/Painter.h"
+#include "vz/Textures.h"
+#include <SDL_image.h>
+
+namespace vz {
+
+Window::Window(const Options& options)
+{
+    // Always the same renderer: the software one draws tilted parts with jagged edges.
+    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    if (!options.visible)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
+        logError("No window: {}", SDL_GetError());
+        return;
+    }
+    uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.visible ? 0 : SDL_WINDOW_HIDDEN);
+    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                               options.height, flags);
+    renderer_ = window_ ? SDL_CreateRenderer(window_, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE) : nullptr;
+    if (!renderer_) {
+        logError("No picture: {}", SDL_GetError());
+        return;
+    }
+    fit();
+}
+
+Window::~Window()
+{
+    Fonts::get().use(nullptr, 1);
+    Textures::get().use(nullptr);
+    if (renderer_)
+        SDL_DestroyRenderer(renderer_);
+    if (window_)
+        SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::fit()
+{
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(renderer_, &width, &height);
+    if (width == width_ && height == height_)
+        return;
+    width_ = width;
+    height_ = height;
+    // Screens are drawn 640 points high; the width follows the window.
+    auto& stage = Stage::get();
+    pixels_ = static_cast<float>(height) / stage.size.h;
+    stage.size.w = std::round(static_cast<float>(width) / pixels_);
+    Fonts::get().use(renderer_, pixels_);
+    Textures::get().use(renderer_);
+}
+
+Vec2 Window::toPoints(int x, int y) const
+{
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    auto size = Stage::get().size;
+    return {static_cast<float>(x) * size.w / static_cast<float>(width),
+            size.h - static_cast<float>(y) * size.h / static_cast<float>(height)};
+}
+
+bool Window::pump()
+{
+    auto& stage = Stage::get();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+        case SDL_QUIT: return false;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+                fit();
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button == SDL_BUTTON_LEFT)
+                stage.touch(Touch::Began, toPoints(event.button.x, event.button.y));
+            break;
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button == SDL_BUTTON_LEFT)
+                stage.touch(Touch::Ended, toPoints(event.button.x, event.button.y));
+            break;
+        case SDL_MOUSEMOTION:
+            if (event.motion.state & SDL_BUTTON_LMASK)
+                stage.touch(Touch::Moved, toPoints(event.motion.x, event.motion.y));
+            break;
+        case SDL_KEYUP:
+            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
+                stage.key(KEY_BACK);
+            break;
+        default: break;
+        }
+        if (onEvent)
+            onEvent(event);
+    }
+    return true;
+}
+
+void Window::draw()
+{
+    if (!renderer_)
+        return;
+    SDL_RenderSetClipRect(renderer_, nullptr);
+    SDL_SetRenderDrawColor(renderer_, 0x14, 0x12, 0x3a, 255);
+    SDL_RenderClear(renderer_);
+    {
+        Painter painter(renderer_, pixels_, height_);
+        Stage::get().root->paint(painter);
+    }
+    SDL_RenderPresent(renderer_);
+    Textures::get().nextFrame();
+}
+
+bool Window::save(const std::string& file)
+{
+    if (!renderer_)
+        return false;
+    // The picture is drawn anew, since what was presented may be gone.
+    SDL_Texture* target = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
+    SDL_SetRenderTarget(renderer_, target);
+    draw();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
+    bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&
+                 !IMG_SavePNG(surface, file.c_str());
+    SDL_FreeSurface(surface);
+    SDL_SetRenderTarget(renderer_, nullptr);
+    SDL_DestroyTexture(target);
+    return saved;
+}
+
+}
