@@ -18,19 +18,32 @@ float eased(Ease ease, float t)
         return t -= 2.625f / 2.75f, N * t * t + .984375f;
     };
     switch (ease) {
-    case Ease::Linear: return t;
-    case Ease::SineIn: return 1 - std::cos(t * PI / 2);
-    case Ease::SineOut: return std::sin(t * PI / 2);
-    case Ease::SineInOut: return (1 - std::cos(t * PI)) / 2;
-    case Ease::QuadIn: return t * t;
-    case Ease::QuadOut: return t * (2 - t);
-    case Ease::BackIn: return t * t * ((BACK + 1) * t - BACK);
-    case Ease::BackOut: return t -= 1, t * t * ((BACK + 1) * t + BACK) + 1;
-    case Ease::BounceIn: return 1 - bounceOut(1 - t);
-    case Ease::BounceOut: return bounceOut(t);
-    case Ease::ExpoIn: return t <= 0 ? 0 : std::pow(2.f, 10 * (t - 1));
-    case Ease::ExpoOut: return t >= 1 ? 1 : 1 - std::pow(2.f, -10 * t);
-    case Ease::ElasticOut: return t <= 0 || t >= 1 ? t : std::pow(2.f, -10 * t) * std::sin((t - .075f) * 2 * PI / .3f) + 1;
+    case Ease::Linear:
+        return t;
+    case Ease::SineIn:
+        return 1 - std::cos(t * PI / 2);
+    case Ease::SineOut:
+        return std::sin(t * PI / 2);
+    case Ease::SineInOut:
+        return (1 - std::cos(t * PI)) / 2;
+    case Ease::QuadIn:
+        return t * t;
+    case Ease::QuadOut:
+        return t * (2 - t);
+    case Ease::BackIn:
+        return t * t * ((BACK + 1) * t - BACK);
+    case Ease::BackOut:
+        return t -= 1, t * t * ((BACK + 1) * t + BACK) + 1;
+    case Ease::BounceIn:
+        return 1 - bounceOut(1 - t);
+    case Ease::BounceOut:
+        return bounceOut(t);
+    case Ease::ExpoIn:
+        return t <= 0 ? 0 : std::pow(2.f, 10 * (t - 1));
+    case Ease::ExpoOut:
+        return t >= 1 ? 1 : 1 - std::pow(2.f, -10 * t);
+    case Ease::ElasticOut:
+        return t <= 0 || t >= 1 ? t : std::pow(2.f, -10 * t) * std::sin((t - .075f) * 2 * PI / .3f) + 1;
     }
     return t;
 }
@@ -229,12 +242,30 @@ ActionPtr call(std::function<void()> function)
     return std::make_unique<Call>([function = std::move(function)](Node&) { function(); });
 }
 
-ActionPtr moveTo(Vec2 to, float seconds, Ease ease) { return change(&Node::position, to, false, seconds, ease); }
-ActionPtr moveBy(Vec2 by, float seconds, Ease ease) { return change(&Node::position, by, true, seconds, ease); }
-ActionPtr scaleTo(Vec2 to, float seconds, Ease ease) { return change(&Node::scale, to, false, seconds, ease); }
-ActionPtr rotateTo(float to, float seconds, Ease ease) { return change(&Node::rotation, to, false, seconds, ease); }
-ActionPtr rotateBy(float by, float seconds, Ease ease) { return change(&Node::rotation, by, true, seconds, ease); }
-ActionPtr fadeTo(float to, float seconds, Ease ease) { return change(&Node::opacity, to, false, seconds, ease); }
+ActionPtr moveTo(Vec2 to, float seconds, Ease ease)
+{
+    return change(&Node::position, to, false, seconds, ease);
+}
+ActionPtr moveBy(Vec2 by, float seconds, Ease ease)
+{
+    return change(&Node::position, by, true, seconds, ease);
+}
+ActionPtr scaleTo(Vec2 to, float seconds, Ease ease)
+{
+    return change(&Node::scale, to, false, seconds, ease);
+}
+ActionPtr rotateTo(float to, float seconds, Ease ease)
+{
+    return change(&Node::rotation, to, false, seconds, ease);
+}
+ActionPtr rotateBy(float by, float seconds, Ease ease)
+{
+    return change(&Node::rotation, by, true, seconds, ease);
+}
+ActionPtr fadeTo(float to, float seconds, Ease ease)
+{
+    return change(&Node::opacity, to, false, seconds, ease);
+}
 
 ActionPtr curveTo(Vec2 control1, Vec2 control2, Vec2 to, float seconds, Ease ease)
 {
@@ -242,7 +273,8 @@ ActionPtr curveTo(Vec2 control1, Vec2 control2, Vec2 to, float seconds, Ease eas
         Vec2 from = node.position;
         return [=](Node& node, float t) {
             float u = 1 - t;
-            node.position = from * (u * u * u) + control1 * (3 * u * u * t) + control2 * (3 * u * t * t) + to * (t * t * t);
+            node.position =
+                from * (u * u * u) + control1 * (3 * u * u * t) + control2 * (3 * u * t * t) + to * (t * t * t);
         };
     });
 }
@@ -276,10 +308,22 @@ ActionPtr tween(float seconds, std::function<void(Node&, float)> change, Ease ea
     return std::make_unique<Tween>(seconds, ease, [change = std::move(change)](Node&) { return change; });
 }
 
-ActionPtr sequence(std::vector<ActionPtr> actions) { return std::make_unique<Sequence>(std::move(actions)); }
-ActionPtr together(std::vector<ActionPtr> actions) { return std::make_unique<Together>(std::move(actions)); }
-ActionPtr repeat(int times, ActionPtr action) { return std::make_unique<Repeat>(times, std::move(action)); }
-ActionPtr forever(ActionPtr action) { return std::make_unique<Repeat>(0, std::move(action)); }
+ActionPtr sequence(std::vector<ActionPtr> actions)
+{
+    return std::make_unique<Sequence>(std::move(actions));
+}
+ActionPtr together(std::vector<ActionPtr> actions)
+{
+    return std::make_unique<Together>(std::move(actions));
+}
+ActionPtr repeat(int times, ActionPtr action)
+{
+    return std::make_unique<Repeat>(times, std::move(action));
+}
+ActionPtr forever(ActionPtr action)
+{
+    return std::make_unique<Repeat>(0, std::move(action));
+}
 ActionPtr ease(Ease how, float seconds, ActionPtr action)
 {
     return std::make_unique<Eased>(how, seconds, std::move(action));

@@ -23,7 +23,19 @@ public:
 using ActionPtr = std::unique_ptr<Action>;
 
 enum class Ease {
-    Linear, SineIn, SineOut, SineInOut, QuadIn, QuadOut, BackIn, BackOut, BounceIn, BounceOut, ExpoIn, ExpoOut, ElasticOut
+    Linear,
+    SineIn,
+    SineOut,
+    SineInOut,
+    QuadIn,
+    QuadOut,
+    BackIn,
+    BackOut,
+    BounceIn,
+    BounceOut,
+    ExpoIn,
+    ExpoOut,
+    ElasticOut
 };
 float eased(Ease ease, float part);
 
@@ -34,12 +46,21 @@ ActionPtr moveBy(Vec2 by, float seconds, Ease ease = Ease::Linear);
 /// A cubic curve from where the node stands.
 ActionPtr curveTo(Vec2 control1, Vec2 control2, Vec2 to, float seconds, Ease ease = Ease::Linear);
 ActionPtr scaleTo(Vec2 to, float seconds, Ease ease = Ease::Linear);
-inline ActionPtr scaleTo(float to, float seconds, Ease ease = Ease::Linear) { return scaleTo({to, to}, seconds, ease); }
+inline ActionPtr scaleTo(float to, float seconds, Ease ease = Ease::Linear)
+{
+    return scaleTo({to, to}, seconds, ease);
+}
 ActionPtr rotateTo(float degrees, float seconds, Ease ease = Ease::Linear);
 ActionPtr rotateBy(float degrees, float seconds, Ease ease = Ease::Linear);
 ActionPtr fadeTo(float opacity, float seconds, Ease ease = Ease::Linear);
-inline ActionPtr fadeIn(float seconds, Ease ease = Ease::Linear) { return fadeTo(1, seconds, ease); }
-inline ActionPtr fadeOut(float seconds, Ease ease = Ease::Linear) { return fadeTo(0, seconds, ease); }
+inline ActionPtr fadeIn(float seconds, Ease ease = Ease::Linear)
+{
+    return fadeTo(1, seconds, ease);
+}
+inline ActionPtr fadeOut(float seconds, Ease ease = Ease::Linear)
+{
+    return fadeTo(0, seconds, ease);
+}
 ActionPtr tintTo(Color color, float seconds, Ease ease = Ease::Linear);
 ActionPtr show();
 ActionPtr hide();

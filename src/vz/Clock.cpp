@@ -12,8 +12,8 @@ Timer Clock::add(double seconds, bool repeats, Life owner, std::function<void()>
 {
     auto running = std::make_shared<bool>(true);
     Timer timer(running);
-    entries_.push_back(
-        std::make_unique<Entry>(now_ + seconds, seconds, repeats, std::move(owner), std::move(running), std::move(call)));
+    entries_.push_back(std::make_unique<Entry>(now_ + seconds, seconds, repeats, std::move(owner), std::move(running),
+                                               std::move(call)));
     return timer;
 }
 
@@ -28,7 +28,8 @@ void Clock::step(double seconds)
         if (entry.due > now_ + 1e-9 || isOver(entries_[i]))
             continue;
         if (entry.repeats)
-            entry.due = std::max(entry.due + entry.interval, now_ - entry.interval); // keeps the mean rate, forgets long gaps
+            entry.due =
+                std::max(entry.due + entry.interval, now_ - entry.interval); // keeps the mean rate, forgets long gaps
         else
             *entry.running = false;
         entry.call();

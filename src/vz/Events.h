@@ -66,7 +66,9 @@ auto Owner::bound(Handler handler)
     };
     if constexpr (std::is_member_function_pointer_v<Handler>) {
         return [this, handler, call](const void* data) {
-            auto self = [this]<class Class, class Method>(Method Class::*) { return static_cast<Class*>(this); }(handler);
+            auto self = [this]<class Class, class Method>(Method Class::*) {
+                return static_cast<Class*>(this);
+            }(handler);
             using Self = std::remove_pointer_t<decltype(self)>;
             if constexpr (std::is_invocable_v<Handler, Self*>)
                 return call([&] { return (self->*handler)(); });

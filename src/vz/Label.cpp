@@ -8,7 +8,10 @@ constexpr float LINE = 1.3f;   // height of a line
 constexpr float MIDDLE = .38f; // middle of the letters above the base line
 
 /// A line may break after this letter, or before the next one.
-bool breaks(char32_t letter) { return letter == ' ' || letter == '-' || letter >= 0x2e80; }
+bool breaks(char32_t letter)
+{
+    return letter == ' ' || letter == '-' || letter >= 0x2e80;
+}
 
 /// Marks that may not begin a line.
 bool clings(char32_t letter)
@@ -136,11 +139,14 @@ void Label::draw(Painter& painter)
     auto& fonts = Fonts::get();
     auto put = [&](const Letter& letter, float outline, Color top, Color bottom) {
         auto& glyph = fonts.glyph(style_.face, style_.size, outline, letter.code);
-        Rect box{letter.at.x + glyph.box.x + glyph.box.y * style_.slant, letter.at.y + glyph.box.y, glyph.box.w, glyph.box.h};
+        Rect box{letter.at.x + glyph.box.x + glyph.box.y * style_.slant, letter.at.y + glyph.box.y, glyph.box.w,
+                 glyph.box.h};
         // The gradient runs over the height of a letter, wherever this one's edges lie in it.
         auto shade = [&](float y) {
             float part = std::clamp(y / style_.size + .12f, 0.f, 1.f);
-            auto mix = [part](int low, int high) { return static_cast<uint8_t>(static_cast<float>(low) + static_cast<float>(high - low) * part); };
+            auto mix = [part](int low, int high) {
+                return static_cast<uint8_t>(static_cast<float>(low) + static_cast<float>(high - low) * part);
+            };
             return Color(mix(bottom.r, top.r), mix(bottom.g, top.g), mix(bottom.b, top.b), mix(bottom.a, top.a));
         };
         if (top == bottom)

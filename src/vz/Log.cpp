@@ -42,6 +42,9 @@ void logOnce(std::string_view line)
         logTo("error", line);
 }
 
-void onLog(std::function<void(std::string_view, std::string_view)> reader) { log().reader = std::move(reader); }
+void onLog(std::function<void(std::string_view, std::string_view)> reader)
+{
+    log().reader = std::move(reader);
+}
 
 }

@@ -9,7 +9,10 @@ size_t nodes = 0;
 uint32_t lastOrder = 0;
 }
 
-Node::Node() { nodes++; }
+Node::Node()
+{
+    nodes++;
+}
 
 Node::~Node()
 {
@@ -18,7 +21,10 @@ Node::~Node()
         child->parent_ = nullptr;
 }
 
-size_t Node::alive() { return nodes; }
+size_t Node::alive()
+{
+    return nodes;
+}
 
 // --- tree
 
@@ -110,7 +116,9 @@ Node* Node::find(const std::function<bool(Node&)>& test)
 
 void Node::sortChildren()
 {
-    auto before = [](const Ptr<Node>& a, const Ptr<Node>& b) { return a->z != b->z ? a->z < b->z : a->order_ < b->order_; };
+    auto before = [](const Ptr<Node>& a, const Ptr<Node>& b) {
+        return a->z != b->z ? a->z < b->z : a->order_ < b->order_;
+    };
     if (!std::ranges::is_sorted(children_, before))
         std::ranges::sort(children_, before);
 }
@@ -150,7 +158,10 @@ Affine Node::toScreen() const
     return m;
 }
 
-bool Node::covers(Vec2 screenPoint) const { return Rect{0, 0, size.w, size.h}.contains(fromScreen(screenPoint)); }
+bool Node::covers(Vec2 screenPoint) const
+{
+    return Rect{0, 0, size.w, size.h}.contains(fromScreen(screenPoint));
+}
 
 void Node::collect(Vec2 point, std::vector<Ptr<Node>>& hit)
 {

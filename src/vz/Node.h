@@ -77,11 +77,11 @@ class Node : public Owner, public std::enable_shared_from_this<Node>
 {
 public:
     Vec2 position;
-    Vec2 anchor;         // the point of the node that stands at its position, 0 to 1
-    Vec2 scale{1, 1};    // negative mirrors
-    float rotation = 0;  // degrees, clockwise
+    Vec2 anchor;        // the point of the node that stands at its position, 0 to 1
+    Vec2 scale{1, 1};   // negative mirrors
+    float rotation = 0; // degrees, clockwise
     Size size;
-    int z = 0;           // equal: who was added later is drawn above
+    int z = 0; // equal: who was added later is drawn above
     float opacity = 1;
     bool cascades = true; // opacity and tint reach the children
     Color tint;
@@ -115,8 +115,9 @@ public:
         adopt(child);
         return child.get();
     }
+    /// Hangs it here where it already stands.
     template<std::derived_from<Node> T>
-    T* add(const Ptr<T>& child)
+    T* attach(const Ptr<T>& child)
     {
         adopt(child);
         return child.get();

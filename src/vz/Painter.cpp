@@ -4,11 +4,13 @@ namespace vz {
 
 // --- textures
 
-Texture::Texture(SDL_Renderer* renderer, int w, int h, const void* pixels, int pitch) : renderer_(renderer), w_(w), h_(h)
+Texture::Texture(SDL_Renderer* renderer, int w, int h, const void* pixels, int pitch)
+    : renderer_(renderer), w_(w), h_(h)
 {
     pixels_.resize(static_cast<size_t>(w) * h * 4);
     for (int y = 0; y < h; y++)
-        std::copy_n(static_cast<const uint8_t*>(pixels) + static_cast<size_t>(y) * pitch, w * 4, &pixels_[static_cast<size_t>(y) * w * 4]);
+        std::copy_n(static_cast<const uint8_t*>(pixels) + static_cast<size_t>(y) * pitch, w * 4,
+                    &pixels_[static_cast<size_t>(y) * w * 4]);
     color_ = make(pixels_);
 }
 
@@ -57,7 +59,8 @@ SDL_Texture* Texture::get(bool gray)
 
 // --- drawing
 
-Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer), pixels_(pixelsPerPoint)
+Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height)
+    : renderer_(renderer), pixels_(pixelsPerPoint)
 {
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
@@ -80,7 +83,9 @@ void Painter::use(Texture* texture)
     flush();
     texture_ = wanted;
     blend_ = state.blend;
-    auto mode = blend_ == Blend::Add ? SDL_BLENDMODE_ADD : blend_ == Blend::Multiply ? SDL_BLENDMODE_MUL : SDL_BLENDMODE_BLEND;
+    auto mode = blend_ == Blend::Add        ? SDL_BLENDMODE_ADD
+                : blend_ == Blend::Multiply ? SDL_BLENDMODE_MUL
+                                            : SDL_BLENDMODE_BLEND;
     if (texture_)
         SDL_SetTextureBlendMode(texture_, mode);
     else
@@ -124,7 +129,8 @@ void Painter::ninePatch(const Region& region, Size size, const Insets& insets, c
     float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
-            Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]};
+            Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],
+                      vs[row + 1] - vs[row]};
             Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);

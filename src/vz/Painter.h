@@ -61,7 +61,8 @@ public:
     Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height);
     ~Painter() { flush(); }
 
-    /// Stretches the region over a rectangle in the node's own points; the colours are those of its upper and lower edge.
+    /// Stretches the region over a rectangle in the node's own points; the colours are those of its upper and lower
+    /// edge.
     void picture(const Region& region, const Rect& target, Color top = WHITE, Color bottom = WHITE, float slant = 0);
     /// The same with borders that keep their width. `size` is the region's own size in points.
     void ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target);

@@ -16,8 +16,14 @@ Pictures& Pictures::get()
     return pictures;
 }
 
-bool Pictures::open(const std::string&) { return false; }
-bool Pictures::has(std::string_view) { return false; }
+bool Pictures::open(const std::string&)
+{
+    return false;
+}
+bool Pictures::has(std::string_view)
+{
+    return false;
+}
 
 const Picture& Pictures::find(std::string_view path)
 {
@@ -25,6 +31,9 @@ const Picture& Pictures::find(std::string_view path)
     return index_->standIn;
 }
 
-Pixels Pictures::load(int) { return {1, 1, {0, 0, 0, 0}}; }
+Pixels Pictures::load(int)
+{
+    return {1, 1, {0, 0, 0, 0}};
+}
 
 }

@@ -11,10 +11,10 @@ namespace vz {
 /// Where a picture lies and how large it is shown.
 struct Picture
 {
-    int page = -1;  // several pictures share a page; a stand-in has none
-    Rect area;      // on the page, in pixels
-    Size size;      // in design points
-    Insets insets;  // of a nine-patch, in points
+    int page = -1; // several pictures share a page; a stand-in has none
+    Rect area;     // on the page, in pixels
+    Size size;     // in design points
+    Insets insets; // of a nine-patch, in points
 };
 
 struct Pixels

@@ -59,6 +59,9 @@ void NinePatch::draw(Painter& painter)
         painter.ninePatch(Textures::get().region(*picture_), picture_->size, insets_, {0, 0, size.w, size.h});
 }
 
-Shade::Shade(Size size, Color color) : Node(size), color(color) { anchor = {.5f, .5f}; }
+Shade::Shade(Size size, Color color) : Node(size), color(color)
+{
+    anchor = {.5f, .5f};
+}
 
 }

@@ -9,7 +9,10 @@ Stage& Stage::get()
     return *stage;
 }
 
-Stage::Stage() { clear(); }
+Stage::Stage()
+{
+    clear();
+}
 
 void Stage::clear()
 {
@@ -123,6 +126,13 @@ void Stage::tap(Vec2 at)
 }
 
 // --- keys
+
+void Stage::writeTo(Writer* writer)
+{
+    writer_ = writer;
+    if (onWriting)
+        onWriting(writer != nullptr);
+}
 
 void Stage::onKey(Life owner, std::function<bool(int)> call)
 {

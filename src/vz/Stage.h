@@ -1,5 +1,6 @@
 #pragma once
 #include "vz/Node.h"
+#include <string_view>
 
 namespace vz {
 
@@ -28,6 +29,22 @@ public:
     /// Keys go to the newest listener first; the one that answers true keeps it.
     void key(int code);
     void onKey(Life owner, std::function<bool(int code)> call);
+
+    /// Who gets what the player writes. Ends when its node leaves the scene.
+    class Writer
+    {
+    public:
+        virtual ~Writer() = default;
+        virtual void typed(std::string_view text) = 0;
+        virtual void composing(std::string_view text) = 0; // not yet decided, by the system's input method
+        virtual void erased() = 0;
+        virtual void confirmed() = 0;
+        virtual Node& node() = 0;
+    };
+    void writeTo(Writer* writer);
+    Writer* writer() const { return writer_; }
+    /// Opens and closes the system's keyboard.
+    std::function<void(bool writing)> onWriting;
 
     /// Keeps a node until the end of the step, so that its callbacks can end in peace.
     void bury(Ptr<Node> node) { gone_.push_back(std::move(node)); }
@@ -59,6 +76,7 @@ private:
     std::vector<Ptr<Node>> gone_;
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
+    Writer* writer_ = nullptr;
 };
 
 inline constexpr int KEY_BACK = 1;

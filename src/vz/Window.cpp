@@ -21,16 +21,20 @@ Window::Window(const Options& options)
     uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.visible ? 0 : SDL_WINDOW_HIDDEN);
     window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                options.height, flags);
-    renderer_ = window_ ? SDL_CreateRenderer(window_, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE) : nullptr;
+    renderer_ =
+        window_ ? SDL_CreateRenderer(window_, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE) : nullptr;
     if (!renderer_) {
         logError("No picture: {}", SDL_GetError());
         return;
     }
     fit();
+    Stage::get().onWriting = [](bool writing) { writing ? SDL_StartTextInput() : SDL_StopTextInput(); };
+    SDL_StopTextInput();
 }
 
 Window::~Window()
 {
+    Stage::get().onWriting = nullptr;
     Fonts::get().use(nullptr, 1);
     Textures::get().use(nullptr);
     if (renderer_)
@@ -71,7 +75,8 @@ bool Window::pump()
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
-        case SDL_QUIT: return false;
+        case SDL_QUIT:
+            return false;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
                 fit();
@@ -88,11 +93,30 @@ bool Window::pump()
             if (event.motion.state & SDL_BUTTON_LMASK)
                 stage.touch(Touch::Moved, toPoints(event.motion.x, event.motion.y));
             break;
+        case SDL_TEXTINPUT:
+            if (auto writer = stage.writer())
+                writer->typed(event.text.text);
+            break;
+        case SDL_TEXTEDITING:
+            if (auto writer = stage.writer())
+                writer->composing(event.edit.text);
+            break;
+        case SDL_KEYDOWN:
+            if (auto writer = stage.writer()) {
+                if (event.key.keysym.sym == SDLK_BACKSPACE)
+                    writer->erased();
+                else if (event.key.keysym.sym == SDLK_RETURN)
+                    writer->confirmed();
+                else if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
+                    writer->typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
+            }
+            break;
         case SDL_KEYUP:
             if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
                 stage.key(KEY_BACK);
             break;
-        default: break;
+        default:
+            break;
         }
         if (onEvent)
             onEvent(event);
@@ -120,7 +144,8 @@ bool Window::save(const std::string& file)
     if (!renderer_)
         return false;
     // The picture is drawn anew, since what was presented may be gone.
-    SDL_Texture* target = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
+    SDL_Texture* target =
+        SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
     draw();
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);

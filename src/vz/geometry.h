@@ -58,8 +58,7 @@ struct Color
     /// As one writes it in a design: 0xffd03c.
     constexpr explicit Color(uint32_t rgb, uint8_t alpha = 255)
         : r(static_cast<uint8_t>(rgb >> 16)), g(static_cast<uint8_t>(rgb >> 8)), b(static_cast<uint8_t>(rgb)), a(alpha)
-    {
-    }
+    {}
     constexpr Color(uint8_t r, uint8_t g, uint8_t b, uint8_t a = 255) : r(r), g(g), b(b), a(a) {}
 
     constexpr Color operator*(Color o) const
@@ -80,8 +79,8 @@ struct Affine
     constexpr Vec2 operator()(Vec2 p) const { return {a * p.x + c * p.y + x, b * p.x + d * p.y + y}; }
     constexpr Affine operator*(const Affine& o) const
     {
-        return {a * o.a + c * o.b, b * o.a + d * o.b, a * o.c + c * o.d, b * o.c + d * o.d,
-                a * o.x + c * o.y + x, b * o.x + d * o.y + y};
+        return {a * o.a + c * o.b, b * o.a + d * o.b,     a * o.c + c * o.d,
+                b * o.c + d * o.d, a * o.x + c * o.y + x, b * o.x + d * o.y + y};
     }
     constexpr Affine inverse() const
     {

@@ -1,0 +1,145 @@
+#include "vz/Audio.h"
+#include "vz/Log.h"
+#include <SDL.h>
+#include <SDL_mixer.h>
+#include <fstream>
+
+namespace vz {
+
+namespace {
+
+constexpr int CHANNELS = 24;
+
+std::string bareName(std::string_view name)
+{
+    if (auto slash = name.rfind('/'); slash != std::string_view::npos)
+        name.remove_prefix(slash + 1);
+    if (auto dot = name.rfind('.'); dot != std::string_view::npos)
+        name = name.substr(0, dot);
+    return std::string(name);
+}
+
+}
+
+struct Audio::Device
+{
+    std::string folder;
+    std::unordered_map<std::string, std::string> files; // by name
+    std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
+    Mix_Music* music = nullptr;
+    bool opened = false;
+
+    ~Device()
+    {
+        if (!opened)
+            return;
+        Mix_HaltChannel(-1);
+        Mix_HaltMusic();
+        for (auto& [file, sound] : sounds)
+            if (sound)
+                Mix_FreeChunk(sound);
+        if (music)
+            Mix_FreeMusic(music);
+        Mix_CloseAudio();
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+
+    std::string path(const std::string& name) const
+    {
+        auto file = files.find(name);
+        return folder + "/" + (file == files.end() ? name : file->second) + ".ogg";
+    }
+};
+
+Audio& Audio::get()
+{
+    static Audio audio;
+    return audio;
+}
+
+void Audio::open(const std::string& folder)
+{
+    device_ = std::make_shared<Device>();
+    device_->folder = folder;
+    std::ifstream names(folder + "/names.tsv");
+    for (std::string line; std::getline(names, line);)
+        if (auto tab = line.find('\t'); tab != std::string::npos && !line.starts_with('#'))
+            device_->files[line.substr(0, tab)] = line.substr(tab + 1);
+
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) || Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024)) {
+        logTag("audio", "No sound: {}", SDL_GetError());
+        return;
+    }
+    device_->opened = true;
+    Mix_AllocateChannels(CHANNELS);
+}
+
+void Audio::close()
+{
+    device_.reset();
+}
+
+int Audio::play(std::string_view name, bool loops)
+{
+    if (!device_ || !device_->opened || name.empty() || name == "0" || soundVolume_ <= 0)
+        return -1;
+    std::string path = device_->path(bareName(name));
+    auto [found, isNew] = device_->sounds.try_emplace(path, nullptr);
+    if (isNew && !(found->second = Mix_LoadWAV(path.c_str())))
+        logOnce(fmt::format("No sound {}", name));
+    if (!found->second)
+        return -1;
+    int channel = Mix_PlayChannel(-1, found->second, loops ? -1 : 0);
+    if (channel >= 0)
+        Mix_Volume(channel, static_cast<int>(soundVolume_ * MIX_MAX_VOLUME));
+    return channel;
+}
+
+void Audio::stop(int id)
+{
+    if (device_ && device_->opened && id >= 0)
+        Mix_HaltChannel(id);
+}
+
+void Audio::playMusic(std::string_view name)
+{
+    if (name == music_)
+        return;
+    music_ = name;
+    if (!device_ || !device_->opened)
+        return;
+    Mix_HaltMusic();
+    if (device_->music)
+        Mix_FreeMusic(device_->music);
+    device_->music = name.empty() ? nullptr : Mix_LoadMUS(device_->path(bareName(name)).c_str());
+    if (device_->music)
+        Mix_PlayMusic(device_->music, -1);
+    else if (!name.empty())
+        logOnce(fmt::format("No music {}", name));
+}
+
+void Audio::pauseMusic(bool paused)
+{
+    if (device_ && device_->opened)
+        paused ? Mix_PauseMusic() : Mix_ResumeMusic();
+}
+
+void Audio::pauseSounds(bool paused)
+{
+    if (device_ && device_->opened)
+        paused ? Mix_Pause(-1) : Mix_Resume(-1);
+}
+
+void Audio::setMusicVolume(float volume)
+{
+    musicVolume_ = volume;
+    if (device_ && device_->opened)
+        Mix_VolumeMusic(static_cast<int>(volume * MIX_MAX_VOLUME));
+}
+
+void Audio::setSoundVolume(float volume)
+{
+    soundVolume_ = volume;
+}
+
+}

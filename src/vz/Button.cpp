@@ -1,0 +1,109 @@
+#include "vz/Button.h"
+#include "vz/Clock.h"
+
+namespace vz {
+
+std::function<void(std::string_view)> playButtonSound;
+
+Button::Button(Options options) : options_(std::move(options))
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+void Button::build()
+{
+    if (options_.size.w > 0 && !options_.picture.empty())
+        face_ = add<NinePatch>({}, options_.picture, options_.size);
+    else
+        face_ = add<Sprite>({}, options_.picture);
+    size = options_.size.w > 0 ? options_.size : face_->size;
+    face_->position = center();
+    face_->size = size;
+    if (!options_.title.empty())
+        setTitle(options_.title);
+}
+
+void Button::setTitle(const std::string& title)
+{
+    options_.title = title;
+    if (label_)
+        label_->setText(title);
+    else
+        label_ = face_->add<Label>({.at = face_->center()}, title, options_.style);
+}
+
+void Button::setPicture(std::string_view path)
+{
+    Size kept = face_->size;
+    face_->show(path);
+    if (options_.size.w > 0)
+        face_->size = kept;
+}
+
+void Button::setEnabled(bool enabled, bool gray)
+{
+    enabled_ = enabled;
+    this->gray = !enabled && gray;
+}
+
+void Button::click()
+{
+    double now = Clock::get().now();
+    if (!enabled_ || now < readyAt_)
+        return;
+    readyAt_ = now + options_.coolDown;
+    if (playButtonSound && !options_.sound.empty())
+        playButtonSound(options_.sound);
+    if (auto call = onClick)
+        call();
+}
+
+bool Button::touched(const Touch& touch)
+{
+    if (onTouch)
+        onTouch(touch);
+    switch (touch.phase) {
+    case Touch::Began:
+        if (!enabled_)
+            return true; // nothing beneath a disabled button is meant either
+        press(true);
+        if (onHold)
+            holding_ = after(.4, [this] { holdOn(); });
+        return true;
+    case Touch::Moved:
+        press(covers(touch.at));
+        return true;
+    case Touch::Ended: {
+        bool repeated = held_;
+        press(false);
+        if (covers(touch.at) && !repeated)
+            click();
+        return true;
+    }
+    case Touch::Cancelled:
+        press(false);
+        return true;
+    }
+    return true;
+}
+
+void Button::press(bool down)
+{
+    constexpr int ZOOM = 1;
+    if (!down) {
+        holding_.stop();
+        held_ = false;
+    }
+    if (options_.zooms && enabled_)
+        face_->run(scaleTo(down ? .94f : 1.f, .06f), ZOOM);
+}
+
+void Button::holdOn()
+{
+    held_ = true;
+    onHold();
+    holding_ = every(.06, [this] { onHold(); });
+}
+
+}

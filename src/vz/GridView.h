@@ -1,0 +1,167 @@
+#pragma once
+#include "vz/ScrollView.h"
+#include <iterator>
+
+namespace vz {
+
+struct GridOptions
+{
+    Size view;
+    Size cell;       // none = the size of the first cell
+    int columns = 1; // rows of a grid that goes sideways
+    Vec2 gap;        // between cells; negative lets them overlap
+    Insets margin;
+    ScrollView::Way way = ScrollView::Way::Down;
+    int atOnce = 8;   // cells made in the call itself; the others follow one a frame
+    double pause = 0; // seconds between those that follow
+};
+
+/// A list of cells, one for each record. Long lists fill over the next frames, so that a screen opens at once.
+template<class Record>
+class GridView : public ScrollView
+{
+public:
+    using MakeCell = std::function<Ptr<Node>(const Record& record, int index)>;
+
+    GridView(const GridOptions& options, MakeCell makeCell)
+        : ScrollView(options.view, options.way), options_(options), makeCell_(std::move(makeCell))
+    {}
+
+    /// Replaces all records; a filling that still runs is given up.
+    template<class Records>
+    void fill(const Records& records)
+    {
+        clear();
+        for (auto& record : records)
+            items_.push_back({record, nullptr});
+        start();
+    }
+    void insert(Record record, int index = -1)
+    {
+        auto at = index < 0 || index > count() ? items_.end() : items_.begin() + index;
+        items_.insert(at, {std::move(record), nullptr});
+        start();
+    }
+    void removeAt(int index)
+    {
+        if (index < 0 || index >= count())
+            return;
+        if (items_[index].cell)
+            items_[index].cell->remove();
+        items_.erase(items_.begin() + index);
+        arrange();
+    }
+    void clear()
+    {
+        filling_.stop();
+        for (auto& item : items_)
+            if (item.cell)
+                item.cell->remove();
+        items_.clear();
+        arrange();
+        scrollTo(0);
+    }
+    /// Makes a cell anew after its record has changed.
+    void refresh(int index, const Record& record)
+    {
+        if (index < 0 || index >= count())
+            return;
+        if (items_[index].cell)
+            items_[index].cell->remove();
+        items_[index] = {record, nullptr};
+        makeOne(index);
+        arrange();
+    }
+
+    int count() const { return static_cast<int>(items_.size()); }
+    const Record& record(int index) const { return items_[index].record; }
+    /// Nothing while the cell is still to be made.
+    template<class Cell = Node>
+    Cell* cell(int index) const
+    {
+        return index >= 0 && index < count() ? static_cast<Cell*>(items_[index].cell.get()) : nullptr;
+    }
+
+    /// After all cells have been made.
+    std::function<void()> onFilled;
+
+private:
+    struct Item
+    {
+        Record record;
+        Ptr<Node> cell;
+    };
+
+    void start()
+    {
+        filling_.stop();
+        for (int made = 0; made < options_.atOnce; made++)
+            if (!makeNext())
+                break;
+        arrange();
+        goOn();
+    }
+    void goOn()
+    {
+        if (std::ranges::all_of(items_, [](auto& item) { return item.cell != nullptr; })) {
+            if (onFilled)
+                nextFrame([this] {
+                    if (onFilled)
+                        onFilled();
+                });
+            return;
+        }
+        filling_ = after(options_.pause, [this] {
+            makeNext();
+            arrange();
+            goOn();
+        });
+    }
+    bool makeNext()
+    {
+        for (int i = 0; i < count(); i++)
+            if (!items_[i].cell)
+                return makeOne(i);
+        return false;
+    }
+    bool makeOne(int index)
+    {
+        auto cell = makeCell_(items_[index].record, index);
+        if (!cell)
+            cell = make<Node>();
+        if (options_.cell.w <= 0)
+            options_.cell = cell->size;
+        items_[index].cell = cell;
+        content()->attach(cell);
+        return true;
+    }
+    void arrange()
+    {
+        auto& o = options_;
+        int lines = (count() + o.columns - 1) / std::max(o.columns, 1);
+        float stepX = o.cell.w + o.gap.x, stepY = o.cell.h + o.gap.y;
+        if (isSideways())
+            setContentSize({std::max(size.w, o.margin.left + o.margin.right + static_cast<float>(lines) * stepX -
+                                                 (lines ? o.gap.x : 0)),
+                            size.h});
+        else
+            setContentSize({size.w, std::max(size.h, o.margin.top + o.margin.bottom +
+                                                         static_cast<float>(lines) * stepY - (lines ? o.gap.y : 0))});
+        for (int i = 0; i < count(); i++) {
+            if (!items_[i].cell)
+                continue;
+            auto across = static_cast<float>(i % o.columns), along = static_cast<float>(i / o.columns);
+            float column = isSideways() ? along : across, row = isSideways() ? across : along;
+            Vec2 corner{o.margin.left + column * stepX, content()->size.h - o.margin.top - row * stepY - o.cell.h};
+            auto& cell = *items_[i].cell;
+            cell.position = corner + Vec2{o.cell.w * cell.anchor.x, o.cell.h * cell.anchor.y};
+        }
+    }
+
+    GridOptions options_;
+    MakeCell makeCell_;
+    std::vector<Item> items_;
+    Timer filling_;
+};
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "vz/Node.h"
+
+namespace vz {
+
+/// Pages side by side; a drag of some length turns to the next.
+class PageView : public Node
+{
+public:
+    explicit PageView(Size view, bool turnsByHand = true);
+
+    void addPage(const Ptr<Node>& page);
+    void removePages();
+    int page() const { return page_; } // from 0
+    int count() const { return static_cast<int>(children().size()); }
+    void turnTo(int page, bool atOnce = false);
+
+    std::function<void(int page)> onTurn;
+
+    bool touched(const Touch& touch) override;
+    bool intercepts(const Touch& touch) override;
+
+private:
+    void place(float offset);
+
+    int page_ = 0;
+    float offset_ = 0;
+    float grabbed_ = 0;
+    float grabbedAt_ = 0;
+    bool turnsByHand_;
+};
+
+}

@@ -1,0 +1,109 @@
+#include "vz/ProgressBar.h"
+
+namespace vz {
+
+namespace {
+constexpr int PROGRESS = 9003;
+}
+
+ProgressBar::ProgressBar(std::string ground, std::string filling, Size size, float inset)
+    : Node(size), groundPath_(std::move(ground)), fillingPath_(std::move(filling)), inset_(inset)
+{
+    anchor = {.5f, .5f};
+}
+
+void ProgressBar::build()
+{
+    if (!groundPath_.empty())
+        add<NinePatch>({.at = center()}, groundPath_, size);
+    Size inner{size.w - 2 * inset_, size.h - 2 * inset_};
+    window_ = add<Node>({.at = {inset_, inset_}}, inner);
+    window_->clips = true;
+    filling_ = window_->add<NinePatch>({.anchor = {0, 0}}, fillingPath_, inner);
+    setPercent(0);
+}
+
+void ProgressBar::setPercent(float percent)
+{
+    percent_ = std::isfinite(percent) ? std::clamp(percent, 0.f, 100.f) : 0;
+    float width = (size.w - 2 * inset_) * percent_ / 100;
+    window_->size.w = width;
+    window_->visible = width > 0;
+}
+
+void ProgressBar::setFilling(std::string_view path)
+{
+    Size kept = filling_->size;
+    filling_->show(path);
+    filling_->size = kept;
+}
+
+void ProgressBar::progressTo(float percent, float seconds, std::function<void()> done)
+{
+    float from = percent_;
+    auto action =
+        tween(seconds, [this, from, percent](Node&, float part) { setPercent(from + (percent - from) * part); });
+    run(done ? seq(std::move(action), call(std::move(done))) : std::move(action), PROGRESS);
+}
+
+void ProgressBar::runLaps(float from, float to, float speed, std::function<void(int)> onLap, std::function<void()> done)
+{
+    auto lap = std::make_shared<int>(static_cast<int>(std::floor(from / 100)));
+    auto action = tween(std::abs(to - from) / std::max(speed, 1.f), [=, this](Node&, float part) {
+        float now = from + (to - from) * part;
+        // The end of a lap shows a full bar, not an empty one.
+        int laps = static_cast<int>(std::floor(now / 100));
+        setPercent(
+            part == 1 && now > 0 && now == static_cast<float>(laps) * 100 ? 100 : now - static_cast<float>(laps) * 100);
+        while (*lap != laps) {
+            *lap += laps > *lap ? 1 : -1;
+            if (onLap)
+                onLap(*lap);
+        }
+    });
+    run(done ? seq(std::move(action), call(std::move(done))) : std::move(action), PROGRESS);
+}
+
+void RadialBar::progressTo(float percent, float seconds)
+{
+    float from = percent_;
+    run(tween(seconds, [this, from, percent](Node&, float part) { percent_ = from + (percent - from) * part; }),
+        PROGRESS);
+}
+
+void RadialBar::draw(Painter& painter)
+{
+    if (!picture_ || percent_ <= 0)
+        return;
+    Region region = Textures::get().region(*picture_);
+    if (!region.texture)
+        return;
+    constexpr float FULL = 6.2831853f;
+    constexpr int STEPS = 48;
+    float end = std::min(percent_, 100.f) / 100 * FULL;
+    auto corner = [&](float angle) {
+        // From the middle to the edge of the rectangle, in the direction of the hand.
+        float x = std::sin(angle), y = std::cos(angle);
+        float reach = .5f / std::max(std::abs(x), std::abs(y));
+        Vec2 part{.5f + x * reach, .5f + y * reach};
+        return Painter::Vertex{
+            {part.x * size.w, part.y * size.h},
+            {(region.area.x + part.x * region.area.w) / static_cast<float>(region.texture->w()),
+             (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h())},
+            WHITE};
+    };
+    Painter::Vertex middle = corner(0);
+    middle.at = center();
+    middle.texture = {(region.area.x + region.area.w / 2) / static_cast<float>(region.texture->w()),
+                      (region.area.y + region.area.h / 2) / static_cast<float>(region.texture->h())};
+    std::vector<Painter::Vertex> corners;
+    for (int i = 0; i < STEPS; i++) {
+        float from = FULL * static_cast<float>(i) / STEPS, to = std::min(FULL * static_cast<float>(i + 1) / STEPS, end);
+        if (from >= end)
+            break;
+        corners.insert(corners.end(), {middle, corner(from), corner(to)});
+    }
+    painter.triangles(region.texture, corners);
+}
+
+}

@@ -1,0 +1,205 @@
+#include "vz/RichText.h"
+#include "vz/Sprite.h"
+
+namespace vz {
+
+namespace {
+
+bool isHex(std::string_view text)
+{
+    return std::ranges::all_of(text, [](char c) { return std::isxdigit(static_cast<unsigned char>(c)); });
+}
+
+/// Letters that may not be parted: a word with the space after it, or one Chinese character.
+size_t pieceLength(std::string_view text)
+{
+    size_t i = 0;
+    while (i < text.size()) {
+        auto byte = static_cast<uint8_t>(text[i]);
+        if (byte >= 0xe3) // most of what lies above are characters that stand alone
+            return i > 0 ? i : std::min<size_t>(text.size(), byte >= 0xf0 ? 4 : 3);
+        i++;
+        if (byte == ' ' || byte == '\n')
+            return i;
+    }
+    return i;
+}
+
+}
+
+std::optional<Color> readColor(const nlohmann::json& value)
+{
+    if (value.is_array() && value.size() >= 3) {
+        auto part = [&](size_t i) {
+            return static_cast<uint8_t>(value[i].is_number() ? std::clamp(value[i].get<int>(), 0, 255) : 255);
+        };
+        return Color(part(0), part(1), part(2), value.size() > 3 ? part(3) : 255);
+    }
+    if (!value.is_string())
+        return {};
+    std::string_view text = value.get_ref<const std::string&>();
+    if (text.starts_with('#'))
+        text.remove_prefix(1);
+    if ((text.size() != 6 && text.size() != 8) || !isHex(text))
+        return {};
+    auto number = static_cast<uint32_t>(std::stoul(std::string(text), nullptr, 16));
+    if (text.size() == 6)
+        return Color(number);
+    if (number == 0) // meant as black, and to be read
+        return Color(0x000000);
+    return Color(number >> 8, static_cast<uint8_t>(number));
+}
+
+RichText::RichText(float width, const TextStyle& style) : width_(width), style_(style)
+{
+    anchor = {.5f, .5f};
+    style_.width = 0;
+}
+
+void RichText::addKind(std::string kind, MakeNode makeNode)
+{
+    kinds_[std::move(kind)] = std::move(makeNode);
+}
+
+void RichText::setWidth(float width)
+{
+    width_ = width;
+    std::string text = std::exchange(text_, {});
+    setText(text);
+}
+
+void RichText::setText(std::string_view text)
+{
+    if (text == text_ && !lines_.empty())
+        return;
+    auto elements = nlohmann::json::parse(text, nullptr, false);
+    if (elements.is_array())
+        setElements(elements);
+    else
+        setElements(nlohmann::json::array({{{"Type", "MUL_TEXT"}, {"Text", text}}}));
+    text_ = text;
+}
+
+TextStyle RichText::styleOf(const nlohmann::json& element) const
+{
+    TextStyle style = style_;
+    if (auto size = element.find("FontSize"); size != element.end() && size->is_number())
+        style.size = size->get<float>();
+    if (auto color = element.find("Color"); color != element.end())
+        style.color = readColor(*color).value_or(style.color);
+    if (auto opacity = element.find("Opacity"); opacity != element.end() && opacity->is_number())
+        style.color.a = static_cast<uint8_t>(std::clamp(opacity->get<int>(), 0, 255));
+    if (auto width = element.find("OutlineSize"); width != element.end() && width->is_number())
+        style.outline = width->get<float>();
+    if (auto color = element.find("OutlineColor"); color != element.end())
+        style.outlineColor = readColor(*color).value_or(style.outlineColor);
+    return style;
+}
+
+void RichText::setElements(const nlohmann::json& elements)
+{
+    removeChildren();
+    lines_.assign(1, {});
+    for (auto& element : elements) {
+        if (!element.is_object())
+            continue;
+        std::string type = element.value("Type", "TEXT");
+        if (auto kind = kinds_.find(type); kind != kinds_.end()) {
+            if (auto node = kind->second(element))
+                addNode(node);
+        } else if (type == "IMAGE") {
+            addNode(make<Sprite>(element.value("FilePath", "")));
+        } else if (type == "NEW_LINE") {
+            auto size = element.find("Size");
+            newLine(size != element.end() && size->is_object() ? size->value("height", 0.f) : 0);
+        } else if (auto text = element.find("Text"); text != element.end()) {
+            addText(text->is_string() ? text->get<std::string>() : text->dump(), styleOf(element));
+        }
+    }
+    arrange();
+}
+
+/// A mark "#rrggbb" colours what follows it; shorter ones are ordinary text.
+void RichText::addText(std::string_view text, const TextStyle& plain)
+{
+    TextStyle style = plain;
+    auto& fonts = Fonts::get();
+    while (!text.empty()) {
+        if (text.size() >= 7 && text[0] == '#' && isHex(text.substr(1, 6))) {
+            flush(style);
+            style.color = Color(static_cast<uint32_t>(std::stoul(std::string(text.substr(1, 6)), nullptr, 16)));
+            text.remove_prefix(7);
+            continue;
+        }
+        size_t length = std::max<size_t>(pieceLength(text), 1);
+        if (auto mark = text.substr(0, length).find('#', 1); mark != std::string_view::npos)
+            length = mark;
+        std::string_view piece = text.substr(0, length);
+        text.remove_prefix(length);
+        bool ends = piece.ends_with('\n');
+        if (ends)
+            piece.remove_suffix(1);
+        float wide = 0;
+        for (char32_t letter : letters(piece))
+            wide += fonts.advance(style.face, style.size, letter);
+        if (width_ > 0 && lines_.back().width + runWidth_ + wide > width_ + .5f &&
+            lines_.back().width + runWidth_ > 0) {
+            flush(style);
+            newLine();
+        }
+        run_ += piece;
+        runWidth_ += wide;
+        if (ends) {
+            flush(style);
+            newLine(style.size * 1.3f);
+        }
+    }
+    flush(style);
+}
+
+void RichText::flush(const TextStyle& style)
+{
+    if (!run_.empty())
+        addNode(make<Label>(std::exchange(run_, {}), style));
+    runWidth_ = 0;
+}
+
+void RichText::addNode(const Ptr<Node>& node)
+{
+    float wide = node->size.w * std::abs(node->scale.x);
+    if (width_ > 0 && lines_.back().width > 0 && lines_.back().width + wide > width_ + .5f)
+        newLine();
+    lines_.back().nodes.push_back(attach(node));
+    lines_.back().width += wide;
+    lines_.back().height = std::max(lines_.back().height, node->size.h * std::abs(node->scale.y));
+}
+
+void RichText::newLine(float height)
+{
+    if (lines_.back().height <= 0)
+        lines_.back().height = height > 0 ? height : style_.size * 1.3f;
+    lines_.push_back({});
+}
+
+void RichText::arrange()
+{
+    size = {width_, 0};
+    for (auto& line : lines_) {
+        size.h += line.height;
+        size.w = std::max(size.w, line.width);
+    }
+    float top = size.h;
+    for (auto& line : lines_) {
+        float free = size.w - line.width;
+        float x = style_.align == Align::Left ? 0 : style_.align == Align::Right ? free : free / 2;
+        for (auto node : line.nodes) {
+            float wide = node->size.w * std::abs(node->scale.x);
+            node->position = {x + wide * node->anchor.x,
+                              top - line.height / 2 + node->size.h * node->scale.y * (node->anchor.y - .5f)};
+            x += wide;
+        }
+        top -= line.height;
+    }
+}
+
+}

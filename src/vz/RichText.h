@@ -1,0 +1,51 @@
+#pragma once
+#include "vz/Label.h"
+#include <nlohmann/json.hpp>
+
+namespace vz {
+
+/// A text of several styles with pictures in it: a JSON list of elements, such as
+/// [{"Type":"TEXT","Text":"暴擊","FontSize":20,"Color":"ffd03c"},{"Type":"NEW_LINE"},{"Type":"IMAGE","FilePath":"..."}].
+/// What is no such list is shown as it is.
+class RichText : public Node
+{
+public:
+    /// Wraps at the width and grows in height; without a width it is as wide as its longest line.
+    explicit RichText(float width = 0, const TextStyle& style = {.size = 20, .align = Align::Left});
+
+    void setText(std::string_view text);
+    void setElements(const nlohmann::json& elements);
+    const std::string& text() const { return text_; }
+    void setWidth(float width);
+
+    /// Makes the node for elements of a kind of one's own. To be named before the text is set.
+    using MakeNode = std::function<Ptr<Node>(const nlohmann::json& element)>;
+    void addKind(std::string kind, MakeNode makeNode);
+
+private:
+    struct Line
+    {
+        std::vector<Node*> nodes;
+        float width = 0;
+        float height = 0;
+    };
+    void addText(std::string_view text, const TextStyle& style);
+    void addNode(const Ptr<Node>& node);
+    void flush(const TextStyle& style);
+    void newLine(float height = 0);
+    void arrange();
+    TextStyle styleOf(const nlohmann::json& element) const;
+
+    float width_;
+    TextStyle style_;
+    std::string text_;
+    std::map<std::string, MakeNode> kinds_;
+    std::vector<Line> lines_;
+    std::string run_; // letters of one style that have no label yet
+    float runWidth_ = 0;
+};
+
+/// "ffffff", "#ffffff", eight digits with opacity, or [r, g, b(, a)].
+std::optional<Color> readColor(const nlohmann::json& value);
+
+}

@@ -1,0 +1,156 @@
+#include "vz/ScrollView.h"
+#include "vz/Clock.h"
+
+namespace vz {
+
+namespace {
+constexpr int SCROLL = 9001;    // tag of a timed scroll
+constexpr float FRICTION = 3.5; // share of the speed lost in a second, as a power
+constexpr float SPRING = 12;
+constexpr float SLOW = 20;
+}
+
+ScrollView::ScrollView(Size view, Way way) : Node(view), way_(way)
+{
+    clips = true;
+    touchable = true;
+}
+
+void ScrollView::build()
+{
+    content_ = add<Node>({}, size);
+    place();
+}
+
+float ScrollView::extent() const
+{
+    return std::max(0.f, isSideways() ? content_->size.w - size.w : content_->size.h - size.h);
+}
+
+void ScrollView::setContentSize(Size inner)
+{
+    content_->size = inner;
+    offset_ = std::clamp(offset_, 0.f, extent());
+    place();
+}
+
+void ScrollView::place()
+{
+    content_->position = isSideways() ? Vec2{-offset_, 0} : Vec2{0, size.h - content_->size.h + offset_};
+}
+
+void ScrollView::setOffset(float offset)
+{
+    if (offset == offset_)
+        return;
+    offset_ = offset;
+    place();
+    if (onScroll)
+        onScroll();
+}
+
+float ScrollView::percent() const
+{
+    return extent() > 0 ? offset_ / extent() * 100 : 0;
+}
+
+void ScrollView::stopScrolling()
+{
+    stop(SCROLL);
+    everyFrame(nullptr);
+    speed_ = 0;
+}
+
+void ScrollView::scrollTo(float percent, float seconds)
+{
+    stopScrolling();
+    float to = extent() * std::clamp(percent, 0.f, 100.f) / 100;
+    if (seconds <= 0) {
+        setOffset(to);
+        return;
+    }
+    float from = offset_;
+    run(seq(tween(
+                seconds, [this, from, to](Node&, float part) { setOffset(from + (to - from) * part); }, Ease::QuadOut),
+            call([this] {
+                if (onRest)
+                    onRest();
+            })),
+        SCROLL);
+}
+
+void ScrollView::scrollToChild(const Node& child, float seconds)
+{
+    Vec2 middle = child.toParent()(child.center());
+    float at = isSideways() ? middle.x - size.w / 2 : content_->size.h - middle.y - size.h / 2;
+    if (extent() > 0)
+        scrollTo(std::clamp(at / extent(), 0.f, 1.f) * 100, seconds);
+}
+
+bool ScrollView::intercepts(const Touch& touch)
+{
+    if (!scrolls || extent() <= 0)
+        return false;
+    Vec2 moved = touch.at - touch.from;
+    float along = std::abs(isSideways() ? moved.x : moved.y), across = std::abs(isSideways() ? moved.y : moved.x);
+    return along > Touch::TAP && along > across;
+}
+
+bool ScrollView::touched(const Touch& touch)
+{
+    if (onTouch)
+        onTouch(touch);
+    float at = along(fromScreen(touch.at));
+    double now = Clock::get().now();
+    switch (touch.phase) {
+    case Touch::Began:
+        if (!scrolls)
+            return false;
+        stopScrolling();
+        held_ = true;
+        grabbed_ = offset_;
+        grabbedAt_ = lastAt_ = at;
+        lastTime_ = now;
+        return true;
+    case Touch::Moved: {
+        if (extent() <= 0)
+            return true;
+        float to = grabbed_ + at - grabbedAt_;
+        float over = to < 0 ? to : to > extent() ? to - extent() : 0;
+        setOffset(bounces ? to - over / 2 : to - over);
+        if (now > lastTime_) {
+            speed_ = (at - lastAt_) / static_cast<float>(now - lastTime_);
+            lastAt_ = at;
+            lastTime_ = now;
+        }
+        return true;
+    }
+    default:
+        held_ = false;
+        if (!glides || now - lastTime_ > .1)
+            speed_ = 0;
+        everyFrame([this](float seconds) { glide(seconds); });
+        return true;
+    }
+}
+
+/// Goes on after the finger has left, slower and slower, and springs back from beyond the ends.
+void ScrollView::glide(float seconds)
+{
+    float end = std::clamp(offset_, 0.f, extent());
+    if (offset_ != end) {
+        speed_ = 0;
+        float to = offset_ + (end - offset_) * std::min(1.f, SPRING * seconds);
+        setOffset(std::abs(end - to) < .5f ? end : to);
+    } else if (std::abs(speed_) > SLOW) {
+        float to = offset_ + speed_ * seconds;
+        speed_ *= std::exp(-FRICTION * seconds);
+        setOffset(bounces ? to : std::clamp(to, 0.f, extent()));
+    } else {
+        stopScrolling();
+        if (onRest)
+            onRest();
+    }
+}
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "vz/Node.h"
+
+namespace vz {
+
+/// A window over something larger. Starts at the top, or at the left when it goes sideways.
+class ScrollView : public Node
+{
+public:
+    enum class Way { Down, Sideways };
+
+    explicit ScrollView(Size view, Way way = Way::Down);
+    void build() override;
+
+    /// What is scrolled. Set its size with `setContentSize`.
+    Node* content() const { return content_; }
+    /// Keeps what the player sees in its place.
+    void setContentSize(Size size);
+
+    /// 0 = top or left, 100 = bottom or right.
+    void scrollTo(float percent, float seconds = 0);
+    /// Brings a child of the content to the middle, as far as the ends allow.
+    void scrollToChild(const Node& child, float seconds = 0);
+    float percent() const;
+    /// How far the content has moved from its start, in points.
+    float offset() const { return offset_; }
+    void setOffset(float offset);
+    void stopScrolling();
+
+    bool bounces = true;
+    bool glides = true;
+    bool scrolls = true;
+    std::function<void()> onScroll;
+    std::function<void()> onRest;
+
+    bool touched(const Touch& touch) override;
+    bool intercepts(const Touch& touch) override;
+
+protected:
+    float extent() const; // how far it can go
+    bool isSideways() const { return way_ == Way::Sideways; }
+
+private:
+    void place();
+    void glide(float seconds);
+    float along(Vec2 point) const { return isSideways() ? -point.x : point.y; }
+
+    Way way_;
+    Node* content_ = nullptr;
+    float offset_ = 0;
+    float speed_ = 0;
+    float grabbed_ = 0; // offset and point at which the finger took hold
+    float grabbedAt_ = 0;
+    float lastAt_ = 0;
+    double lastTime_ = 0;
+    bool held_ = false;
+};
+
+}

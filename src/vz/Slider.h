@@ -1,0 +1,41 @@
+#pragma once
+#include "vz/Sprite.h"
+
+namespace vz {
+
+/// Chooses a whole number from 0 to a maximum.
+class Slider : public Node
+{
+public:
+    struct Pictures
+    {
+        std::string track;
+        std::string knob;
+        std::string filling;
+    };
+    Slider(Pictures pictures, Size size);
+    void build() override;
+
+    void setMaximum(int maximum);
+    int maximum() const { return maximum_; }
+    /// From code: nobody is told.
+    void setValue(int value);
+    int value() const { return value_; }
+
+    /// After the player has moved it to another step.
+    std::function<void(int value)> onChange;
+    std::function<void(int value)> onRelease;
+
+    bool touched(const Touch& touch) override;
+
+private:
+    void place();
+
+    Pictures pictures_;
+    int maximum_ = 0;
+    int value_ = 0;
+    Node* window_ = nullptr;
+    Sprite* knob_ = nullptr;
+};
+
+}

@@ -1,0 +1,85 @@
+#pragma once
+#include "vz/Button.h"
+
+namespace vz {
+
+/// A row or column of tabs of which one is chosen. The first is chosen by itself.
+template<class Value>
+class TabGroup : public Node
+{
+public:
+    struct Options
+    {
+        bool column = false;
+        float gap = 0; // negative lets them overlap
+    };
+    using MakeTab = std::function<Ptr<Button>(const Value& value, int index)>;
+
+    TabGroup(Options options, MakeTab makeTab) : options_(options), makeTab_(std::move(makeTab)) {}
+
+    /// How a tab looks when it is chosen and when not.
+    std::function<void(Button& tab, bool chosen)> onLook;
+    /// Answering false keeps the old tab. Not asked for the first choice.
+    std::function<bool(const Value& value)> mayChange;
+    std::function<void(const Value& value)> onChange;
+
+    void fill(std::vector<Value> values, int chosen = 0)
+    {
+        removeChildren();
+        tabs_.clear();
+        values_ = std::move(values);
+        chosen_ = -1;
+        float at = 0;
+        for (int i = 0; i < static_cast<int>(values_.size()); i++) {
+            auto tab = makeTab_(values_[i], i);
+            tab->onClick = [this, i] { choose(i); };
+            tab->anchor = {0, options_.column ? 1.f : 0.f};
+            tab->position = options_.column ? Vec2{0, -at} : Vec2{at, 0};
+            at += (options_.column ? tab->size.h : tab->size.w) + options_.gap;
+            tabs_.push_back(attach(tab));
+            if (onLook)
+                onLook(*tab, false);
+        }
+        if (!values_.empty())
+            change(std::clamp(chosen, 0, static_cast<int>(values_.size()) - 1));
+    }
+
+    /// As a tap does, with its consequences.
+    void choose(int index)
+    {
+        if (index == chosen_ || index < 0 || index >= static_cast<int>(values_.size()))
+            return;
+        if (mayChange && !mayChange(values_[index]))
+            return;
+        change(index);
+    }
+    /// Only the look; nobody is told.
+    void mark(int index)
+    {
+        for (int i = 0; i < static_cast<int>(tabs_.size()); i++)
+            if (onLook)
+                onLook(*tabs_[i], i == index);
+        chosen_ = index;
+    }
+
+    int chosen() const { return chosen_; }
+    const Value& value() const { return values_[chosen_]; }
+    Button* tab(int index) const { return tabs_[index]; }
+    int count() const { return static_cast<int>(tabs_.size()); }
+
+private:
+    void change(int index)
+    {
+        mark(index);
+        if (onChange)
+            onChange(Value(values_[index]));
+    }
+
+    Options options_;
+    MakeTab makeTab_;
+    std::vector<Value> values_;
+    std::vector<Button*> tabs_;
+    int chosen_ = -1;
+};
+
+}

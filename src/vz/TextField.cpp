@@ -1,0 +1,134 @@
+#include "vz/TextField.h"
+#include "vz/Sprite.h"
+
+namespace vz {
+
+namespace {
+
+std::string firstLetters(std::string_view text, size_t count)
+{
+    size_t end = 0;
+    for (size_t seen = 0; end < text.size(); end++)
+        if ((text[end] & 0xc0) != 0x80 && seen++ == count)
+            break;
+    return std::string(text.substr(0, end));
+}
+
+}
+
+TextField::TextField(Options options) : Node(options.size), options_(std::move(options))
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+    clips = true;
+}
+
+void TextField::build()
+{
+    auto style = options_.style;
+    if (options_.lines)
+        style.width = size.w;
+    label_ = add<Label>({}, "", style);
+    cursor_ = add<Shade>({}, Size{2, style.size * 1.1f}, style.color);
+    cursor_->visible = false;
+    show();
+}
+
+void TextField::setText(std::string_view text)
+{
+    text_ = options_.maxLength > 0 ? firstLetters(text, options_.maxLength) : text;
+    show();
+}
+
+void TextField::setPlaceholder(const std::string& text)
+{
+    options_.placeholder = text;
+    show();
+}
+
+void TextField::show()
+{
+    std::string shown = text_;
+    if (options_.secret) {
+        shown.clear();
+        for (size_t i = 0; i < letters(text_).size(); i++)
+            shown += "•";
+    }
+    shown += composing_;
+    bool empty = shown.empty();
+    label_->setText(empty ? options_.placeholder : shown);
+    label_->opacity = empty ? .5f : 1;
+    // A text longer than its field shows its end, where the player writes.
+    float over = std::max(0.f, label_->size.w - size.w + 4);
+    if (options_.lines) {
+        label_->anchor = {0, 1};
+        label_->position = {0, size.h};
+    } else {
+        label_->anchor = {0, .5f};
+        label_->position = {cursor_->visible ? -over : 0, size.h / 2};
+    }
+    cursor_->position = {label_->position.x + (empty ? 0 : label_->size.w) + 2,
+                         options_.lines ? size.h - options_.style.size : size.h / 2};
+}
+
+void TextField::write()
+{
+    constexpr int BLINK = 1;
+    Stage::get().writeTo(this);
+    cursor_->visible = true;
+    cursor_->run(forever(seq(wait(.5f), fadeTo(0, 0), wait(.4f), fadeTo(1, 0))), BLINK);
+    show();
+}
+
+void TextField::stopWriting()
+{
+    if (Stage::get().writer() == this)
+        Stage::get().writeTo(nullptr);
+    if (cursor_)
+        cursor_->visible = false;
+}
+
+bool TextField::touched(const Touch& touch)
+{
+    if (touch.phase == Touch::Ended && touch.isTap())
+        write();
+    return true;
+}
+
+void TextField::typed(std::string_view text)
+{
+    composing_.clear();
+    setText(text_ + std::string(text));
+    if (onChange)
+        onChange(text_);
+}
+
+void TextField::composing(std::string_view text)
+{
+    composing_ = text;
+    show();
+}
+
+void TextField::erased()
+{
+    while (!text_.empty() && (text_.back() & 0xc0) == 0x80)
+        text_.pop_back();
+    if (!text_.empty())
+        text_.pop_back();
+    show();
+    if (onChange)
+        onChange(text_);
+}
+
+void TextField::confirmed()
+{
+    if (options_.lines) {
+        typed("\n");
+        return;
+    }
+    stopWriting();
+    if (onEnter)
+        onEnter();
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "vz/Label.h"
+#include "vz/Stage.h"
+
+namespace vz {
+
+/// A text that the player writes, with the system's input method.
+class TextField : public Node, private Stage::Writer
+{
+public:
+    struct Options
+    {
+        Size size;
+        TextStyle style{.size = 20, .align = Align::Left};
+        std::string placeholder;
+        int maxLength = 0; // letters; 0 = any
+        bool lines = false;
+        bool secret = false; // shows dots
+    };
+    explicit TextField(Options options);
+    void build() override;
+
+    const std::string& text() const { return text_; }
+    void setText(std::string_view text);
+    void setPlaceholder(const std::string& text);
+    void setMaxLength(int letters) { options_.maxLength = letters; }
+    void write(); // puts the cursor there
+    void stopWriting();
+
+    std::function<void(const std::string& text)> onChange;
+    std::function<void()> onEnter;
+
+    bool touched(const Touch& touch) override;
+    void left() override { stopWriting(); }
+
+private:
+    void typed(std::string_view text) override;
+    void composing(std::string_view text) override;
+    void erased() override;
+    void confirmed() override;
+    Node& node() override { return *this; }
+    void show();
+
+    Options options_;
+    std::string text_;
+    std::string composing_;
+    Label* label_ = nullptr;
+    Node* cursor_ = nullptr;
+};
+
+}

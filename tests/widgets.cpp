@@ -1,0 +1,208 @@
+#include "vz/Button.h"
+#include "vz/GridView.h"
+#include "vz/PageView.h"
+#include "vz/ProgressBar.h"
+#include "vz/RichText.h"
+#include "vz/Slider.h"
+#include "vz/Stage.h"
+#include "vz/TabGroup.h"
+#include "vz/TextField.h"
+#include <gmock/gmock.h>
+
+using namespace vz;
+using testing::ElementsAre;
+
+namespace {
+
+struct Widgets : testing::Test
+{
+    Stage& stage = Stage::get();
+    Node& root = *stage.root;
+
+    ~Widgets() override { stage.clear(); }
+
+    void wait(double seconds)
+    {
+        for (double passed = 0; passed < seconds; passed += 1 / 30.0)
+            stage.step(1 / 30.0);
+    }
+    void drag(Vec2 from, Vec2 to)
+    {
+        stage.touch(Touch::Began, from);
+        for (int i = 1; i <= 10; i++) {
+            stage.touch(Touch::Moved, from + (to - from) * (static_cast<float>(i) / 10));
+            stage.step(1 / 30.0);
+        }
+        stage.touch(Touch::Ended, to);
+    }
+    static Ptr<Button> button(std::function<void()> click, Size size = {100, 40})
+    {
+        auto made = make<Button>(Button::Options{.size = size});
+        made->onClick = std::move(click);
+        return made;
+    }
+};
+
+}
+
+TEST_F(Widgets, ATapReachesTheTopmostAndACoolDownSwallowsTheSecond)
+{
+    int above = 0, below = 0;
+    root.add({.at = {200, 200}}, button([&] { below++; }));
+    auto top = root.add({.at = {200, 200}}, button([&] { above++; }));
+    stage.tap({200, 200});
+    stage.tap({200, 200});
+    EXPECT_EQ(above, 1);
+    EXPECT_EQ(below, 0);
+
+    wait(.5);
+    top->visible = false;
+    stage.tap({200, 200});
+    EXPECT_EQ(below, 1);
+
+    top->visible = true;
+    top->onClick = [&] { top->remove(); };
+    stage.tap({200, 200}); // removes itself from its own handler
+    EXPECT_EQ(root.children().size(), 1u);
+}
+
+TEST_F(Widgets, TurnedAndMirroredNodesAreTouchedWhereTheyAreSeen)
+{
+    auto holder = root.add<Node>({.at = {300, 300}, .scale = 2}, Size{100, 100});
+    holder->rotation = 90; // clockwise: its content lies to the right and below
+    int hits = 0;
+    holder->add({.at = {50, 80}}, button([&] { hits++; }, {20, 20}));
+    stage.tap({300 + 160, 300 - 100});
+    EXPECT_EQ(hits, 1);
+    stage.tap({300 + 100, 300 - 160});
+    EXPECT_EQ(hits, 1);
+}
+
+TEST_F(Widgets, ADragOfAListIsNoTapOnItsCell)
+{
+    int taps = 0;
+    GridOptions options{.view = {200, 100}, .cell = {200, 40}, .atOnce = 4};
+    auto list = root.add<GridView<int>>({}, options, [&](const int&, int) {
+        auto cell = button([&] { taps++; }, {200, 40});
+        cell->anchor = {0, 0};
+        return cell;
+    });
+    list->fill(std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
+    EXPECT_NE(list->cell(3), nullptr);
+    EXPECT_EQ(list->cell(4), nullptr);
+    wait(.5);
+    EXPECT_NE(list->cell(9), nullptr);
+
+    drag({100, 30}, {100, 80});
+    EXPECT_EQ(taps, 0);
+    EXPECT_GE(list->offset(), 30);
+    wait(3);
+    stage.tap({100, 50});
+    EXPECT_EQ(taps, 1);
+
+    list->scrollTo(100);
+    EXPECT_EQ(list->offset(), 300);
+    list->removeAt(0);
+    EXPECT_EQ(list->offset(), 260);
+    list->clear();
+    wait(.1);
+    EXPECT_EQ(list->content()->children().size(), 0u);
+}
+
+TEST_F(Widgets, TabsAskBeforeTheyChange)
+{
+    std::vector<int> chosen;
+    auto tabs = root.add<TabGroup<int>>({}, TabGroup<int>::Options{}, [&](const int&, int) { return button(nullptr); });
+    tabs->onChange = [&](int value) { chosen.push_back(value); };
+    tabs->mayChange = [](int value) { return value != 20; };
+    tabs->fill({10, 20, 30});
+    tabs->tab(1)->click();
+    tabs->tab(2)->click();
+    tabs->tab(2)->click();
+    EXPECT_THAT(chosen, ElementsAre(10, 30));
+    tabs->mark(0);
+    EXPECT_EQ(tabs->chosen(), 0);
+    EXPECT_EQ(chosen.size(), 2u);
+}
+
+TEST_F(Widgets, ActionsRunInTurnAndStopWhereTheyAreToldTo)
+{
+    auto node = root.add<Node>({});
+    std::vector<std::string> done;
+    constexpr int TAG = 7;
+    node->run(seq(vz::wait(.1f), call([&] { done.push_back("first"); }), call([&] { node->stop(TAG); }),
+                  call([&] { done.push_back("never"); })),
+              TAG);
+    node->run(seq(moveTo({100, 0}, .2f), call([&] { done.push_back("there"); })));
+    node->delay(0, [&] { done.push_back("next frame"); });
+    EXPECT_TRUE(done.empty());
+    wait(1);
+    EXPECT_THAT(done, ElementsAre("next frame", "first", "there"));
+    EXPECT_EQ(node->position.x, 100);
+    EXPECT_EQ(stage.moving(), 0u);
+
+    int rounds = 0;
+    node->run(repeat(3, seq(vz::wait(.1f), call([&] { rounds++; }))));
+    node->run(seq(vz::wait(10), call([&] { done.push_back("of the dead"); })));
+    wait(1);
+    EXPECT_EQ(rounds, 3);
+    node->remove();
+    wait(11);
+    EXPECT_EQ(done.size(), 3u);
+}
+
+TEST_F(Widgets, BarsAndSlidersStayWithinTheirEnds)
+{
+    auto bar = root.add<ProgressBar>({}, "", "", Size{100, 10});
+    bar->setPercent(0.f / 0.f);
+    EXPECT_EQ(bar->percent(), 0);
+    int laps = 0;
+    bar->runLaps(50, 300, 1000, [&](int) { laps++; });
+    wait(.5);
+    EXPECT_EQ(laps, 3);
+    EXPECT_EQ(bar->percent(), 100);
+
+    auto slider = root.add<Slider>({.at = {300, 300}}, Slider::Pictures{}, Size{100, 20});
+    int told = 0;
+    slider->onChange = [&](int value) {
+        told++;
+        slider->setValue(std::min(value, 6)); // setting it from inside tells nobody
+    };
+    slider->setMaximum(10);
+    slider->setValue(3);
+    EXPECT_EQ(told, 0);
+    drag({280, 300}, {349, 300});
+    EXPECT_EQ(slider->value(), 6);
+    slider->setMaximum(-5);
+    EXPECT_EQ(slider->value(), 0);
+}
+
+TEST_F(Widgets, AFieldTakesSoManyLetters)
+{
+    auto field = root.add<TextField>({.at = {300, 300}}, TextField::Options{.size = {200, 30}, .maxLength = 4});
+    stage.tap({300, 300});
+    ASSERT_TRUE(stage.writer());
+    stage.writer()->typed("晴洲");
+    stage.writer()->composing("ㄉㄥ");
+    stage.writer()->typed("燈火夜");
+    EXPECT_EQ(field->text(), "晴洲燈火");
+    stage.writer()->erased();
+    EXPECT_EQ(field->text(), "晴洲燈");
+    field->remove();
+    EXPECT_FALSE(stage.writer());
+}
+
+TEST_F(Widgets, RichTextWrapsAndSurvivesAnything)
+{
+    auto text = root.add<RichText>({}, 120.f);
+    text->setText(
+        R"([{"Type":"TEXT","Text":"一二三四五六七八","FontSize":20,"Color":"#ff0000"},{"Type":"TEXT","Text":"#00ff00九#12"}])");
+    EXPECT_EQ(text->children().size(), 3u); // six letters, two more, the green one with the number of a face
+    float twoLines = text->size.h;
+    EXPECT_NEAR(twoLines, 52, 1);
+    for (auto odd :
+         {"", "[]", "[1,null,{}]", "no list", "{\"Type\":3}", R"([{"Type":"IMAGE"}])", "[{\"Text\":\"\xff\xfe\"}]"})
+        text->setText(odd);
+    text->setText("一行\n二行\n三行");
+    EXPECT_NEAR(text->size.h, 78, 1);
+}
