@@ -1,0 +1,228 @@
+#include "app/config/rows/TextTable.h"
+#include <charconv>
+#include <fstream>
+#include <sstream>
+
+namespace rows {
+
+namespace {
+
+constexpr int DEEPEST = 32;
+
+class Reader
+{
+public:
+    explicit Reader(std::string_view text) : text_(text) {}
+
+    std::string error;
+
+    bool fail(std::string_view what)
+    {
+        if (error.empty()) {
+            auto line =
+                1 + std::count(text_.begin(), text_.begin() + static_cast<long>(std::min(at_, text_.size())), '\n');
+            error = "line " + std::to_string(line) + ": " + std::string(what);
+        }
+        return false;
+    }
+
+    void skip()
+    {
+        while (at_ < text_.size() &&
+               (text_[at_] == ' ' || text_[at_] == '\n' || text_[at_] == '\t' || text_[at_] == '\r'))
+            at_++;
+    }
+    bool atEnd()
+    {
+        skip();
+        return at_ >= text_.size();
+    }
+    char next()
+    {
+        skip();
+        return at_ < text_.size() ? text_[at_] : '\0';
+    }
+    bool take(char c)
+    {
+        if (next() != c)
+            return false;
+        at_++;
+        return true;
+    }
+    bool takeWord(std::string_view word)
+    {
+        skip();
+        if (!text_.substr(at_).starts_with(word))
+            return false;
+        at_ += word.size();
+        return true;
+    }
+
+    bool value(Value& out, int depth = 0)
+    {
+        char c = next();
+        if (c == '{')
+            return list(out, depth);
+        if (c == '"')
+            return out.kind = Value::Text, quoted(out.text);
+        if (takeWord("nil"))
+            return out.kind = Value::None, true;
+        return number(out);
+    }
+
+    bool list(Value& out, int depth)
+    {
+        if (depth > DEEPEST)
+            return fail("lists too deep");
+        take('{');
+        out.kind = Value::List;
+        while (!take('}')) {
+            if (!value(out.list.emplace_back(), depth + 1))
+                return false;
+            if (!take(',') && next() != '}')
+                return fail("a list that doesn't end");
+        }
+        return true;
+    }
+
+    bool quoted(std::string& out)
+    {
+        take('"');
+        for (; at_ < text_.size(); at_++) {
+            char c = text_[at_];
+            if (c == '"')
+                return at_++, true;
+            if (c == '\\' && at_ + 1 < text_.size())
+                c = text_[++at_] == 'n' ? '\n' : text_[at_];
+            out += c;
+        }
+        return fail("a text that doesn't end");
+    }
+
+    bool number(Value& out)
+    {
+        skip();
+        const char *begin = text_.data() + at_, *end = text_.data() + text_.size();
+        auto whole = std::from_chars(begin, end, out.integer);
+        bool isReal = whole.ec != std::errc() ||
+                      (whole.ptr != end && (*whole.ptr == '.' || *whole.ptr == 'e' || *whole.ptr == 'E'));
+        if (!isReal) {
+            out.kind = Value::Integer;
+            at_ = static_cast<size_t>(whole.ptr - text_.data());
+            return true;
+        }
+        auto real = std::from_chars(begin, end, out.real);
+        if (real.ec != std::errc())
+            return fail("neither a number nor a text nor a list");
+        out.kind = Value::Real;
+        at_ = static_cast<size_t>(real.ptr - text_.data());
+        return true;
+    }
+
+    bool name(std::string& out)
+    {
+        if (take('['))
+            return next() == '"' && quoted(out) && take(']') ? true : fail("a field name that doesn't end");
+        skip();
+        while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
+            out += text_[at_++];
+        return !out.empty() || fail("a field name is missing");
+    }
+
+    /// All rows have the same fields in the same order; the first row says which.
+    bool row(TextTable& table)
+    {
+        if (!take('{'))
+            return fail("a row is missing");
+        auto& cells = table.rows.emplace_back();
+        bool isFirst = table.rows.size() == 1;
+        cells.reserve(table.columns.size());
+        while (!take('}')) {
+            std::string field;
+            if (!name(field) || !take('='))
+                return fail("a field without a value");
+            if (isFirst)
+                table.columns.push_back(field);
+            else if (cells.size() >= table.columns.size() || table.columns[cells.size()] != field)
+                return fail("the field " + field + " doesn't stand in this place in the rows before");
+            if (!value(cells.emplace_back()))
+                return false;
+            if (!take(',') && next() != '}')
+                return fail("a row that doesn't end");
+        }
+        return cells.size() == table.columns.size() || fail("a row with too few fields");
+    }
+
+private:
+    std::string_view text_;
+    size_t at_ = 0;
+};
+
+}
+
+int TextTable::column(std::string_view name) const
+{
+    for (size_t i = 0; i < columns.size(); i++)
+        if (columns[i] == name)
+            return static_cast<int>(i);
+    return -1;
+}
+
+std::optional<TextTable> readTable(std::string_view text, std::string& error)
+{
+    Reader reader(text);
+    TextTable table;
+    auto read = [&] {
+        if (!reader.takeWord("return") || !reader.take('{'))
+            return reader.fail("no table begins here");
+        while (!reader.take('}')) {
+            if (!reader.row(table))
+                return false;
+            if (!reader.take(',') && reader.next() != '}')
+                return reader.fail("a comma is missing");
+        }
+        Value count;
+        if (!reader.take(',') || !reader.number(count))
+            return reader.fail("the number of rows is missing");
+        if (count.whole() != static_cast<int64_t>(table.rows.size()))
+            return reader.fail(std::to_string(count.whole()) + " rows are announced, " +
+                               std::to_string(table.rows.size()) + " there");
+        return reader.atEnd() || reader.fail("something stands after the table");
+    };
+    if (read())
+        return table;
+    error = reader.error;
+    return {};
+}
+
+std::optional<Value> readValue(std::string_view text, std::string& error)
+{
+    Reader reader(text);
+    Value value;
+    if (reader.takeWord("return") && reader.value(value) && reader.atEnd())
+        return value;
+    reader.fail("no value");
+    error = reader.error;
+    return {};
+}
+
+std::optional<Value> readBraces(std::string_view text)
+{
+    Reader reader(text);
+    Value value;
+    if (reader.value(value) && reader.atEnd())
+        return value;
+    return {};
+}
+
+std::optional<std::string> readFile(const std::string& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        return {};
+    std::ostringstream content;
+    content << file.rdbuf();
+    return std::move(content).str();
+}
+
+}

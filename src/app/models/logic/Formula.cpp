@@ -1,0 +1,117 @@
+#include "app/models/logic/Formula.h"
+#include <charconv>
+
+namespace logic {
+
+class FormulaReader
+{
+public:
+    explicit FormulaReader(std::string_view text) : text_(text) {}
+
+    std::optional<Formula> read()
+    {
+        if (!sum(0) || skip() != '\0')
+            return {};
+        return std::move(formula_);
+    }
+
+private:
+    static constexpr int DEEPEST = 64;
+
+    char skip()
+    {
+        while (at_ < text_.size() && text_[at_] == ' ')
+            at_++;
+        return at_ < text_.size() ? text_[at_] : '\0';
+    }
+    void add(char what, double number = 0) { formula_.steps_.push_back({what, number}); }
+
+    bool chain(int depth, char one, char other, bool (FormulaReader::*part)(int))
+    {
+        if (!(this->*part)(depth))
+            return false;
+        for (char c = skip(); c == one || c == other; c = skip()) {
+            at_++;
+            if (!(this->*part)(depth))
+                return false;
+            add(c);
+        }
+        return true;
+    }
+    bool sum(int depth) { return depth < DEEPEST && chain(depth, '+', '-', &FormulaReader::product); }
+    bool product(int depth) { return chain(depth, '*', '/', &FormulaReader::factor); }
+
+    bool number(double& out)
+    {
+        auto [end, error] = std::from_chars(text_.data() + at_, text_.data() + text_.size(), out);
+        if (error != std::errc())
+            return false;
+        at_ = static_cast<size_t>(end - text_.data());
+        return true;
+    }
+    bool factor(int depth)
+    {
+        double value = 0;
+        switch (skip()) {
+        case '(':
+            at_++;
+            return sum(depth + 1) && skip() == ')' && ++at_;
+        case '-':
+            at_++;
+            add('#', 0);
+            if (depth >= DEEPEST || !factor(depth + 1))
+                return false;
+            add('-');
+            return true;
+        case '$':
+            if (text_.substr(at_, 2) != "$[")
+                return false;
+            at_ += 2;
+            if (!number(value) || skip() != ']')
+                return false;
+            at_++;
+            add('$', value);
+            return true;
+        default:
+            if (!number(value))
+                return false;
+            add('#', value);
+            return true;
+        }
+    }
+
+    std::string_view text_;
+    size_t at_ = 0;
+    Formula formula_;
+};
+
+std::optional<Formula> Formula::read(std::string_view text)
+{
+    return FormulaReader(text).read();
+}
+
+double Formula::operator()(std::span<const double> terms) const
+{
+    std::vector<double> stack;
+    for (auto& step : steps_) {
+        if (step.what == '#') {
+            stack.push_back(step.number);
+            continue;
+        }
+        if (step.what == '$') {
+            bool there = step.number >= 0 && step.number < static_cast<double>(terms.size());
+            stack.push_back(there ? terms[static_cast<size_t>(step.number)] : 0);
+            continue;
+        }
+        double right = stack.back();
+        stack.pop_back();
+        double& left = stack.back();
+        left = step.what == '+'   ? left + right
+               : step.what == '-' ? left - right
+               : step.what == '*' ? left * right
+                                  : left / right;
+    }
+    return stack.empty() ? 0 : stack.back();
+}
+
+}

@@ -1,0 +1,226 @@
+#pragma once
+#include "app/config/rows/TextTable.h"
+#include "app/models/logic/Formula.h"
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace logic {
+
+/// A part of a hit in several stages: the wait before it in ticks, and its share of the whole.
+struct DamageStage
+{
+    double delay = 0;
+    bool hasDelay = true;
+    double share = 0;
+    bool hasShare = true;
+};
+
+/// What an effect does, to whom, for how long and with which arguments.
+struct EffectRow
+{
+    int64_t entry = 0;
+    int64_t spell_id = 0;
+    int effect_type = 0;
+    int64_t target = 0;
+    int live_by_giver = 0;
+    double speed = 0;
+    double duration = 0;
+    int duration_end_type = 0;
+    double delay = 0;
+    double chance = 0;
+    double max_stack = 0;
+    int debuff = 0;
+    int control = 0;
+    int can_cleanup = 0;
+    int dead_keep = 0;
+    int remove_by_giverdeath = 0;
+    std::array<double, 13> arg{};
+    std::array<double, 4> arg_add{}; // growth of the last four for each level
+    std::vector<DamageStage> stages;
+
+    /// How the battle screen shows it; the fight never reads this.
+    struct Show
+    {
+        double animation_type = 0;
+        double hit_effect_id = 0, hit_effect_zoom = 1, hit_shock = 0, hit_effect_position = 0;
+        double hit_sound_id = 0, hit_sound_delay = 0;
+        double fly_effect_id = 0, fly_effect_zoom = 1, fly_effect_x = 0, fly_effect_y = 0;
+        double fly_sound_id = 0, fly_sound_delay = 0;
+        double effect_shock = 0;
+        double buff_effect_id = 0, buff_effect_position = 0;
+        double repel_distance = 0, repel_height = 0, many_hit = 0;
+        std::vector<std::string> enemy_hit_action;
+    } show;
+};
+
+struct SpellRow
+{
+    int64_t entry = 0;
+    int64_t name = 0;
+    int spellClass = 0;
+    int trigger = 0;
+    double energy = 0;
+    double bar = 0;
+    double aar = 0;
+    double cast_style = 0;
+    double speed = 0;
+    double offset = 0;
+    double duration = 0;
+    double hp_under = 0;
+    int can_change = 0;
+    int64_t chance = 0;
+    std::vector<EffectRow*> effects;
+
+    struct Show
+    {
+        double action_name = 0;
+        std::string cast_action, play_sound, spirit, action_style;
+        double play_sound_delay = 0, ghost = 0, screen_scale = 0, magic_type = 0, strokes_words = 0;
+    } show;
+};
+
+struct SpellPair
+{
+    int64_t entry = 0; // 0 = none
+    double level = 0;
+};
+
+/// The spells that one variant of a hero has at one grade.
+struct HeroUpgradeSpells
+{
+    SpellPair tran_spell, strike, aux, skill, super, aureole;
+    std::vector<SpellPair> spells;
+};
+
+struct HeroSpellRow
+{
+    int64_t normal_attack_spell = 0;
+    int64_t tran_spell = 0;
+    int64_t aureole = 0;
+    std::vector<int64_t> spell;
+};
+
+struct HeroRow
+{
+    int64_t entry = 0;
+    int64_t name = 0;
+    int heroClass = 0;
+    int vocation_id = 0;
+    int gender = 0;
+    std::vector<int64_t> equip;
+    double image_id = 0, head_icon_id = 0, image_zoom_rate = 1; // for the battle screen
+};
+
+struct NpcRow
+{
+    int64_t entry = 0;
+    int64_t hero_entry = 0;
+    int64_t hero_spell = 0;
+    double level = 0;
+    int npcClass = 0;
+    double quality = 0;
+    int64_t upgrade = 0;
+    double teamanger_init = 0;
+    double spell1_rate = 0;
+    std::vector<double> attr_base;
+    double body_y = 0, height_y = 0, image_zoom_rate = 1; // for the battle screen
+};
+
+struct NpcGroupRow
+{
+    std::vector<int64_t> npc;
+    double ability = 0;
+    int64_t name = 0;
+    std::vector<int64_t> spells;
+};
+
+struct AttrValue
+{
+    int id = 0;
+    double value = 0;
+};
+
+struct RateStep
+{
+    double failures = 0; // up to so many in a row
+    double probability = 0;
+};
+
+/// Everything that a fight reads from the data tables, prepared once and then only read.
+/// Client and server fill it from the same tables in the same way.
+class Resources
+{
+public:
+    /// Gives a table by its name, or nothing.
+    using Source = std::function<std::optional<rows::TextTable>(const std::string& name)>;
+    using Report = std::function<void(const std::string& line)>;
+
+    void load(const Source& table, double revision, const Report& report);
+
+    /// Every inconsistency between spells, effects, monsters and groups, one line each.
+    void check(const Report& report) const;
+
+    double revision = 0;
+    std::unordered_map<int64_t, std::unique_ptr<SpellRow>> spells;
+    std::unordered_map<int64_t, std::unique_ptr<EffectRow>> effects;
+    std::unordered_map<int64_t, HeroSpellRow> heroSpells;
+    std::unordered_map<int64_t, HeroRow> heroes;
+    std::unordered_map<int64_t, std::unordered_map<int64_t, HeroUpgradeSpells>> heroUpgrades;
+    std::unordered_map<int64_t, NpcRow> npcs;
+    std::unordered_map<int64_t, NpcGroupRow> npcGroups;
+    std::unordered_map<int64_t, Formula> expressions;
+    std::unordered_map<int64_t, std::unordered_map<int64_t, SpellPair>> weaponAwakens;
+    std::unordered_map<int64_t, double> npcSpellLevels;
+
+    // The settings of fights.
+    std::optional<std::vector<AttrValue>> fightAttrConstant, fightAttrNpcConstant;
+    std::vector<std::vector<RateStep>> spellRates; // by tier, from 1
+    std::vector<int64_t> fightAttrClass;
+    std::vector<double> teamAngerTimes{1, 1, 1, 1, 1, 1};
+    std::vector<double> teamskillDamage{0.5, 0.4, 0.05};
+    std::vector<double> teamskillNumber{3, 4, 4.5, 5, 5.5, 6};
+    std::vector<std::pair<double, int64_t>> npcWeaponAwaken;
+    double teamAngerLimit = 1000;
+    double teamAngerInit = 0;
+    double heroAngerLimit = 1000;
+    double teamAngerEndturn = 0;
+    double pveInitAnger = 0;
+
+    template<class Map, class Key>
+    static auto* find(Map& map, const Key& key)
+    {
+        auto found = map.find(key);
+        return found == map.end() ? nullptr : &found->second;
+    }
+    const SpellRow* spell(int64_t entry) const
+    {
+        auto found = find(spells, entry);
+        return found ? found->get() : nullptr;
+    }
+    const EffectRow* effect(int64_t entry) const
+    {
+        auto found = find(effects, entry);
+        return found ? found->get() : nullptr;
+    }
+    const HeroUpgradeSpells* heroUpgrade(int64_t hero, int64_t grade) const
+    {
+        auto grades = find(heroUpgrades, hero);
+        return grades ? find(*grades, grade) : nullptr;
+    }
+    const SpellPair* weaponAwaken(int64_t weapon, double heroLevel) const;
+    double npcSpellLevel(double level) const;
+
+private:
+    void loadSettings(const Source& table, const Report& report);
+    void loadSpells(const Source& table, const Report& report);
+    void loadHeroes(const Source& table, const Report& report);
+    void loadNpcs(const Source& table, const Report& report);
+
+    std::vector<std::unique_ptr<EffectRow>> replaced_;
+};
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "vz/Node.h"
+#include <any>
+#include <string>
+#include <string_view>
+#include <tuple>
+
+namespace vz {
+
+/// The name of a screen or pop-up, with the types of what it takes:
+///     inline constexpr vz::Screen<int> STORE_VIEW{"StoreView"};
+template<class... Arguments>
+struct Screen
+{
+    const char* name;
+    using Values = std::tuple<Arguments...>;
+};
+
+/// Makes screens by name, so that whoever opens one needs to know only its name.
+class Screens
+{
+public:
+    using Make = std::function<Ptr<Node>(const std::any& arguments)>;
+
+    static void add(const char* name, Make make);
+    /// Nothing for an unknown name, or for arguments of other types.
+    static Ptr<Node> make(std::string_view name, const std::any& arguments);
+    static std::vector<std::string> names();
+};
+
+/// Stands once beside the class, in its source file: `static const vz::Shows<StoreView> shows{STORE_VIEW};`
+template<class View>
+struct Shows
+{
+    template<class... Arguments>
+    explicit Shows(const Screen<Arguments...>& screen)
+    {
+        Screens::add(screen.name, [](const std::any& arguments) -> Ptr<Node> {
+            auto values = std::any_cast<std::tuple<Arguments...>>(&arguments);
+            if (!values) {
+                if constexpr (std::is_default_constructible_v<std::tuple<Arguments...>>) {
+                    static const std::tuple<Arguments...> none{};
+                    values = &none;
+                } else {
+                    return nullptr;
+                }
+            }
+            return std::apply([](const Arguments&... each) -> Ptr<Node> { return vz::make<View>(each...); }, *values);
+        });
+    }
+};
+
+}
