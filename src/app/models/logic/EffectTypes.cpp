@@ -24,4 +24,15 @@ Register::Register(int number, EffectType type)
     types().at(number) = type;
 }
 
+bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& report)
+{
+    for (const Fault& fault : faults) {
+        if (fault.holds) {
+            report(fault.text);
+            return false;
+        }
+    }
+    return true;
+}
+
 }

@@ -1,14 +1,14 @@
 #pragma once
+#include "app/models/logic/Effect.h"
 #include "app/models/logic/Resources.h"
+#include <initializer_list>
 
 namespace logic {
-
-class Effect;
 
 /// One of the 109 things that a spell can do.
 struct EffectType
 {
-    Effect* (*make)() = nullptr;
+    Effect* (*make)(Arena& arena) = nullptr;
     /// Whether a row of the type makes sense; says what doesn't. None = every row does.
     bool (*check)(const EffectRow& row, const Resources::Report& report) = nullptr;
 };
@@ -16,10 +16,26 @@ struct EffectType
 /// Nothing for a number that no type has.
 const EffectType* findEffectType(int number);
 
-/// Stands once beside the type's class: `const Register shield(16, {make<Shield>, checkShield});`
+/// Stands once beside the type's class: `const Register direct = effectType<EffectDamage>(1, checkDirect);`
 struct Register
 {
     Register(int number, EffectType type);
 };
+
+template<class Type>
+Register effectType(int number, bool (*check)(const EffectRow&, const Resources::Report&) = nullptr)
+{
+    return {number, {[](Arena& arena) -> Effect* { return arena.make<Type>(); }, check}};
+}
+
+/// A reason to refuse a row, if it holds.
+struct Fault
+{
+    bool holds;
+    const char* text;
+};
+
+/// For the checks of rows: true when none of the faults holds, else the first one is reported.
+bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& report);
 
 }

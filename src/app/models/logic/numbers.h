@@ -16,6 +16,13 @@ inline double truncate(double x)
     return std::floor(x * 10000) / 10000;
 }
 
+/// As a whole number for ticks, counts and codes; what no fight can use becomes the nearest that it can.
+inline int whole(double x)
+{
+    constexpr double MOST = 1e9;
+    return x > -MOST ? static_cast<int>(x < MOST ? x : MOST) : -static_cast<int>(MOST);
+}
+
 /// Up to 14 significant digits, whole numbers without a point.
 std::string numberText(double x);
 

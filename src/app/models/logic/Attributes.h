@@ -1,0 +1,81 @@
+#pragma once
+#include "app/models/logic/arithmetic.h"
+#include "app/models/logic/constants.h"
+#include "app/models/logic/memory.h"
+
+namespace logic {
+
+/// Names the layer that a change goes to. Numbers of effect rows convert by themselves: 1 to 3 add to that layer,
+/// 0 and 99 append a percentage of its own. Such an entry comes back as a `Layer` that undoes it.
+class Layer
+{
+public:
+    Layer(double number = 0) : number_(number >= 0 && number <= LAYER_PRODUCT ? static_cast<int>(number) : -1) {}
+    static Layer entry(int position)
+    {
+        Layer layer;
+        layer.number_ = position;
+        layer.isEntry_ = true;
+        return layer;
+    }
+
+    int number() const { return number_; }
+    bool isEntry() const { return isEntry_; }
+    bool asksForEntry() const { return !isEntry_ && (number_ == 0 || number_ == LAYER_PRODUCT); }
+
+private:
+    int number_;
+    bool isEntry_ = false;
+};
+
+/// A unit's attributes: base values, and the layers through which effects change them.
+class Attributes
+{
+public:
+    explicit Attributes(Arena& arena) : others_(arena), arena_(arena) {}
+
+    double base(int id) const;
+    void setBase(int id, double value);
+    /// Base and layers together; nothing is clamped.
+    double value(int id) const;
+    Layer change(int id, double value, double scale, Layer layer);
+    void clearLayers(int id);
+
+private:
+    static constexpr int NAMED = 64; ///< ids below lie side by side, the others are rare
+
+    /// A percentage entry that is in force. An undone one is neutral, so it needs no place.
+    struct Entry
+    {
+        int position;
+        double scale;
+    };
+    struct Layers
+    {
+        explicit Layers(Arena& arena) : entries(arena) {}
+        Scaled fixed[3];
+        List<Entry> entries;
+        int positions = 3;
+    };
+    struct Attribute
+    {
+        double base = 0;
+        double value = 0; ///< kept up to date with every change
+        Layers* layers = nullptr;
+        void refresh();
+    };
+    struct Other
+    {
+        int id;
+        Attribute attribute;
+    };
+
+    Attribute& at(int id);
+    const Attribute* find(int id) const;
+
+    Attribute named_[NAMED];
+    List<Other> others_;
+    Arena& arena_;
+};
+
+}

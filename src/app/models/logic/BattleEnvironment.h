@@ -1,0 +1,58 @@
+#pragma once
+#include "app/models/logic/Resources.h"
+#include "app/models/logic/Units.h"
+#include <string_view>
+
+namespace logic {
+
+class Casting;
+class Effect;
+class Team;
+struct FightTeamArg;
+struct SpellInfo;
+
+/// What the engine needs from outside: the prepared rows. And what it tells: everything that should be shown,
+/// through hooks that do nothing here. A hook never changes the fight.
+class BattleEnvironment
+{
+public:
+    explicit BattleEnvironment(const Resources& res) : res(res) {}
+    virtual ~BattleEnvironment() = default;
+
+    const Resources& res;
+
+    /// Errors go on; the fight does, too. Trace lines are only made for those who ask.
+    virtual void logBattleError(std::string_view) {}
+    virtual void logBattle(std::string_view) {}
+    bool traces = false;
+
+    virtual void onInitUnit(Unit*) {}
+    virtual void onInitTeam(Team*, const FightTeamArg&) {}
+    virtual void showCasting(Casting*) {}
+    virtual void removeCasting(Casting*) {}
+
+    struct HpChange
+    {
+        Unit* unit;
+        double num; ///< below 0 for damage
+        bool crit, block, isDamage, isShield, isDodge;
+        Effect* effect;
+        bool is_link;
+    };
+    virtual void showHpChangeEff(const HpChange&) {}
+    virtual void showRoleHit(Unit* /*unit*/, Casting*, Effect*) {}
+    virtual void showSpellApplyEffect(Effect*) {}
+    virtual void showKillUnit(Unit* /*unit*/, Unit* /*killer*/, SpellInfo*, Casting*) {}
+    virtual void showEffectUpdate(Effect*, Unit* /*target*/, int /*attribute*/, double /*value*/) {}
+    virtual void onRevive(Unit* /*unit*/, Unit* /*from*/, Effect*) {}
+    virtual void showAttrChange(Unit*, int /*attribute*/, bool /*isAdd*/, Effect*) {}
+    virtual void onUnitAddEffect(Unit*, Effect*) {}
+    virtual void onUnitRemoveEffect(Unit*, Effect*, bool /*force*/) {}
+    virtual void callUnit(Unit*, Effect*) {}
+    /// On the effect's own target when no units are given.
+    virtual void showEffect(Effect*, const Units& = {}) {}
+    /// The leaders' spells of the new round, 0 for none.
+    virtual void showDragon(int /*attackerSpell*/, int /*defenderSpell*/) {}
+};
+
+}

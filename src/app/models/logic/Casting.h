@@ -1,0 +1,113 @@
+#pragma once
+#include "app/models/logic/Unit.h"
+#include "app/models/logic/Units.h"
+#include <optional>
+
+namespace logic {
+
+/// Turns a casting to other targets while it chooses them. Rows without a list of their own are chosen as always.
+struct TargetChange
+{
+    int priority;                         ///< `CHANGE_TARGET_*`
+    int code = 0;                         ///< a target code for every row; 0 none
+    Units fixed;                          ///< for a casting made with a given target: all rows
+    std::span<std::optional<Units>> rows; ///< by position in `effect_infos`
+};
+
+/// One spell being cast by one unit: the way there, the wind-up, the effects until each has landed, the way back.
+class Casting
+{
+public:
+    Casting(int guid, Unit* source, SpellInfo* spell, int ctype, Unit* target, Battle* battle);
+
+    /// Chooses the targets. False when there is no main target: the casting doesn't start.
+    bool Init();
+    /// An inserted ultimate that isn't yet on its way back.
+    bool IsPriority() const { return ctype == CASTING_TYPE_INSERT && spell->clas == SPELL_CLASS_SUPER && !isOver(); }
+    /// Whether the unit is a target, of one row when one is given.
+    bool IsTarget(const Unit* unit, const EffectInfo* row = nullptr) const;
+    /// Whether the unit may still be hit: the screen keeps such units in the light.
+    bool IsProbableTarget(const Unit* unit) const;
+    bool isLogicComplete() const { return isOver() || state >= UNIT_STATE_ZOMBIE; }
+    /// 0 the main target, else the first target of the first row.
+    Unit* GetTargetByIndex(int index) const;
+    void Update();
+    void Interrupt(int interruption);
+
+    /// Changes an attribute of one target for this casting alone.
+    void UpdateDelta(const Unit* target, int attribute, double value, double scale);
+    const Scaled* delta(const Unit* target, int attribute) const;
+    /// True when a change of the given priority may be written now.
+    bool mayChangeTarget(int priority) const { return !change_target || change_target->priority >= priority; }
+    /// Empty lists for all rows, to be filled and put into a `TargetChange`.
+    std::span<std::optional<Units>> rowLists();
+
+    /// One dodge roll for all effects of this casting on one target.
+    struct Dodge
+    {
+        int guid;
+        bool dodged = false;
+        bool decided = false;
+    };
+    Dodge& dodge(const Unit* target);
+    bool isDodgedBy(const Unit* target) const;
+
+    Battle* battle;
+    int guid;
+    Unit* source;
+    SpellInfo* spell;
+    int ctype;
+    bool valid = true;
+    List<EffectInfo*> effect_infos;
+    std::span<Units> targets_group; ///< by position in `effect_infos`; empty for a row without targets
+    Unit* mark = nullptr;           ///< the main target
+    List<Effect*> effects;          ///< not landed yet, or with a stage to come
+    int clean_effect = 0;
+    bool not_recover_anger = false;
+    Scaled damage; ///< a layer on every hit of this casting
+    int state = UNIT_STATE_IDLE;
+    int intr_state = INTERRUPT_STATE_NONE;
+    int delay = 0;
+    int journey = 0;
+    int cast_tick = 0;
+    bool isPause = false;
+    bool can_dodged;
+    std::optional<TargetChange> change_target;
+    std::optional<double> data; ///< an amount for the effects of a casting that another effect started
+    Unit* helper = nullptr;     ///< guards the recipient
+    Unit* recipient = nullptr;
+    Effect* helper_effect = nullptr;
+    bool trigger33 = false; ///< started by a repeated cast
+    Unit* revive_unit = nullptr;
+
+private:
+    struct Delta
+    {
+        int guid;
+        int attribute;
+        Scaled layer;
+    };
+
+    bool isOver() const { return state == UNIT_STATE_RESET || state == UNIT_STATE_IDLE; }
+    void gatherRows();
+    void chooseTargets();
+    void setOff();
+    struct Point
+    {
+        double x, y;
+    };
+    Point sprintGoal() const;
+    void cast();
+    void updateCast();
+    void land(Effect* effect);
+    void stopHere();
+    void reset();
+    void calCurPosition();
+    void dropPendingOfGiver();
+    void leave();
+
+    List<Delta> deltas_;
+    List<Dodge> dodges_;
+};
+
+}

@@ -1,0 +1,24 @@
+#include "app/models/logic/Commander.h"
+
+namespace logic {
+
+void Commander::Init(const std::vector<Op>& records)
+{
+    for (const Op& record : records)
+        if (record.flag >= OP_FLAG_SPELL && record.flag <= OP_FLAG_SURRENDER)
+            commands_[record.flag][record.tick] = record;
+}
+
+const Op* Commander::peek(int flag, int tick) const
+{
+    const auto found = commands_[flag].find(tick);
+    return found == commands_[flag].end() ? nullptr : &found->second;
+}
+
+void Commander::Clear()
+{
+    for (auto& commands : commands_)
+        commands.clear();
+}
+
+}

@@ -1,0 +1,59 @@
+#include "app/models/logic/Group.h"
+
+namespace logic {
+
+void Group::Join(Unit* unit)
+{
+    size_t position = 0;
+    for (; position < list.size(); ++position) {
+        const Unit* other = list[position];
+        if (other->place > unit->place || (other->place == unit->place && unit->side == bigger_side))
+            break;
+    }
+    list.insert(position, unit);
+}
+
+void Group::Leave(const Unit* unit)
+{
+    for (size_t i = 0; i < list.size(); ++i)
+        if (list[i]->guid == unit->guid)
+            return list.erase(i);
+}
+
+Unit* Group::GetPre(const Unit* unit) const
+{
+    for (size_t at = 0; at < list.size(); ++at) {
+        if (list[at]->guid != unit->guid)
+            continue;
+        for (size_t back = 1; back <= list.size(); ++back) {
+            Unit* before = list[(at + list.size() - back) % list.size()];
+            if (!before->Died())
+                return before;
+        }
+        return nullptr;
+    }
+    return nullptr;
+}
+
+bool Group::IsBefore(const Unit* unit1, const Unit* unit2) const
+{
+    if (list.empty() || list[list.size() - 1]->guid == unit2->guid)
+        return false;
+    for (const Unit* unit : list) {
+        if (unit->guid == unit1->guid)
+            return true;
+        if (unit->guid == unit2->guid)
+            return false;
+    }
+    return false;
+}
+
+Unit* Group::GetFirst() const
+{
+    for (Unit* unit : list)
+        if (!unit->Died())
+            return unit;
+    return nullptr;
+}
+
+}

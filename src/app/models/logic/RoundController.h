@@ -1,0 +1,66 @@
+#pragma once
+#include "app/models/logic/Commander.h"
+#include "app/models/logic/Unit.h"
+
+namespace logic {
+
+class Battle;
+class Team;
+
+/// Decides in every tick who acts next and with what, and takes in the players' commands.
+class RoundController
+{
+public:
+    explicit RoundController(Battle* battle) : battle_(battle) {}
+
+    struct Turn
+    {
+        Unit* unit = nullptr;
+        SpellInfo* spell = nullptr;
+        bool isRound = true; ///< a round action; else an inserted skill or ultimate
+    };
+
+    void Next() { ++round; }
+    Turn Current();
+    void CurrentMode();
+    /// The team that gives up in this tick, or none.
+    Team* Surrender();
+    /// Who casts a player team's next ultimate. Without `logic` nothing changes: the screen only asks.
+    Turn CurrentSuperUnit(Team& team, bool logic);
+    bool available(const Unit* unit, const SpellInfo* spell) const;
+
+    /// A player's manual cast; the battle takes it when it can.
+    void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell, false}); }
+    void addRealtimeOp(const Op& op) { ops_.push_back(op); }
+
+    int round = 1;
+    Commander commander;
+    bool dump = false; ///< the fight's input was written for diagnosis
+    bool mode_changed = false;
+    std::optional<bool> isAuto = false; ///< a pending switch of the attacker's play mode
+
+private:
+    Turn leaderTurn();
+    Turn commandedCast();
+    Turn realtimeCast();
+    Turn manualCast();
+    Turn ultimate();
+    Turn drawnUltimate(Team& team);
+    Turn skill();
+    Turn basicAttack();
+    /// Takes the operations of one kind out of the queue, newest first, up to the first that is valid now.
+    template<class Take>
+    void takeOps(int flag, Take take);
+
+    bool isValidMode(const Op& op);
+    Turn validSpell(const Op& op);
+    bool isValidSurrender(const Op& op);
+    bool check(bool valid, const char* kind, const Op& op);
+    void alarm(const std::string& text);
+
+    Battle* battle_;
+    std::vector<Turn> casts_;
+    std::vector<Op> ops_;
+};
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include "app/models/logic/FightInput.h"
+#include "app/models/logic/Unit.h"
+
+namespace logic {
+
+/// One side of one wave.
+class Team
+{
+public:
+    explicit Team(Battle* battle);
+
+    /// Leaves out the places in the filter.
+    void Init(const FightTeamArg& team, int side, const std::vector<int>& filter);
+    void RecoverAnger(Unit* unit, double extra_value);
+    bool IsCleared() const { return live_unit_count <= 0; }
+    /// Empty, or what is wrong.
+    std::string Validate() const;
+    double CalcTotalDamage() const;
+    double CalcTotalAbility() const;
+    struct HpShare
+    {
+        double percent;
+        double hp;
+    };
+    HpShare CalcHPPercent() const;
+    void addUnit(Unit* unit);
+    void removeUnitByPlace(int place);
+    bool isAngerLocked() const { return anger_lock != 0; }
+    void setEnergy(double value);
+
+    /// The unit that stands at a place from 1 to 6, or none.
+    Unit*& at(int place) { return units[place - 1]; }
+    Unit* at(int place) const { return units[place - 1]; }
+    /// The rate at which living units gain team energy.
+    double angerRate() const;
+
+    Battle* battle;
+    int source = 0;
+    double refer = 0;
+    double district = 0;
+    double level = 0;
+    int side = 0;
+    std::array<Unit*, TEAM_MAX_UNIT_SIZE> units{};
+    double energy = 0;
+    double max_anger = 0;
+    Unit* leader = nullptr;
+    double ability = 0;
+    List<Unit*> super_prioritys; ///< in the order of their ultimates
+    List<Unit*> benches;         ///< pushed off their place by a summon
+    List<Unit*> exiles;          ///< away from the board, but still of the team
+    int live_unit_count = 0;
+    int total_unit_count = 0;
+    double total_max_hp = 0;
+    double max_attack = 0;
+    double team_attack = 0; ///< what an ultimate uses in place of the caster's attack
+    bool sround_changed = false;
+    int anger_lock = 0;
+    bool is_auto = false;
+    int team_list_idx = 0;
+    std::string_view name;
+
+private:
+    void takeUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group);
+    void sumUp(const FightTeamArg& team, const NpcGroupRow* group);
+    void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
+    void learn(const SpellArg& spell, const char* missing);
+    void orderUltimates(const std::vector<int64_t>& super_pris);
+};
+
+}

@@ -1,0 +1,193 @@
+#pragma once
+#include "app/models/logic/Attributes.h"
+#include "app/models/logic/FightInput.h"
+#include "app/models/logic/SpellInfo.h"
+#include <array>
+
+namespace logic {
+
+class Battle;
+class Casting;
+class Effect;
+class Team;
+
+/// What a unit did in one wave.
+struct Stats
+{
+    double damage = 0;
+    double super_damage = 0;
+    double skill_damage = 0;
+    double aux_damage = 0;
+    double kill = 0;
+    double injure = 0;
+    double heal = 0;
+
+    /// Counts hp taken from an enemy, by the class of the spell that took it.
+    void countDamage(double hp, int spellClass);
+};
+
+/// The arguments of a hit beyond its amount; what isn't named stays off.
+struct Hit
+{
+    double stage_percent = 1;
+    bool crit = false;
+    bool block = false;
+    bool ot = false;                ///< damage over time
+    bool skip_damage_layer = false; ///< the amount is used as it stands
+    bool skip_absorb = false;       ///< shields and the like don't help
+    bool is_link = false;           ///< a share passed on by a life link
+    bool last_stage = false;
+    bool not_show_num = false;
+    bool not_show_hit = false;
+};
+
+struct Healing
+{
+    bool crit = false;
+    bool ot = false;
+    bool skip = false; ///< neither crit nor life link
+    bool last_stage = false;
+    bool not_show_num = false;
+};
+
+/// One fighter of one wave: a hero, an npc, a summoned creature, or a team's leader, who only casts the team's spells.
+class Unit
+{
+public:
+    explicit Unit(Battle* battle);
+
+    void Init(const FightUnitArg& unit, int side);
+    void InitByNpc(int64_t entry, int place, int side);
+    /// False when the hero has no rows. Whoever summons it sets the attributes.
+    bool InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
+                         Unit* caller);
+    void setPlace(int place, int side);
+    void ResetPos();
+    /// Empty, or what is wrong.
+    std::string Validate() const;
+    int OtherSide() const { return side == SIDE_ATTACKER ? SIDE_DEFENDER : SIDE_ATTACKER; }
+    Team* team() const;
+    std::string text() const;
+
+    double Get(int attribute, const Casting* casting = nullptr) const;
+    double GetBase(int attribute) const { return attributes_.base(attribute); }
+    void Set(int attribute, double value);
+    /// Changes an attribute through a layer, and answers the layer that undoes it. The share of hp survives a new
+    /// maximum.
+    Layer Update(int attribute, double value, double scale, Layer layer);
+    void FixAttr(const std::vector<AttributeDelta>& deltas);
+
+    /// False when the unit refuses the effect.
+    bool AddEffect(Effect* effect);
+    void RemoveEffect(Effect* effect);
+    void CleanEffect();
+    void ClearAllEffects();
+    void ClearDebuff();
+    void ClearAllEffectsWhenDied();
+    void ClearAllEffectsForce();
+    void ClearDuEffectByType(int kind, int amount);
+    void ClearEffectByEntryForce(int64_t entry);
+
+    void Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit);
+    void Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how = {});
+    void AngerUpdate(double anger, const Casting* casting, bool skip_mul = false, bool round_action = false);
+    void RecoverAngerByCast(Casting* casting);
+    void WhenDied(Unit* source, SpellInfo* spell, Casting* casting, bool ot);
+    /// For living units only.
+    void KilledForce(Unit* source, Casting* casting, bool need_stats, bool need_anger);
+    void Interrupt(int intr_state);
+
+    bool CanAction(const SpellInfo* spell) const;
+    bool CanSkill() const;
+    bool CanSuper(bool skip = false) const;
+    /// Draws, and counts the failures in a row.
+    bool CanAux();
+    bool CanLeaderRound(const SpellInfo* spell) const;
+    /// Dead for good when `real`, else also when waiting to revive.
+    bool Died(bool real = false) const { return state == UNIT_STATE_DEATH || (!real && state == UNIT_STATE_ZOMBIE); }
+    bool IsChaos() const { return is_chaos > 0; }
+    bool IsControlled() const { return is_controlled > 0; }
+    bool IsFocoEnergia() const { return is_foco_energia > 0; }
+    bool IsYoke() const { return is_yoke > 0; }
+    bool IsYokeSource() const { return is_yoke_source > 0; }
+    bool IsExile() const { return is_exile > 0; }
+    bool IsBounce() const { return is_bounce > 0; }
+    bool IsSilence(const SpellInfo* spell) const { return !spell || silenced(spell->clas) > 0; }
+    /// How many silences there are for a spell class.
+    int& silenced(int spellClass);
+    int silenced(int spellClass) const { return const_cast<Unit*>(this)->silenced(spellClass); }
+
+    SpellInfo* spell(int slot) const { return spells[slot - 1]; }
+
+    Battle* battle;
+    int guid = 0;   ///< below 0 for a leader
+    int round = 0;  ///< the last round in which it had its round action
+    int sround = 0; ///< ultimates cast in the current rotation
+    int super_pri = 0;
+    int type = 0;
+    std::string_view name;
+    int64_t refer = 0; ///< hero or npc entry
+    int clas = 0;
+    int vocation_id = 0;
+    int gender = 0;
+    double level = 0;
+    double star = 0;
+    double star_level = 0;
+    double quality = 0;
+    double grade = 0;
+    double ability = 0;
+    int side = 0;
+    double team_anger_init = 0;
+    int place = 0;
+    int row = 0;
+    int col = 0;
+    double px = 0, py = 0;         ///< during a move already its destination
+    double px0 = 0, py0 = 0;       ///< start of the move
+    double def_px = 0, def_py = 0; ///< home
+    SpellInfo* strike = nullptr;
+    SpellInfo* tran = nullptr;
+    SpellInfo* aureole = nullptr;
+    std::array<SpellInfo*, 3> spells{}; ///< by slot, from 1: `spell(SPELL_INDEX_SKILL)`
+    List<SpellInfo*> bfspells;
+    List<SpellInfo*> leader_round_spells;
+    double spell1_rate = 0;
+    List<Effect*> effects; ///< in the order of adding; ended ones stay, invalid, until the tick's clean-up
+    bool removed = false;  ///< waits for that clean-up
+    Casting* casting_ins = nullptr;
+    bool* is_auto; ///< the team's cell
+    int state = UNIT_STATE_IDLE;
+    /// Each counts the effects that hold the state.
+    int is_chaos = 0, is_controlled = 0, is_foco_energia = 0, is_yoke = 0, is_yoke_source = 0, is_blind = 0,
+        is_exile = 0, is_bounce = 0, is_invincible = 0;
+    Unit* killer = nullptr;
+    Casting* killed_by_casting = nullptr;
+    Stats stats;
+    int died_order = 0;
+    Unit* caller = nullptr; ///< who summoned it
+    int layer = 0;          ///< marks of effect types 67 and 68
+    bool ingoreStrike = false;
+    /// For the display: the rows that it was made from, and a number for its figure.
+    const HeroRow* hero = nullptr;
+    const NpcRow* npc = nullptr; ///< npcs only
+    int rid = 0;
+
+private:
+    SpellInfo* learn(const SpellPair& spell, const char* missing);
+    void slotSpell(SpellInfo* spell, size_t slot);
+    void setNpcAttributes(const NpcRow& npc);
+    void addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting);
+    void startHpAndAnger(bool extraAnger);
+    bool hpAllows(const SpellInfo& spell) const;
+    template<class Test>
+    void removeEffects(Test test, int most = 0);
+    double rollCrit(Effect* effect, Unit* source, Casting* casting, double chance);
+    void changeHp(double change);
+    void changeAnger(double change);
+    void earnKill(Unit* victim, Casting* casting);
+
+    Attributes attributes_;
+    bool auto_ = false;
+    std::array<int, 8> silence_{}; ///< by spell class; the last for basic attacks
+};
+
+}

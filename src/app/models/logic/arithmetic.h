@@ -1,0 +1,40 @@
+#pragma once
+#include <array>
+
+namespace logic {
+
+inline constexpr int MAX_DAMAGE_LAYER = 9;
+/// The damage layer number of the product scale, and the attribute layer number that asks for a percentage of its own.
+inline constexpr int LAYER_PRODUCT = 99;
+
+/// One step of a layered value. A scale of 0 or less replaces everything before it.
+struct Scaled
+{
+    double scale = 1;
+    double value = 0;
+
+    double apply(double x) const { return scale <= 0 ? value : scale * x + value; }
+    void add(double moreScale, double moreValue)
+    {
+        scale += moreScale;
+        value += moreValue;
+    }
+};
+
+/// Everything that shapes one hit. Effects change the layers while `EVENT_BEFORE_DAMAGE` is passed around.
+struct DamageDelta
+{
+    double base = 0;
+    std::array<Scaled, MAX_DAMAGE_LAYER + 1> layers;
+    double scale = 1;   ///< product scale, layer 99: changes multiply it
+    double percent = 1; ///< the share of a hit in stages
+    double crit = 0;    ///< for effects to read; changing it changes nothing
+    double block = 0;
+
+    /// How effect rows name a layer: 0 to 9 add, 99 multiplies. Other numbers do nothing.
+    void change(double layer, double addScale, double addValue);
+    /// The damage before crit and block, never below 0.
+    double damage(const Scaled& casting) const;
+};
+
+}

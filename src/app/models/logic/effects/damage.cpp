@@ -1,0 +1,228 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that take hp away themselves.
+namespace logic {
+namespace {
+
+/// What is left of an attack against a defence. Nobody attacks or defends with less than 1.
+double attackAgainst(double attack, double defence, double ignoredDefence)
+{
+    const double ratio = defence / attack;
+    return attack * (1 - (1 - ignoredDefence) * ratio / (ratio + 0.5));
+}
+
+double atLeastOne(double x)
+{
+    return x < 1 ? 1 : x;
+}
+
+/// The damage of an ordinary spell, dealt in one or more stages.
+class EffectDamage : public Effect
+{
+    enum { NEW_TARGETS = 1, SOURCE_ATTRIBUTE, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP };
+
+    bool apply() override
+    {
+        const auto stages = ei->perdamage_delay;
+        if (stage_ >= stages.size() || !stages[stage_].hasShare) {
+            multistage = false;
+            return true;
+        }
+        multistage = true;
+        const double amount = wholeAmount();
+        if (stage_ == 0)
+            fix_ = drawFix();
+        const bool isLast = stage_ + 1 == stages.size() || args[NEW_TARGETS] == 1;
+        target->Damage(fix_ * amount, source, casting, this,
+                       {.stage_percent = stages[stage_].share, .crit = true, .block = true, .last_stage = isLast});
+        ++stage_;
+        ineffective();
+        prepareNextStage();
+        return false;
+    }
+
+    double wholeAmount()
+    {
+        const double attack = get(source, UNIT_ATTR_ATTACK), defence = get(target, UNIT_ATTR_DEFENCE);
+        event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
+        battle->Track(event);
+        const double a = atLeastOne(attack);
+        return attackAgainst(a, atLeastOne(defence), event.idm) * args[9] + args[10] + partOfSource() + partOfTarget(a);
+    }
+
+    double partOfSource() const
+    {
+        return args[SOURCE_ATTRIBUTE] > 0 ? get(source, whole(args[SOURCE_ATTRIBUTE])) * args[SOURCE_FACTOR] : 0;
+    }
+
+    double partOfTarget(double attack) const
+    {
+        if (args[TARGET_ATTRIBUTE] <= 0)
+            return 0;
+        const double part = get(target, whole(args[TARGET_ATTRIBUTE])) * args[TARGET_FACTOR];
+        const double cap = attack * args[TARGET_CAP];
+        return cap > 0 && cap < part ? cap : part;
+    }
+
+    void prepareNextStage()
+    {
+        const auto stages = ei->perdamage_delay;
+        multistage = stage_ < stages.size() && stages[stage_].hasDelay;
+        if (multistage && args[NEW_TARGETS] == 1) {
+            const Units next = battle->Select(ei->target, source);
+            multistage = !next.empty();
+            if (multistage)
+                target = next.front();
+        }
+        if (multistage)
+            delay = whole(stages[stage_].delay);
+    }
+
+    size_t stage_ = 0;
+    double fix_ = 1;
+};
+
+const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0 or 1"},
+                    {row.arg[9] <= 0, "arg9 <= 0"},
+                    {row.arg[2] != 0 && row.arg[3] == 0, "arg2 ~= 0 and arg3 == 0"},
+                    {row.arg[4] != 0 && row.arg[5] == 0, "arg4 ~= 0 and arg5 == 0"}},
+                   report);
+});
+
+/// Burning, bleeding or poison: damage at the holder's action starts.
+class EffectDOT : public Effect
+{
+    enum { INTERVAL, GROWTH, KIND, CHILD, CAP = 8 };
+
+    int GetHPChangeType() const override { return whole(args[KIND]); }
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_ACTION);
+        if (args[INTERVAL] == 0)
+            args[INTERVAL] = 1;
+    }
+
+    bool apply() override
+    {
+        if (args[CHILD] != 0)
+            addEffectByEntry(args[CHILD], target, source, casting, ei->level, this);
+        return false;
+    }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (event.unit != target || std::fmod(++round_, args[INTERVAL]) != 0)
+            return;
+        const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE)), maxHp = get(target, UNIT_ATTR_MAX_HP);
+        if (hits_ == 0) {
+            attack_ = atLeastOne(get(source, UNIT_ATTR_ATTACK));
+            ignoredDefence_ = get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL);
+            bonus_ = get(source, UNIT_ATTR_GIVE_DOT_MUL);
+        }
+        double amount = (attackAgainst(attack_, defence, ignoredDefence_) * args[9] + args[10] + args[11] * maxHp) *
+                        std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
+        if (args[CAP] != 0 && amount > args[CAP] * attack_)
+            amount = args[CAP] * attack_;
+        amount *= drawFix();
+        target->Damage(amount, source, casting, this, {.ot = true});
+        ++hits_;
+    }
+
+    int hits_ = 0;
+    double round_ = -1;
+    double attack_ = 0, ignoredDefence_ = 0, bonus_ = 0; // the source's, kept from the first hit
+};
+
+const Register damageOverTime = effectType<EffectDOT>(4, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {row.arg[0] <= 0, "arg0 <= 0"},
+                    {row.arg[9] < 0, "arg9 < 0"},
+                    {row.arg[10] < 0, "arg10 < 0"},
+                    {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
+                   report);
+});
+
+/// Damage by an attribute of the source, of the target, or by their difference.
+class Effect60 : public Effect
+{
+    enum { BY_SOURCE, BY_TARGET, BY_DIFFERENCE };
+
+    bool apply() override
+    {
+        target->Damage(amount(whole(args[1])), source, casting, this, {.crit = true, .block = true});
+        return false;
+    }
+
+    double amount(int attribute) const
+    {
+        if (args[0] == BY_SOURCE)
+            return std::floor(get(source, attribute) * args[9]);
+        if (args[0] == BY_TARGET)
+            return std::floor(get(target, attribute) * args[9]);
+        if (args[0] != BY_DIFFERENCE)
+            return 0;
+        const double own = get(source, attribute);
+        const double least = std::floor(own * args[10]);
+        return std::max(std::floor((own - get(target, attribute)) * args[9]), least);
+    }
+};
+
+const Register byAttribute = effectType<Effect60>(60, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {row.arg[0] != 0 && row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 0/1/2"},
+                    {row.arg[1] <= 0 || row.arg[1] > UNIT_ATTR_END, "arg1 invalid"}},
+                   report);
+});
+
+/// Kills outright, whatever protects the target, up to a quality.
+class Death : public Effect
+{
+    bool apply() override
+    {
+        if (args[0] == 0 || target->quality <= args[0])
+            target->KilledForce(source, casting, true, true);
+        return false;
+    }
+};
+
+const Register death = effectType<Death>(61, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
+});
+
+/// Damage that no layer changes.
+class Effect72 : public Effect
+{
+    enum { SET_ON_CASTING = 1, TEAM_MAX_HP, MAX_HP, MAX_HP_IF_LETHAL };
+
+    bool apply() override
+    {
+        if (args[0] == SET_ON_CASTING && casting->data)
+            deal(*casting->data);
+        else if (args[0] == TEAM_MAX_HP)
+            deal(target->team()->total_max_hp * args[9]);
+        else if (args[0] == MAX_HP || (args[0] == MAX_HP_IF_LETHAL && cappedShare() >= get(target, UNIT_ATTR_HP)))
+            deal(cappedShare());
+        return false;
+    }
+
+    double cappedShare() const
+    {
+        return std::min(get(target, UNIT_ATTR_MAX_HP) * args[9], get(source, UNIT_ATTR_ATTACK) * args[10]);
+    }
+    void deal(double amount) { target->Damage(amount, source, casting, this, {.skip_damage_layer = true}); }
+};
+
+const Register trueDamage = effectType<Effect72>(72, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {row.arg[0] != 1 && row.arg[0] != 2 && row.arg[0] != 3 && row.arg[0] != 4, "arg0 ~= 1/2/3/4"}},
+                   report);
+});
+
+}
+}
