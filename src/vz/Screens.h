@@ -13,7 +13,9 @@ template<class... Arguments>
 struct Screen
 {
     const char* name;
-    using Values = std::tuple<Arguments...>;
+
+    /// What the screen takes, packed for whoever makes it by name.
+    std::any with(const std::type_identity_t<Arguments>&... arguments) const { return std::tuple<Arguments...>(arguments...); }
 };
 
 /// Makes screens by name, so that whoever opens one needs to know only its name.

@@ -6,38 +6,41 @@
 class BaseScene : public vz::Node
 {
 public:
-    BaseScene();
+    void build() override;
 
-    vz::Node* getLayerView() const { return layerView_; }
-    vz::Node* getLayerDialog() const { return layerDialog_; }
-    vz::Node* getLayerPop() const { return layerPop_; }
-    vz::Node* getLayerTop() const { return layerTop_; }
+    vz::Node* getLayerView() const { return layerView_; }     // screens
+    vz::Node* getLayerDialog() const { return layerDialog_; } // queued dialogs
+    vz::Node* getLayerPop() const { return layerPop_; }       // rewards, tips, the tutorial: above the dialogs
+    vz::Node* getLayerTop() const { return layerTop_; }       // toasts
 
     /// Opens a screen above the others. Its arguments are kept for the way back.
     template<class... Arguments>
     void pushView(const vz::Screen<Arguments...>& screen, const std::type_identity_t<Arguments>&... arguments)
     {
-        push(screen.name, std::tuple<Arguments...>(arguments...));
+        push(screen.name, screen.with(arguments...));
     }
     /// Closes all screens first.
     template<class... Arguments>
     void openView(const vz::Screen<Arguments...>& screen, const std::type_identity_t<Arguments>&... arguments)
     {
         clearViews();
-        push(screen.name, std::tuple<Arguments...>(arguments...));
+        push(screen.name, screen.with(arguments...));
     }
     virtual void popView() {}
     virtual void clearViews() {}
-    virtual std::string_view getTopViewName() const { return {}; }
+    virtual std::string getTopViewName() const { return {}; }
     virtual vz::Node* getView(std::string_view) const { return nullptr; }
     vz::Node* getTopView() const { return getView(getTopViewName()); }
 
 protected:
-    virtual void push(std::string_view, std::any) {}
+    virtual void push(const std::string&, std::any) {}
 
 private:
-    vz::Node* layerView_;
-    vz::Node* layerDialog_;
-    vz::Node* layerPop_;
-    vz::Node* layerTop_;
+    vz::Node* layerView_ = nullptr;
+    vz::Node* layerDialog_ = nullptr;
+    vz::Node* layerPop_ = nullptr;
+    vz::Node* layerTop_ = nullptr;
 };
+
+/// Drawn above everything, layers and tutorial included.
+inline constexpr int ABOVE_ALL = 1'000'000'000;

@@ -1,0 +1,3 @@
+#include "app/manager/texts.h"
+
+std::string text(int64_t id) { return "#" + std::to_string(id); }

@@ -1,0 +1,196 @@
+#include "app/scenes/ViewStack.h"
+#include "app/manager/screens.h"
+#include "app/manager/toast.h"
+#include "vz/Textures.h"
+
+namespace {
+
+constexpr int PENDING = 39876; // a screen's hiding or removal
+constexpr int PURGE = 2704;
+constexpr int TEXT_ALREADY_THERE = 48074;
+
+double loseFocus(vz::Node& view)
+{
+    auto stacked = dynamic_cast<StackedView*>(&view);
+    return stacked ? stacked->onLoseFocus() : 0;
+}
+
+void focus(vz::Node& view)
+{
+    if (auto stacked = dynamic_cast<StackedView*>(&view))
+        stacked->onFocus();
+}
+
+}
+
+vz::Node* ViewStack::getView(std::string_view name) const
+{
+    auto found = views_.find(name);
+    return found == views_.end() ? nullptr : found->second.get();
+}
+
+std::string ViewStack::clearViewName(const std::string& name) const { return name == "HeroView" ? name : ""; }
+
+void ViewStack::show(vz::Node& view)
+{
+    view.stop(PENDING);
+    view.visible = true;
+}
+
+void ViewStack::dropUnusedPictures(double seconds)
+{
+    delay(seconds, [] { vz::Textures::get().dropUnused(); }, PURGE);
+}
+
+void ViewStack::push(const std::string& name, std::any arguments)
+{
+    arguments_[name] = std::move(arguments);
+    pushView_(name);
+}
+
+void ViewStack::pushView_(const std::string& name)
+{
+    if (auto old = clearViewName(name); !old.empty() && getTopViewName() != old)
+        removeNamed(old);
+    if (name == BATTLE_VIEW.name)
+        clearViews();
+    if (name == HOME_VIEW.name) {
+        homeIsPushed();
+        history_.clear();
+    }
+
+    double exit = 0;
+    if (!opened_.empty()) {
+        if (opened_.back() == name) {
+            toast(TEXT_ALREADY_THERE);
+            return;
+        }
+        if (auto covered = getView(opened_.back())) {
+            exit = loseFocus(*covered);
+            covered->delay(exit, [covered] { covered->visible = false; }, PENDING);
+        }
+    }
+    auto view = getView(name);
+    if (!view) {
+        auto made = vz::Screens::make(name, arguments_[name]);
+        if (!made)
+            return;
+        view = getLayerView()->attach(made);
+        views_[name] = made;
+    }
+    opened_.push_back(name);
+    history_.push_back(name);
+    show(*view);
+    focus(*view);
+    dropUnusedPictures(exit);
+}
+
+/// Takes the view off after its exit, unless its name has come back by then.
+void ViewStack::leave(const std::string& name)
+{
+    auto view = getView(name);
+    if (!view)
+        return;
+    double exit = loseFocus(*view);
+    view->delay(
+        exit,
+        [this, name, view] {
+            if (std::ranges::count(opened_, name)) {
+                view->visible = false;
+                return;
+            }
+            views_.erase(name);
+            view->remove();
+        },
+        PENDING);
+}
+
+void ViewStack::rebuildWithout(const std::string& name)
+{
+    std::erase(history_, name);
+    opened_.clear();
+    for (auto& each : history_)
+        if (getView(each))
+            opened_.push_back(each);
+}
+
+void ViewStack::removeNamed(const std::string& name)
+{
+    if (auto first = std::ranges::find(opened_, name); first != opened_.end())
+        opened_.erase(first);
+    if (name != BATTLE_VIEW.name)
+        rebuildWithout(name);
+    else if (auto first = std::ranges::find(history_, name); first != history_.end())
+        history_.erase(first);
+    leave(name);
+    dropUnusedPictures();
+}
+
+void ViewStack::popView()
+{
+    bool hadHistory = history_.size() > 1;
+    std::string popped;
+    if (hadHistory) {
+        if (!opened_.empty()) {
+            popped = opened_.back();
+            opened_.pop_back();
+        }
+        if (popped != BATTLE_VIEW.name)
+            rebuildWithout(popped);
+        if (!history_.empty()) {
+            std::string next = history_.back();
+            if (!getView(next) && needsServerData(next) && openServerDataView(popped, next))
+                return;
+        }
+    }
+    if (auto first = std::ranges::find(history_, popped); first != history_.end())
+        history_.erase(first);
+    leave(popped);
+
+    if (opened_.empty()) {
+        walkBack();
+    } else if (opened_.back() == BATTLE_VIEW.name && hadHistory) {
+        popView(); // a fight never stays uncovered
+        return;
+    } else if (auto top = getView(opened_.back())) {
+        show(*top);
+        focus(*top);
+    }
+    dropUnusedPictures();
+}
+
+/// Brings back the last screen that isn't a fight; the home screen when there is none or its data would be old.
+void ViewStack::walkBack()
+{
+    std::string target = HOME_VIEW.name;
+    while (!history_.empty()) {
+        std::string name = history_.back();
+        history_.pop_back();
+        if (name == BATTLE_VIEW.name)
+            continue;
+        if (!getView(name) && needsServerData(name))
+            history_.clear();
+        else
+            target = name;
+        break;
+    }
+    pushView_(target);
+}
+
+void ViewStack::clearViews()
+{
+    while (!opened_.empty()) {
+        std::string name = opened_.back();
+        opened_.pop_back();
+        auto view = getView(name);
+        if (!view)
+            continue;
+        loseFocus(*view);
+        if (name == HOME_VIEW.name) {
+            view->visible = false;
+            continue;
+        }
+        auto gone = views_.extract(std::string(name));
+        gone.mapped()->remove();
+    }
+}

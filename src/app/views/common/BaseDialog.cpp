@@ -1,0 +1,117 @@
+#include "app/views/common/BaseDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "vz/Stage.h"
+
+BaseDialog::BaseDialog(vz::Size size, vz::Node* parent) : Node(size), parentWanted_(parent)
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+    visible = false;
+}
+
+void BaseDialog::build()
+{
+    auto& parent = parentWanted_ ? *parentWanted_ : *app.scene->getLayerDialog();
+    mask_ = parent.add<MaskLayer>({.at = vz::Stage::get().center()});
+    mask_->visible = false;
+    mask_->onClick = [this](vz::Vec2 at) { clickedOutside(at); };
+
+    closeBtn_ = add<vz::Button>({.z = 100}, vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
+    closeBtn_->onClick = [this] {
+        if (!animating_ && outClose_)
+            close();
+    };
+    parent.add({.at = vz::Stage::get().center()}, std::static_pointer_cast<BaseDialog>(shared_from_this()));
+    scale = {.1f, .1f};
+}
+
+void BaseDialog::resetBtnPos() { closeBtn_->position = {size.w - 4, size.h - 16}; }
+
+BaseDialog& BaseDialog::open()
+{
+    resetBtnPos();
+    app.dialogs->open(*this);
+    return *this;
+}
+
+BaseDialog& BaseDialog::openForce()
+{
+    if (auto above = app.dialogs->getDialogOpened())
+        priority_ = std::max(priority_, above->getPriority() + 1);
+    return open();
+}
+
+void BaseDialog::close(Answer answer)
+{
+    if (animating_ && visible)
+        return;
+    answer_ = answer;
+    app.dialogs->close(*this);
+}
+
+BaseDialog& BaseDialog::setPriority(int priority)
+{
+    priority_ = priority;
+    return *this;
+}
+
+BaseDialog& BaseDialog::setOutClose(bool closes)
+{
+    outClose_ = closes;
+    return *this;
+}
+
+BaseDialog& BaseDialog::setClosedCallback(std::function<void(Answer)> call)
+{
+    closedCallback_ = std::move(call);
+    return *this;
+}
+
+void BaseDialog::clickedOutside(vz::Vec2 at)
+{
+    if (!animating_ && outClose_ && !covers(at))
+        close();
+}
+
+void BaseDialog::appear()
+{
+    if (vz::playButtonSound)
+        vz::playButtonSound("OPEN");
+    visible = true;
+    enterAction();
+}
+
+void BaseDialog::enterAction()
+{
+    visible = true;
+    if (mask_)
+        mask_->visible = true;
+    run(seq(vz::scaleTo(1, .3f, vz::Ease::BackOut), vz::call([this] { animating_ = false; })));
+}
+
+void BaseDialog::backOutAction()
+{
+    run(seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call([this] {
+                if (mask_)
+                    mask_->visible = false;
+            })));
+}
+
+void BaseDialog::vanish()
+{
+    if (vz::playButtonSound)
+        vz::playButtonSound("CLOSE");
+    animating_ = true;
+    scale = {1, 1};
+    stopActions();
+    run(seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call([this] {
+                if (auto call = std::move(closedCallback_))
+                    call(answer_);
+                afterClosed(answer_);
+                if (mask_)
+                    mask_->remove();
+                remove();
+                app.dialogs->closed(*this);
+            })));
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "app/manager/Dialogs.h"
+#include "app/views/common/MaskLayer.h"
+#include "vz/Button.h"
+#include <optional>
+
+/// A pop-up that waits for its turn, scales in above a dark layer, and closes once.
+/// It is made on the dialog layer and shows when the queue lets it: `vz::make<StoreBuyDialog>(goods)->open()`.
+class BaseDialog : public vz::Node, public QueuedDialog
+{
+public:
+    /// What the dialog was closed with: true by OK, false by cancel, nothing by the cross or a click outside.
+    using Answer = std::optional<bool>;
+
+    explicit BaseDialog(vz::Size size, vz::Node* parent = nullptr);
+    void build() override;
+
+    /// In its turn; a greater priority comes first.
+    BaseDialog& open();
+    /// At once, above whatever is on screen.
+    BaseDialog& openForce();
+    void close(Answer answer = {});
+
+    BaseDialog& setPriority(int priority);
+    int getPriority() const override { return priority_; }
+    /// Off: neither the cross nor a click outside closes it.
+    BaseDialog& setOutClose(bool closes);
+    BaseDialog& setClosedCallback(std::function<void(Answer)> call);
+
+    /// Steps aside while the player looks at something else, and comes back.
+    void backOutAction();
+    void enterAction();
+
+    vz::Button* closeBtn() const { return closeBtn_; }
+    bool isAnimating() const { return animating_; }
+
+    bool touched(const vz::Touch&) override { return true; }
+
+protected:
+    /// Runs after the closed callback, while the dialog is still there.
+    virtual void afterClosed(Answer) {}
+    virtual void resetBtnPos();
+
+private:
+    void appear() override;
+    void vanish() override;
+    vz::Node& node() override { return *this; }
+    void clickedOutside(vz::Vec2 at);
+
+    vz::Node* parentWanted_;
+    vz::Ref<MaskLayer> mask_;
+    vz::Button* closeBtn_ = nullptr;
+    int priority_ = 0;
+    bool outClose_ = true;
+    bool animating_ = true;
+    Answer answer_;
+    std::function<void(Answer)> closedCallback_;
+};

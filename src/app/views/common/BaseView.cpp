@@ -1,0 +1,42 @@
+#include "app/views/common/BaseView.h"
+#include "vz/Stage.h"
+
+BaseView::BaseView() : Node(vz::Stage::get().size) { touchable = true; }
+
+vz::Sprite* BaseView::showBg(std::string_view picture)
+{
+    if (!background_) {
+        background_ = add<vz::Sprite>({.at = center(), .z = -100}, picture);
+        // Covers the screen without changing its shape.
+        auto own = background_->pictureSize();
+        background_->size = own * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f));
+    }
+    return background_;
+}
+
+void BaseView::fadeBg(bool in, float seconds)
+{
+    constexpr int FADE = 1;
+    if (!background_)
+        return;
+    if (in)
+        background_->opacity = .1f;
+    background_->run(in ? vz::fadeIn(seconds, vz::Ease::SineIn) : vz::fadeOut(seconds, vz::Ease::SineOut), FADE);
+}
+
+vz::Ptr<MaskLayer> BaseView::createMaskPanel(float opacity, std::function<void(MaskLayer&)> touched)
+{
+    auto mask = vz::make<MaskLayer>(vz::Color(0x0c0a28, static_cast<uint8_t>(opacity * 255)));
+    mask->anchor = {0, 0};
+    if (touched)
+        mask->onClick = [mask = mask.get(), touched = std::move(touched)](vz::Vec2) { touched(*mask); };
+    return mask;
+}
+
+void BaseView::enableTouch(bool able)
+{
+    if (able && lock_)
+        lock_->remove();
+    else if (!able && !lock_)
+        lock_ = add({.z = 9999999}, createMaskPanel());
+}

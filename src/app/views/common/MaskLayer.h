@@ -1,0 +1,12 @@
+#pragma once
+#include "vz/Sprite.h"
+
+/// Darkens the whole screen and takes every touch. A click tells where it was.
+class MaskLayer : public vz::Shade
+{
+public:
+    explicit MaskLayer(vz::Color color = vz::Color(0x0c0a28, 176));
+    bool touched(const vz::Touch& touch) override;
+
+    std::function<void(vz::Vec2 at)> onClick;
+};

@@ -1,0 +1,115 @@
+#include "app/views/common/kit.h"
+
+namespace style {
+
+Color quality(int quality)
+{
+    constexpr Color COLORS[] = {Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff), Color(0xd79bff), Color(0xffb25a), Color(0xff8a86)};
+    return COLORS[quality >= 1 && quality <= 6 ? quality - 1 : 0];
+}
+
+Color qualityInk(int quality)
+{
+    constexpr Color COLORS[] = {Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8), Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
+    return COLORS[quality >= 1 && quality <= 6 ? quality - 1 : 0];
+}
+
+}
+
+namespace kit {
+
+using vz::Color;
+using vz::NinePatch;
+using vz::Sprite;
+
+vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click, float width)
+{
+    bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
+    bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
+    constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
+    auto made = on.add<vz::Button>(place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
+                                                             .size = {width > 0 ? width : small ? 124.f : 196.f, small ? 50.f : 68.f},
+                                                             .title = title,
+                                                             .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(small ? 19 : 25)});
+    made->onClick = std::move(click);
+    if (made->label())
+        made->label()->shrinkTo(made->size.w - 24, 12);
+    return made;
+}
+
+NinePatch* panel(Node& on, const Place& place, Size size) { return on.add<NinePatch>(place, "ui/panel", size); }
+NinePatch* card(Node& on, const Place& place, Size size) { return on.add<NinePatch>(place, "ui/card", size); }
+
+NinePatch* field(Node& on, const Place& place, Size size, float opacity)
+{
+    auto made = on.add<NinePatch>(place, "ui/inset", size);
+    made->opacity = opacity;
+    return made;
+}
+
+Sprite* title(Node& on, const Place& place, const std::string& text, float scale)
+{
+    auto words = vz::make<vz::Label>(text, style::TITLE);
+    auto ribbon = on.add<NinePatch>(place, "ui/title", Size{std::max(250.f, 190 + words->size.w), 62});
+    ribbon->scale = ribbon->scale * scale;
+    ribbon->add({.at = ribbon->center() + Vec2{0, 2}}, words);
+    return ribbon;
+}
+
+NinePatch* row(Node& on, const Place& place, Size size, Row kind)
+{
+    constexpr const char* PICTURES[] = {"ui/row_list_plain", "ui/row_list_mine", "ui/row_list_done", "ui/row_list_blue"};
+    return on.add<NinePatch>(place, PICTURES[static_cast<int>(kind)], size);
+}
+
+Sprite* dot(Node& on)
+{
+    auto made = on.add<Sprite>({.at = {on.size.w - 6, on.size.h - 6}, .z = 50}, "ui/dot");
+    made->size = {24, 24};
+    return made;
+}
+
+Node* stars(Node& on, const Place& place, int n, int of, float size)
+{
+    int count = std::max(n, of);
+    float step = size * .92f;
+    auto line = on.add<Node>(place, Size{step * static_cast<float>(count), size});
+    if (place.anchor.x < 0)
+        line->anchor = {.5f, .5f};
+    for (int i = 0; i < count; i++) {
+        auto star = line->add<Sprite>({.at = {step * (static_cast<float>(i) + .5f), size / 2}}, i < n ? "ui/star_small_on" : "ui/star_small_off");
+        star->size = {size, size};
+    }
+    return line;
+}
+
+vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size)
+{
+    constexpr const char* FILLINGS[] = {"ui/bar_hp", "ui/bar_sp", "ui/bar_exp", "ui/bar_foe"};
+    return on.add<vz::ProgressBar>(place, "ui/bar_bg", FILLINGS[static_cast<int>(kind)], size);
+}
+
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style, bool enough)
+{
+    float side = style.size * 1.55f;
+    auto number = vz::make<vz::Label>(amount, enough ? style : style.colored(style::SHORT));
+    auto line = on.add<Node>(place, Size{side + 4 + number->size.w, side});
+    if (place.anchor.x < 0)
+        line->anchor = {.5f, .5f};
+    line->add<Sprite>({.at = {side / 2, side / 2}}, icon)->size = {side, side};
+    line->add({.at = {side + 4, side / 2}, .anchor = {0, .5f}}, number);
+    return line;
+}
+
+Node* glow(Node& on, Size size)
+{
+    auto light = on.add<NinePatch>({.at = on.center(), .z = -1}, "ui/glow", Size{size.w + 22, size.h + 22});
+    return light;
+}
+
+vz::Label* label(Node& on, const Place& place, const std::string& text, const vz::TextStyle& style)
+{
+    return on.add<vz::Label>(place, text, style);
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "app/views/common/style.h"
+#include "vz/Button.h"
+#include "vz/ProgressBar.h"
+#include "vz/Slider.h"
+
+/// The pieces that every screen is put together from, in the look of the game.
+/// Places count from the lower left corner of the node that takes the piece.
+namespace kit {
+
+using vz::Node;
+using vz::Place;
+using vz::Size;
+using vz::Vec2;
+
+enum class ButtonKind { Yellow, Blue, SmallYellow, Small };
+
+/// The one thing worth pressing is yellow, all else blue.
+vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click, float width = 0);
+
+/// A window's frame with its title ribbon on the upper edge.
+vz::NinePatch* panel(Node& on, const Place& place, Size size);
+vz::Sprite* title(Node& on, const Place& place, const std::string& text, float scale = 1);
+/// Parchment for rows and long text; a dark field for counters and pictures.
+vz::NinePatch* card(Node& on, const Place& place, Size size);
+vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1);
+
+/// Row of a list: plain; gold for the player's own and what can be claimed; grey when done; blue on pictures.
+enum class Row { Plain, Mine, Done, Blue };
+vz::NinePatch* row(Node& on, const Place& place, Size size, Row kind = Row::Plain);
+
+/// The red dot on the upper right corner of what it marks.
+vz::Sprite* dot(Node& on);
+/// n stars, the others of `of` empty.
+Node* stars(Node& on, const Place& place, int n, int of = 0, float size = 20);
+
+enum class Bar { Life, Anger, Experience, Foe };
+vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size);
+
+/// Icon and amount as one line, red when the player has too little.
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style, bool enough = true);
+
+/// Gold light round a card that can be had or claimed now; behind it.
+Node* glow(Node& on, Size size);
+
+vz::Label* label(Node& on, const Place& place, const std::string& text, const vz::TextStyle& style = style::LABEL);
+
+}
