@@ -1,0 +1,36 @@
+#pragma once
+#include "vz/Owner.h"
+#include <memory>
+#include <string>
+
+namespace vz {
+class Window;
+}
+
+/// The application. Whoever runs it lets its time pass and has it drawn; nothing in it waits or reads the wall clock.
+class MyApp : public vz::Owner
+{
+public:
+    enum class Picture { Window, Hidden, None }; // a test that only taps needs no picture at all
+
+    struct Options
+    {
+        Picture picture = Picture::Window;
+        std::string folder; // with art, sound and data; beside the program unless given
+        bool sound = true;
+    };
+    explicit MyApp(Options options);
+    ~MyApp() override;
+
+    /// False once the player has closed the window.
+    bool step(double seconds);
+    void draw();
+    /// Writes the screen as a picture.
+    bool save(const std::string& file);
+
+private:
+    void onCreate();
+
+    Options options_;
+    std::unique_ptr<vz::Window> window_;
+};
