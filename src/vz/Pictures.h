@@ -14,6 +14,7 @@ struct Picture
     int page = -1; // several pictures share a page; a stand-in has none
     Rect area;     // on the page, in pixels
     Size size;     // in design points
+    Rect shown;    // where the drawn part lies in that size: clear edges aren't stored
     Insets insets; // of a nine-patch, in points
 };
 

@@ -15,7 +15,10 @@ struct Screen
     const char* name;
 
     /// What the screen takes, packed for whoever makes it by name.
-    std::any with(const std::type_identity_t<Arguments>&... arguments) const { return std::tuple<Arguments...>(arguments...); }
+    std::any with(const std::type_identity_t<Arguments>&... arguments) const
+    {
+        return std::tuple<Arguments...>(arguments...);
+    }
 };
 
 /// Makes screens by name, so that whoever opens one needs to know only its name.

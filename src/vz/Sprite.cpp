@@ -29,7 +29,9 @@ void Sprite::draw(Painter& painter)
     if (!picture_ || part_ <= 0)
         return;
     Region region = Textures::get().region(*picture_);
-    Rect target{0, 0, size.w, size.h};
+    const Rect& shown = picture_->shown;
+    float kx = size.w / picture_->size.w, ky = size.h / picture_->size.h;
+    Rect target{shown.x * kx, shown.y * ky, shown.w * kx, shown.h * ky};
     if (part_ < 1 && upright_) {
         region.area.y += region.area.h * (1 - part_);
         region.area.h *= part_;

@@ -13,7 +13,8 @@ public:
     virtual vz::Node& node() = 0;
 };
 
-/// Shows dialogs one after the other, the greatest priority first. A greater one comes at once, above the one on screen.
+/// Shows dialogs one after the other, the greatest priority first. A greater one comes at once, above the one on
+/// screen.
 class DialogQueue
 {
 public:

@@ -1,3 +1,6 @@
 #include "app/manager/texts.h"
 
-std::string text(int64_t id) { return "#" + std::to_string(id); }
+std::string text(int64_t id)
+{
+    return "#" + std::to_string(id);
+}

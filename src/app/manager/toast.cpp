@@ -13,4 +13,7 @@ void toast(const std::string& message, vz::Color color)
         app.toasts->open(made);
 }
 
-void toast(int64_t textId) { toast(text(textId)); }
+void toast(int64_t textId)
+{
+    toast(text(textId));
+}

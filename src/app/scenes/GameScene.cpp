@@ -2,7 +2,10 @@
 #include "app/manager/App.h"
 #include "app/manager/screens.h"
 
-GameScene::GameScene() { app.scene = this; }
+GameScene::GameScene()
+{
+    app.scene = this;
+}
 
 void GameScene::build()
 {

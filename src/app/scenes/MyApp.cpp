@@ -25,7 +25,8 @@ MyApp::MyApp(Options options) : options_(std::move(options))
         options_.folder = besideTheProgram();
     vz::Pictures::get().open(options_.folder + "/art");
     if (options_.picture != Picture::None)
-        window_ = std::make_unique<vz::Window>(vz::Window::Options{.title = "星芒旅記", .visible = options_.picture == Picture::Window});
+        window_ = std::make_unique<vz::Window>(
+            vz::Window::Options{.title = "星芒旅記", .visible = options_.picture == Picture::Window});
     if (options_.sound)
         vz::Audio::get().open(options_.folder + "/sound");
     vz::playButtonSound = [](std::string_view sound) { vz::Audio::get().play(sound); };
@@ -40,7 +41,10 @@ MyApp::~MyApp()
     vz::Audio::get().close();
 }
 
-void MyApp::onCreate() { vz::Stage::get().root->attach(vz::make<GameScene>()); }
+void MyApp::onCreate()
+{
+    vz::Stage::get().root->attach(vz::make<GameScene>());
+}
 
 bool MyApp::step(double seconds)
 {
@@ -55,4 +59,7 @@ void MyApp::draw()
         window_->draw();
 }
 
-bool MyApp::save(const std::string& file) { return window_ && window_->save(file); }
+bool MyApp::save(const std::string& file)
+{
+    return window_ && window_->save(file);
+}

@@ -29,7 +29,10 @@ vz::Node* ViewStack::getView(std::string_view name) const
     return found == views_.end() ? nullptr : found->second.get();
 }
 
-std::string ViewStack::clearViewName(const std::string& name) const { return name == "HeroView" ? name : ""; }
+std::string ViewStack::clearViewName(const std::string& name) const
+{
+    return name == "HeroView" ? name : "";
+}
 
 void ViewStack::show(vz::Node& view)
 {
@@ -39,7 +42,8 @@ void ViewStack::show(vz::Node& view)
 
 void ViewStack::dropUnusedPictures(double seconds)
 {
-    delay(seconds, [] { vz::Textures::get().dropUnused(); }, PURGE);
+    delay(
+        seconds, [] { vz::Textures::get().dropUnused(); }, PURGE);
 }
 
 void ViewStack::push(const std::string& name, std::any arguments)
@@ -67,7 +71,8 @@ void ViewStack::pushView_(const std::string& name)
         }
         if (auto covered = getView(opened_.back())) {
             exit = loseFocus(*covered);
-            covered->delay(exit, [covered] { covered->visible = false; }, PENDING);
+            covered->delay(
+                exit, [covered] { covered->visible = false; }, PENDING);
         }
     }
     auto view = getView(name);

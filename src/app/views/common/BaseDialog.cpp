@@ -17,7 +17,8 @@ void BaseDialog::build()
     mask_->visible = false;
     mask_->onClick = [this](vz::Vec2 at) { clickedOutside(at); };
 
-    closeBtn_ = add<vz::Button>({.z = 100}, vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
+    closeBtn_ =
+        add<vz::Button>({.z = 100}, vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     closeBtn_->onClick = [this] {
         if (!animating_ && outClose_)
             close();
@@ -26,7 +27,10 @@ void BaseDialog::build()
     scale = {.1f, .1f};
 }
 
-void BaseDialog::resetBtnPos() { closeBtn_->position = {size.w - 4, size.h - 16}; }
+void BaseDialog::resetBtnPos()
+{
+    closeBtn_->position = {size.w - 4, size.h - 16};
+}
 
 BaseDialog& BaseDialog::open()
 {

@@ -1,7 +1,10 @@
 #include "app/views/common/BaseView.h"
 #include "vz/Stage.h"
 
-BaseView::BaseView() : Node(vz::Stage::get().size) { touchable = true; }
+BaseView::BaseView() : Node(vz::Stage::get().size)
+{
+    touchable = true;
+}
 
 vz::Sprite* BaseView::showBg(std::string_view picture)
 {

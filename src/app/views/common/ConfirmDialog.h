@@ -5,17 +5,17 @@
 /// What a question or notice shows. Everything is optional.
 struct ConfirmDialogData
 {
-    std::string titleTxt;           // "notice" unless given
-    std::string alertTxt;           // the message
-    bool isRichText = false;        // it is a list of rich-text elements
-    vz::Ptr<vz::Node> alertNode;    // shown instead of any text
-    std::string okTxt;              // "OK"
+    std::string titleTxt;        // "notice" unless given
+    std::string alertTxt;        // the message
+    bool isRichText = false;     // it is a list of rich-text elements
+    vz::Ptr<vz::Node> alertNode; // shown instead of any text
+    std::string okTxt;           // "OK"
     std::optional<std::string> cancelTxt;
-    std::function<void()> okFun;    // after it has closed by OK
+    std::function<void()> okFun;                         // after it has closed by OK
     std::function<void(BaseDialog::Answer)> closeHandle; // after it has closed in any way, before okFun
     vz::Size size{520, 385};
     vz::Node* parent = nullptr;
-    std::string guide = "fox";      // who looks over the corner
+    std::string guide = "fox"; // who looks over the corner
 };
 
 /// The game's question: a frame with title, message, cancel and OK. About fifty dialogs draw their own content into it.

@@ -1,7 +1,10 @@
 #include "app/views/common/MaskLayer.h"
 #include "vz/Stage.h"
 
-MaskLayer::MaskLayer(vz::Color color) : Shade(vz::Stage::get().size, color) { touchable = true; }
+MaskLayer::MaskLayer(vz::Color color) : Shade(vz::Stage::get().size, color)
+{
+    touchable = true;
+}
 
 bool MaskLayer::touched(const vz::Touch& touch)
 {

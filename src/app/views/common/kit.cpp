@@ -4,13 +4,15 @@ namespace style {
 
 Color quality(int quality)
 {
-    constexpr Color COLORS[] = {Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff), Color(0xd79bff), Color(0xffb25a), Color(0xff8a86)};
+    constexpr Color COLORS[] = {Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff),
+                                Color(0xd79bff), Color(0xffb25a), Color(0xff8a86)};
     return COLORS[quality >= 1 && quality <= 6 ? quality - 1 : 0];
 }
 
 Color qualityInk(int quality)
 {
-    constexpr Color COLORS[] = {Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8), Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
+    constexpr Color COLORS[] = {Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
+                                Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
     return COLORS[quality >= 1 && quality <= 6 ? quality - 1 : 0];
 }
 
@@ -22,23 +24,35 @@ using vz::Color;
 using vz::NinePatch;
 using vz::Sprite;
 
-vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click, float width)
+vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click,
+                   float width)
 {
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
     constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
-    auto made = on.add<vz::Button>(place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
-                                                             .size = {width > 0 ? width : small ? 124.f : 196.f, small ? 50.f : 68.f},
-                                                             .title = title,
-                                                             .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(small ? 19 : 25)});
+    auto made = on.add<vz::Button>(
+        place,
+        vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
+                            .size = {width > 0 ? width
+                                     : small   ? 124.f
+                                               : 196.f,
+                                     small ? 50.f : 68.f},
+                            .title = title,
+                            .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(small ? 19 : 25)});
     made->onClick = std::move(click);
     if (made->label())
         made->label()->shrinkTo(made->size.w - 24, 12);
     return made;
 }
 
-NinePatch* panel(Node& on, const Place& place, Size size) { return on.add<NinePatch>(place, "ui/panel", size); }
-NinePatch* card(Node& on, const Place& place, Size size) { return on.add<NinePatch>(place, "ui/card", size); }
+NinePatch* panel(Node& on, const Place& place, Size size)
+{
+    return on.add<NinePatch>(place, "ui/panel", size);
+}
+NinePatch* card(Node& on, const Place& place, Size size)
+{
+    return on.add<NinePatch>(place, "ui/card", size);
+}
 
 NinePatch* field(Node& on, const Place& place, Size size, float opacity)
 {
@@ -58,7 +72,8 @@ Sprite* title(Node& on, const Place& place, const std::string& text, float scale
 
 NinePatch* row(Node& on, const Place& place, Size size, Row kind)
 {
-    constexpr const char* PICTURES[] = {"ui/row_list_plain", "ui/row_list_mine", "ui/row_list_done", "ui/row_list_blue"};
+    constexpr const char* PICTURES[] = {"ui/row_list_plain", "ui/row_list_mine", "ui/row_list_done",
+                                        "ui/row_list_blue"};
     return on.add<NinePatch>(place, PICTURES[static_cast<int>(kind)], size);
 }
 
@@ -77,7 +92,8 @@ Node* stars(Node& on, const Place& place, int n, int of, float size)
     if (place.anchor.x < 0)
         line->anchor = {.5f, .5f};
     for (int i = 0; i < count; i++) {
-        auto star = line->add<Sprite>({.at = {step * (static_cast<float>(i) + .5f), size / 2}}, i < n ? "ui/star_small_on" : "ui/star_small_off");
+        auto star = line->add<Sprite>({.at = {step * (static_cast<float>(i) + .5f), size / 2}},
+                                      i < n ? "ui/star_small_on" : "ui/star_small_off");
         star->size = {size, size};
     }
     return line;
@@ -89,7 +105,8 @@ vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size)
     return on.add<vz::ProgressBar>(place, "ui/bar_bg", FILLINGS[static_cast<int>(kind)], size);
 }
 
-Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style, bool enough)
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
+            bool enough)
 {
     float side = style.size * 1.55f;
     auto number = vz::make<vz::Label>(amount, enough ? style : style.colored(style::SHORT));

@@ -16,7 +16,8 @@ using vz::Vec2;
 enum class ButtonKind { Yellow, Blue, SmallYellow, Small };
 
 /// The one thing worth pressing is yellow, all else blue.
-vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click, float width = 0);
+vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click,
+                   float width = 0);
 
 /// A window's frame with its title ribbon on the upper edge.
 vz::NinePatch* panel(Node& on, const Place& place, Size size);
@@ -38,7 +39,8 @@ enum class Bar { Life, Anger, Experience, Foe };
 vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size);
 
 /// Icon and amount as one line, red when the player has too little.
-Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style, bool enough = true);
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
+            bool enough = true);
 
 /// Gold light round a card that can be had or claimed now; behind it.
 Node* glow(Node& on, Size size);

@@ -12,16 +12,19 @@ inline constexpr Color EDGE{0x2a1330};
 inline constexpr Color INK{0x4a2a1c};       // on parchment
 inline constexpr Color INK_LABEL{0x8a5a30}; // what a number is, on parchment
 inline constexpr Color GAIN{0x3a9a3a};
-inline constexpr Color SHORT{0xc83a2a};     // more than the player has
+inline constexpr Color SHORT{0xc83a2a}; // more than the player has
 
 /// On pictures and dark ground.
 inline constexpr vz::TextStyle LABEL{.size = 18, .color = CREAM, .outline = 2.4f, .outlineColor = EDGE};
-inline constexpr vz::TextStyle TITLE{.size = 28, .color = CREAM, .face = Face::Serif, .outline = 3, .outlineColor = EDGE};
+inline constexpr vz::TextStyle TITLE{
+    .size = 28, .color = CREAM, .face = Face::Serif, .outline = 3, .outlineColor = EDGE};
 inline constexpr vz::TextStyle PAPER{.size = 18, .color = INK, .align = vz::Align::Left};
 inline constexpr vz::TextStyle YELLOW_BUTTON{.size = 25, .color = CREAM, .outline = 3, .outlineColor = Color(0x7a3a0c)};
 inline constexpr vz::TextStyle BLUE_BUTTON{.size = 25, .color = CREAM, .outline = 3, .outlineColor = Color(0x152a78)};
-inline constexpr vz::TextStyle TAB_ON{.size = 20, .color = Color(0x5a2a0c), .outline = 1.2f, .outlineColor = Color(0xfff3b0)};
-inline constexpr vz::TextStyle TAB_OFF{.size = 20, .color = Color(0xd4deff), .outline = 2, .outlineColor = Color(0x12153a)};
+inline constexpr vz::TextStyle TAB_ON{
+    .size = 20, .color = Color(0x5a2a0c), .outline = 1.2f, .outlineColor = Color(0xfff3b0)};
+inline constexpr vz::TextStyle TAB_OFF{
+    .size = 20, .color = Color(0xd4deff), .outline = 2, .outlineColor = Color(0x12153a)};
 
 /// Names by quality 1 to 6, on dark ground and on parchment. A quality without a colour takes the first.
 Color quality(int quality);

@@ -1,0 +1,177 @@
+#include <SDL.h>
+#include <SDL_image.h>
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <cstdio>
+#include <fstream>
+#include <lz4hc.h>
+#include <map>
+#include <sstream>
+#include <string>
+#include <vector>
+
+/// pack LIST FOLDER: lays the pictures of the list on pages, those of one group together, and writes index.tsv.
+/// A page is stored so that it opens in a few milliseconds: what has no clear parts as JPEG, all else as LZ4.
+
+namespace {
+
+constexpr int PAGE = 2048;
+constexpr int GAP = 2;
+constexpr int ALONE = 1500 * 1000; // a picture with more pixels has a page of its own
+
+struct Picture
+{
+    std::string name, file, group;
+    double zoom = 1;
+    std::string insets;
+    int w = 0, h = 0;                      // whole
+    int left = 0, top = 0, tw = 0, th = 0; // without its clear edges
+    std::vector<uint32_t> pixels;          // of the trimmed part
+    bool isSolid = true;
+    int page = -1, x = 0, y = 0;
+};
+
+bool read(Picture& picture, bool trims)
+{
+    SDL_Surface* loaded = IMG_Load(picture.file.c_str());
+    if (!loaded)
+        return false;
+    SDL_Surface* surface = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(loaded);
+    picture.w = surface->w;
+    picture.h = surface->h;
+    auto pixel = [&](int x, int y) {
+        return reinterpret_cast<const uint32_t*>(static_cast<const uint8_t*>(surface->pixels) +
+                                                 static_cast<size_t>(y) * surface->pitch)[x];
+    };
+    int x0 = surface->w, y0 = surface->h, x1 = -1, y1 = -1;
+    for (int y = 0; y < surface->h; y++) {
+        for (int x = 0; x < surface->w; x++) {
+            uint32_t alpha = pixel(x, y) >> 24;
+            picture.isSolid &= alpha == 255;
+            if (alpha == 0)
+                continue;
+            x0 = std::min(x0, x), y0 = std::min(y0, y), x1 = std::max(x1, x), y1 = std::max(y1, y);
+        }
+    }
+    if (!trims || x1 < 0)
+        x0 = y0 = 0, x1 = surface->w - 1, y1 = surface->h - 1;
+    picture.left = x0, picture.top = y0, picture.tw = x1 - x0 + 1, picture.th = y1 - y0 + 1;
+    picture.pixels.reserve(static_cast<size_t>(picture.tw) * picture.th);
+    for (int y = y0; y <= y1; y++)
+        for (int x = x0; x <= x1; x++)
+            picture.pixels.push_back(pixel(x, y));
+    SDL_FreeSurface(surface);
+    return true;
+}
+
+struct Page
+{
+    int w = 0, h = 0;
+    std::vector<Picture*> pictures;
+};
+
+/// Shelf after shelf, the highest first.
+void layOut(std::vector<Picture*>& group, std::vector<Page>& pages)
+{
+    std::ranges::sort(group, [](auto a, auto b) { return a->th != b->th ? a->th > b->th : a->name < b->name; });
+    int x = 0, y = 0, shelf = 0;
+    Page* page = nullptr;
+    for (auto picture : group) {
+        if (picture->tw * picture->th > ALONE || picture->tw > PAGE || picture->th > PAGE) {
+            pages.push_back({picture->tw, picture->th, {picture}});
+            picture->page = static_cast<int>(pages.size()) - 1;
+            page = nullptr;
+            continue;
+        }
+        if (page && x + picture->tw > PAGE) {
+            x = 0;
+            y += shelf + GAP;
+            shelf = 0;
+        }
+        if (!page || y + picture->th > PAGE) {
+            pages.push_back({});
+            page = &pages.back();
+            x = y = shelf = 0;
+        }
+        picture->page = static_cast<int>(page - pages.data());
+        picture->x = x;
+        picture->y = y;
+        x += picture->tw + GAP;
+        shelf = std::max(shelf, picture->th);
+        page->w = std::max(page->w, x - GAP);
+        page->h = std::max(page->h, y + picture->th);
+        page->pictures.push_back(picture);
+    }
+}
+
+void write(const Page& page, const std::string& file)
+{
+    std::vector<uint32_t> pixels(static_cast<size_t>(page.w) * page.h);
+    bool isSolid = page.pictures.size() == 1 && page.pictures[0]->isSolid;
+    for (auto picture : page.pictures)
+        for (int y = 0; y < picture->th; y++)
+            std::copy_n(&picture->pixels[static_cast<size_t>(y) * picture->tw], picture->tw,
+                        &pixels[static_cast<size_t>(picture->y + y) * page.w + picture->x]);
+    if (isSolid) {
+        SDL_Surface* surface =
+            SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), page.w, page.h, 32, page.w * 4, SDL_PIXELFORMAT_RGBA32);
+        IMG_SaveJPG(surface, (file + ".jpg").c_str(), 93);
+        SDL_FreeSurface(surface);
+        return;
+    }
+    int size = static_cast<int>(pixels.size() * 4);
+    std::vector<char> packed(static_cast<size_t>(LZ4_compressBound(size)));
+    int length = LZ4_compress_HC(reinterpret_cast<const char*>(pixels.data()), packed.data(), size,
+                                 static_cast<int>(packed.size()), 6);
+    std::ofstream out(file + ".lz4", std::ios::binary);
+    std::array<int32_t, 2> head{page.w, page.h};
+    out.write(reinterpret_cast<const char*>(head.data()), sizeof head);
+    out.write(packed.data(), length);
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    if (count != 3)
+        return std::fprintf(stderr, "pack LIST FOLDER\n"), 2;
+    std::string folder = arguments[2];
+    std::vector<Picture> pictures;
+    std::ifstream list(arguments[1]);
+    for (std::string line; std::getline(list, line);) {
+        std::istringstream fields(line);
+        Picture picture;
+        std::string zoom, x, y;
+        std::getline(fields, picture.name, '\t');
+        std::getline(fields, picture.file, '\t');
+        std::getline(fields, picture.group, '\t');
+        std::getline(fields, zoom, '\t');
+        std::getline(fields, x, '\t');
+        std::getline(fields, y, '\t');
+        picture.zoom = std::stod(zoom);
+        picture.insets = x + '\t' + y;
+        bool isNinePatch = x != "0" || y != "0";
+        if (!read(picture, !isNinePatch))
+            return std::fprintf(stderr, "%s can't be read\n", picture.file.c_str()), 1;
+        pictures.push_back(std::move(picture));
+    }
+    std::map<std::string, std::vector<Picture*>> groups;
+    for (auto& picture : pictures)
+        groups[picture.group].push_back(&picture);
+    std::vector<Page> pages;
+    pages.reserve(pictures.size() + groups.size());
+    for (auto& [name, group] : groups)
+        layOut(group, pages);
+    for (size_t i = 0; i < pages.size(); i++)
+        write(pages[i], folder + "/page_" + std::to_string(i));
+
+    // name, page, place on it, size in points, where the trimmed part lies in that, borders
+    std::ofstream index(folder + "/index.tsv");
+    for (auto& p : pictures)
+        index << p.name << '\t' << p.page << '\t' << p.x << '\t' << p.y << '\t' << p.tw << '\t' << p.th << '\t'
+              << p.w / p.zoom << '\t' << p.h / p.zoom << '\t' << p.left / p.zoom << '\t'
+              << (p.h - p.top - p.th) / p.zoom << '\t' << p.tw / p.zoom << '\t' << p.th / p.zoom << '\t' << p.insets
+              << '\n';
+}
