@@ -32,10 +32,6 @@ public:
     bool BattleDone() const { return teams[0]->IsCleared() || teams[1]->IsCleared() || TimeDone(); }
     /// From then on nothing changes hp or anger any more.
     bool TimeDone() const { return ticks >= max_tick; }
-    /// How many ticks from now on only count down, so that they can be taken in one step.
-    int quietTicks() const;
-    void skipTicks(int count);
-
     int counter() { return ++count_; }
 
     /// Tells an event to all who hear it, newest first. What they changed is in the record.
@@ -130,6 +126,7 @@ private:
     void findPriority();
     void updateCastings();
     void cleanUp();
+    void dropLeftHearers();
     void begin();
     void act();
     void endRound();
@@ -144,9 +141,9 @@ private:
     void castBeforeFight(Unit* unit, SpellInfo* own);
     void payInsert(Unit* unit, const SpellInfo* spell);
     void ShowDragon();
-    int outcome();
-    bool attackerWinsToss();
-    FightResult::Side resultOf(Team& team);
+    bool attackerWins();
+    bool attackerWinsToss() { return team_list[althm.index(2)]->side == SIDE_ATTACKER; }
+    FightResult::Side resultOf(const Team& team) const;
 
     friend class Unit;
     int count_ = 0;
@@ -155,5 +152,8 @@ private:
     List<Unit*> unit_clean;
     bool need_clean_casting = false;
 };
+
+/// Turns a stored fight into one that replays it: each wave gets the commands of its result. False without options.
+bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results);
 
 }

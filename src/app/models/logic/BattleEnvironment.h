@@ -25,6 +25,8 @@ public:
     virtual void logBattleError(std::string_view) {}
     virtual void logBattle(std::string_view) {}
     bool traces = false;
+    /// A recorded command was wrong: keeps the fight's input for diagnosis.
+    virtual void keepInput(const std::string& /*text*/) {}
 
     virtual void onInitUnit(Unit*) {}
     virtual void onInitTeam(Team*, const FightTeamArg&) {}
@@ -52,7 +54,7 @@ public:
     /// On the effect's own target when no units are given.
     virtual void showEffect(Effect*, const Units& = {}) {}
     /// The leaders' spells of the new round, 0 for none.
-    virtual void showDragon(int /*attackerSpell*/, int /*defenderSpell*/) {}
+    virtual void showDragon(int64_t /*attackerSpell*/, int64_t /*defenderSpell*/) {}
 };
 
 }

@@ -5,13 +5,12 @@
 
 namespace logic {
 
-/// Turns a casting to other targets while it chooses them. Rows without a list of their own are chosen as always.
+/// Turns a casting to other targets while it chooses them. A row without a list is chosen by its own code.
 struct TargetChange
 {
     int priority;                         ///< `CHANGE_TARGET_*`
-    int code = 0;                         ///< a target code for every row; 0 none
-    Units fixed;                          ///< for a casting made with a given target: all rows
-    std::span<std::optional<Units>> rows; ///< by position in `effect_infos`
+    std::span<std::optional<Units>> rows; ///< by position in `effect_infos`: `Casting::rowLists`
+    Unit* fixed = nullptr;                ///< for a casting made with a given target: all rows
 };
 
 /// One spell being cast by one unit: the way there, the wind-up, the effects until each has landed, the way back.
@@ -62,7 +61,6 @@ public:
     std::span<Units> targets_group; ///< by position in `effect_infos`; empty for a row without targets
     Unit* mark = nullptr;           ///< the main target
     List<Effect*> effects;          ///< not landed yet, or with a stage to come
-    int clean_effect = 0;
     bool not_recover_anger = false;
     Scaled damage; ///< a layer on every hit of this casting
     int state = UNIT_STATE_IDLE;
@@ -88,20 +86,24 @@ private:
         Scaled layer;
     };
 
-    bool isOver() const { return state == UNIT_STATE_RESET || state == UNIT_STATE_IDLE; }
-    void gatherRows();
-    void chooseTargets();
-    void setOff();
     struct Point
     {
         double x, y;
     };
+
+    bool isOver() const { return state == UNIT_STATE_RESET || state == UNIT_STATE_IDLE; }
+    void gatherRows();
+    void gather(const SpellInfo& spell);
+    void chooseTargets();
+    void setOff();
     Point sprintGoal() const;
     void cast();
     void updateCast();
     void land(Effect* effect);
-    void stopHere();
+    void finishCast();
+    void enter(int phase, int ticks);
     void reset();
+    /// While the caster is on its way, its position is already the goal; this sets the point that it has reached.
     void calCurPosition();
     void dropPendingOfGiver();
     void leave();

@@ -42,6 +42,8 @@ public:
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
+    /// The child ends with this effect.
+    void adopt(Effect* child);
     /// Ends the effect on its target.
     void ineffective();
 
@@ -77,6 +79,7 @@ public:
 
     Effect* parent = nullptr;
     Effect* first_child = nullptr; ///< children in the order in which their targets took them
+    Effect* last_child = nullptr;
     Effect* next_child = nullptr;
 
 protected:

@@ -26,6 +26,10 @@ public:
     HpShare CalcHPPercent() const;
     void addUnit(Unit* unit);
     void removeUnitByPlace(int place);
+    /// The unit leaves the board for a while; nobody else may take its place.
+    void exile(Unit* unit);
+    void comeBack(Unit* unit);
+    bool isPlaceOfExile(int place) const;
     bool isAngerLocked() const { return anger_lock != 0; }
     void setEnergy(double value);
 
@@ -58,14 +62,16 @@ public:
     int anger_lock = 0;
     bool is_auto = false;
     int team_list_idx = 0;
-    std::string_view name;
+    std::string name;
 
 private:
     void takeUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group);
+    void take(Unit* unit, const FightTeamArg& team);
     void sumUp(const FightTeamArg& team, const NpcGroupRow* group);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
-    void learn(const SpellArg& spell, const char* missing);
+    void teach(const SpellArg& spell, const char* missing);
     void orderUltimates(const std::vector<int64_t>& super_pris);
+    bool isOfNpcs() const { return source == TEAM_SOURCE_NPC || source == TEAM_SOURCE_NPC_GROUP; }
 };
 
 }

@@ -103,6 +103,8 @@ public:
     /// Draws, and counts the failures in a row.
     bool CanAux();
     bool CanLeaderRound(const SpellInfo* spell) const;
+    /// What a leader casts in this round, or none.
+    SpellInfo* roundSpell() const;
     /// Dead for good when `real`, else also when waiting to revive.
     bool Died(bool real = false) const { return state == UNIT_STATE_DEATH || (!real && state == UNIT_STATE_ZOMBIE); }
     bool IsChaos() const { return is_chaos > 0; }
@@ -125,7 +127,7 @@ public:
     int sround = 0; ///< ultimates cast in the current rotation
     int super_pri = 0;
     int type = 0;
-    std::string_view name;
+    std::string name;
     int64_t refer = 0; ///< hero or npc entry
     int clas = 0;
     int vocation_id = 0;
@@ -173,17 +175,26 @@ public:
 
 private:
     SpellInfo* learn(const SpellPair& spell, const char* missing);
-    void slotSpell(SpellInfo* spell, size_t slot);
+    void slotSpell(SpellInfo* spell, int listed);
     void setNpcAttributes(const NpcRow& npc);
     void addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting);
     void startHpAndAnger(bool extraAnger);
     bool hpAllows(const SpellInfo& spell) const;
     template<class Test>
     void removeEffects(Test test, int most = 0);
-    double rollCrit(Effect* effect, Unit* source, Casting* casting, double chance);
     void changeHp(double change);
     void changeAnger(double change);
-    void earnKill(Unit* victim, Casting* casting);
+    /// What a hit turned out to be.
+    struct Outcome
+    {
+        bool crit = false, block = false, shield = false, dodged = false;
+    };
+    double soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome);
+    double loseHp(double damage, Unit* source, Casting* casting);
+    void earnKill(Casting* casting);
+    bool isMissedBy(const Effect* effect);
+    /// False when as many of its kind are there as may be.
+    bool makeRoomFor(const Effect* effect, Effect*& replaced);
 
     Attributes attributes_;
     bool auto_ = false;

@@ -1,0 +1,174 @@
+#include "app/models/logic/Battle.h"
+
+/// How an action becomes a casting, and what it costs and gives.
+namespace logic {
+
+Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
+{
+    if (unit->Died())
+        return {};
+    unit->Interrupt(INTERRUPT_STATE_IDLE);
+    Casting* casting = arena.make<Casting>(counter(), unit, spell, ctype, target, this);
+    if (!casting->Init())
+        return {nullptr, true};
+    unit->casting_ins = casting;
+    Track(event::BeforeCast{unit, casting});
+    pending.push_back(casting);
+    logBattle("[NEW CASTING]: guid:{}, source:{}, spell:{}, type:{}", casting->guid, unit->guid, spell->entry, ctype);
+    env.showCasting(casting);
+    return {casting, false};
+}
+
+Casting* Battle::ActionCast(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
+{
+    return unit->CanAction(spell) ? action(unit, spell, ctype, target).casting : nullptr;
+}
+
+Casting* Battle::ActionCastForce(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
+{
+    return spell ? action(unit, spell, ctype, target).casting : nullptr;
+}
+
+void Battle::RemoveCasting(Casting* casting)
+{
+    casting->valid = false;
+    need_clean_casting = true;
+    logBattle("[REMOVE CASTING]: guid:{}", casting->guid);
+    env.removeCasting(casting);
+    Track(event::AfterCast{casting});
+    if (casting->ctype == CASTING_TYPE_BEFORE_FIGHT)
+        --bfaction_cnt;
+}
+
+// --- before the fight
+
+void Battle::ActionBeforeFight(Unit* unit)
+{
+    castBeforeFight(unit, unit->tran);
+}
+
+/// One casting for all before-fight spells. It looks like the unit's own spell, or like the first that has an action.
+void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
+{
+    SpellInfo* shown = own;
+    if (!own || own->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) {
+        for (SpellInfo* spell : unit->bfspells) {
+            if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT) {
+                shown = spell;
+                break;
+            }
+            if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION && !shown)
+                shown = spell;
+        }
+    }
+    if (!shown)
+        return;
+    if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
+        casting->not_recover_anger = true;
+        ++bfaction_cnt;
+    }
+}
+
+// --- round actions
+
+bool Battle::CanActionRound(const Unit* unit) const
+{
+    for (const Casting* casting : pending) {
+        if (!casting->valid)
+            continue;
+        // Its own side may go on once the last one has walked back for two ticks.
+        const bool isBack = casting->state == UNIT_STATE_IDLE ||
+                            (casting->state == UNIT_STATE_RESET && casting->delay + 2 <= casting->journey);
+        if (casting->source == unit || casting->ctype == CASTING_TYPE_INSERT || casting->source->side != unit->side ||
+            !isBack)
+            return false;
+    }
+    return true;
+}
+
+/// The last action ends when the next one begins.
+void Battle::passTurn(Unit* unit, SpellInfo* spell)
+{
+    Unit* previous = cur_unit;
+    cur_unit = unit;
+    if (previous)
+        Track(event::AfterAction{previous, unit});
+    Track(event::BeforeAction{unit, spell});
+}
+
+void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
+{
+    passTurn(leader, spell);
+    if (spell)
+        if (Casting* casting = action(leader, spell, CASTING_TYPE_ROUND).casting)
+            casting->not_recover_anger = true;
+    leader->round = round.round;
+}
+
+void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
+{
+    passTurn(unit, spell);
+    if (!unit->casting_ins && !unit->Died() && unit->CanAction(spell)) {
+        if (unit->CanAux()) {
+            event::BeforeActionAux event{unit, unit->spell(SPELL_INDEX_AUX)};
+            Track(event);
+            spell = event.spell;
+        }
+        if (spell)
+            action(unit, spell, CASTING_TYPE_ROUND);
+    }
+
+    // Whether or not it could act, the turn counts and its team gains from it.
+    Team& team = *unit->team();
+    const bool isSmallTeamOfNpcs = fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER;
+    const double factor =
+        isSmallTeamOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
+    for (Unit* friendly : team.units)
+        if (friendly)
+            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr, false, true);
+    team.RecoverAnger(unit, 0);
+    unit->round = round.round;
+}
+
+// --- skills and ultimates between the round actions
+
+bool Battle::CanActionInsert(const Unit* unit) const
+{
+    if (!*unit->is_auto)
+        return true;
+    for (const Casting* casting : pending) {
+        if (!casting->valid)
+            continue;
+        const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER && casting->state != UNIT_STATE_RESET &&
+                                casting->state != UNIT_STATE_IDLE;
+        const bool isPreparing = casting->state == UNIT_STATE_SPRINT || casting->state == UNIT_STATE_BAR;
+        if (casting->source == unit || isUltimate || casting->source->side != unit->side ||
+            casting->ctype != CASTING_TYPE_INSERT || isPreparing)
+            return false;
+    }
+    return true;
+}
+
+void Battle::payInsert(Unit* unit, const SpellInfo* spell)
+{
+    if (spell->clas == SPELL_CLASS_SUPER)
+        unit->team()->energy = 0;
+    else
+        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, true);
+}
+
+void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
+{
+    tracer.RecordOp({ticks, unit->guid, spell->clas, OP_FLAG_SPELL, global_mode});
+    if (spell->clas == SPELL_CLASS_SUPER) {
+        ++unit->sround;
+        unit->team()->sround_changed = true;
+    }
+    payInsert(unit, spell);
+    Track(event::WhenActionInsert{unit, spell});
+    // One that finds nobody to hit costs twice.
+    if (unit->CanAction(spell) && action(unit, spell, CASTING_TYPE_INSERT).noTarget)
+        payInsert(unit, spell);
+}
+
+}

@@ -1,0 +1,293 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+#include <algorithm>
+
+/// How a wave runs: its set-up, its ticks, its end.
+namespace logic {
+
+static constexpr std::string_view DASHES = "-----------------------------------";
+static constexpr std::string_view PLUSES = "+++++++++++++++++++++++++++++++++++";
+
+Battle::Battle(BattleEnvironment& env)
+    : env(env), warriors(arena), round(this), pending(arena), hearers_(EVENT_END, List<Effect*>(arena)),
+      unit_clean(arena)
+{}
+
+void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, const Option& options)
+{
+    option = options;
+    reporter_mode = option.reporter_mode;
+    round.commander.Init(option.commands);
+    if (!althm.Init(option.urandom))
+        logBattleError("length of urandom invalid");
+    if (option.urandom.empty())
+        option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
+    if (option.max_tick != 0)
+        max_tick = option.max_tick;
+    if (option.mode != 0)
+        global_mode = option.mode;
+    fight_env = option.fight_env;
+
+    for (Team*& team : teams)
+        team = arena.make<Team>(this);
+    teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units);
+    teams[1]->Init(defender, SIDE_DEFENDER, {});
+    teams[0]->is_auto = global_mode == MODE_GLOBAL_AUTO;
+    teams[1]->is_auto = fight_env != FIGHT_ENV_RT;
+
+    orderTeams();
+    for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place)
+        for (Team* team : teams)
+            if (Unit* unit = team->at(place))
+                warriors.Join(unit);
+    for (Unit* unit : warriors.list)
+        unit->guid = counter();
+}
+
+/// Both players' clients and the server must come to the same order, whoever attacks.
+void Battle::orderTeams()
+{
+    Team *attacker = teams[0], *defender = teams[1];
+    bool attackerFirst = true;
+    if (fight_env != FIGHT_ENV_PVE) {
+        const auto strength = [](const Team* team) { return std::tuple(team->ability, team->level, team->district); };
+        attackerFirst = strength(attacker) != strength(defender) ? strength(attacker) > strength(defender)
+                                                                 : attacker->refer >= defender->refer;
+    }
+    team_list[0] = attackerFirst ? attacker : defender;
+    team_list[1] = attackerFirst ? defender : attacker;
+    team_list[0]->team_list_idx = 1;
+    team_list[1]->team_list_idx = 2;
+    warriors.bigger_side = team_list[0]->side;
+}
+
+std::string Battle::Validate() const
+{
+    const std::string attacker = teams[0]->Validate(), defender = teams[1]->Validate();
+    if (attacker.empty() && defender.empty())
+        return {};
+    return fmt::format("attacker OK={}, err={}, defender OK={}, err={}", attacker.empty(), attacker, defender.empty(),
+                       defender);
+}
+
+SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double offset)
+{
+    const SpellRow* row = env.res.spell(entry);
+    if (!row)
+        return nullptr;
+    static constexpr RateStep NEVER[] = {{0, 0}}, AT_ONCE_OR_NEVER[] = {{0, 1}};
+    std::span<const RateStep> chance = NEVER;
+    if (row->chance != 0) {
+        const auto& tiers = env.res.spellRates;
+        const bool hasTier = row->chance >= 1 && row->chance <= static_cast<int64_t>(tiers.size());
+        if (!hasTier)
+            logBattleError("spell rate {} not found", row->chance);
+        chance = hasTier ? std::span<const RateStep>(tiers[row->chance - 1]) : AT_ONCE_OR_NEVER;
+    }
+    return arena.make<SpellInfo>(*row, chance, level, offset, arena);
+}
+
+EffectInfo* Battle::GetEffectInfo(int64_t entry, double level)
+{
+    const EffectRow* row = env.res.effect(entry);
+    return row ? arena.make<EffectInfo>(*row, level) : nullptr;
+}
+
+// --- a tick
+
+bool Battle::Done() const
+{
+    return surrender_team || (BattleDone() && (pending.empty() || ticks - max_tick >= MAX_OVER_TICK));
+}
+
+bool Battle::Tick()
+{
+    if (Done())
+        return true;
+    logBattle("\n{} Tick: {}", DASHES, ticks);
+    dropLeftHearers();
+    Track(event::TickUpdate{});
+    surrender_team = round.Surrender();
+    round.CurrentMode();
+    findPriority();
+    updateCastings();
+    cleanUp();
+    if (BattleDone() || !IsBFActionFinish())
+        return false;
+    if (!ready)
+        begin();
+    act();
+    tracer.RecordTeams(*teams[0], *teams[1]);
+    return false;
+}
+
+void Battle::dropLeftHearers()
+{
+    for (int event = 0; left_; ++event, left_ >>= 1)
+        if (left_ & 1)
+            hearers_[event].drop([&](const Effect* effect) { return !effect->hears(event); });
+}
+
+/// An inserted ultimate holds back everything but the ultimates of its side.
+void Battle::findPriority()
+{
+    priority = 0;
+    if (fight_env == FIGHT_ENV_RT)
+        return;
+    for (const Casting* casting : pending) {
+        if (casting->valid && casting->IsPriority() &&
+            (casting->source->side == SIDE_ATTACKER || fight_env == FIGHT_ENV_PVP)) {
+            priority = casting->source->side;
+            return;
+        }
+    }
+}
+
+void Battle::updateCastings()
+{
+    // Castings that start meanwhile wait for the next tick.
+    for (size_t i = 0, running = pending.size(); i < running; ++i) {
+        Casting* casting = pending[i];
+        if (!casting->valid)
+            continue;
+        casting->isPause = priority != 0 && !(casting->source->side == priority && casting->IsPriority());
+        if (!casting->isPause)
+            casting->Update();
+    }
+}
+
+void Battle::cleanUp()
+{
+    if (need_clean_casting) {
+        pending.drop([](const Casting* casting) { return !casting->valid; });
+        need_clean_casting = false;
+    }
+    for (Unit* unit : unit_clean)
+        unit->CleanEffect();
+    unit_clean.clear();
+}
+
+void Battle::begin()
+{
+    ready = true;
+    Track(event::Ready{});
+    startRound();
+}
+
+void Battle::startRound()
+{
+    logBattle("\n\n{} Round: {} {}", PLUSES, round.round, PLUSES);
+    ShowDragon();
+    Track(event::BeforeRound{round.round});
+}
+
+void Battle::endRound()
+{
+    Track(event::AfterRound{round.round});
+    for (Team* team : team_list)
+        if (!team->IsCleared())
+            team->RecoverAnger(nullptr, env.res.teamAngerEndturn);
+    round.Next();
+    startRound();
+}
+
+void Battle::act()
+{
+    const auto [unit, spell, isRound] = round.Current();
+    if (!unit) {
+        if (pending.empty())
+            endRound();
+        return;
+    }
+    if (!isRound) {
+        if (CanActionInsert(unit))
+            ActionInsert(unit, spell);
+        return;
+    }
+    if (!CanActionRound(unit))
+        return;
+    event::BeforeRoundAction event{unit, spell};
+    Track(event);
+    if (event.insert_cast)
+        return;
+    if (unit->guid < 0)
+        ActionLeaderRound(unit, spell);
+    else
+        ActionUnitRound(unit, spell);
+}
+
+void Battle::ShowDragon()
+{
+    int64_t shown[2] = {0, 0};
+    for (size_t i = 0; i < 2; ++i) {
+        const Unit* leader = teams[i]->leader;
+        if (leader->round < round.round)
+            if (const SpellInfo* spell = leader->roundSpell())
+                shown[i] = spell->entry;
+    }
+    env.showDragon(shown[0], shown[1]);
+}
+
+// --- before and after
+
+void Battle::BeforeFight()
+{
+    logBattle("\n{} Before Fight {}", DASHES, DASHES);
+    for (Team* team : team_list)
+        castBeforeFight(team->leader, team->leader->aureole);
+    for (size_t i = 0; i < warriors.list.size(); ++i)
+        ActionBeforeFight(warriors.list[i]);
+}
+
+void Battle::AfterFight()
+{
+    logBattle("\n{} After Fight {}", DASHES, DASHES);
+    for (Team* team : teams) {
+        while (!team->exiles.empty())
+            team->comeBack(team->exiles[0]);
+        for (Unit* unit : team->benches)
+            team->at(unit->place) = unit;
+    }
+    for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place) {
+        for (Team* team : teams) {
+            Unit* unit = team->at(place);
+            if (!unit)
+                continue;
+            unit->ClearAllEffectsForce();
+            if (unit->type != UNIT_TYPE_NORMAL)
+                team->at(place) = nullptr;
+        }
+    }
+    for (Team* team : teams)
+        team->leader->ClearAllEffectsForce();
+    GenerateResult();
+}
+
+void Battle::addUnit(Unit* unit)
+{
+    unit->guid = counter();
+    unit->team()->addUnit(unit);
+    warriors.Join(unit);
+}
+
+void Battle::removeUnit(Unit* unit)
+{
+    unit->team()->removeUnitByPlace(unit->place);
+    warriors.Leave(unit);
+}
+
+Battle::SuperValue Battle::getAttackerSuperValue() const
+{
+    SuperValue value{0, 0};
+    if (const auto& constants = env.res.fightAttrConstant) {
+        const auto found = std::ranges::find(*constants, UNIT_ATTR_TEAM_ANGER, &AttrValue::id);
+        if (found != constants->end())
+            value.base = found->value * teams[0]->angerRate();
+    }
+    for (const Effect* effect : teams[0]->leader->effects)
+        if (effect->valid)
+            value.extra = effect->getSuperValue().value_or(value.extra);
+    return value;
+}
+
+}

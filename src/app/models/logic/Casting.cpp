@@ -1,0 +1,390 @@
+#include "app/models/logic/Casting.h"
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+#include <algorithm>
+
+namespace logic {
+
+static double distance(double x1, double y1, double x2, double y2)
+{
+    return std::max(std::fabs(x1 - x2), std::fabs(y1 - y2));
+}
+
+Casting::Casting(int guid, Unit* source, SpellInfo* spell, int ctype, Unit* target, Battle* battle)
+    : battle(battle), guid(guid), source(source), spell(spell), ctype(ctype), effect_infos(battle->arena),
+      effects(battle->arena), can_dodged(spell->can_dodged), deltas_(battle->arena), dodges_(battle->arena)
+{
+    if (target)
+        change_target = TargetChange{CHANGE_TARGET_FIXED, {}, target};
+}
+
+// --- setting up
+
+bool Casting::Init()
+{
+    gatherRows();
+    battle->Track(event::BeforeCastSelectTarget{this});
+    chooseTargets();
+
+    const bool isGuarded = recipient && change_target && change_target->priority == CHANGE_TARGET_ASSISTANCE;
+    if (!targets_group.empty() && !targets_group[0].empty()) {
+        if (!isGuarded)
+            recipient = nullptr;
+        mark = isGuarded ? recipient : targets_group[0].front();
+    }
+    setOff();
+    return mark;
+}
+
+void Casting::gather(const SpellInfo& spell)
+{
+    for (EffectInfo* row : spell.effect_infos)
+        effect_infos.push_back(row);
+}
+
+/// One before-fight casting does the work of all the caster's before-fight spells,
+/// and a leader's round casting that of all its spells for this round.
+void Casting::gatherRows()
+{
+    if (ctype == CASTING_TYPE_BEFORE_FIGHT) {
+        if (source->tran && source->tran->entry != spell->entry)
+            gather(*source->tran);
+        for (const SpellInfo* other : source->bfspells)
+            if (other->entry != spell->entry && (other->trigger == SPELL_TRIGGER_BEFORE_FIGHT ||
+                                                 other->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION))
+                gather(*other);
+    } else if (ctype == CASTING_TYPE_ROUND) {
+        for (const SpellInfo* other : source->leader_round_spells)
+            if (other != spell && source->CanLeaderRound(other))
+                gather(*other);
+    }
+    if (effect_infos.empty())
+        effect_infos = spell->effect_infos;
+    else
+        gather(*spell);
+}
+
+std::span<std::optional<Units>> Casting::rowLists()
+{
+    using Row = std::optional<Units>;
+    Row* rows = static_cast<Row*>(battle->arena.take(sizeof(Row) * effect_infos.size(), alignof(Row)));
+    std::uninitialized_default_construct_n(rows, effect_infos.size());
+    return {rows, effect_infos.size()};
+}
+
+void Casting::chooseTargets()
+{
+    constexpr int NO_TARGETS = 0, THOSE_OF_FIRST_ROW = 9999;
+    const size_t count = effect_infos.size();
+    Units* lists = static_cast<Units*>(battle->arena.take(sizeof(Units) * count, alignof(Units)));
+    std::uninitialized_default_construct_n(lists, count);
+    targets_group = {lists, count};
+
+    for (size_t i = 0; i < count; ++i) {
+        const int code = effect_infos[i]->target;
+        if (change_target && change_target->fixed)
+            lists[i] = {change_target->fixed};
+        else if (change_target)
+            lists[i] = change_target->rows[i] ? *change_target->rows[i] : battle->Select(code, source);
+        else if (code == NO_TARGETS)
+            battle->logBattle("[EFFECT INFO TARGET IS 0]: effect:entry:{}", effect_infos[i]->entry);
+        else if (code == THOSE_OF_FIRST_ROW)
+            lists[i] = i > 0 ? lists[0] : Units{};
+        else
+            lists[i] = battle->Select(code, source);
+    }
+}
+
+void Casting::setOff()
+{
+    if (spell->cast_style <= 0) {
+        enter(UNIT_STATE_BAR, spell->bar);
+        return;
+    }
+    source->px0 = source->px;
+    source->py0 = source->py;
+    enter(UNIT_STATE_SPRINT, 0);
+    if (!mark)
+        return;
+    Point goal{0, 0};
+    if (spell->speed > 0) {
+        goal = sprintGoal();
+        const double way = distance(source->px0, source->py0, goal.x, goal.y);
+        enter(UNIT_STATE_SPRINT, whole(roundHalf(way / spell->speed)));
+    }
+    source->px = goal.x;
+    source->py = goal.y;
+}
+
+Casting::Point Casting::sprintGoal() const
+{
+    // Everything lies on the target's half of the board; that of side 1 has the negative x.
+    const double half = mark->side == SIDE_ATTACKER ? -1 : 1;
+    switch (spell->cast_style) {
+    case 1:
+        return {source->def_px, source->def_py};
+    case 12:
+        return {0, mark->def_py};
+    case 13:
+        if (source->py0 == mark->def_py)
+            return {source->px0, source->py0};
+        return {half * 500, mark->def_py};
+    case 21:
+    case 23:
+        return {half * 2000, 0};
+    case 22:
+        return {0, 0};
+    case 24:
+    case 25:
+        return {half * 500, 0};
+    case 31:
+        return {half * (mark->row == 0 ? 1500 : 2500), 0};
+    default:
+        return {mark->def_px - half * 1000, mark->def_py};
+    }
+}
+
+// --- a tick
+
+void Casting::enter(int phase, int ticks)
+{
+    state = phase;
+    delay = journey = ticks;
+}
+
+void Casting::Update()
+{
+    if (state == UNIT_STATE_CAST)
+        return updateCast();
+    if (state == UNIT_STATE_IDLE)
+        return leave();
+    if (state >= UNIT_STATE_ZOMBIE)
+        return;
+    if (delay > 1) {
+        --delay;
+        return;
+    }
+    switch (state) {
+    case UNIT_STATE_SPRINT:
+        enter(UNIT_STATE_BAR, spell->bar);
+        break;
+    case UNIT_STATE_BAR:
+        state = UNIT_STATE_CAST;
+        delay = 0;
+        cast();
+        journey = spell->aar;
+        break;
+    case UNIT_STATE_AAR:
+        battle->Track(event::AfterAar{this});
+        reset();
+        break;
+    default:
+        enter(UNIT_STATE_IDLE, 0);
+        break;
+    }
+}
+
+void Casting::cast()
+{
+    for (size_t i = 0; i < effect_infos.size(); ++i) {
+        EffectInfo* row = effect_infos[i];
+        for (Unit* target : targets_group[i]) {
+            if (!battle->althm.Happen(row->chance)) {
+                battle->logBattle("[EFFECT CHANCE FAILED]: casting:{}, effect:entry:{}, target:{}", guid, row->entry,
+                                  target->guid);
+                continue;
+            }
+            const EffectType* type = findEffectType(row->effect_type);
+            if (!type) {
+                battle->logBattleError("cannot found effect type {}", row->effect_type);
+                continue;
+            }
+            Effect* effect = type->make(battle->arena);
+            effect->Init(source, target, row, this, battle);
+            effects.insert(row->delay == 0 ? 0 : effects.size(), effect);
+        }
+    }
+}
+
+void Casting::updateCast()
+{
+    ++cast_tick;
+    for (size_t i = 0; i < effects.size(); ++i) {
+        Effect* effect = effects[i];
+        if (effect->used)
+            continue;
+        if (effect->delay > 1)
+            --effect->delay;
+        else
+            land(effect);
+    }
+    if (cast_tick == 1)
+        source->RecoverAngerByCast(this);
+    effects.drop([](const Effect* effect) { return effect->used; });
+    if (effects.empty())
+        finishCast();
+}
+
+void Casting::land(Effect* effect)
+{
+    constexpr int DIRECT_DAMAGE = 1;
+    effect->delay = 0;
+    effect->used = true;
+    if (effect->ei->effect_type != DIRECT_DAMAGE && effect->target->Died())
+        return;
+    // One that comes in stages stays for the next, unless it was refused.
+    if (effect->target->AddEffect(effect) && effect->multistage)
+        effect->used = false;
+}
+
+void Casting::finishCast()
+{
+    battle->Track(event::CastDone{this});
+    if (intr_state == INTERRUPT_STATE_IDLE)
+        enter(UNIT_STATE_IDLE, 0);
+    else if (intr_state == INTERRUPT_STATE_RESET)
+        reset();
+    else
+        enter(UNIT_STATE_AAR, std::max(0, spell->aar - cast_tick));
+}
+
+void Casting::reset()
+{
+    source->px0 = source->px;
+    source->py0 = source->py;
+    source->px = source->def_px;
+    source->py = source->def_py;
+    const double way = distance(source->px0, source->py0, source->def_px, source->def_py);
+    enter(UNIT_STATE_RESET, spell->speed > 0 ? whole(std::floor(way / spell->speed)) : 0);
+}
+
+void Casting::leave()
+{
+    enter(UNIT_STATE_IDLE, 0);
+    if (source->casting_ins == this)
+        source->casting_ins = nullptr;
+    battle->RemoveCasting(this);
+}
+
+// --- interruptions
+
+void Casting::calCurPosition()
+{
+    if (state != UNIT_STATE_SPRINT && state != UNIT_STATE_RESET)
+        return;
+    if (journey <= 0) {
+        source->px = source->px0;
+        source->py = source->py0;
+        return;
+    }
+    const double part = static_cast<double>(journey - delay) / journey;
+    source->px = std::floor(part * (source->px - source->px0) + source->px0);
+    source->py = std::floor(part * (source->py - source->py0) + source->py0);
+}
+
+void Casting::dropPendingOfGiver()
+{
+    for (Effect* effect : effects)
+        if (effect->ei->live_by_giver == 1)
+            effect->used = true;
+}
+
+void Casting::Interrupt(int interruption)
+{
+    if (interruption == intr_state || intr_state == INTERRUPT_STATE_IDLE)
+        return;
+    intr_state = interruption;
+    battle->logBattle("[INTERRUPT CASTING]: guid:{}, state:{}, interrupt:{}", guid, state, interruption);
+    if (state == UNIT_STATE_CAST) {
+        dropPendingOfGiver();
+    } else if (interruption == INTERRUPT_STATE_RESET && !isOver()) {
+        calCurPosition();
+        reset();
+    } else if (interruption == INTERRUPT_STATE_IDLE) {
+        calCurPosition();
+        state = UNIT_STATE_IDLE;
+        delay = 0;
+    }
+    if (interruption == INTERRUPT_STATE_IDLE)
+        source->casting_ins = nullptr;
+}
+
+// --- what effects and the screen ask
+
+void Casting::UpdateDelta(const Unit* target, int attribute, double value, double scale)
+{
+    for (Delta& delta : deltas_)
+        if (delta.guid == target->guid && delta.attribute == attribute)
+            return delta.layer.add(scale, value);
+    deltas_.push_back({target->guid, attribute, {1 + scale, value}});
+}
+
+const Scaled* Casting::delta(const Unit* target, int attribute) const
+{
+    for (const Delta& delta : deltas_)
+        if (delta.guid == target->guid && delta.attribute == attribute)
+            return &delta.layer;
+    return nullptr;
+}
+
+Casting::Dodge& Casting::dodge(const Unit* target)
+{
+    for (Dodge& dodge : dodges_)
+        if (dodge.guid == target->guid)
+            return dodge;
+    dodges_.push_back({target->guid});
+    return dodges_.back();
+}
+
+bool Casting::isDodgedBy(const Unit* target) const
+{
+    return std::any_of(dodges_.begin(), dodges_.end(),
+                       [&](const Dodge& dodge) { return dodge.guid == target->guid && dodge.dodged; });
+}
+
+bool Casting::IsTarget(const Unit* unit, const EffectInfo* row) const
+{
+    for (size_t i = 0; i < targets_group.size(); ++i)
+        if ((!row || effect_infos[i] == row) && targets_group[i].contains(unit))
+            return true;
+    return false;
+}
+
+static bool isLinked(const Unit* unit, const Unit* other)
+{
+    for (const Effect* effect : unit->effects)
+        if (effect->valid)
+            for (const Unit* linked : effect->linked())
+                if (linked->guid == other->guid && !linked->Died())
+                    return true;
+    return false;
+}
+
+bool Casting::IsProbableTarget(const Unit* unit) const
+{
+    constexpr int DIRECT_DAMAGE = 1, CAST_ON_LINKED = 47;
+    if (revive_unit && revive_unit->guid == unit->guid)
+        return true;
+    for (const EffectInfo* row : spell->effect_infos) {
+        if (row->effect_type == DIRECT_DAMAGE && row->args[1] == 1) // new targets for every stage
+            return unit->side != source->side;
+        if (row->effect_type == CAST_ON_LINKED && unit->side == source->side &&
+            (isLinked(source, unit) || isLinked(unit, source)))
+            return true;
+    }
+    return IsTarget(unit);
+}
+
+Unit* Casting::GetTargetByIndex(int index) const
+{
+    constexpr int DIRECT_DAMAGE = 1;
+    if (index == 0)
+        return mark;
+    if (!effect_infos.empty() && effect_infos[0]->effect_type == DIRECT_DAMAGE && effect_infos[0]->args[1] == 1 &&
+        !effects.empty())
+        return effects[0]->target;
+    return targets_group.empty() || targets_group[0].empty() ? nullptr : targets_group[0].front();
+}
+
+}

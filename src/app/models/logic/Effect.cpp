@@ -1,0 +1,247 @@
+#include "app/models/logic/Effect.h"
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+#include <algorithm>
+
+namespace logic {
+
+void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, Battle* battle, Effect* parent)
+{
+    this->battle = battle;
+    env = &battle->env;
+    guid = battle->counter();
+    this->ei = ei;
+    this->source = source;
+    this->target = target;
+    this->casting = casting;
+    this->parent = parent;
+    buff_effect_id = whole(ei->show.buff_effect_id);
+    if (ei->speed > 0) {
+        const double distance =
+            std::max(std::fabs(target->px - source->def_px), std::fabs(target->py - source->def_py));
+        delay = whole(roundHalf(distance / ei->speed));
+    } else {
+        delay = ei->delay;
+    }
+    journey = delay;
+    args = ei->args;
+}
+
+void Effect::Apply()
+{
+    if (!apply())
+        env->showSpellApplyEffect(this);
+}
+
+void Effect::Remove()
+{
+    remove();
+    for (Effect* child = first_child; child; child = child->next_child)
+        child->ineffective();
+}
+
+void Effect::adopt(Effect* child)
+{
+    (last_child ? last_child->next_child : first_child) = child;
+    last_child = child;
+}
+
+void Effect::ineffective()
+{
+    target->RemoveEffect(this);
+}
+
+void Effect::RemoveEffectShow()
+{
+    env->onUnitRemoveEffect(target, this, true);
+    buff_effect_id = whole(ei->show.buff_effect_id);
+}
+
+void Effect::ChangeEffectShow(int show)
+{
+    if (show <= 0)
+        return;
+    env->onUnitRemoveEffect(target, this, true);
+    buff_effect_id = show;
+    env->onUnitAddEffect(target, this);
+}
+
+bool Effect::listen(int event)
+{
+    const uint64_t bit = uint64_t{1} << event;
+    if (subscribed_ & bit)
+        return false;
+    subscribed_ |= bit;
+    heard_ |= bit;
+    battle->RegisterEvent(event, this);
+    return true;
+}
+
+void Effect::hangup(int event)
+{
+    const uint64_t bit = uint64_t{1} << event;
+    battle->forget(heard_ & bit);
+    heard_ &= ~bit;
+}
+
+void Effect::Hangup()
+{
+    battle->forget(heard_);
+    heard_ = 0;
+}
+
+void Effect::Listen()
+{
+    if (ei->duration <= 0) {
+        listen(EVENT_CAST_DONE);
+        return;
+    }
+    duration = ei->duration;
+    if (ei->duration_end_type == EFFECT_DURATION_END_BY_TARGET) {
+        end_type = EFFECT_DURATION_END_BY_TARGET;
+        listen(EVENT_AFTER_ACTION);
+        if (battle->cur_unit == target) // the action that is going on doesn't count
+            ++duration;
+    } else if (ei->duration_end_type == EFFECT_DURATION_END_BY_SOURCE) {
+        end_type = EFFECT_DURATION_END_BY_SOURCE;
+        listen(EVENT_AFTER_ACTION);
+        listen(EVENT_DIED);
+        ++duration;
+        pseud_source = battle->cur_unit;
+    } else {
+        end_type = EFFECT_DURATION_END_BY_ROUND;
+        listen(EVENT_AFTER_ROUND);
+    }
+    if (ei->remove_by_giverdeath == 1)
+        listen(EVENT_DIED);
+}
+
+Unit* Effect::actsBefore(Unit* unit) const
+{
+    Unit* before = battle->warriors.GetPre(unit);
+    return before ? before : target;
+}
+
+void Effect::pass(event::AfterAction& event)
+{
+    OnAfterAction(event);
+    if (end_type == EFFECT_DURATION_END_BY_SOURCE)
+        countSourceAction(event.unit, event.next_unit);
+    else if (end_type == EFFECT_DURATION_END_BY_TARGET && event.unit == target && --duration <= 0)
+        ineffective();
+}
+
+void Effect::countSourceAction(Unit* ended, Unit* next)
+{
+    // The effect began before anybody had acted: whoever acts before this one stands in for its source.
+    if (!pseud_source) {
+        pseud_source = actsBefore(ended);
+        --duration;
+    }
+    if (ended != pseud_source)
+        return;
+    if (--duration <= 0) {
+        ineffective();
+    } else if (pseud_source_update) {
+        pseud_source = pseud_source_update;
+        pseud_source_update = nullptr;
+    } else if (pseud_source->Died()) {
+        pseud_source = actsBefore(next);
+    }
+}
+
+void Effect::pass(event::Died& event)
+{
+    OnDied(event);
+    if (ei->remove_by_giverdeath == 1 && event.unit == source)
+        ineffective();
+    else if (end_type == EFFECT_DURATION_END_BY_SOURCE)
+        movePseudoSource(event.unit);
+}
+
+void Effect::movePseudoSource(Unit* died)
+{
+    if (died == pseud_source) {
+        // One that dies in its own action still ends it, and is followed only then.
+        const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
+        (isActing ? pseud_source_update : pseud_source) = actsBefore(died);
+    } else if (died == pseud_source_update) {
+        pseud_source_update = actsBefore(died);
+    }
+}
+
+void Effect::pass(event::AfterRound& event)
+{
+    OnAfterRound(event);
+    if (end_type == EFFECT_DURATION_END_BY_ROUND && --duration <= 0)
+        ineffective();
+}
+
+void Effect::pass(event::CastDone& event)
+{
+    OnCastDone(event);
+    if (event.casting == casting && ei->duration <= 0)
+        ineffective();
+}
+
+bool Effect::happen(double chance)
+{
+    return battle->althm.Happen(chance);
+}
+
+double Effect::get(const Unit* unit, int attribute) const
+{
+    if (attribute == UNIT_ATTR_ATTACK && unit == casting->source && casting->spell->clas == SPELL_CLASS_SUPER)
+        return unit->team()->team_attack;
+    return unit->Get(attribute, casting);
+}
+
+Layer Effect::update(Unit* unit, int attribute, double value, double scale, Layer layer)
+{
+    env->showEffectUpdate(this, unit, attribute, value);
+    return unit->Update(attribute, value, scale, layer);
+}
+
+Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,
+                                 Effect* parent)
+{
+    if (target->Died())
+        return nullptr;
+    EffectInfo* info = battle->GetEffectInfo(static_cast<int64_t>(entry), level);
+    if (!info) {
+        battle->logBattleError("[CANNOT GET EFFECT INFO]: entry:{}", numberText(entry));
+        return nullptr;
+    }
+    const EffectType* type = findEffectType(info->effect_type);
+    if (!type) {
+        battle->logBattleError("[CANNOT GET EFFECT TYPE]: effect type {}", info->effect_type);
+        return nullptr;
+    }
+    Effect* effect = type->make(battle->arena);
+    effect->Init(source, target, info, casting, battle, parent);
+    return target->AddEffect(effect) ? effect : nullptr;
+}
+
+double Effect::drawFix()
+{
+    return (980 + battle->althm.Intn(41)) / 1000;
+}
+
+bool Effect::isForClass(int spellClass, size_t firstFlag) const
+{
+    switch (spellClass) {
+    case SPELL_CLASS_STRIKE:
+        return args[firstFlag] == 1;
+    case SPELL_CLASS_AUX:
+        return args[firstFlag + 1] == 1;
+    case SPELL_CLASS_SKILL:
+        return args[firstFlag + 2] == 1;
+    case SPELL_CLASS_SUPER:
+        return args[firstFlag + 3] == 1;
+    default:
+        return false;
+    }
+}
+
+}

@@ -1,0 +1,94 @@
+#include "app/models/logic/FightHost.h"
+#include "app/models/logic/JsonWriter.h"
+#include <ctime>
+
+namespace logic {
+namespace {
+
+/// Keeps every line that the engine writes.
+class Recording : public BattleEnvironment
+{
+public:
+    explicit Recording(const Resources& res) : BattleEnvironment(res) { traces = true; }
+    void logBattle(std::string_view line) override { lines.append(line) += '\n'; }
+    void logBattleError(std::string_view line) override { logBattle(line); }
+
+    std::string lines;
+};
+
+void logUnits(Battle& battle)
+{
+    battle.logBattle("\nTEAM:");
+    for (const Team* team : battle.teams) {
+        for (const Unit* unit : team->units)
+            if (unit)
+                battle.logBattle("{}", unit->text());
+        battle.logBattle("");
+    }
+}
+
+}
+
+void BattleEnvironmentServer::logBattleError(std::string_view text)
+{
+    fmt::print(stderr, "[FIGHT_ERROR]: {}\n", text);
+}
+
+void BattleEnvironmentServer::keepInput(const std::string& text)
+{
+    const std::time_t now = std::time(nullptr);
+    char date[32];
+    std::strftime(date, sizeof date, "%c", std::localtime(&now));
+    fmt::print(stderr, "{}: {}\n", date, text);
+}
+
+std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view text, bool trace, std::string& error)
+{
+    JsonInput::Fight input;
+    if (!input_.read(text, input, error))
+        return nullptr;
+    Engine engine(env);
+    std::unique_ptr<Battle> battle = engine.Fight(input.attacker, input.defender, input.option, error);
+    if (!battle) {
+        env.logBattleError(error);
+        return nullptr;
+    }
+    battle->source_data = text;
+    if (trace)
+        battle->tracer.Open();
+    logUnits(*battle);
+    engine.run(*battle);
+    logUnits(*battle);
+    return battle;
+}
+
+FightHost::Answer FightHost::fight(std::string_view text)
+{
+    Answer answer;
+    BattleEnvironmentServer env(res_);
+    if (const auto battle = run(env, text, false, answer.error))
+        answer.result = toJson(battle->result);
+    return answer;
+}
+
+FightHost::Answer FightHost::traceFight(std::string_view text)
+{
+    Answer answer;
+    BattleEnvironment silent(res_);
+    if (const auto battle = run(silent, text, true, answer.error)) {
+        answer.result = toJson(battle->result);
+        answer.trace = toJson(battle->tracer.records);
+    }
+    return answer;
+}
+
+FightHost::Answer FightHost::logFight(std::string_view text)
+{
+    Answer answer;
+    Recording env(res_);
+    run(env, text, false, answer.error);
+    answer.log = std::move(env.lines);
+    return answer;
+}
+
+}

@@ -1,0 +1,140 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+
+/// What a wave ends with.
+namespace logic {
+
+static FightUnitDelta endState(const Unit& unit)
+{
+    FightUnitDelta delta{unit.place, static_cast<double>(unit.refer), {}};
+    for (int attribute : {UNIT_ATTR_MAX_HP, UNIT_ATTR_HP, UNIT_ATTR_MAX_ANGER, UNIT_ATTR_ANGER})
+        delta.deltas.push_back({attribute, 0, roundHalf(unit.Get(attribute))});
+    return delta;
+}
+
+static FightUnitStat statOf(const Unit& unit)
+{
+    const Stats& stats = unit.stats;
+    return {unit.place,
+            static_cast<double>(unit.refer),
+            stats.damage,
+            stats.heal,
+            roundHalf(unit.Get(UNIT_ATTR_HP)),
+            roundHalf(unit.Get(UNIT_ATTR_MAX_HP)),
+            roundHalf(unit.Get(UNIT_ATTR_ANGER)),
+            roundHalf(unit.Get(UNIT_ATTR_MAX_ANGER)),
+            roundHalf(stats.super_damage),
+            roundHalf(stats.skill_damage),
+            roundHalf(stats.aux_damage),
+            stats.kill,
+            roundHalf(stats.injure),
+            unit.ability,
+            unit.died_order};
+}
+
+bool Battle::attackerWins()
+{
+    const Team &attacker = *teams[0], &defender = *teams[1];
+    if (surrender_team)
+        return surrender_team == &defender;
+    if (attacker.IsCleared() != defender.IsCleared())
+        return defender.IsCleared();
+
+    if (attacker.IsCleared()) {
+        if (option.flag != FIGHT_FLAG_MORE_DAMAGE_WIN)
+            return option.flag == FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED;
+        const auto merit = [](const Team& team) {
+            return std::tuple(team.CalcTotalDamage(), team.CalcTotalAbility(), team.level);
+        };
+        return merit(attacker) != merit(defender) ? merit(attacker) > merit(defender) : attackerWinsToss();
+    }
+
+    // The time ran out: against the game's own teams that is a defeat.
+    if (fight_env != FIGHT_ENV_PVP && fight_env != FIGHT_ENV_RT)
+        return false;
+    const auto [percent, hp] = attacker.CalcHPPercent();
+    const auto [otherPercent, otherHp] = defender.CalcHPPercent();
+    if (percent != otherPercent)
+        return percent > otherPercent;
+    return hp != otherHp ? hp > otherHp : attackerWinsToss();
+}
+
+FightResult::Side Battle::resultOf(const Team& team) const
+{
+    FightResult::Side side;
+    for (const Unit* unit : team.units) {
+        if (unit) {
+            side.deltas.push_back(endState(*unit));
+            side.stats.push_back(statOf(*unit));
+        }
+    }
+    side.deltas.push_back({0, static_cast<double>(team.side), {{UNIT_ATTR_ANGER, 0, team.energy}}});
+    const Unit& leader = *team.leader;
+    side.team_stats.damage = roundHalf(leader.stats.damage);
+    side.team_stats.heal = roundHalf(leader.stats.heal);
+    side.team_stats.hp = side.team_stats.max_hp = 1;
+    side.team_stats.kill = leader.stats.kill;
+    side.team_stats.ability = leader.ability;
+    side.district = team.district;
+    side.refer = team.refer;
+    side.energy = team.energy;
+    return side;
+}
+
+void Battle::GenerateResult()
+{
+    const bool isWin = attackerWins();
+    result.surrender = surrender_team;
+    result.attacker = resultOf(*teams[0]);
+    result.defender = resultOf(*teams[1]);
+
+    int dead = 0;
+    result.except_units = option.except_units;
+    for (const FightUnitStat& stat : result.attacker.stats) {
+        if (stat.hp == 0) {
+            ++dead;
+            result.except_units.push_back(stat.pos);
+        }
+    }
+    result.result = isWin ? FIGHT_WIN : FIGHT_FAIL;
+    result.star = isWin ? std::max(1, option.max_star - dead) : 0;
+    result.commands = reporter;
+
+    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN)
+        for (FightUnitStat& stat : (isWin ? result.defender : result.attacker).stats)
+            stat.hp = stat.anger = 0;
+    if (option.force) {
+        result.result = FIGHT_WIN;
+        result.star = 3;
+    }
+    result.revision = numberText(env.res.revision);
+    result.tick = ticks;
+    result.upload = round.dump;
+}
+
+void Battle::GenerateSkipResult()
+{
+    const int team = teams[0]->team_list_idx;
+    reporter.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO});
+    result.result = FIGHT_SKIP;
+    result.star = 0;
+    result.commands = reporter;
+    result.revision = numberText(env.res.revision);
+}
+
+bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
+{
+    if (fight.options.empty())
+        return false;
+    std::vector<Option> waves;
+    for (const FightResult& result : results) {
+        Option& wave = waves.emplace_back(fight.options[0]);
+        wave.reporter_mode = true;
+        wave.round = static_cast<int>(waves.size());
+        wave.commands = result.commands;
+    }
+    fight.options = std::move(waves);
+    return true;
+}
+
+}

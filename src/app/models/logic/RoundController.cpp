@@ -1,0 +1,274 @@
+#include "app/models/logic/RoundController.h"
+#include "app/models/logic/Battle.h"
+#include <algorithm>
+
+namespace logic {
+
+RoundController::Turn RoundController::Current()
+{
+    if (Turn turn = leaderTurn(); turn.unit)
+        return turn;
+    if (battle_->global_mode == MODE_GLOBAL_MANUAL)
+        if (Turn turn = commandedCast(); turn.unit)
+            return turn;
+    if (Turn turn = ultimate(); turn.unit)
+        return turn;
+    if (Turn turn = skill(); turn.unit)
+        return turn;
+    return basicAttack();
+}
+
+RoundController::Turn RoundController::leaderTurn()
+{
+    for (const Team* team : battle_->team_list)
+        if (team->leader->round < round)
+            return {team->leader, team->leader->roundSpell(), true};
+    return {};
+}
+
+bool RoundController::available(const Unit* unit, const SpellInfo* spell) const
+{
+    return !unit->Died() && ((spell->clas == SPELL_CLASS_SUPER && unit->CanSuper()) ||
+                             (spell->clas == SPELL_CLASS_SKILL && unit->CanSkill()));
+}
+
+// --- what players command
+
+RoundController::Turn RoundController::commandedCast()
+{
+    if (battle_->reporter_mode) {
+        const Op* recorded = commander.PeekSpell(battle_->ticks);
+        if (!recorded)
+            return {};
+        const Turn turn = validSpell(*recorded);
+        if (!turn.unit && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay plays by itself
+            battle_->team(SIDE_ATTACKER).is_auto = true;
+            commander.Clear();
+        }
+        return turn;
+    }
+    if (battle_->fight_env == FIGHT_ENV_RT) {
+        Turn turn;
+        takeOps(OP_FLAG_SPELL, [&](const Op& op) {
+            const Turn valid = validSpell(op);
+            if (op.tick == battle_->ticks)
+                turn = valid;
+            return turn.unit != nullptr;
+        });
+        return turn;
+    }
+    while (!casts_.empty()) {
+        const Turn cast = casts_.back();
+        casts_.pop_back();
+        if (*cast.unit->is_auto || !available(cast.unit, cast.spell))
+            continue;
+        const int slot = cast.spell->clas == SPELL_CLASS_SUPER ? SPELL_INDEX_SUPER : SPELL_INDEX_SKILL;
+        battle_->reporter.push_back(
+            {battle_->ticks, cast.unit->guid, slot, OP_FLAG_SPELL, cast.unit->team()->team_list_idx});
+        return cast;
+    }
+    return {};
+}
+
+template<class Take>
+void RoundController::takeOps(int flag, Take take)
+{
+    for (size_t i = ops_.size(); i-- > 0;) {
+        if (ops_[i].flag != flag)
+            continue;
+        const Op op = ops_[i];
+        ops_.erase(ops_.begin() + static_cast<std::ptrdiff_t>(i));
+        if (take(op))
+            return;
+    }
+}
+
+void RoundController::CurrentMode()
+{
+    if (battle_->global_mode != MODE_GLOBAL_MANUAL)
+        return;
+    const auto switchTeam = [&](const Op& op) {
+        battle_->team_list[op.guid - 1]->is_auto = op.mode == MODE_GLOBAL_AUTO;
+        mode_changed = true;
+    };
+    if (battle_->reporter_mode) {
+        const Op* recorded = commander.PeekMode(battle_->ticks);
+        if (recorded && isValidMode(*recorded))
+            switchTeam(*recorded);
+    } else if (battle_->fight_env == FIGHT_ENV_RT) {
+        takeOps(OP_FLAG_MODE, [&](const Op& op) {
+            if (op.tick != battle_->ticks || !isValidMode(op))
+                return false;
+            isAuto = op.mode == MODE_GLOBAL_AUTO;
+            switchTeam(op);
+            return true;
+        });
+    } else if (Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
+        attacker.is_auto = *isAuto;
+        const int team = attacker.team_list_idx;
+        battle_->reporter.push_back(
+            {battle_->ticks, team, team, OP_FLAG_MODE, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
+        isAuto.reset();
+        mode_changed = true;
+    }
+}
+
+Team* RoundController::Surrender()
+{
+    if (battle_->fight_env != FIGHT_ENV_RT)
+        return nullptr;
+    if (battle_->reporter_mode) {
+        const Op* recorded = commander.PeekSurrender(battle_->ticks);
+        return recorded && isValidSurrender(*recorded) ? battle_->team_list[recorded->guid - 1] : nullptr;
+    }
+    Team* loser = nullptr;
+    takeOps(OP_FLAG_SURRENDER, [&](const Op& op) {
+        if (op.tick == battle_->ticks && isValidSurrender(op))
+            loser = battle_->team_list[op.guid - 1];
+        return loser != nullptr;
+    });
+    return loser;
+}
+
+static bool isTeamIndex(int index)
+{
+    return index == 1 || index == 2;
+}
+
+bool RoundController::isValidMode(const Op& op)
+{
+    const bool isMode = op.mode == MODE_GLOBAL_AUTO || op.mode == MODE_GLOBAL_MANUAL;
+    return check(isTeamIndex(op.guid) && isMode && op.guid == op.spell, "mode", op);
+}
+
+bool RoundController::isValidSurrender(const Op& op)
+{
+    return check(battle_->fight_env == FIGHT_ENV_RT && isTeamIndex(op.guid), "surrender", op);
+}
+
+RoundController::Turn RoundController::validSpell(const Op& op)
+{
+    Turn turn{nullptr, nullptr, false};
+    for (Unit* unit : battle_->warriors.list) {
+        if (unit->guid != op.guid || *unit->is_auto)
+            continue;
+        SpellInfo* spell =
+            op.spell >= SPELL_INDEX_SKILL && op.spell <= SPELL_INDEX_AUX ? unit->spell(op.spell) : nullptr;
+        if (spell && available(unit, spell) && isTeamIndex(op.mode) && battle_->team_list[op.mode - 1] == unit->team())
+            turn = {unit, spell, false};
+        break;
+    }
+    check(turn.unit, "spell", op);
+    return turn;
+}
+
+bool RoundController::check(bool valid, const char* kind, const Op& op)
+{
+    if (valid)
+        battle_->tracer.RecordOp(op);
+    else if (!battle_->option.force)
+        alarm(fmt::format("tick:{} invalid {} op[flag:{},guid:{},spell:{},mode:{}]", battle_->ticks, kind, op.flag,
+                          op.guid, op.spell, op.mode));
+    return valid;
+}
+
+void RoundController::alarm(const std::string& text)
+{
+    battle_->env.logBattleError(text);
+    if (!dump && battle_->fight_env != FIGHT_ENV_RT) {
+        battle_->env.keepInput(battle_->source_data);
+        dump = true;
+    }
+    battle_->tracer.RecordError(text);
+}
+
+// --- what units do by themselves
+
+static bool maySuper(const Unit* unit, bool revivalAllowed)
+{
+    return !unit->Died() && unit->CanSuper() && (revivalAllowed || !unit->spell(SPELL_INDEX_SUPER)->is_revive);
+}
+
+/// Nobody is called back while nobody is missing.
+static bool someoneIsMissing(const Team& team)
+{
+    return team.live_unit_count < team.total_unit_count;
+}
+
+RoundController::Turn RoundController::ultimate()
+{
+    for (Team* team : battle_->team_list) {
+        if (!team->is_auto || team->energy < team->max_anger)
+            continue;
+        const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
+        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, true) : drawnUltimate(*team); turn.unit)
+            return turn;
+    }
+    return {};
+}
+
+RoundController::Turn RoundController::drawnUltimate(Team& team)
+{
+    Units candidates;
+    double total = 0;
+    for (Unit* unit : team.units) {
+        if (unit && unit->spell1_rate != 0 && maySuper(unit, someoneIsMissing(team))) {
+            candidates.push_back(unit);
+            total += unit->spell1_rate;
+        }
+    }
+    if (candidates.size() <= 1)
+        return candidates.empty() ? Turn{} : Turn{candidates[0], candidates[0]->spell(SPELL_INDEX_SUPER), false};
+    const double drawn = battle_->althm.Intn(total) + 1;
+    double bound = 0;
+    for (Unit* unit : candidates) {
+        bound += unit->spell1_rate;
+        if (bound >= drawn)
+            return {unit, unit->spell(SPELL_INDEX_SUPER), false};
+    }
+    return {};
+}
+
+RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
+{
+    std::array<Unit*, 2 * TEAM_MAX_UNIT_SIZE> copy;
+    const size_t count = std::min(team.super_prioritys.size(), copy.size());
+    std::copy_n(team.super_prioritys.begin(), count, copy.begin());
+    const std::span<Unit*> order =
+        logic ? std::span(team.super_prioritys.begin(), team.super_prioritys.size()) : std::span(copy.data(), count);
+    if (mode_changed) {
+        if (logic) {
+            for (Unit* unit : order)
+                unit->sround = 0;
+            mode_changed = false;
+        }
+        std::ranges::sort(order, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
+    } else if (team.sround_changed) {
+        std::ranges::sort(order, {},
+                          [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
+        if (logic)
+            team.sround_changed = false;
+    }
+    for (Unit* unit : order)
+        if (maySuper(unit, someoneIsMissing(team)))
+            return {unit, unit->spell(SPELL_INDEX_SUPER), false};
+    return {};
+}
+
+RoundController::Turn RoundController::skill()
+{
+    for (Unit* unit : battle_->warriors.list)
+        if (*unit->is_auto && !unit->Died() && unit->CanSkill())
+            return {unit, unit->spell(SPELL_INDEX_SKILL), false};
+    return {};
+}
+
+RoundController::Turn RoundController::basicAttack()
+{
+    for (Unit* unit : battle_->warriors.list)
+        if (unit->round < round && unit->strike && !unit->Died() && !unit->ingoreStrike)
+            return {unit, unit->strike, true};
+    return {};
+}
+
+}

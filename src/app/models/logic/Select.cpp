@@ -1,0 +1,389 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+#include <algorithm>
+
+/// Who a target code names. The order of the result and of the draws is part of the fight.
+namespace logic {
+namespace {
+
+/// The order in which a unit looks for its opponents, by its column.
+constexpr int FRONT_FIRST[3][6] = {{1, 2, 3, 4, 5, 6}, {2, 1, 3, 5, 4, 6}, {3, 2, 1, 6, 5, 4}};
+constexpr int BACK_FIRST[3][6] = {{4, 1, 5, 2, 6, 3}, {5, 2, 4, 1, 6, 3}, {6, 3, 4, 1, 5, 2}};
+
+/// One choice on one side for one caster.
+class Aim
+{
+public:
+    Aim(Battle& battle, Team& team, Unit* source) : battle_(battle), team_(team), source_(source) {}
+
+    Units choose(int kind);
+
+private:
+    template<class Test>
+    Units living(Test test) const
+    {
+        Units found;
+        for (Unit* unit : team_.units)
+            if (unit && !unit->Died() && test(unit))
+                found.push_back(unit);
+        return found;
+    }
+    Units living() const
+    {
+        return living([](Unit*) { return true; });
+    }
+    Units livingOthers() const
+    {
+        return living([&](Unit* unit) { return unit != source_; });
+    }
+    Units livingInRow(int row) const
+    {
+        return living([&](Unit* unit) { return unit->row == row; });
+    }
+    Units rowOrOther(int row) const
+    {
+        Units found = livingInRow(row);
+        return found.empty() ? livingInRow(1 - row) : found;
+    }
+    Units rowOrOtherWithoutSource(int row) const
+    {
+        const auto others = [&](int row) {
+            return living([&](Unit* unit) { return unit->row == row && unit != source_; });
+        };
+        Units found = others(row);
+        return found.empty() ? others(1 - row) : found;
+    }
+    Units column(int column) const
+    {
+        return living([&](Unit* unit) { return unit->col == column; });
+    }
+
+    Units first(const int (&places)[6]) const
+    {
+        for (int place : places)
+            if (Unit* unit = team_.at(place); unit && !unit->Died())
+                return {unit};
+        return {};
+    }
+    Units relative() const;
+
+    /// Keeps the first, or the last, of the living in the given order.
+    template<class Before>
+    Units firstOf(size_t count, Before before) const
+    {
+        Units sorted = living();
+        std::sort(sorted.begin(), sorted.end(), before);
+        sorted.resize(count);
+        return sorted;
+    }
+    template<class Before>
+    Units lastOf(size_t count, Before before) const
+    {
+        Units sorted = living();
+        std::sort(sorted.begin(), sorted.end(), before);
+        while (sorted.size() > count)
+            sorted.take(0);
+        return sorted;
+    }
+
+    /// The unit of greatest value in the front row, or in the back row when that is empty.
+    template<class Value>
+    Units greatest(Value value) const
+    {
+        Units best;
+        for (Unit* unit : rowOrOther(0))
+            if (best.empty() || value(unit) > value(best.front()))
+                best = {unit};
+        return best;
+    }
+
+    size_t drawnCount(int n) { return static_cast<size_t>(std::max(0, whole(battle_.althm.Intn(n)))); }
+    Units genderFirst(size_t count, bool men) const;
+    Units drawSet(Units from, size_t count);
+    Units sample(Units from, size_t count);
+    Units mostAngerBackFirst(size_t count) const;
+    Units drawColumn();
+    Units facingColumn() const;
+    Units withPartner();
+    Units otherColumn();
+    Units besideMainTarget();
+
+    Battle& battle_;
+    Team& team_;
+    Unit* source_;
+};
+
+double hp(const Unit* unit)
+{
+    return unit->Get(UNIT_ATTR_HP);
+}
+
+bool hasLessHp(const Unit* a, const Unit* b)
+{
+    const double shareA = a->Get(UNIT_ATTR_HP_PERCENT), shareB = b->Get(UNIT_ATTR_HP_PERCENT);
+    if (shareA != shareB)
+        return shareA < shareB;
+    return hp(a) != hp(b) ? hp(a) < hp(b) : a->place < b->place;
+}
+
+bool hasMoreAttack(const Unit* a, const Unit* b)
+{
+    const double attackA = a->Get(UNIT_ATTR_ATTACK), attackB = b->Get(UNIT_ATTR_ATTACK);
+    return attackA != attackB ? attackA > attackB : a->place < b->place;
+}
+
+bool hasMoreAnger(const Unit* a, const Unit* b)
+{
+    const double angerA = a->Get(UNIT_ATTR_ANGER), angerB = b->Get(UNIT_ATTR_ANGER);
+    return angerA != angerB ? angerA > angerB : a->place < b->place;
+}
+
+/// Anger counts only for those who have a skill to spend it on; the others stand together, by place.
+template<class Before>
+auto amongSkilled(bool skilledFirst, Before before)
+{
+    return [=](const Unit* a, const Unit* b) {
+        const bool skilledA = a->spell(SPELL_INDEX_SKILL), skilledB = b->spell(SPELL_INDEX_SKILL);
+        if (skilledA != skilledB)
+            return skilledA == skilledFirst;
+        return skilledA ? before(a, b) : a->place < b->place;
+    };
+}
+
+bool isInBackWithMoreAnger(const Unit* a, const Unit* b)
+{
+    return a->row != b->row ? a->row > b->row : hasMoreAnger(a, b);
+}
+
+Units Aim::relative() const
+{
+    if (source_->side == team_.side)
+        return {source_};
+    if (Unit* opposite = team_.at(source_->place); opposite && !opposite->Died())
+        return {opposite};
+    Units found = living();
+    found.resize(1);
+    return found;
+}
+
+Units Aim::genderFirst(size_t count, bool men) const
+{
+    Units found = living([&](Unit* unit) { return (unit->gender == GENDER_MAN) == men; });
+    for (Unit* other : living([&](Unit* unit) { return (unit->gender == GENDER_MAN) != men; }))
+        found.push_back(other);
+    found.resize(count);
+    return found;
+}
+
+Units Aim::sample(Units from, size_t count)
+{
+    Units picked;
+    while (picked.size() < count && !from.empty())
+        picked.push_back(battle_.althm.Sample(from));
+    return picked;
+}
+
+Units Aim::drawSet(Units from, size_t count)
+{
+    if (from.size() <= count)
+        return from;
+    if (count == 1)
+        return sample(from, 1);
+    Units picked;
+    while (picked.size() < count)
+        picked.push_back(from.take(battle_.althm.index(from.size())));
+    return picked;
+}
+
+Units Aim::mostAngerBackFirst(size_t count) const
+{
+    const Units sorted = firstOf(count, amongSkilled(true, isInBackWithMoreAnger));
+    Units sameRow;
+    for (Unit* unit : sorted)
+        if (unit->row == sorted.front()->row)
+            sameRow.push_back(unit);
+    return sameRow;
+}
+
+Units Aim::drawColumn()
+{
+    // One unit stands for each column that has any.
+    Units columns;
+    for (int col = 0; col < 3; ++col)
+        if (const Units units = column(col); !units.empty())
+            columns.push_back(units.front());
+    if (columns.empty()) {
+        battle_.logBattleError("aim code {} sample error", 220);
+        return {};
+    }
+    return column(battle_.althm.Sample(columns)->col);
+}
+
+Units Aim::facingColumn() const
+{
+    const Units facing = first(FRONT_FIRST[source_->col]);
+    return facing.empty() ? facing : column(facing.front()->col);
+}
+
+Units Aim::withPartner()
+{
+    Units others = livingOthers();
+    Unit* partner = nullptr;
+    for (Unit* unit : others)
+        if (!partner && unit->col == source_->col)
+            partner = unit;
+    if (!partner && !others.empty())
+        partner = others[battle_.althm.index(others.size())];
+    if (!partner || source_->Died())
+        return {};
+    return {partner, source_};
+}
+
+Units Aim::otherColumn()
+{
+    Units columns;
+    const Units others = livingOthers();
+    for (int col = 0; col < 3; ++col) {
+        const auto found = std::find_if(others.begin(), others.end(), [&](Unit* unit) { return unit->col == col; });
+        if (found != others.end())
+            columns.push_back(*found);
+    }
+    if (columns.empty())
+        return {};
+    const int col = columns[battle_.althm.index(columns.size())]->col;
+    return living([&](Unit* unit) { return unit->col == col && unit != source_; });
+}
+
+Units Aim::besideMainTarget()
+{
+    constexpr int MAIN_TARGET = 1105;
+    const Units main = battle_.Select(MAIN_TARGET, source_);
+    if (main.size() != 1)
+        return {};
+    const Units others = living([&](Unit* unit) { return unit != main.front(); });
+    return others.size() <= 2 ? others : sample(others, 2);
+}
+
+Units Aim::choose(int kind)
+{
+    const size_t count = kind / 100; // in the families that exist for one, two and three units
+    switch (kind) {
+    case 0:
+        return {team_.leader};
+    case 7:
+        return living([](Unit* unit) { return unit->gender == GENDER_MAN; });
+    case 8:
+        return living([](Unit* unit) { return unit->gender == GENDER_WOMAN; });
+    case 104:
+        return relative();
+    case 105:
+        return first(FRONT_FIRST[source_->col]);
+    case 106:
+        return first(BACK_FIRST[source_->col]);
+    case 111:
+    case 211:
+        return sample(rowOrOther(0), count);
+    case 113:
+        return sample(rowOrOther(1), count);
+    case 150:
+    case 250:
+    case 350:
+        return firstOf(count, hasLessHp);
+    case 151:
+    case 251:
+    case 351:
+        return lastOf(count, hasLessHp);
+    case 157:
+    case 257:
+    case 357:
+        return genderFirst(count, true);
+    case 158:
+    case 258:
+    case 358:
+        return genderFirst(count, false);
+    case 160:
+    case 260:
+    case 360:
+        return firstOf(count, hasMoreAttack);
+    case 162:
+        return greatest([](Unit* unit) { return unit->Get(UNIT_ATTR_ATTACK); });
+    case 170:
+        return greatest([](Unit* unit) { return -hp(unit); });
+    case 171:
+        return greatest(hp);
+    case 180:
+    case 280:
+    case 380:
+        return firstOf(count, amongSkilled(true, hasMoreAnger));
+    case 181:
+    case 281:
+    case 381:
+        return lastOf(count, amongSkilled(false, hasMoreAnger));
+    case 182:
+    case 282:
+    case 382:
+        return mostAngerBackFirst(count);
+    case 190:
+    case 290:
+    case 390:
+        return drawSet(living(), count);
+    case 191:
+        return drawSet(living(), 1 + drawnCount(3));
+    case 291:
+        return drawSet(living(), 1 + drawnCount(2));
+    case 391:
+        return drawSet(living(), 2 + drawnCount(2));
+    case 192:
+    case 292:
+    case 392:
+        return drawSet(livingOthers(), count);
+    case 220:
+        return drawColumn();
+    case 224:
+    case 324:
+        return facingColumn();
+    case 225:
+        return withPartner();
+    case 228:
+        return otherColumn();
+    case 256:
+        return besideMainTarget();
+    case 311:
+        return rowOrOther(0);
+    case 313:
+        return rowOrOther(1);
+    case 317:
+        return rowOrOtherWithoutSource(0);
+    case 318:
+        return rowOrOtherWithoutSource(1);
+    case 998:
+        return livingOthers();
+    case 999:
+        return living();
+    default:
+        battle_.logBattleError("target code {} not support", kind);
+        return {};
+    }
+}
+
+}
+
+Units Battle::Select(int target_code, Unit* source)
+{
+    constexpr int SIDES = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3;
+    // Codes below 0 count their kind upward, too.
+    const int kind = (target_code % SIDES + SIDES) % SIDES;
+    const int selector = (target_code - kind) / SIDES;
+    int side = source->OtherSide();
+    if (selector == OWN_SIDE) {
+        side = source->side;
+    } else if (selector == RANDOM_SIDE) {
+        side = team_list[althm.index(2)]->side;
+        const auto isOther = [&](Unit* unit) { return unit && unit != source && !unit->Died(); };
+        if (side == source->side && std::ranges::none_of(team(side).units, isOther))
+            side = source->OtherSide();
+    }
+    return Aim(*this, team(side), source).choose(kind);
+}
+
+}

@@ -1,0 +1,297 @@
+#include "app/models/logic/Team.h"
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+#include <algorithm>
+
+namespace logic {
+
+Team::Team(Battle* battle)
+    : battle(battle), super_prioritys(battle->arena), benches(battle->arena), exiles(battle->arena)
+{}
+
+void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& filter)
+{
+    const Resources& res = battle->env.res;
+    source = team.team_info.source;
+    refer = team.team_info.refer;
+    district = team.team_info.district;
+    level = team.team_info.level;
+    name = team.team_info.name;
+    this->side = side;
+
+    const NpcGroupRow* group = nullptr;
+    if (source == TEAM_SOURCE_NPC_GROUP) {
+        group = Resources::find(res.npcGroups, whole(refer));
+        if (!group)
+            battle->logBattleError("npc group info {} not found", numberText(refer));
+    }
+    takeUnits(team, filter, group);
+    sumUp(team, group);
+    makeLeader(team, group);
+    orderUltimates(team.team_info.super_pris);
+    battle->env.onInitTeam(this, team);
+}
+
+void Team::takeUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group)
+{
+    const auto isFiltered = [&](int place) { return std::ranges::find(filter, place) != filter.end(); };
+    if (!isOfNpcs()) {
+        for (const FightUnitArg& record : team.team_info.units) {
+            if (isFiltered(record.position))
+                continue;
+            Unit* unit = battle->arena.make<Unit>(battle);
+            unit->Init(record, side);
+            take(unit, team);
+        }
+        return;
+    }
+    const std::vector<int64_t>& lineup = group ? group->npc : team.team_info.lineups;
+    const int places = static_cast<int>(std::min<size_t>(lineup.size(), TEAM_MAX_UNIT_SIZE));
+    for (int place = 1; place <= places; ++place) {
+        if (lineup[place - 1] <= 0 || (!group && isFiltered(place)))
+            continue;
+        Unit* unit = battle->arena.make<Unit>(battle);
+        unit->InitByNpc(lineup[place - 1], place, side);
+        take(unit, team);
+    }
+}
+
+/// A unit that died in an earlier wave, or whose data is missing, stays away.
+void Team::take(Unit* unit, const FightTeamArg& team)
+{
+    for (const FightUnitDelta& delta : team.deltas) {
+        if (delta.pos == unit->place) {
+            unit->FixAttr(delta.deltas);
+            break;
+        }
+    }
+    if (unit->Get(UNIT_ATTR_HP) == 0)
+        return;
+    if (unit->place < 1 || unit->place > TEAM_MAX_UNIT_SIZE)
+        return battle->logBattleError("side {} has no place {}", side, unit->place);
+    at(unit->place) = unit;
+    unit->is_auto = &is_auto;
+}
+
+void Team::sumUp(const FightTeamArg& team, const NpcGroupRow* group)
+{
+    const Resources& res = battle->env.res;
+    double attack = 0, defence = 0;
+    energy = team.energy;
+    for (const Unit* unit : units) {
+        if (!unit)
+            continue;
+        ++total_unit_count;
+        ability += unit->ability;
+        energy += unit->team_anger_init;
+        total_max_hp += unit->Get(UNIT_ATTR_MAX_HP);
+        attack += unit->Get(UNIT_ATTR_ATTACK);
+        defence += unit->Get(UNIT_ATTR_DEFENCE);
+        max_attack = std::max(max_attack, unit->Get(UNIT_ATTR_ATTACK));
+    }
+    live_unit_count = total_unit_count;
+    if (source == TEAM_SOURCE_NPC_GROUP)
+        ability = group ? group->ability : 0;
+
+    const auto entry = [](const std::vector<double>& list, size_t i, double otherwise) {
+        return i < list.size() ? list[i] : otherwise;
+    };
+    const double divisor = entry(res.teamskillNumber, total_unit_count > 0 ? total_unit_count - 1 : 0, 1);
+    double power = attack;
+    if (!isOfNpcs())
+        power = attack * entry(res.teamskillDamage, 0, 0.5) + defence * entry(res.teamskillDamage, 1, 0.4) +
+                total_max_hp * entry(res.teamskillDamage, 2, 0.05);
+    team_attack = divisor == 0 ? 0 : truncate(power / divisor);
+
+    max_anger = res.teamAngerLimit;
+    setEnergy(energy + res.teamAngerInit);
+    // What an earlier wave left counts as it is, even above the limit.
+    const auto carried = std::ranges::find(team.deltas, 0, &FightUnitDelta::pos);
+    if (carried != team.deltas.end())
+        for (const AttributeDelta& delta : carried->deltas)
+            if (delta.attr == UNIT_ATTR_ANGER)
+                energy = delta.value;
+}
+
+void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
+{
+    constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2;
+    leader = battle->arena.make<Unit>(battle);
+    leader->guid = -side;
+    leader->side = side;
+    leader->place = 1;
+    leader->Set(UNIT_ATTR_MAX_HP, 1);
+    leader->Set(UNIT_ATTR_HP, 1);
+    leader->Set(UNIT_ATTR_ATTACK, max_attack);
+
+    for (const SpellArg& spell : team.team_info.spells)
+        teach(spell, "team spell {} not found");
+    for (const SpellArg& spell : team.effects)
+        teach(spell, "external team spell {} not found");
+    if (group)
+        for (int64_t spell : group->spells)
+            teach({spell}, "external team spell {} not found");
+
+    leader->aureole = battle->GetSpellInfo(AUREOLE, 0);
+    if (leader->aureole)
+        leader->bfspells.push_back(leader->aureole);
+    else
+        battle->logBattleError("aureole spell not found");
+
+    if (side == SIDE_ATTACKER && battle->fight_env == FIGHT_ENV_PVE && battle->option.round > 1 &&
+        battle->option.fight_type > FIGHT_CLASS_WHEEL) {
+        if (SpellInfo* heal = battle->GetSpellInfo(HEAL_BETWEEN_WAVES, 0))
+            leader->bfspells.push_back(heal);
+        else
+            battle->logBattleError("heal spell not found");
+    }
+}
+
+void Team::teach(const SpellArg& spell, const char* missing)
+{
+    SpellInfo* known = battle->GetSpellInfo(spell.id, spell.level, spell.offset);
+    if (!known)
+        return battle->logBattleError(fmt::runtime(missing), spell.id);
+    (known->trigger == SPELL_TRIGGER_BY_ROUND ? leader->leader_round_spells : leader->bfspells).push_back(known);
+}
+
+void Team::orderUltimates(const std::vector<int64_t>& super_pris)
+{
+    for (size_t i = 0; i < super_pris.size() && super_prioritys.size() < units.size(); ++i) {
+        if (super_pris[i] == 0)
+            continue;
+        for (Unit* unit : units) {
+            if (unit && unit->refer == super_pris[i]) {
+                super_prioritys.push_back(unit);
+                unit->super_pri = static_cast<int>(i) + 1;
+                break;
+            }
+        }
+    }
+    if (!super_prioritys.empty())
+        return;
+    for (Unit* unit : units) {
+        if (unit) {
+            super_prioritys.push_back(unit);
+            unit->super_pri = unit->place;
+        }
+    }
+}
+
+void Team::setEnergy(double value)
+{
+    energy = value < 0 ? 0 : std::min(value, max_anger);
+}
+
+double Team::angerRate() const
+{
+    const std::vector<double>& rates = battle->env.res.teamAngerTimes;
+    const bool hasRate = live_unit_count >= 1 && live_unit_count <= static_cast<int>(rates.size());
+    return hasRate ? rates[live_unit_count - 1] : 1;
+}
+
+void Team::RecoverAnger(Unit* unit, double extra_value)
+{
+    if (isAngerLocked())
+        return;
+    double value = extra_value;
+    if (unit && unit->spell(SPELL_INDEX_SUPER))
+        value += unit->Get(UNIT_ATTR_TEAM_ANGER) * angerRate();
+    setEnergy(energy + std::floor(value));
+}
+
+std::string Team::Validate() const
+{
+    bool hasUnit = false;
+    for (const Unit* unit : units) {
+        if (!unit)
+            continue;
+        hasUnit = true;
+        if (const std::string fault = unit->Validate(); !fault.empty()) {
+            battle->logBattleError("unit not valid{}", fault);
+            return fmt::format("unit not valid side={} place={} err={}", side, unit->place, fault);
+        }
+    }
+    if (hasUnit)
+        return {};
+    battle->logBattleError("no unit, side:{}", side);
+    return fmt::format("side {} has no unit", side);
+}
+
+double Team::CalcTotalDamage() const
+{
+    double sum = 0;
+    for (const Unit* unit : units)
+        if (unit)
+            sum += unit->stats.damage;
+    return std::floor(sum);
+}
+
+double Team::CalcTotalAbility() const
+{
+    double sum = 0;
+    for (const Unit* unit : units)
+        if (unit)
+            sum += unit->ability;
+    return sum;
+}
+
+Team::HpShare Team::CalcHPPercent() const
+{
+    double hp = 0, most = 0;
+    for (const Unit* unit : units) {
+        if (unit) {
+            hp += unit->Get(UNIT_ATTR_HP);
+            most += unit->Get(UNIT_ATTR_MAX_HP);
+        }
+    }
+    return {most > 0 ? hp / most : 0, hp};
+}
+
+void Team::addUnit(Unit* unit)
+{
+    at(unit->place) = unit;
+    ability += unit->ability;
+    super_prioritys.push_back(unit);
+}
+
+void Team::removeUnitByPlace(int place)
+{
+    const Unit* unit = at(place);
+    if (!unit)
+        return;
+    ability -= unit->ability;
+    for (size_t i = 0; i < super_prioritys.size(); ++i) {
+        if (super_prioritys[i]->guid == unit->guid) {
+            super_prioritys.erase(i);
+            break;
+        }
+    }
+    at(place) = nullptr;
+}
+
+void Team::exile(Unit* unit)
+{
+    if (at(unit->place) != unit)
+        return;
+    at(unit->place) = nullptr;
+    exiles.push_back(unit);
+}
+
+void Team::comeBack(Unit* unit)
+{
+    for (size_t i = 0; i < exiles.size(); ++i) {
+        if (exiles[i] == unit) {
+            exiles.erase(i);
+            at(unit->place) = unit;
+            return;
+        }
+    }
+}
+
+bool Team::isPlaceOfExile(int place) const
+{
+    return std::any_of(exiles.begin(), exiles.end(), [&](const Unit* unit) { return unit->place == place; });
+}
+
+}

@@ -1,0 +1,203 @@
+#include "app/models/logic/Unit.h"
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+
+namespace logic {
+
+void Stats::countDamage(double hp, int spellClass)
+{
+    if (spellClass == SPELL_CLASS_SUPER)
+        super_damage += hp;
+    else if (spellClass == SPELL_CLASS_SKILL)
+        skill_damage += hp;
+    else if (spellClass == SPELL_CLASS_AUX)
+        aux_damage += hp;
+    damage += hp;
+}
+
+Unit::Unit(Battle* battle)
+    : battle(battle), bfspells(battle->arena), leader_round_spells(battle->arena), effects(battle->arena),
+      is_auto(&auto_), attributes_(battle->arena)
+{}
+
+Team* Unit::team() const
+{
+    return &battle->team(side);
+}
+
+std::string Unit::text() const
+{
+    return fmt::format("guid:{}, refer:{}, side:{}, place:{}, vocation:{}, round:{}, max_hp:{:f}, hp:{:f}, "
+                       "max_anger:{:f}, anger:{:f}",
+                       guid, refer, side, place, vocation_id, round, Get(UNIT_ATTR_MAX_HP), Get(UNIT_ATTR_HP),
+                       Get(UNIT_ATTR_MAX_ANGER), Get(UNIT_ATTR_ANGER));
+}
+
+// --- attributes
+
+double Unit::Get(int attribute, const Casting* casting) const
+{
+    switch (attribute) {
+    case UNIT_ATTR_HP:
+    case UNIT_ATTR_ANGER:
+        return attributes_.base(attribute);
+    case UNIT_ATTR_HP_PERCENT:
+        return Get(UNIT_ATTR_HP) / Get(UNIT_ATTR_MAX_HP);
+    case UNIT_ATTR_HP_LOST_PERCENT: {
+        const double most = Get(UNIT_ATTR_MAX_HP);
+        return (most - Get(UNIT_ATTR_HP)) / most;
+    }
+    case UNIT_ATTR_LOST_ANGER: {
+        const double most = Get(UNIT_ATTR_MAX_ANGER);
+        return most == 0 ? 0 : (most - Get(UNIT_ATTR_ANGER)) / most;
+    }
+    default:
+        break;
+    }
+
+    double value = attributes_.value(attribute);
+    if (casting)
+        if (const Scaled* layer = casting->delta(this, attribute))
+            value = layer->apply(value);
+
+    switch (attribute) {
+    case UNIT_ATTR_MAX_HP:
+        return value <= 0 ? 1 : value;
+    case UNIT_ATTR_GIVE_DMG_MUL:
+    case UNIT_ATTR_GET_DMG_MUL:
+    case UNIT_ATTR_GIVE_HEAL_MUL:
+    case UNIT_ATTR_GET_HEAL_MUL:
+    case UNIT_ATTR_ANGER_ADD_MUL:
+    case UNIT_ATTR_ANGER_SUB_MUL:
+        return value;
+    default:
+        return value <= 0 && attribute < UNIT_ATTR_USER_DEFINE ? 0 : value;
+    }
+}
+
+void Unit::Set(int attribute, double value)
+{
+    attributes_.setBase(attribute, truncate(value));
+}
+
+static double within(double value, double most)
+{
+    return value < 0 ? 0 : value > most ? most : value;
+}
+
+void Unit::changeHp(double change)
+{
+    attributes_.setBase(UNIT_ATTR_HP, within(Get(UNIT_ATTR_HP) + change, Get(UNIT_ATTR_MAX_HP)));
+}
+
+void Unit::changeAnger(double change)
+{
+    attributes_.setBase(UNIT_ATTR_ANGER, within(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
+}
+
+Layer Unit::Update(int attribute, double value, double scale, Layer layer)
+{
+    if (attribute == UNIT_ATTR_HP) {
+        changeHp(value);
+        return {};
+    }
+    if (attribute == UNIT_ATTR_ANGER) {
+        changeAnger(value);
+        return {};
+    }
+    if (attribute != UNIT_ATTR_MAX_HP)
+        return attributes_.change(attribute, value, scale, layer);
+
+    const double before = Get(UNIT_ATTR_MAX_HP);
+    layer = attributes_.change(attribute, value, scale, layer);
+    const double after = Get(UNIT_ATTR_MAX_HP);
+    if (after != before)
+        Set(UNIT_ATTR_HP, std::ceil(Get(UNIT_ATTR_HP) * after / before));
+    return layer;
+}
+
+void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
+{
+    // The maxima first, as they fill up what they bound.
+    for (const AttributeDelta& delta : deltas) {
+        if (delta.attr != UNIT_ATTR_MAX_HP && delta.attr != UNIT_ATTR_MAX_ANGER)
+            continue;
+        const double value = roundHalf(Get(delta.attr) * delta.scale + delta.value);
+        Set(delta.attr, value);
+        Set(delta.attr == UNIT_ATTR_MAX_HP ? UNIT_ATTR_HP : UNIT_ATTR_ANGER, value);
+    }
+    for (const AttributeDelta& delta : deltas) {
+        if (delta.attr == UNIT_ATTR_MAX_HP || delta.attr == UNIT_ATTR_MAX_ANGER)
+            continue;
+        const int scaled = delta.attr == UNIT_ATTR_HP      ? UNIT_ATTR_MAX_HP
+                           : delta.attr == UNIT_ATTR_ANGER ? UNIT_ATTR_MAX_ANGER
+                                                           : delta.attr;
+        Set(delta.attr, roundHalf(Get(scaled) * delta.scale + delta.value));
+    }
+}
+
+// --- what it can do now
+
+int& Unit::silenced(int spellClass)
+{
+    return silence_[spellClass >= 0 && spellClass < static_cast<int>(silence_.size()) - 1 ? spellClass
+                                                                                          : silence_.size() - 1];
+}
+
+bool Unit::CanAction(const SpellInfo* spell) const
+{
+    return !IsControlled() && !IsSilence(spell) && !IsFocoEnergia() && !IsYoke() && !IsExile() && !IsBounce();
+}
+
+bool Unit::hpAllows(const SpellInfo& spell) const
+{
+    return spell.hp_under == 1 || Get(UNIT_ATTR_HP_PERCENT) <= spell.hp_under;
+}
+
+bool Unit::CanSkill() const
+{
+    const SpellInfo* skill = spell(SPELL_INDEX_SKILL);
+    return skill && Get(UNIT_ATTR_ANGER) >= skill->energy && CanAction(skill) && hpAllows(*skill);
+}
+
+bool Unit::CanSuper(bool skip) const
+{
+    const SpellInfo* super = spell(SPELL_INDEX_SUPER);
+    return super && CanAction(super) && hpAllows(*super) && (skip || team()->energy >= team()->max_anger);
+}
+
+bool Unit::CanAux()
+{
+    SpellInfo* aux = spell(SPELL_INDEX_AUX);
+    if (!aux || !CanAction(aux) || battle->round.round < aux->offset)
+        return false;
+    double probability = 0;
+    for (const RateStep& step : aux->chance) {
+        if (step.failures >= aux->fail_cnt) {
+            probability = step.probability;
+            break;
+        }
+    }
+    if (battle->althm.Happen(probability) && hpAllows(*aux)) {
+        aux->fail_cnt = 0;
+        return true;
+    }
+    ++aux->fail_cnt;
+    return false;
+}
+
+bool Unit::CanLeaderRound(const SpellInfo* spell) const
+{
+    const int now = battle->round.round;
+    return now >= spell->offset && now < spell->offset + spell->duration;
+}
+
+SpellInfo* Unit::roundSpell() const
+{
+    for (SpellInfo* spell : leader_round_spells)
+        if (CanLeaderRound(spell))
+            return spell;
+    return nullptr;
+}
+
+}

@@ -1,0 +1,251 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+
+/// How a unit comes to be: from a player's record, from an npc's rows, or called by a summoner.
+namespace logic {
+
+void Unit::ResetPos()
+{
+    constexpr double FRONT = 1500, BACK = 2500, ROW = 1000;
+    px = (side == SIDE_ATTACKER ? -1 : 1) * (row == 0 ? FRONT : BACK);
+    py = (1 - col) * ROW;
+    px0 = def_px = px;
+    py0 = def_py = py;
+}
+
+void Unit::setPlace(int place, int side)
+{
+    this->place = place;
+    this->side = side;
+    row = (place - 1) / 3;
+    col = (place - 1) % 3;
+    ResetPos();
+}
+
+std::string Unit::Validate() const
+{
+    if (Get(UNIT_ATTR_MAX_HP) > 0 && Get(UNIT_ATTR_HP) > 0)
+        return {};
+    battle->logBattleError("unit invalid: {} max hp <= 0", refer);
+    return "unit hp=0";
+}
+
+SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
+{
+    if (spell.entry == 0)
+        return nullptr;
+    SpellInfo* known = battle->GetSpellInfo(spell.entry, spell.level);
+    if (!known)
+        battle->logBattleError(fmt::runtime(missing), spell.entry);
+    return known;
+}
+
+/// Where a spell goes by its class and trigger. A list of three spells says the slot itself; 0 = it doesn't.
+void Unit::slotSpell(SpellInfo* spell, int listed)
+{
+    if (!spell)
+        return;
+    const auto put = [&](int slot) { spells[(listed ? listed : slot) - 1] = spell; };
+    if (spell->clas == SPELL_CLASS_AUX) {
+        if (spell->trigger == SPELL_TRIGGER_BY_ROUND)
+            put(SPELL_INDEX_AUX);
+        else if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION || spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT)
+            bfspells.push_back(spell);
+        return;
+    }
+    if (spell->trigger != SPELL_TRIGGER_BY_ANGER)
+        return;
+    if (spell->clas == SPELL_CLASS_SKILL)
+        put(SPELL_INDEX_SKILL);
+    else if (spell->clas == SPELL_CLASS_SUPER)
+        put(SPELL_INDEX_SUPER);
+    else if (listed && (spell->clas == SPELL_CLASS_GOD || spell->clas == SPELL_CLASS_PAS ||
+                        spell->clas == SPELL_CLASS_AUREOLE || spell->clas == SPELL_CLASS_STRIKE))
+        put(listed);
+}
+
+void Unit::addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting)
+{
+    if (!constants) {
+        battle->logBattleError("cannot get {}", setting);
+        return;
+    }
+    for (const AttrValue& constant : *constants)
+        attributes_.setBase(constant.id, GetBase(constant.id) + constant.value);
+    attributes_.setBase(UNIT_ATTR_MAX_ANGER, battle->env.res.heroAngerLimit);
+}
+
+void Unit::startHpAndAnger(bool extraAnger)
+{
+    const double maxHp = roundHalf(Get(UNIT_ATTR_MAX_HP));
+    double anger = roundHalf(Get(UNIT_ATTR_INITIAL_ANGER));
+    Set(UNIT_ATTR_MAX_HP, maxHp);
+    Set(UNIT_ATTR_INITIAL_ANGER, anger);
+    if (extraAnger)
+        anger += battle->env.res.pveInitAnger;
+    Set(UNIT_ATTR_HP, maxHp);
+    Set(UNIT_ATTR_ANGER, anger);
+}
+
+void Unit::Init(const FightUnitArg& unit, int side)
+{
+    hero = Resources::find(battle->env.res.heroes, unit.refer);
+    if (!hero) {
+        battle->logBattleError("hero info not found, entry={}", unit.refer);
+        return;
+    }
+    battle->env.onInitUnit(this);
+    name = unit.name;
+    refer = unit.refer;
+    clas = unit.clas;
+    vocation_id = unit.vocation_id;
+    gender = unit.gender;
+    level = unit.level;
+    star = unit.star;
+    star_level = unit.star_level;
+    quality = unit.quality;
+    grade = unit.grade;
+    ability = unit.ability;
+    type = UNIT_TYPE_NORMAL;
+    setPlace(unit.position, side);
+
+    strike = learn({unit.strike, 0}, "strike spell info {} not found");
+    tran = learn({unit.tran, 0}, "tran spell info {} not found by player");
+    aureole = learn({unit.aureole, 0}, "aureole spell info {} not found by player");
+    for (const SpellArg& spell : unit.spells)
+        slotSpell(learn({spell.id, spell.level}, "aux spell info {} not found"), 0);
+    spell1_rate = unit.spell1_rate;
+
+    for (const AttributeArg& attribute : unit.attrs)
+        Set(attribute.type, attribute.value);
+    addDefaults(battle->env.res.fightAttrConstant, "FIGHTATTR_CONSTANT");
+    startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE && battle->option.round == 1);
+}
+
+void Unit::setNpcAttributes(const NpcRow& npc)
+{
+    // A class is the attribute's id and, in the last digits, the component of its formula.
+    constexpr int64_t COMPONENTS = 1000;
+    const Resources& res = battle->env.res;
+    const size_t count = std::min(res.fightAttrClass.size(), npc.attr_base.size());
+    for (size_t i = 0; i < count; ++i) {
+        const int64_t id = res.fightAttrClass[i] / COMPONENTS;
+        const bool isNamedAgain = std::any_of(res.fightAttrClass.begin() + i + 1, res.fightAttrClass.begin() + count,
+                                              [&](int64_t later) { return later / COMPONENTS == id; });
+        if (isNamedAgain) // the last one counts
+            continue;
+        const Formula* formula = Resources::find(res.expressions, id);
+        if (!formula) {
+            battle->logBattleError("cannot get expression {}", id);
+            continue;
+        }
+        std::array<double, 5> components{};
+        if (const int64_t component = res.fightAttrClass[i] % COMPONENTS; component >= 0 && component < 5)
+            components[component] = npc.attr_base[i];
+        Set(whole(static_cast<double>(id)), (*formula)(components));
+    }
+}
+
+void Unit::InitByNpc(int64_t entry, int place, int side)
+{
+    const Resources& res = battle->env.res;
+    npc = Resources::find(res.npcs, entry);
+    if (!npc)
+        return battle->logBattleError("npc info not found, entry={}", entry);
+    hero = Resources::find(res.heroes, npc->hero_entry);
+    if (!hero)
+        return battle->logBattleError("hero info not found, entry={}", npc->hero_entry);
+    const HeroSpellRow* set = Resources::find(res.heroSpells, npc->hero_spell);
+    if (!set)
+        return battle->logBattleError("hero spell info not found, entry={}", npc->hero_spell);
+
+    // Hero-like npcs know what a hero of their grade knows.
+    const HeroUpgradeSpells* upgrade = nullptr;
+    const SpellPair* awakening = nullptr;
+    if (hero->heroClass == 1) {
+        upgrade = res.heroUpgrade(npc->hero_spell, npc->upgrade);
+        if (!upgrade)
+            return battle->logBattleError("hero upgrade not found, hero entry={}, upgrade={}", npc->hero_entry,
+                                          npc->upgrade);
+        if (!hero->equip.empty())
+            awakening = res.weaponAwaken(hero->equip[0], npc->level);
+    }
+
+    battle->env.onInitUnit(this);
+    refer = npc->entry;
+    clas = npc->npcClass;
+    vocation_id = hero->vocation_id;
+    gender = hero->gender;
+    level = npc->level;
+    quality = npc->quality;
+    grade = static_cast<double>(npc->upgrade);
+    team_anger_init = npc->teamanger_init;
+    type = UNIT_TYPE_NORMAL;
+    setPlace(place, side);
+
+    const double spellLevel = res.npcSpellLevel(npc->level);
+    const auto choose = [&](int64_t own, SpellPair HeroUpgradeSpells::*upgraded) {
+        if (!upgrade)
+            return SpellPair{own, spellLevel};
+        return (upgrade->*upgraded).entry ? upgrade->*upgraded : SpellPair{own, 0};
+    };
+    strike = learn(choose(set->normal_attack_spell, &HeroUpgradeSpells::strike), "strike spell info {} not found");
+    tran = learn(choose(set->tran_spell, &HeroUpgradeSpells::tran_spell), "tran spell info {} not found by npc");
+    aureole = learn(choose(set->aureole, &HeroUpgradeSpells::aureole), "aureole spell info {} not found by npc");
+    constexpr SpellPair HeroUpgradeSpells::*SLOTS[] = {&HeroUpgradeSpells::skill, &HeroUpgradeSpells::super,
+                                                       &HeroUpgradeSpells::aux};
+    const int listed = static_cast<int>(std::min(set->spell.size(), std::size(SLOTS)));
+    for (int i = 0; i < listed; ++i)
+        slotSpell(learn(choose(set->spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
+    if (upgrade)
+        for (const SpellPair& extra : upgrade->spells)
+            if (SpellInfo* spell = learn(extra, "upgrade aux spell info {} not found"))
+                bfspells.push_back(spell);
+    if (awakening)
+        if (SpellInfo* spell = learn(*awakening, "awaken spell info {} not found"))
+            bfspells.push_back(spell);
+    spell1_rate = npc->spell1_rate;
+
+    setNpcAttributes(*npc);
+    addDefaults(res.fightAttrNpcConstant, "FIGHTATTR_NPC_CONSTANT");
+    startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE);
+}
+
+bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
+                           Unit* caller)
+{
+    const Resources& res = battle->env.res;
+    hero = Resources::find(res.heroes, hero_entry);
+    if (!hero) {
+        battle->logBattleError("hero info not found, entry={}", hero_entry);
+        return false;
+    }
+    const HeroSpellRow* set = Resources::find(res.heroSpells, hero_entry);
+    if (!set) {
+        battle->logBattleError("hero spell info not found, entry={}", hero_entry);
+        return false;
+    }
+    battle->env.onInitUnit(this);
+    refer = hero_entry;
+    clas = hero->heroClass;
+    vocation_id = hero->vocation_id;
+    gender = hero->gender;
+    this->level = level;
+    this->quality = quality;
+    this->grade = grade;
+    type = UNIT_TYPE_SUMMONING;
+    this->caller = caller;
+    setPlace(place, side);
+
+    const double spellLevel = res.npcSpellLevel(level);
+    strike = learn({set->normal_attack_spell, spellLevel}, "strike spell info {} not found");
+    tran = learn({set->tran_spell, spellLevel}, "tran spell info {} not found by summoning");
+    const int listed = static_cast<int>(std::min(set->spell.size(), spells.size()));
+    for (int i = 0; i < listed; ++i)
+        slotSpell(learn({set->spell[i], spellLevel}, "aux spell info {} not found"), i + 1);
+    Set(UNIT_ATTR_HP, 0);
+    Set(UNIT_ATTR_ANGER, 0);
+    return true;
+}
+
+}

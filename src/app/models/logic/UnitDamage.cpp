@@ -1,0 +1,253 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/numbers.h"
+
+/// All hp and anger that a unit loses or gains, and its death.
+namespace logic {
+
+static double wholeAmount(double amount)
+{
+    return amount < 0 ? 0 : std::ceil(amount);
+}
+
+/// A chance below a resistance is none at all.
+static double chanceAgainst(double chance, double resistance)
+{
+    return chance > resistance ? chance - resistance : 0;
+}
+
+void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit)
+{
+    if (guid <= 0)
+        return;
+    if (Died()) {
+        battle->env.showRoleHit(this, casting, effect);
+        return;
+    }
+    if (battle->TimeDone())
+        return;
+
+    Outcome outcome;
+    outcome.dodged = casting->isDodgedBy(this) || (casting->can_dodged && effect->source->is_blind > 0);
+    if (outcome.dodged || (is_invincible > 0 && !hit.is_link))
+        damage = 0;
+    else
+        damage = soften(damage, source, casting, effect, hit, outcome);
+    damage = wholeAmount(damage);
+
+    if (!hit.not_show_num) {
+        battle->env.showHpChangeEff(
+            {this, -damage, outcome.crit, outcome.block, true, outcome.shield, outcome.dodged, effect, hit.is_link});
+        if (!hit.not_show_hit && damage != 0)
+            battle->env.showRoleHit(this, casting, effect);
+    }
+
+    const double lost = loseHp(damage, source, casting);
+    event::AfterFinalDamage after{
+        {source, this, damage, casting, hit.ot, hit.last_stage, hit.stage_percent, effect, lost}};
+    battle->Track(static_cast<event::AfterDamage&>(after));
+    if (Died())
+        return;
+    if (outcome.crit)
+        battle->Track(event::Crit{source, this});
+    if (Get(UNIT_ATTR_HP) <= 0) {
+        battle->Track(event::BeforeUnitDied{this});
+        if (Get(UNIT_ATTR_HP) <= 0) {
+            WhenDied(source, casting->spell, casting, hit.ot);
+            source->earnKill(casting);
+        }
+    }
+    battle->Track(after);
+}
+
+/// What crit, block, the damage layers, shields and links leave of the amount.
+double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome)
+{
+    const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER;
+    double crit = 0, block = 0;
+    if (hit.crit && !isUltimate) {
+        if (!effect->crited) {
+            const double chance =
+                chanceAgainst(source->Get(UNIT_ATTR_CRIT_PROB, casting), Get(UNIT_ATTR_ANTI_CRIT_PROB, casting));
+            effect->crited = true;
+            effect->crit = battle->althm.Happen(chance);
+            effect->s_cm = effect->crit ? source->Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+        }
+        outcome.crit = effect->crit;
+        crit = effect->s_cm;
+    }
+    if (hit.block && !isUltimate) {
+        if (!effect->blocked) {
+            const double chance =
+                chanceAgainst(Get(UNIT_ATTR_BLOCK_PROB, casting), source->Get(UNIT_ATTR_ANTI_BLOCK_PROB, casting));
+            effect->blocked = true;
+            effect->block = battle->althm.Happen(chance);
+            effect->t_bm = effect->block ? Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
+        }
+        outcome.block = effect->block;
+        block = effect->t_bm;
+    }
+
+    if (!hit.skip_damage_layer) {
+        constexpr int DIRECT_DAMAGE = 1, BASE_LAYER = 2;
+        DamageDelta delta;
+        if (effect->ei->effect_type == DIRECT_DAMAGE) {
+            delta.base = damage;
+            delta.percent = hit.stage_percent;
+        } else {
+            delta.layers[BASE_LAYER].value = damage;
+        }
+        if (!isUltimate)
+            delta.layers[0].scale += source->Get(UNIT_ATTR_GIVE_DMG_MUL) - Get(UNIT_ATTR_GET_DMG_MUL);
+        delta.crit = crit;
+        delta.block = block;
+        battle->Track(event::BeforeDamage{source, this, casting->spell, delta, casting, effect});
+        damage = delta.damage(casting->damage);
+    }
+
+    const double k = crit - block;
+    damage = k >= 0 ? damage * (1 + k) : damage / (1 - 1.3 * k);
+
+    if (!hit.skip_absorb) {
+        event::Shield shield{source, this, casting, damage};
+        battle->Track(shield);
+        outcome.shield = shield.is_shield;
+        event::Aoe aoe{source, this, casting, effect, shield.damage};
+        battle->Track(aoe);
+        event::DamageToAnger toAnger{source, this, casting, effect, aoe.damage};
+        battle->Track(toAnger);
+        damage = toAnger.damage;
+    }
+    if (!hit.is_link) {
+        event::LinkHp link{-damage, source, this, casting, effect};
+        battle->Track(link);
+        damage = -link.value;
+    }
+    return damage;
+}
+
+double Unit::loseHp(double damage, Unit* source, Casting* casting)
+{
+    const double before = Get(UNIT_ATTR_HP);
+    changeHp(-damage);
+    const double lost = before - Get(UNIT_ATTR_HP);
+    if (lost > 0) {
+        if (source->side != side)
+            source->stats.countDamage(lost, casting->spell->clas);
+        stats.injure += lost;
+        const double ratio = Get(UNIT_ATTR_HURT_ANGER_RATIO, casting);
+        AngerUpdate(std::floor(lost / Get(UNIT_ATTR_MAX_HP) * ratio), casting);
+    }
+    return lost;
+}
+
+void Unit::earnKill(Casting* casting)
+{
+    const double anger = std::floor(Get(UNIT_ATTR_KILL_ANGER, casting));
+    if (anger != 0) {
+        AngerUpdate(anger, casting);
+        battle->env.showAttrChange(this, UNIT_ATTR_ANGER, anger > 0, nullptr);
+    }
+    const double energy = std::floor(Get(UNIT_ATTR_KILL_TEAM_ANGER, casting));
+    if (energy != 0)
+        team()->RecoverAnger(nullptr, energy);
+    ++stats.kill;
+}
+
+void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
+{
+    if (Died() || battle->TimeDone())
+        return;
+    bool isCrit = false;
+    if (!how.skip) {
+        if (how.crit && casting->spell->clas != SPELL_CLASS_SUPER) {
+            if (!effect->crited) {
+                const double chance = source->Get(UNIT_ATTR_CRIT_PROB, casting);
+                effect->crited = true;
+                effect->crit = chance > 0 && battle->althm.Happen(chance / (2 * chance + 1));
+                effect->s_cm = effect->crit ? source->Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+            }
+            isCrit = effect->crit;
+            heal *= 1 + effect->s_cm;
+        }
+        event::LinkHp link{heal, source, this, casting, effect};
+        battle->Track(link);
+        heal = link.value;
+    }
+    heal = wholeAmount(heal);
+    if (!how.not_show_num)
+        battle->env.showHpChangeEff({this, heal, isCrit, false, false, false, false, effect, false});
+
+    const double before = Get(UNIT_ATTR_HP);
+    changeHp(heal);
+    const double gained = Get(UNIT_ATTR_HP) - before;
+    if (gained > 0)
+        source->stats.heal += gained;
+    battle->Track(event::AfterHeal{source, this, heal, casting, how.ot, how.last_stage, effect});
+}
+
+void Unit::AngerUpdate(double anger, const Casting* casting, bool skip_mul, bool round_action)
+{
+    if (Died() || battle->TimeDone())
+        return;
+    if (!skip_mul) {
+        if (anger > 0) {
+            const double ofRound = round_action ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
+            anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_ADD_MUL, casting)) * ofRound);
+        } else {
+            anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_SUB_MUL, casting)));
+        }
+    }
+    changeAnger(anger);
+}
+
+void Unit::RecoverAngerByCast(Casting* casting)
+{
+    if (!casting->not_recover_anger && casting->ctype == CASTING_TYPE_ROUND)
+        AngerUpdate(std::floor(Get(UNIT_ATTR_STRIKE_ANGER, casting)), casting, false, true);
+}
+
+void Unit::Interrupt(int intr_state)
+{
+    if (casting_ins)
+        casting_ins->Interrupt(intr_state);
+}
+
+void Unit::WhenDied(Unit* source, SpellInfo* spell, Casting* casting, bool ot)
+{
+    state = UNIT_STATE_DEATH;
+    died_order = battle->counter();
+    killer = source;
+    Interrupt(INTERRUPT_STATE_IDLE);
+    ClearAllEffectsWhenDied();
+    --team()->live_unit_count;
+    battle->env.showKillUnit(this, source, spell, casting);
+    killed_by_casting = casting;
+    battle->Track(event::Died{this, source, casting, ot});
+    // One that will rise again keeps its turn. The others had to be found there until now.
+    if (state == UNIT_STATE_DEATH)
+        battle->warriors.Leave(this);
+}
+
+void Unit::KilledForce(Unit* source, Casting* casting, bool need_stats, bool need_anger)
+{
+    if (battle->TimeDone())
+        return;
+    if (need_stats) {
+        const double hp = Get(UNIT_ATTR_HP);
+        source->stats.countDamage(hp, casting->spell->clas);
+        stats.injure += hp;
+        ++source->stats.kill;
+    }
+    attributes_.setBase(UNIT_ATTR_HP, 0);
+    state = UNIT_STATE_DEATH;
+    battle->Track(event::DiedForce{this, source, casting});
+    WhenDied(source, casting->spell, casting, false);
+    if (need_anger) {
+        const double anger = std::floor(source->Get(UNIT_ATTR_KILL_ANGER, casting));
+        source->AngerUpdate(anger, casting);
+        if (anger > 0)
+            battle->env.showAttrChange(source, UNIT_ATTR_ANGER, true, nullptr);
+    }
+}
+
+}

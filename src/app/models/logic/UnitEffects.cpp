@@ -1,0 +1,138 @@
+#include "app/models/logic/Battle.h"
+
+/// The effects that a unit holds: which it takes, and how they go.
+namespace logic {
+
+/// Direct damage and outright kills reach units that dodge, too; dodged damage then deals 0.
+static bool reachesDodgers(const Effect* effect)
+{
+    constexpr int DIRECT_DAMAGE = 1, DEATH = 61;
+    return effect->ei->effect_type == DIRECT_DAMAGE || effect->ei->effect_type == DEATH;
+}
+
+bool Unit::AddEffect(Effect* effect)
+{
+    event::CanAddEffect question{effect};
+    battle->Track(question);
+    if (!question.effect || isMissedBy(effect))
+        return false;
+    Effect* replaced = nullptr;
+    if (effect->ei->duration > 0 && !makeRoomFor(effect, replaced))
+        return false;
+
+    effects.push_back(effect);
+    if (effect->parent)
+        effect->parent->adopt(effect);
+    effect->valid = true;
+    effect->Listen();
+    effect->Apply();
+    battle->Track(event::AddEffect{effect, replaced});
+    battle->env.onUnitAddEffect(this, effect);
+    return true;
+}
+
+bool Unit::isMissedBy(const Effect* effect)
+{
+    if (!effect->casting->can_dodged)
+        return false;
+    if (effect->source->is_blind > 0 && !reachesDodgers(effect))
+        return true;
+    const double chance = Get(UNIT_ATTR_DODGE_PROB, effect->casting);
+    Casting::Dodge& dodge = effect->casting->dodge(this);
+    if (!dodge.decided && chance > 0) {
+        dodge.dodged = battle->althm.Happen(chance);
+        dodge.decided = true;
+    }
+    return dodge.dodged && !reachesDodgers(effect);
+}
+
+bool Unit::makeRoomFor(const Effect* effect, Effect*& replaced)
+{
+    int same = 0;
+    for (size_t i = 0; i < effects.size(); ++i) {
+        Effect* held = effects[i];
+        if (!held->valid || held->source->guid != effect->source->guid || held->ei->spell_id != effect->ei->spell_id ||
+            held->ei->effect_type != effect->ei->effect_type)
+            continue;
+        if (effect->ei->max_stack < 2) {
+            replaced = held;
+            RemoveEffect(held);
+            return true;
+        }
+        ++same;
+    }
+    return effect->ei->max_stack < 2 || same < effect->ei->max_stack;
+}
+
+void Unit::RemoveEffect(Effect* effect)
+{
+    if (!effect->valid)
+        return;
+    effect->Remove();
+    battle->Track(event::RemoveEffect{effect});
+    effect->Hangup();
+    effect->valid = false;
+    if (!removed) {
+        removed = true;
+        battle->unit_clean.push_back(this);
+    }
+    battle->env.onUnitRemoveEffect(this, effect, false);
+}
+
+void Unit::CleanEffect()
+{
+    effects.drop([](const Effect* effect) { return !effect->valid; });
+    removed = false;
+}
+
+/// Those that come while it runs are left alone. `most` 0 sets no limit.
+template<class Test>
+void Unit::removeEffects(Test test, int most)
+{
+    int count = 0;
+    for (size_t i = 0, held = effects.size(); i < held; ++i) {
+        if (!effects[i]->valid || !test(*effects[i]->ei))
+            continue;
+        RemoveEffect(effects[i]);
+        if (++count == most)
+            return;
+    }
+}
+
+void Unit::ClearAllEffects()
+{
+    removeEffects([](const EffectInfo& ei) { return ei.can_cleanup == 1; });
+}
+
+void Unit::ClearDebuff()
+{
+    removeEffects([](const EffectInfo& ei) { return ei.can_cleanup == 1 && ei.debuff == 1; });
+}
+
+void Unit::ClearAllEffectsWhenDied()
+{
+    removeEffects([](const EffectInfo& ei) { return ei.dead_keep == 0; });
+}
+
+void Unit::ClearAllEffectsForce()
+{
+    removeEffects([](const EffectInfo&) { return true; });
+}
+
+void Unit::ClearDuEffectByType(int kind, int amount)
+{
+    removeEffects(
+        [&](const EffectInfo& ei) {
+            return ei.duration > 0 && ei.can_cleanup == 1 &&
+                   (kind == DURATIVE_EFFECT_ALL_BUFF || (kind == DURATIVE_EFFECT_BUFF && ei.debuff == 0) ||
+                    (kind == DURATIVE_EFFECT_DEBUFF && ei.debuff == 1));
+        },
+        amount);
+}
+
+void Unit::ClearEffectByEntryForce(int64_t entry)
+{
+    removeEffects([&](const EffectInfo& ei) { return ei.entry == entry; }, 1);
+}
+
+}

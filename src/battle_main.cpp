@@ -1,0 +1,109 @@
+#include "app/models/logic/FightHost.h"
+#include "app/models/logic/JsonWriter.h"
+#include <cstdio>
+#include <iostream>
+#include <iterator>
+
+/// The battle engine on the command line.
+
+using namespace logic;
+
+namespace {
+
+constexpr const char* USAGE = "battle fight|trace|log|batch|check --data DIR\n"
+                              "  fight  a fight as JSON on standard input; writes its result\n"
+                              "  trace  the same with what happened in every tick\n"
+                              "  log    everything that the engine says on the way\n"
+                              "  batch  one fight a line, one answer a line\n"
+                              "  check  the faults of the data in DIR\n";
+
+bool loadData(const std::string& folder, Resources& res)
+{
+    std::string error;
+    const auto source = [&](const std::string& name) -> std::optional<rows::TextTable> {
+        const auto text = rows::readFile(folder + "/" + name);
+        auto table = text ? rows::readTable(*text, error) : std::nullopt;
+        if (!text)
+            error = "no such table";
+        if (!table)
+            fmt::print(stderr, "{}/{}: {}\n", folder, name, error);
+        return table;
+    };
+    const auto text = rows::readFile(folder + "/version");
+    const auto revision = text ? rows::readValue(*text, error) : std::nullopt;
+    if (!revision) {
+        fmt::print(stderr, "{} holds no tables\n", folder);
+        return false;
+    }
+    res.load(source, revision->number(),
+             [](const std::string& line) { fmt::print(stderr, "[FIGHT_ERROR]: {}\n", line); });
+    return true;
+}
+
+int fail(const std::string& error)
+{
+    fmt::print(stderr, "{}\n", error);
+    return 1;
+}
+
+int runBatch(FightHost& host)
+{
+    for (std::string line; std::getline(std::cin, line);) {
+        const FightHost::Answer answer = host.fight(line);
+        const std::string text =
+            answer.error.empty() ? answer.result : "{\"error\":" + toJson(std::string_view(answer.error)) + "}";
+        std::fwrite(text.data(), 1, text.size(), stdout);
+        std::fputc('\n', stdout);
+    }
+    return 0;
+}
+
+int check(const Resources& res)
+{
+    std::string lines;
+    res.check([&](const std::string& line) { lines += (lines.empty() ? "" : ",\n") + toJson(std::string_view(line)); });
+    fmt::print("[{}]\n", lines);
+    return 0;
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    if (words.size() != 3 || words[1] != "--data")
+        return fail(USAGE);
+    Resources res;
+    if (!loadData(words[2], res))
+        return 1;
+    if (words[0] == "check")
+        return check(res);
+
+    std::ios::sync_with_stdio(false);
+    FightHost host(res);
+    if (words[0] == "batch")
+        return runBatch(host);
+
+    const std::string text(std::istreambuf_iterator<char>(std::cin), {});
+    if (words[0] == "fight") {
+        const FightHost::Answer answer = host.fight(text);
+        if (!answer.error.empty())
+            return fail(answer.error);
+        fmt::print("{}\n", answer.result);
+        return 0;
+    }
+    if (words[0] == "trace") {
+        const FightHost::Answer answer = host.traceFight(text);
+        if (!answer.error.empty())
+            return fail(answer.error);
+        fmt::print("{{\"result\":{},\"trace\":{}}}\n", answer.result, answer.trace);
+        return 0;
+    }
+    if (words[0] == "log") {
+        const FightHost::Answer answer = host.logFight(text);
+        const std::string error = answer.error.empty() ? "" : ",\"error\":" + toJson(std::string_view(answer.error));
+        fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
+        return answer.error.empty() ? 0 : fail(answer.error);
+    }
+    return fail(USAGE);
+}
