@@ -21,25 +21,6 @@ bool clings(char32_t letter)
 
 }
 
-std::u32string letters(std::string_view text)
-{
-    std::u32string all;
-    for (size_t i = 0; i < text.size();) {
-        auto byte = static_cast<uint8_t>(text[i]);
-        int more = byte < 0x80 ? 0 : byte >> 5 == 6 ? 1 : byte >> 4 == 14 ? 2 : byte >> 3 == 30 ? 3 : -1;
-        char32_t letter = more <= 0 ? byte : byte & (0x3f >> more);
-        bool whole = more >= 0 && i + more < text.size();
-        for (int k = 1; whole && k <= more; k++) {
-            auto next = static_cast<uint8_t>(text[i + k]);
-            whole = next >> 6 == 2;
-            letter = letter << 6 | (next & 0x3f);
-        }
-        all.push_back(whole ? letter : U'?');
-        i += whole ? more + 1 : 1;
-    }
-    return all;
-}
-
 Label::Label(std::string text, const TextStyle& style) : text_(std::move(text)), style_(style)
 {
     anchor = {.5f, .5f};

@@ -1,6 +1,7 @@
 #pragma once
 #include "vz/Fonts.h"
 #include "vz/Node.h"
+#include "vz/Text.h"
 #include <optional>
 
 namespace vz {
@@ -62,8 +63,5 @@ private:
     TextStyle style_;
     std::vector<Letter> letters_;
 };
-
-/// The letters of a UTF-8 text; broken bytes become question marks.
-std::u32string letters(std::string_view utf8);
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/TimeUtils.h"
 #include "vz/Events.h"
 #include <memory>
 
@@ -11,6 +12,7 @@ class ToastQueue;
 struct App
 {
     vz::Events events;
+    TimeUtils timeUtils;
 
     BaseScene* scene = nullptr; // the running one
     std::unique_ptr<DialogQueue> dialogs;

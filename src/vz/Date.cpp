@@ -1,0 +1,91 @@
+#include "vz/Date.h"
+#include <cmath>
+#include <ctime>
+#include <fmt/format.h>
+
+namespace vz {
+
+static Date dateOf(const tm& time)
+{
+    return {time.tm_year + 1900, time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min, time.tm_sec, time.tm_wday};
+}
+
+Date localDate(int64_t seconds)
+{
+    tm time{};
+    time_t at = seconds;
+    localtime_r(&at, &time);
+    return dateOf(time);
+}
+
+Date dateAt(int64_t seconds, int hoursEast)
+{
+    tm time{};
+    time_t at = seconds + hoursEast * 3600;
+    gmtime_r(&at, &time);
+    return dateOf(time);
+}
+
+int64_t startOfDay(int64_t seconds)
+{
+    tm time{};
+    time_t at = seconds;
+    localtime_r(&at, &time);
+    time.tm_hour = time.tm_min = time.tm_sec = 0;
+    time.tm_isdst = -1;
+    return mktime(&time);
+}
+
+int64_t daysBetween(int64_t from, int64_t to)
+{
+    return std::llround(static_cast<double>(startOfDay(to) - startOfDay(from)) / 86400);
+}
+
+std::string dateText(std::string_view pattern, const Date& date)
+{
+    std::string text;
+    for (size_t i = 0; i < pattern.size(); i++) {
+        if (pattern[i] != '%' || i + 1 == pattern.size()) {
+            text += pattern[i];
+            continue;
+        }
+        char kind = pattern[++i];
+        switch (kind) {
+        case 'Y':
+            text += std::to_string(date.year);
+            break;
+        case 'y':
+            text += fmt::format("{:02}", date.year % 100);
+            break;
+        case 'm':
+            text += fmt::format("{:02}", date.month);
+            break;
+        case 'd':
+            text += fmt::format("{:02}", date.day);
+            break;
+        case 'H':
+            text += fmt::format("{:02}", date.hour);
+            break;
+        case 'M':
+            text += fmt::format("{:02}", date.min);
+            break;
+        case 'S':
+            text += fmt::format("{:02}", date.sec);
+            break;
+        case 'x':
+            text += dateText("%m/%d/%y", date);
+            break;
+        case 'X':
+            text += dateText("%H:%M:%S", date);
+            break;
+        case '%':
+            text += '%';
+            break;
+        default:
+            (text += '%') += kind;
+        }
+    }
+    return text;
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace vz {
+
+struct Date
+{
+    int year = 1970;
+    int month = 1; // January
+    int day = 1;
+    int hour = 0;
+    int min = 0;
+    int sec = 0;
+    int week = 4; // Sunday is 0
+
+    int secondsOfDay() const { return hour * 3600 + min * 60 + sec; }
+};
+
+/// A time in the device's time zone.
+Date localDate(int64_t seconds);
+/// The same in a fixed one, such as 8 hours before Greenwich.
+Date dateAt(int64_t seconds, int hoursEast);
+/// The local midnight that began this day.
+int64_t startOfDay(int64_t seconds);
+/// Calendar days from one time to another; the length of a day may change with the clocks.
+int64_t daysBetween(int64_t from, int64_t to);
+
+/// Fills a pattern of the text table: %Y %y %m %d %H %M %S, "%x" for the day and "%X" for the time of day.
+std::string dateText(std::string_view pattern, const Date& date);
+
+}

@@ -1,0 +1,58 @@
+#include "vz/Digest.h"
+#include <fmt/format.h>
+#include <openssl/evp.h>
+
+namespace vz {
+
+constexpr std::string_view BASE64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+std::string md5(std::string_view bytes)
+{
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    EVP_Digest(bytes.data(), bytes.size(), digest.data(), &size, EVP_md5(), nullptr);
+    std::string text;
+    for (unsigned i = 0; i < size; i++)
+        text += fmt::format("{:02x}", digest[i]);
+    return text;
+}
+
+std::string toBase64(std::string_view bytes)
+{
+    std::string text;
+    for (size_t i = 0; i < bytes.size(); i += 3) {
+        uint32_t group = 0;
+        for (size_t k = 0; k < 3; k++)
+            group = group << 8 | (i + k < bytes.size() ? static_cast<uint8_t>(bytes[i + k]) : 0);
+        for (size_t k = 0; k < 4; k++)
+            text += i + k <= bytes.size() ? BASE64[group >> (18 - 6 * k) & 63] : '=';
+    }
+    return text;
+}
+
+std::optional<std::string> fromBase64(std::string_view text)
+{
+    std::string bytes;
+    uint32_t group = 0;
+    size_t digits = 0;
+    size_t padding = 0;
+    for (char letter : text) {
+        if (letter == '\n' || letter == '\r')
+            continue;
+        if (letter == '=') {
+            padding++;
+            continue;
+        }
+        size_t value = BASE64.find(letter);
+        if (value == std::string_view::npos || padding > 0)
+            return {};
+        group = group << 6 | static_cast<uint32_t>(value);
+        if (++digits % 4 != 1)
+            bytes += static_cast<char>(group >> (6 - 2 * ((digits - 1) % 4)));
+    }
+    if (digits % 4 == 1 || (padding > 0 && (digits + padding) % 4 != 0))
+        return {};
+    return bytes;
+}
+
+}

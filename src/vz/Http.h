@@ -1,0 +1,53 @@
+#pragma once
+#include "vz/Owner.h"
+#include <string>
+#include <vector>
+
+namespace vz {
+
+struct HttpAnswer
+{
+    int status = 0; // 0 when no answer came
+    std::string body;
+    std::string error;
+
+    bool succeeded() const { return status >= 200 && status <= 206; }
+};
+
+/// Requests over HTTP. Nothing waits for them: the answer comes in a later step, as long as who asked still lives.
+class Http : Owner
+{
+public:
+    static Http& get();
+
+    struct Request
+    {
+        std::string address;
+        std::string method = "GET";
+        std::vector<std::string> headers = {}; // "Name: value"
+        std::string body = {};
+        double timeout = 15; // seconds on the app's clock
+    };
+    using Call = std::function<void(const HttpAnswer&)>;
+    void send(const Request& request, Life owner, Call call);
+
+    /// Once a step: moves every request on and hands out what has ended.
+    void step();
+    size_t pending() const { return requests_.size(); }
+
+    Http();
+    ~Http() override;
+
+private:
+    struct Running;
+    void finish(Running& request, const char* error);
+
+    struct Handles;
+    std::unique_ptr<Handles> handles_;
+    std::vector<std::unique_ptr<Running>> requests_;
+};
+
+/// A value as it stands in an address or a form.
+std::string formText(std::string_view text);
+
+}

@@ -1,0 +1,167 @@
+#include "vz/HttpServer.h"
+#include <asio.hpp>
+#include <charconv>
+#include <fmt/format.h>
+
+namespace vz {
+
+using asio::ip::tcp;
+
+namespace {
+
+constexpr size_t MOST_HEADERS = 64 << 10;
+constexpr size_t MOST_BODY = 16 << 20;
+
+std::string fromForm(std::string_view text)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++) {
+        uint8_t byte = 0;
+        if (text[i] == '%' && i + 2 < text.size() &&
+            std::from_chars(&text[i + 1], &text[i + 1] + 2, byte, 16).ptr == &text[i + 1] + 2) {
+            plain += static_cast<char>(byte);
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return plain;
+}
+
+void readForm(std::string_view text, HttpServer::Request& request)
+{
+    while (!text.empty()) {
+        auto pair = text.substr(0, text.find('&'));
+        text.remove_prefix(std::min(pair.size() + 1, text.size()));
+        size_t equals = std::min(pair.find('='), pair.size());
+        if (equals > 0)
+            request.form[fromForm(pair.substr(0, equals))] = fromForm(pair.substr(std::min(equals + 1, pair.size())));
+    }
+}
+
+/// The line and its fields; false for what isn't HTTP.
+bool readHead(std::string_view head, HttpServer::Request& request)
+{
+    auto line = head.substr(0, head.find("\r\n"));
+    size_t first = line.find(' ');
+    size_t last = line.rfind(' ');
+    if (first == std::string_view::npos || last == first || !line.substr(last).starts_with(" HTTP/1."))
+        return false;
+    request.method = line.substr(0, first);
+    auto address = line.substr(first + 1, last - first - 1);
+    size_t query = std::min(address.find('?'), address.size());
+    request.path = fromForm(address.substr(0, query));
+    readForm(address.substr(std::min(query + 1, address.size())), request);
+
+    while (head.size() > line.size() + 2) {
+        head.remove_prefix(line.size() + 2);
+        line = head.substr(0, head.find("\r\n"));
+        size_t colon = line.find(':');
+        if (colon == std::string_view::npos)
+            continue;
+        std::string name(line.substr(0, colon));
+        std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        auto value = line.substr(colon + 1);
+        value.remove_prefix(std::min(value.find_first_not_of(' '), value.size()));
+        request.headers[name] = value;
+    }
+    return true;
+}
+
+}
+
+struct HttpServer::Sockets
+{
+    asio::io_context context;
+    tcp::acceptor acceptor;
+    std::function<Answer(const Request&)> handler;
+
+    Sockets(uint16_t port, std::function<Answer(const Request&)> handler)
+        : acceptor(context, {asio::ip::address_v4::loopback(), port}), handler(std::move(handler))
+    {}
+
+    /// One caller; every answer ends the connection.
+    struct Caller
+    {
+        tcp::socket socket;
+        std::string text;
+        Request request;
+    };
+
+    void accept()
+    {
+        acceptor.async_accept([this](asio::error_code error, tcp::socket socket) {
+            if (error)
+                return;
+            readHeaders(std::make_shared<Caller>(std::move(socket)));
+            accept();
+        });
+    }
+
+    void readHeaders(std::shared_ptr<Caller> caller)
+    {
+        auto into = asio::dynamic_buffer(caller->text, MOST_HEADERS);
+        asio::async_read_until(caller->socket, into, "\r\n\r\n", [this, caller](asio::error_code error, size_t size) {
+            if (error)
+                return;
+            size_t length = 0;
+            if (!readHead(std::string_view(caller->text).substr(0, size - 2), caller->request))
+                return reply(caller, {400});
+            if (auto found = caller->request.headers.find("content-length"); found != caller->request.headers.end()) {
+                auto& digits = found->second;
+                std::from_chars(digits.data(), digits.data() + digits.size(), length);
+            }
+            if (length > MOST_BODY)
+                return reply(caller, {413});
+            caller->text.erase(0, size);
+            readBody(caller, length);
+        });
+    }
+
+    void readBody(std::shared_ptr<Caller> caller, size_t length)
+    {
+        size_t rest = length - std::min(length, caller->text.size());
+        asio::async_read(caller->socket, asio::dynamic_buffer(caller->text), asio::transfer_exactly(rest),
+                         [this, caller, length](asio::error_code error, size_t) {
+                             if (error)
+                                 return;
+                             caller->request.body = caller->text.substr(0, length);
+                             readForm(caller->request.body, caller->request);
+                             reply(caller, handler(caller->request));
+                         });
+    }
+
+    void reply(std::shared_ptr<Caller> caller, const Answer& answer)
+    {
+        caller->text =
+            fmt::format("HTTP/1.1 {} \r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n{}\r\n",
+                        answer.status, answer.type, answer.body.size(), answer.headers) +
+            answer.body;
+        asio::async_write(caller->socket, asio::buffer(caller->text), [caller](asio::error_code, size_t) {});
+    }
+};
+
+HttpServer::HttpServer(uint16_t port, std::function<Answer(const Request&)> handler)
+    : sockets_(std::make_unique<Sockets>(port, std::move(handler)))
+{
+    sockets_->accept();
+}
+
+HttpServer::~HttpServer() = default;
+
+uint16_t HttpServer::port() const
+{
+    return sockets_->acceptor.local_endpoint().port();
+}
+
+std::string HttpServer::address() const
+{
+    return fmt::format("http://127.0.0.1:{}/", port());
+}
+
+void HttpServer::step()
+{
+    sockets_->context.poll();
+}
+
+}

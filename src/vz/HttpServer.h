@@ -1,0 +1,49 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace vz {
+
+/// A small HTTP server on this machine only, polled like everything else: for the local game server and for tests.
+class HttpServer
+{
+public:
+    struct Request
+    {
+        std::string method;
+        std::string path;                                        // without what follows "?"
+        std::map<std::string, std::string, std::less<>> headers; // names in small letters
+        std::map<std::string, std::string, std::less<>> form;    // of the address and the body
+        std::string body;
+
+        std::string value(std::string_view name) const
+        {
+            auto found = form.find(name);
+            return found == form.end() ? "" : found->second;
+        }
+    };
+    struct Answer
+    {
+        int status = 200;
+        std::string body = {};
+        std::string type = "application/json; charset=utf-8";
+        std::string headers = {}; // whole lines, each with its end
+    };
+
+    /// Port 0 takes any that is free.
+    HttpServer(uint16_t port, std::function<Answer(const Request&)> handler);
+    ~HttpServer();
+
+    uint16_t port() const;
+    std::string address() const;
+    void step();
+
+private:
+    struct Sockets;
+    std::unique_ptr<Sockets> sockets_;
+};
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <random>
+
+namespace vz {
+
+/// Chance outside the fights. A run repeats exactly from its seed; who reseeds for a pattern of its own takes its own.
+class Random
+{
+public:
+    explicit Random(uint64_t seed = std::random_device{}()) : engine_(seed) {}
+
+    static Random& get()
+    {
+        static Random random;
+        return random;
+    }
+    void seed(uint64_t seed) { engine_.seed(seed); }
+
+    /// Whole, both ends included.
+    int64_t between(int64_t least, int64_t most)
+    {
+        if (most <= least)
+            return least;
+        uint64_t range = static_cast<uint64_t>(most) - static_cast<uint64_t>(least) + 1;
+        if (range == 0)
+            return static_cast<int64_t>(engine_());
+        uint64_t limit = UINT64_MAX - UINT64_MAX % range; // beyond it some would come more often
+        uint64_t drawn = engine_();
+        while (drawn >= limit)
+            drawn = engine_();
+        return static_cast<int64_t>(static_cast<uint64_t>(least) + drawn % range);
+    }
+    /// From 0 up to, without, 1.
+    double real() { return static_cast<double>(engine_() >> 11) * 0x1p-53; }
+    template<class List>
+    auto& oneOf(List& list)
+    {
+        return list[static_cast<size_t>(between(0, static_cast<int64_t>(std::size(list)) - 1))];
+    }
+
+private:
+    std::mt19937_64 engine_;
+};
+
+}

@@ -1,0 +1,67 @@
+#include "vz/Storage.h"
+#include "vz/Files.h"
+#include "vz/Json.h"
+#include "vz/Log.h"
+
+namespace vz {
+
+Storage& Storage::get()
+{
+    static Storage storage;
+    return storage;
+}
+
+void Storage::open(const std::string& file)
+{
+    file_ = file;
+    items_.clear();
+    auto text = readFile(file);
+    if (!text)
+        return;
+    auto saved = Json::parse(*text, nullptr, false);
+    if (!saved.is_object()) {
+        std::string aside = file + ".broken";
+        std::rename(file.c_str(), aside.c_str());
+        logError("{} can't be read and is now {}; the settings start anew", file, aside);
+        return;
+    }
+    for (auto& [key, value] : saved.items())
+        if (value.is_string())
+            items_[key] = value.get<std::string>();
+}
+
+std::string Storage::getItem(std::string_view key) const
+{
+    auto found = items_.find(key);
+    return found == items_.end() ? "" : found->second;
+}
+
+double Storage::getNumber(std::string_view key, double fallback) const
+{
+    return toNumber(getItem(key)).value_or(fallback);
+}
+
+void Storage::store(std::string_view key, std::string_view text)
+{
+    if (getItem(key) == text)
+        return;
+    if (text.empty())
+        items_.erase(std::string(key));
+    else
+        items_[std::string(key)] = text;
+    save();
+}
+
+void Storage::removeAll()
+{
+    items_.clear();
+    save();
+}
+
+void Storage::save() const
+{
+    if (!file_.empty())
+        writeFile(file_, Json(items_).dump(1, ' ', false, Json::error_handler_t::replace) + "\n");
+}
+
+}

@@ -1,0 +1,278 @@
+#include "vz/Text.h"
+#include "vz/Log.h"
+#include <charconv>
+
+namespace vz {
+
+namespace {
+
+/// How many bytes the letter at the start takes; a broken byte stands alone.
+size_t letterSize(std::string_view text)
+{
+    auto first = static_cast<uint8_t>(text[0]);
+    size_t size = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 1;
+    if (size > text.size())
+        return 1;
+    for (size_t i = 1; i < size; i++)
+        if (static_cast<uint8_t>(text[i]) >> 6 != 2)
+            return 1;
+    return size;
+}
+
+}
+
+std::u32string letters(std::string_view text)
+{
+    std::u32string all;
+    while (!text.empty()) {
+        size_t size = letterSize(text);
+        auto first = static_cast<uint8_t>(text[0]);
+        char32_t letter = size > 1 ? first & (0x7f >> size) : first < 0x80 ? first : U'?';
+        for (size_t i = 1; i < size; i++)
+            letter = letter << 6 | (static_cast<uint8_t>(text[i]) & 0x3f);
+        all.push_back(letter);
+        text.remove_prefix(size);
+    }
+    return all;
+}
+
+size_t countLetters(std::string_view text)
+{
+    size_t count = 0;
+    for (; !text.empty(); count++)
+        text.remove_prefix(letterSize(text));
+    return count;
+}
+
+std::string_view cutLetters(std::string_view text, size_t from, size_t count)
+{
+    for (; from > 0 && !text.empty(); from--)
+        text.remove_prefix(letterSize(text));
+    size_t end = 0;
+    for (; count > 0 && end < text.size(); count--)
+        end += letterSize(text.substr(end));
+    return text.substr(0, end);
+}
+
+std::vector<std::string> split(std::string_view text, std::string_view separator)
+{
+    std::vector<std::string> pieces;
+    for (;;) {
+        size_t end = separator.empty() ? std::string_view::npos : text.find(separator);
+        pieces.emplace_back(text.substr(0, end));
+        if (end == std::string_view::npos)
+            return pieces;
+        text.remove_prefix(end + separator.size());
+    }
+}
+
+// --- numbers
+
+std::string numberText(double number)
+{
+    if (number == 0)
+        return "0"; // also for -0
+    if (std::fabs(number) < 1e15 && number == std::trunc(number))
+        return std::to_string(static_cast<int64_t>(number));
+    return fmt::format("{:.14g}", number);
+}
+
+std::optional<double> toNumber(std::string_view text)
+{
+    size_t start = text.find_first_not_of(" \t\r\n");
+    if (start == std::string_view::npos)
+        return {};
+    text = text.substr(start, text.find_last_not_of(" \t\r\n") - start + 1);
+    if (text[0] == '+' && text.size() > 1 && text[1] != '-')
+        text.remove_prefix(1);
+    double number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
+        return {};
+    return number;
+}
+
+std::string thousands(int64_t number)
+{
+    std::string digits = std::to_string(number);
+    std::string text;
+    for (size_t i = 0; i < digits.size(); i++) {
+        if (i > 0 && (digits.size() - i) % 3 == 0 && digits[i - 1] != '-')
+            text += ',';
+        text += digits[i];
+    }
+    return text;
+}
+
+std::string numberSwitch(double number)
+{
+    constexpr double SHORT_FROM = 1e6;
+    constexpr double HUNDRED_MILLIONS = 1e8;
+    number = std::trunc(number);
+    if (std::fabs(number) >= HUNDRED_MILLIONS)
+        return numberText(std::trunc(number / HUNDRED_MILLIONS)) + "億";
+    if (std::fabs(number) >= SHORT_FROM)
+        return numberText(std::trunc(number / 1e4)) + "萬";
+    return numberText(number);
+}
+
+// --- colours
+
+std::string colorText(Color color)
+{
+    auto text = fmt::format("#{:02x}{:02x}{:02x}", color.r, color.g, color.b);
+    return color.a == 255 ? text : text + fmt::format("{:02x}", color.a);
+}
+
+std::optional<Color> toColor(std::string_view text)
+{
+    if (text.starts_with('#'))
+        text.remove_prefix(1);
+    uint32_t number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, 16);
+    if ((text.size() != 6 && text.size() != 8) || error != std::errc() || end != text.data() + text.size())
+        return {};
+    return text.size() == 6 ? Color(number) : Color(number >> 8, static_cast<uint8_t>(number));
+}
+
+// --- patterns out of data
+
+namespace {
+
+struct Place
+{
+    bool left = false, zeros = false, plus = false, space = false;
+    int width = 0;
+    int precision = -1;
+    char kind = 0;
+};
+
+constexpr int MOST_WIDTH = 100; // more is a fault of the text
+
+/// Reads what follows a "%"; the kind stays 0 when it is no place at all.
+Place readPlace(std::string_view& rest)
+{
+    Place place;
+    std::string_view text = rest;
+    auto next = [&] { return text.empty() ? '\0' : text.front(); };
+    auto number = [&] {
+        int value = 0;
+        for (; next() >= '0' && next() <= '9'; text.remove_prefix(1))
+            value = std::min(value * 10 + next() - '0', MOST_WIDTH);
+        return value;
+    };
+    for (; std::string_view("-0+ #").find(next()) != std::string_view::npos && next(); text.remove_prefix(1)) {
+        place.left |= next() == '-';
+        place.zeros |= next() == '0';
+        place.plus |= next() == '+';
+        place.space |= next() == ' ';
+    }
+    place.width = number();
+    if (next() == '.') {
+        text.remove_prefix(1);
+        place.precision = number();
+    }
+    if (next() && std::string_view("diufgsxXc%").find(next()) != std::string_view::npos) {
+        place.kind = next();
+        text.remove_prefix(1);
+        rest = text;
+    }
+    return place;
+}
+
+std::string textOf(const Argument& argument)
+{
+    if (auto text = std::get_if<std::string_view>(&argument.value))
+        return std::string(*text);
+    if (auto whole = std::get_if<int64_t>(&argument.value))
+        return std::to_string(*whole);
+    return numberText(std::get<double>(argument.value));
+}
+
+/// The number of an argument; a text that reads as one will do.
+std::optional<double> numberOf(const Argument& argument)
+{
+    if (auto text = std::get_if<std::string_view>(&argument.value))
+        return toNumber(*text);
+    if (auto whole = std::get_if<int64_t>(&argument.value))
+        return static_cast<double>(*whole);
+    return std::get<double>(argument.value);
+}
+
+std::string wholeText(const Argument& argument, double number, char kind)
+{
+    constexpr double MOST = 9.2e18;
+    auto exact = std::get_if<int64_t>(&argument.value);
+    auto whole = exact ? *exact : static_cast<int64_t>(std::clamp(std::trunc(number), -MOST, MOST));
+    return kind == 'x' ? fmt::format("{:x}", whole) : kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
+}
+
+/// Nothing when the argument is no number and the place wants one.
+std::optional<std::string> fill(const Place& place, const Argument& argument)
+{
+    std::string text;
+    bool isNumber = place.kind != 's' && place.kind != 'c';
+    if (isNumber) {
+        auto number = numberOf(argument);
+        if (!number || !std::isfinite(*number))
+            return {};
+        if (place.kind == 'f')
+            text = fmt::format("{:.{}f}", *number, place.precision < 0 ? 6 : place.precision);
+        else if (place.kind == 'g')
+            text = fmt::format("{:.{}g}", *number, place.precision < 0 ? 6 : place.precision);
+        else
+            text = wholeText(argument, *number, place.kind);
+        if (!text.starts_with('-') && (place.plus || place.space))
+            text.insert(0, place.plus ? "+" : " ");
+    } else {
+        text = textOf(argument);
+        if (place.precision >= 0)
+            text = cutLetters(text, 0, place.precision);
+    }
+
+    size_t size = countLetters(text);
+    if (size >= static_cast<size_t>(place.width))
+        return text;
+    size_t missing = place.width - size;
+    if (place.left)
+        return text + std::string(missing, ' ');
+    if (!place.zeros || !isNumber)
+        return std::string(missing, ' ') + text;
+    size_t sign = text.find_first_of("+- ") == 0;
+    return text.insert(sign, missing, '0');
+}
+
+}
+
+std::string format(std::string_view pattern, const std::vector<Argument>& arguments)
+{
+    std::string text;
+    size_t used = 0;
+    bool fits = true;
+    for (auto rest = pattern;;) {
+        size_t start = rest.find('%');
+        text += rest.substr(0, start);
+        if (start == std::string_view::npos)
+            break;
+        rest.remove_prefix(start + 1);
+
+        Place place = readPlace(rest);
+        if (place.kind == '%' || !place.kind) {
+            text += '%'; // a lone one stands for itself: "80% off"
+            continue;
+        }
+        if (used == arguments.size()) {
+            fits = false;
+            continue;
+        }
+        const Argument& argument = arguments[used++];
+        auto filled = fill(place, argument);
+        fits &= filled.has_value();
+        text += filled ? *filled : textOf(argument);
+    }
+    if (!fits || used < arguments.size())
+        logOnce(fmt::format("the text \"{}\" doesn't fit its {} arguments", pattern, arguments.size()));
+    return text;
+}
+
+}
