@@ -4,6 +4,7 @@
 #include "app/scenes/GameScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
+#include "vz/Http.h"
 #include "vz/Pictures.h"
 #include "vz/Window.h"
 #include <filesystem>
@@ -49,6 +50,7 @@ void MyApp::onCreate()
 bool MyApp::step(double seconds)
 {
     bool open = !window_ || window_->pump();
+    vz::Http::get().step();
     vz::Stage::get().step(seconds);
     return open;
 }
