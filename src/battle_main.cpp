@@ -17,29 +17,6 @@ constexpr const char* USAGE = "battle fight|trace|log|batch|check --data DIR\n"
                               "  batch  one fight a line, one answer a line\n"
                               "  check  the faults of the data in DIR\n";
 
-bool loadData(const std::string& folder, Resources& res)
-{
-    std::string error;
-    const auto source = [&](const std::string& name) -> std::optional<rows::TextTable> {
-        const auto text = rows::readFile(folder + "/" + name);
-        auto table = text ? rows::readTable(*text, error) : std::nullopt;
-        if (!text)
-            error = "no such table";
-        if (!table)
-            fmt::print(stderr, "{}/{}: {}\n", folder, name, error);
-        return table;
-    };
-    const auto text = rows::readFile(folder + "/version");
-    const auto revision = text ? rows::readValue(*text, error) : std::nullopt;
-    if (!revision) {
-        fmt::print(stderr, "{} holds no tables\n", folder);
-        return false;
-    }
-    res.load(source, revision->number(),
-             [](const std::string& line) { fmt::print(stderr, "[FIGHT_ERROR]: {}\n", line); });
-    return true;
-}
-
 int fail(const std::string& error)
 {
     fmt::print(stderr, "{}\n", error);
@@ -74,7 +51,7 @@ int main(int count, char** arguments)
     if (words.size() != 3 || words[1] != "--data")
         return fail(USAGE);
     Resources res;
-    if (!loadData(words[2], res))
+    if (!res.loadFolder(words[2], [](const std::string& line) { fmt::print(stderr, "[FIGHT_ERROR]: {}\n", line); }))
         return 1;
     if (words[0] == "check")
         return check(res);

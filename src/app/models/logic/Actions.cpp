@@ -5,7 +5,8 @@ namespace logic {
 
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
 {
-    if (unit->Died())
+    Answer answer(*this);
+    if (unit->Died() || answer.isTooMuch())
         return {};
     unit->Interrupt(INTERRUPT_STATE_IDLE);
     Casting* casting = arena.make<Casting>(counter(), unit, spell, ctype, target, this);

@@ -39,6 +39,8 @@ public:
     /// An index below n, whatever the table holds.
     size_t index(size_t n);
 
+    int position() const { return current_; }
+
     std::array<double, URANDOM_MAX_SIZE> urandom{};
 
 private:

@@ -22,8 +22,9 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
         logBattleError("length of urandom invalid");
     if (option.urandom.empty())
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
+    constexpr int LONGEST = 1000000; // whatever the input says, a fight ends
     if (option.max_tick != 0)
-        max_tick = option.max_tick;
+        max_tick = std::min(option.max_tick, LONGEST);
     if (option.mode != 0)
         global_mode = option.mode;
     fight_env = option.fight_env;
@@ -70,9 +71,19 @@ std::string Battle::Validate() const
                        defender);
 }
 
-SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double offset)
+bool Battle::Answer::isTooMuch()
 {
-    const SpellRow* row = env.res.spell(entry);
+    constexpr int DEEPEST = 100;
+    constexpr int64_t AT_ONCE = 50000, EACH_TICK = 50;
+    if (battle_.depth_ <= DEEPEST && ++battle_.answers_ <= AT_ONCE + EACH_TICK * battle_.ticks)
+        return false;
+    battle_.logBattleError("effects answer one another without end");
+    return true;
+}
+
+SpellInfo* Battle::GetSpellInfo(double entry, double level, double offset)
+{
+    const SpellRow* row = env.res.spell(entryOf(entry));
     if (!row)
         return nullptr;
     static constexpr RateStep NEVER[] = {{0, 0}}, AT_ONCE_OR_NEVER[] = {{0, 1}};
@@ -87,9 +98,9 @@ SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double offset)
     return arena.make<SpellInfo>(*row, chance, level, offset, arena);
 }
 
-EffectInfo* Battle::GetEffectInfo(int64_t entry, double level)
+EffectInfo* Battle::GetEffectInfo(double entry, double level)
 {
-    const EffectRow* row = env.res.effect(entry);
+    const EffectRow* row = env.res.effect(entryOf(entry));
     return row ? arena.make<EffectInfo>(*row, level) : nullptr;
 }
 
@@ -112,11 +123,13 @@ bool Battle::Tick()
     findPriority();
     updateCastings();
     cleanUp();
+    isWaiting_ = true;
     if (BattleDone() || !IsBFActionFinish())
         return false;
     if (!ready)
         begin();
-    act();
+    const int drawn = althm.position();
+    isWaiting_ = !act() && althm.position() == drawn;
     tracer.RecordTeams(*teams[0], *teams[1]);
     return false;
 }
@@ -150,7 +163,7 @@ void Battle::updateCastings()
         Casting* casting = pending[i];
         if (!casting->valid)
             continue;
-        casting->isPause = priority != 0 && !(casting->source->side == priority && casting->IsPriority());
+        casting->isPause = isHeldBack(*casting);
         if (!casting->isPause)
             casting->Update();
     }
@@ -191,29 +204,55 @@ void Battle::endRound()
     startRound();
 }
 
-void Battle::act()
+bool Battle::act()
 {
     const auto [unit, spell, isRound] = round.Current();
     if (!unit) {
-        if (pending.empty())
-            endRound();
-        return;
+        if (!pending.empty())
+            return false;
+        endRound();
+        return true;
     }
     if (!isRound) {
-        if (CanActionInsert(unit))
-            ActionInsert(unit, spell);
-        return;
+        if (!CanActionInsert(unit))
+            return false;
+        ActionInsert(unit, spell);
+        return true;
     }
     if (!CanActionRound(unit))
-        return;
+        return false;
     event::BeforeRoundAction event{unit, spell};
     Track(event);
     if (event.insert_cast)
-        return;
+        return true;
     if (unit->guid < 0)
         ActionLeaderRound(unit, spell);
     else
         ActionUnitRound(unit, spell);
+    return true;
+}
+
+/// Nothing but a casting that moves on, a command or the clock can end the waiting.
+int Battle::quietTicks()
+{
+    if (!isWaiting_ || pending.empty() || !hearers_[EVENT_TICK_UPDATE].empty() || !round.commander.isEmpty())
+        return 0;
+    int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
+    if (!IsBFActionFinish())
+        quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);
+    findPriority();
+    for (const Casting* casting : pending)
+        if (!isHeldBack(*casting))
+            quiet = std::min(quiet, casting->quietTicks());
+    return std::max(quiet, 0);
+}
+
+void Battle::skipTicks(int count)
+{
+    for (Casting* casting : pending)
+        if (!isHeldBack(*casting))
+            casting->skipTicks(count);
+    ticks += count;
 }
 
 void Battle::ShowDragon()

@@ -32,6 +32,11 @@ public:
     bool BattleDone() const { return teams[0]->IsCleared() || teams[1]->IsCleared() || TimeDone(); }
     /// From then on nothing changes hp or anger any more.
     bool TimeDone() const { return ticks >= max_tick; }
+    /// How many ticks from here on would only count down what is running.
+    int quietTicks();
+    /// Takes so many quiet ticks at once.
+    void skipTicks(int count);
+
     int counter() { return ++count_; }
 
     /// Tells an event to all who hear it, newest first. What they changed is in the record.
@@ -60,9 +65,9 @@ public:
     void addUnit(Unit* unit);
     void removeUnit(Unit* unit);
 
-    /// None when the entry has no row.
-    SpellInfo* GetSpellInfo(int64_t entry, double level, double offset = 0);
-    EffectInfo* GetEffectInfo(int64_t entry, double level);
+    /// None when the entry has no row. Arguments of effect rows serve as entries, too.
+    SpellInfo* GetSpellInfo(double entry, double level, double offset = 0);
+    EffectInfo* GetEffectInfo(double entry, double level);
 
     void GenerateResult();
     void GenerateSkipResult();
@@ -115,6 +120,20 @@ public:
     FightResult result;
     std::string source_data; ///< the input's text, to be written when a recorded command is wrong
 
+    /// Effects answer one another. Rows that make them do so without end are cut off here.
+    class Answer
+    {
+    public:
+        explicit Answer(Battle& battle) : battle_(battle) { ++battle_.depth_; }
+        Answer(const Answer&) = delete;
+        Answer& operator=(const Answer&) = delete;
+        ~Answer() { --battle_.depth_; }
+        bool isTooMuch();
+
+    private:
+        Battle& battle_;
+    };
+
 private:
     struct Started
     {
@@ -124,11 +143,16 @@ private:
     Started action(Unit* unit, SpellInfo* spell, int ctype, Unit* target = nullptr);
     void orderTeams();
     void findPriority();
+    bool isHeldBack(const Casting& casting) const
+    {
+        return priority != 0 && !(casting.source->side == priority && casting.IsPriority());
+    }
     void updateCastings();
     void cleanUp();
     void dropLeftHearers();
     void begin();
-    void act();
+    /// False when nobody could do anything in this tick.
+    bool act();
     void endRound();
     void startRound();
     bool IsBFActionFinish() const { return bfaction_cnt <= 0 || ticks >= MAX_BEFORE_FIGHT_SPELL_OVER_TICK; }
@@ -151,6 +175,9 @@ private:
     uint64_t left_ = 0;                  ///< events that somebody stopped hearing
     List<Unit*> unit_clean;
     bool need_clean_casting = false;
+    int depth_ = 0; ///< of answers within answers
+    int64_t answers_ = 0;
+    bool isWaiting_ = false; ///< until a running casting moves on
 };
 
 /// Turns a stored fight into one that replays it: each wave gets the commands of its result. False without options.

@@ -185,6 +185,31 @@ void Casting::Update()
     }
 }
 
+int Casting::quietTicks() const
+{
+    if (state == UNIT_STATE_IDLE || (state == UNIT_STATE_CAST && (cast_tick == 0 || effects.empty())))
+        return 0;
+    int shortest = state == UNIT_STATE_CAST ? effects[0]->delay : delay;
+    if (state == UNIT_STATE_CAST)
+        for (const Effect* effect : effects)
+            shortest = std::min(shortest, effect->delay);
+    // The next of its side may go once it has walked back for two ticks.
+    if (state == UNIT_STATE_RESET && delay + 2 > journey)
+        shortest = std::min(shortest, delay + 2 - journey);
+    return shortest - 1;
+}
+
+void Casting::skipTicks(int count)
+{
+    if (state != UNIT_STATE_CAST) {
+        delay -= count;
+        return;
+    }
+    cast_tick += count;
+    for (Effect* effect : effects)
+        effect->delay -= count;
+}
+
 void Casting::cast()
 {
     for (size_t i = 0; i < effect_infos.size(); ++i) {

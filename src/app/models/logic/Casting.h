@@ -31,6 +31,9 @@ public:
     /// 0 the main target, else the first target of the first row.
     Unit* GetTargetByIndex(int index) const;
     void Update();
+    /// How many updates would only count down, and so many of them at once.
+    int quietTicks() const;
+    void skipTicks(int count);
     void Interrupt(int interruption);
 
     /// Changes an attribute of one target for this casting alone.

@@ -208,7 +208,7 @@ Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casti
 {
     if (target->Died())
         return nullptr;
-    EffectInfo* info = battle->GetEffectInfo(static_cast<int64_t>(entry), level);
+    EffectInfo* info = battle->GetEffectInfo(entry, level);
     if (!info) {
         battle->logBattleError("[CANNOT GET EFFECT INFO]: entry:{}", numberText(entry));
         return nullptr;

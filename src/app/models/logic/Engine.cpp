@@ -30,8 +30,11 @@ bool Engine::tick(Battle& battle)
 
 void Engine::run(Battle& battle)
 {
+    // Whoever looks on sees every tick.
+    const bool isWatched = battle.env.traces || battle.tracer.isOpen();
     while (!tick(battle))
-        ;
+        if (!isWatched)
+            battle.skipTicks(battle.quietTicks());
 }
 
 }

@@ -98,6 +98,26 @@ void Resources::load(const Source& table, double revision, const Report& report)
     loadNpcs(table, report);
 }
 
+bool Resources::loadFolder(const std::string& folder, const Report& report)
+{
+    std::string error;
+    const auto source = [&](const std::string& name) {
+        const auto text = rows::readFile(folder + "/" + name);
+        auto table = text ? rows::readTable(*text, error) : std::nullopt;
+        if (!table)
+            report(folder + "/" + name + ": " + (text ? error : "no such table"));
+        return table;
+    };
+    const auto version = rows::readFile(folder + "/version");
+    const auto number = version ? rows::readValue(*version, error) : std::nullopt;
+    if (!number) {
+        report(folder + " holds no tables");
+        return false;
+    }
+    load(source, number->number(), report);
+    return true;
+}
+
 void Resources::loadSettings(const Source& source, const Report& report)
 {
     auto table = source("variables");

@@ -161,6 +161,9 @@ public:
 
     void load(const Source& table, double revision, const Report& report);
 
+    /// The same from a folder of table files. False when it holds none.
+    bool loadFolder(const std::string& folder, const Report& report);
+
     /// Every inconsistency between spells, effects, monsters and groups, one line each.
     void check(const Report& report) const;
 

@@ -21,7 +21,7 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& filt
 
     const NpcGroupRow* group = nullptr;
     if (source == TEAM_SOURCE_NPC_GROUP) {
-        group = Resources::find(res.npcGroups, whole(refer));
+        group = Resources::find(res.npcGroups, entryOf(refer));
         if (!group)
             battle->logBattleError("npc group info {} not found", numberText(refer));
     }
@@ -149,7 +149,7 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
 
 void Team::teach(const SpellArg& spell, const char* missing)
 {
-    SpellInfo* known = battle->GetSpellInfo(spell.id, spell.level, spell.offset);
+    SpellInfo* known = battle->GetSpellInfo(static_cast<double>(spell.id), spell.level, spell.offset);
     if (!known)
         return battle->logBattleError(fmt::runtime(missing), spell.id);
     (known->trigger == SPELL_TRIGGER_BY_ROUND ? leader->leader_round_spells : leader->bfspells).push_back(known);

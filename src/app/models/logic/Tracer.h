@@ -32,6 +32,7 @@ public:
     };
 
     void Open() { open_ = true; }
+    bool isOpen() const { return open_; }
     void NewRecord(int tick);
     void RecordTeams(const Team& attacker, const Team& defender);
     void RecordOp(const Op& op);

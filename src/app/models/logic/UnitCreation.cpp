@@ -34,7 +34,7 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
 {
     if (spell.entry == 0)
         return nullptr;
-    SpellInfo* known = battle->GetSpellInfo(spell.entry, spell.level);
+    SpellInfo* known = battle->GetSpellInfo(static_cast<double>(spell.entry), spell.level);
     if (!known)
         battle->logBattleError(fmt::runtime(missing), spell.entry);
     return known;

@@ -23,7 +23,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         battle->env.showRoleHit(this, casting, effect);
         return;
     }
-    if (battle->TimeDone())
+    Battle::Answer answer(*battle);
+    if (battle->TimeDone() || answer.isTooMuch())
         return;
 
     Outcome outcome;
@@ -155,7 +156,8 @@ void Unit::earnKill(Casting* casting)
 
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
-    if (Died() || battle->TimeDone())
+    Battle::Answer answer(*battle);
+    if (Died() || battle->TimeDone() || answer.isTooMuch())
         return;
     bool isCrit = false;
     if (!how.skip) {

@@ -12,6 +12,9 @@ static bool reachesDodgers(const Effect* effect)
 
 bool Unit::AddEffect(Effect* effect)
 {
+    Battle::Answer answer(*battle);
+    if (answer.isTooMuch())
+        return false;
     event::CanAddEffect question{effect};
     battle->Track(question);
     if (!question.effect || isMissedBy(effect))

@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <cstdint>
 #include <string>
 
 namespace logic {
@@ -21,6 +22,13 @@ inline int whole(double x)
 {
     constexpr double MOST = 1e9;
     return x > -MOST ? static_cast<int>(x < MOST ? x : MOST) : -static_cast<int>(MOST);
+}
+
+/// The same for the entry of a data row.
+inline int64_t entryOf(double x)
+{
+    constexpr double MOST = 9e15;
+    return x > -MOST ? static_cast<int64_t>(x < MOST ? x : MOST) : -static_cast<int64_t>(MOST);
 }
 
 /// Up to 14 significant digits, whole numbers without a point.
