@@ -25,7 +25,7 @@ public:
     virtual void logBattleError(std::string_view) {}
     virtual void logBattle(std::string_view) {}
     bool traces = false;
-    /// A recorded command was wrong: keeps the fight's input for diagnosis.
+    /// Teams that can't fight, or a wrong recorded command: keeps the fight's input for diagnosis.
     virtual void keepInput(const std::string& /*text*/) {}
 
     virtual void onInitUnit(Unit*) {}

@@ -37,6 +37,11 @@ void Effect::Apply()
 void Effect::Remove()
 {
     remove();
+    removeChildren();
+}
+
+void Effect::removeChildren()
+{
     for (Effect* child = first_child; child; child = child->next_child)
         child->ineffective();
 }

@@ -101,6 +101,7 @@ protected:
     /// Puts another effect row on a living unit at once. None when it wasn't taken.
     Effect* addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,
                              Effect* parent = nullptr);
+    void removeChildren();
     /// From 0.980 to 1.020.
     double drawFix();
     /// For types that act only in some spell classes: four flags for basic attack, aux, skill and ultimate.

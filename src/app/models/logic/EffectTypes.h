@@ -28,6 +28,12 @@ Register effectType(int number, bool (*check)(const EffectRow&, const Resources:
     return {number, {[](Arena& arena) -> Effect* { return arena.make<Type>(); }, check}};
 }
 
+/// A probability that isn't hopeless.
+inline bool isChance(double x)
+{
+    return x > 0 && x <= 1;
+}
+
 /// A reason to refuse a row, if it holds.
 struct Fault
 {

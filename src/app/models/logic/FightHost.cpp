@@ -50,6 +50,7 @@ std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view 
     Engine engine(env);
     std::unique_ptr<Battle> battle = engine.Fight(input.attacker, input.defender, input.option, error);
     if (!battle) {
+        env.keepInput(std::string(text));
         env.logBattleError(error);
         return nullptr;
     }

@@ -65,6 +65,13 @@ private:
     std::unordered_map<const char*, int> index_; // by the literal's address
 };
 
+double numberOrZero(const std::string& text)
+{
+    char* end = nullptr;
+    const double number = std::strtod(text.c_str(), &end);
+    return text.find_first_not_of(" \t", static_cast<size_t>(end - text.c_str())) == std::string::npos ? number : 0;
+}
+
 /// A list that is written with square brackets or with braces.
 std::optional<Value> readList(std::string text)
 {
@@ -126,7 +133,7 @@ void Resources::loadSettings(const Source& source, const Report& report)
     Columns row(*table);
     while (row.next()) {
         std::string key = row.text("key"), value = row.text("value");
-        auto number = [&](double& setting) { setting = std::atof(value.c_str()); };
+        auto number = [&](double& setting) { setting = numberOrZero(value); };
         auto list = [&](auto take) {
             if (auto read = readList(value))
                 take(*read);
@@ -513,7 +520,7 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
         if (effect->duration <= 0)
             continue;
         auto [stack, isNew] = stacks.try_emplace(effect->effect_type, effect->max_stack, 0);
-        if (stack->second.first != effect->max_stack || ++stack->second.second > std::max(effect->max_stack, 1.0)) {
+        if (stack->second.first != effect->max_stack || ++stack->second.second > effect->max_stack) {
             report("spell info:" + entry + " effect max_stack invalid");
             break;
         }

@@ -1,0 +1,352 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that make units cast spells, or that follow the holder's own castings.
+namespace logic {
+namespace {
+
+enum SpellKind { STRIKE = 1, AUX, SKILL, SUPER, AUX_OR_STRIKE };
+
+SpellInfo* spellOfKind(const Unit* unit, double kind)
+{
+    if (kind == STRIKE)
+        return unit->strike;
+    if (kind == AUX)
+        return unit->spell(SPELL_INDEX_AUX);
+    if (kind == SKILL)
+        return unit->spell(SPELL_INDEX_SKILL);
+    return kind == SUPER ? unit->spell(SPELL_INDEX_SUPER) : nullptr;
+}
+
+/// Casts again after the holder's castings, or after those that kill. Chance and damage shrink each time.
+class E33 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_AAR);
+        listen(EVENT_DIED);
+        listen(EVENT_BEFORE_DAMAGE);
+    }
+
+    bool onlyAfterKills() const { return args[0] != 0; }
+
+    bool apply() override
+    {
+        isArmed_ = !onlyAfterKills();
+        chance_ = args[10];
+        return false;
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if (args[0] != 1 || event.killer != target || event.ot || !event.casting || !isFollowed(*event.casting->spell))
+            return;
+        isArmed_ = true;
+        armedBy_ = event.casting->guid;
+        if (armedBy_ != followUp_)
+            factor_.reset(); // a new chain
+    }
+
+    bool isFollowed(const SpellInfo& spell) const
+    {
+        return (args[1] != 0 && spell.clas == SPELL_CLASS_STRIKE) || (args[2] != 0 && spell.clas == SPELL_CLASS_AUX) ||
+               (args[3] != 0 && spell.clas == SPELL_CLASS_SKILL) || (args[4] != 0 && spell.clas == SPELL_CLASS_SUPER) ||
+               (args[5] != 0 && args[5] == spell.entry) || (args[7] != 0 && args[7] == spell.entry);
+    }
+
+    void OnAfterAar(event::AfterAar& event) override
+    {
+        const Casting& done = *event.casting;
+        const bool isOwn = !onlyAfterKills() && !done.trigger33;
+        const bool isArmedFor = isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid);
+        if (done.source != target || !(isOwn || isArmedFor))
+            return;
+        isArmed_ = false;
+        armedBy_ = 0;
+        SpellInfo* spell = spellAfter(*done.spell);
+        if (!spell || !happen(chance_) || battle->BattleDone())
+            return;
+        if (Casting* next = battle->ActionCast(target, spell, done.ctype)) {
+            next->not_recover_anger |= spell->clas == SPELL_CLASS_STRIKE || done.spell->clas == SPELL_CLASS_AUX;
+            next->trigger33 = true;
+            followUp_ = next->guid;
+            factor_ = factor_ ? *factor_ * args[9] : args[9];
+        }
+        chance_ *= args[11];
+    }
+
+    SpellInfo* spellAfter(const SpellInfo& done)
+    {
+        double value = 0;
+        if (args[1] != 0 && done.clas == SPELL_CLASS_STRIKE)
+            value = args[1];
+        else if (args[2] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
+            value = args[2];
+        else if (args[3] != 0 && done.clas == SPELL_CLASS_SKILL)
+            value = args[3];
+        else if (args[4] != 0 && done.clas == SPELL_CLASS_SUPER)
+            value = args[4];
+        else if (args[5] != 0 && args[5] == done.entry)
+            value = args[6];
+        else if (args[7] != 0 && args[7] == done.entry)
+            value = args[8];
+
+        if (value <= 0)
+            return nullptr;
+        if (value == AUX_OR_STRIKE)
+            return target->spell(SPELL_INDEX_AUX) && target->CanAux() ? target->spell(SPELL_INDEX_AUX) : target->strike;
+        if (value == STRIKE || value == AUX || value == SKILL || value == SUPER)
+            return spellOfKind(target, value);
+        SpellInfo* spell = battle->GetSpellInfo(value, ei->level);
+        if (!spell)
+            battle->logBattleError("[EFFECT CONTINUOUS CAST SPELL INFO NOT FOUND]: spell:entry:{}", numberText(value));
+        return spell;
+    }
+
+    void OnBeforeDamage(event::BeforeDamage& event) override
+    {
+        if (event.casting->guid == followUp_)
+            event.damage.scale *= factor_.value_or(1);
+    }
+
+    bool isArmed_ = false;
+    int armedBy_ = 0;  // casting; 0 any
+    int followUp_ = 0; // the last one cast
+    std::optional<double> factor_;
+    double chance_ = 0;
+};
+
+const Register continuous = effectType<E33>(33, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {row.arg[0] != 0 && row.arg[0] != 1, "arg0 is not 0/1"},
+                    {!isChance(row.arg[10]) && row.arg_add[1] == 0, "arg10 not in (0,1] and arg10_add == 0"}},
+                   report);
+});
+
+/// One of five spells. The chances are bounds that rise from one to the next.
+class RandomSpell : public Effect
+{
+    bool apply() override
+    {
+        const double drawn = battle->althm.Intn(100) / 100;
+        double entry = args[0], below = 0;
+        for (size_t i = 1; i <= 7; i += 2) {
+            if (drawn > below && drawn <= args[i]) {
+                entry = args[i + 1];
+                break;
+            }
+            below = args[i];
+        }
+        if (SpellInfo* spell = battle->GetSpellInfo(entry, ei->level))
+            battle->ActionCast(target, spell);
+        else
+            battle->logBattleError("[EFFECT RANDOM SPELL NOT FOUND]: spell:entry:{}, unit:guid:{}", numberText(entry),
+                                   target->guid);
+        return false;
+    }
+};
+
+const Register randomSpell = effectType<RandomSpell>(39, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
+});
+
+/// Makes other units cast one of their own spells.
+class OthersCast : public Effect
+{
+    enum { LINKED_PARTNER = 101, SUMMONS = 102 };
+
+    bool apply() override
+    {
+        if (args[0] == 0)
+            battle->logBattleError("[EFFECT CAST TARGET IS 0]: effect:entry:{}", ei->entry);
+        else if (args[0] == SUMMONS)
+            letSummonsCast();
+        else if (args[0] == LINKED_PARTNER)
+            letPartnerCast();
+        else
+            for (Unit* unit : battle->Select(whole(args[0]), target))
+                cast(unit, nullptr);
+        return false;
+    }
+
+    bool cast(Unit* unit, Unit* aim)
+    {
+        SpellInfo* spell = spellOfKind(unit, args[1]);
+        if (spell)
+            battle->ActionCast(unit, spell, CASTING_TYPE_OTHER, aim);
+        return spell;
+    }
+
+    /// At the unit that the holder's own spell struck first, while it lives.
+    void letSummonsCast()
+    {
+        constexpr int DIRECT_DAMAGE = 1;
+        for (size_t i = 0; i < casting->effect_infos.size(); ++i) {
+            if (casting->effect_infos[i]->effect_type != DIRECT_DAMAGE)
+                continue;
+            const Units& struck = casting->targets_group[i];
+            if (struck.empty())
+                return;
+            Unit* aim = struck.front()->Died() ? nullptr : struck.front();
+            for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place)
+                if (Unit* unit = target->team()->at(place); unit && unit->caller == target)
+                    cast(unit, aim);
+            return;
+        }
+    }
+
+    void letPartnerCast()
+    {
+        constexpr int LIFE_LINK = 41;
+        for (const Effect* effect : target->effects) {
+            if (!effect->valid || effect->ei->effect_type != LIFE_LINK)
+                continue;
+            for (Unit* partner : effect->linked())
+                if (partner != target && !partner->Died() && cast(partner, nullptr))
+                    return;
+            return;
+        }
+    }
+};
+
+const Register othersCast = effectType<OthersCast>(46, [](const EffectRow& row, const Resources::Report& report) {
+    const double kind = row.arg[1];
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {row.arg[0] == 0, "arg0 == 0"},
+                    {kind != 1 && kind != 2 && kind != 3 && kind != 4, "arg1 ~= 1/2/3/4"}},
+                   report);
+});
+
+/// Adds effects to the first target after each of the holder's castings.
+class Effect69 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_AAR);
+    }
+
+    void OnAfterAar(event::AfterAar& event) override
+    {
+        const Casting& done = *event.casting;
+        if (done.source != target || ei->duration == 0 || done.targets_group.empty() || done.targets_group[0].empty())
+            return;
+        Unit* aim = done.targets_group[0].front();
+        const double child = childAfter(*done.spell);
+        if (child != 0 && happen(args[0]))
+            addEffectByEntry(child, aim, target, casting, ei->level);
+        if (args[11] == 0)
+            return;
+        for (size_t i = 5; i <= 9; i += 2)
+            if (args[i] == done.spell->entry && happen(args[i + 1]))
+                addEffectByEntry(args[11], aim, target, casting, ei->level);
+    }
+
+    double childAfter(const SpellInfo& spell) const
+    {
+        if (spell.clas == SPELL_CLASS_STRIKE)
+            return args[1];
+        if (spell.clas == SPELL_CLASS_AUX && spell.trigger == SPELL_TRIGGER_BY_ROUND)
+            return args[2];
+        if (spell.clas == SPELL_CLASS_SKILL)
+            return args[3];
+        return spell.clas == SPELL_CLASS_SUPER ? args[4] : 0;
+    }
+};
+
+const Register afterCasting = effectType<Effect69>(69, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    const bool hasChild = arg[1] != 0 || arg[2] != 0 || arg[3] != 0 || arg[4] != 0;
+    const auto isWrong = [&](size_t spell) { return arg[11] > 0 && arg[spell] != 0 && !isChance(arg[spell + 1]); };
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {hasChild && !isChance(arg[0]), "arg0 not in (0,1]"},
+                    {isWrong(5), "arg5/6 invalid"},
+                    {isWrong(7), "arg7/8 invalid"},
+                    {isWrong(9), "arg9/10 invalid"}},
+                   report);
+});
+
+/// Puts another spell in the place of every n-th aux skill, by the holder's grade.
+class Effect89 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_ACTION_AUX);
+    }
+
+    bool apply() override
+    {
+        spell_ = battle->GetSpellInfo(args[9], casting->spell->level);
+        size_t tier = 0;
+        if (target->grade >= args[2] && target->grade < args[5])
+            tier = 3;
+        else if (target->grade >= args[5])
+            tier = 6;
+        first_ = args[tier];
+        interval_ = args[tier + 1];
+        if (!spell_ || interval_ <= 0)
+            ineffective();
+        return false;
+    }
+
+    void OnBeforeActionAux(event::BeforeActionAux& event) override
+    {
+        if (event.unit != target)
+            return;
+        ++count_;
+        if (count_ >= first_ && std::fmod(count_ - first_, interval_) == 0)
+            event.spell = spell_;
+    }
+
+    SpellInfo* spell_ = nullptr;
+    int count_ = 0;
+    double first_ = 0, interval_ = 0;
+};
+
+const Register otherAux = effectType<Effect89>(89, [](const EffectRow& row, const Resources::Report& report) {
+    if (!hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[9] <= 0, "arg9 <= 0"}}, report))
+        return false;
+    hasNone({{row.arg[2] > 0 && row.arg[4] <= 0, "arg2 > 0 and arg4 <= 0"}}, report);
+    hasNone({{row.arg[5] > 0 && row.arg[7] <= 0, "arg5 > 0 and arg7 <= 0"}}, report);
+    return true;
+});
+
+/// Casts by chance, every second after a pause; each time at a higher level.
+class RandomEffect : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_TICK_UPDATE);
+    }
+
+    bool apply() override { return false; }
+
+    void OnTickUpdate(event::TickUpdate&) override
+    {
+        const int since = battle->ticks - lastTick_;
+        if (since < args[1] * LOGIC_FPS || since % LOGIC_FPS != 0 || !happen(args[0]))
+            return;
+        lastTick_ = battle->ticks;
+        const double level = args[10] + args[11] * count_++;
+        for (size_t i = 2; i <= 4; ++i)
+            if (args[i] != 0)
+                if (SpellInfo* spell = battle->GetSpellInfo(args[i], level))
+                    battle->ActionCastForce(target, spell);
+    }
+
+    int lastTick_ = 0;
+    int count_ = 0;
+};
+
+const Register atIntervals = effectType<RandomEffect>(100, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
+                   report);
+});
+
+}
+}

@@ -1,0 +1,189 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that watch the fight round by round.
+namespace logic {
+namespace {
+
+/// Looks round before the holder's round action, and adds effects or casts a spell in its place.
+class Detection : public Effect
+{
+    enum { WOUNDED_ALLY = 1, MISSING_EFFECT, WOUNDED_LESS_THAN_OTHERS };
+    enum { FIRST_ENTRY = 4, LAST_ENTRY = 8 };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        if (args[1] == 1)
+            listen(EVENT_BEFORE_ROUND_ACTION);
+    }
+
+    void OnBeforeRoundAction(event::BeforeRoundAction& event) override
+    {
+        const int round = battle->round.round;
+        if (event.unit != target || (args[2] != 0 && round < nextRound_) || !happen(args[9]) || !isNeeded())
+            return;
+        if (args[3] == 0)
+            addEffects();
+        else
+            event.insert_cast |= cast();
+        nextRound_ = round + args[2];
+    }
+
+    bool isNeeded() const
+    {
+        if (args[0] == WOUNDED_ALLY)
+            return hasWoundedAlly();
+        if (args[0] == MISSING_EFFECT)
+            return !hasEffect();
+        return args[0] == WOUNDED_LESS_THAN_OTHERS && share(target) > args[10] && mostWounded() != target;
+    }
+
+    double share(const Unit* unit) const { return get(unit, UNIT_ATTR_HP_PERCENT); }
+
+    bool hasWoundedAlly() const
+    {
+        for (const Unit* unit : target->team()->units)
+            if (unit && unit != target && !unit->Died() && share(unit) < args[10])
+                return true;
+        return false;
+    }
+
+    bool hasEffect() const
+    {
+        for (const Effect* effect : target->effects)
+            if (effect->valid && effect->ei->entry == args[10])
+                return true;
+        return false;
+    }
+
+    const Unit* mostWounded() const
+    {
+        const Unit* found = nullptr;
+        for (const Unit* unit : target->team()->units)
+            if (unit && !unit->Died() && (!found || share(unit) < share(found)))
+                found = unit;
+        return found;
+    }
+
+    void addEffects()
+    {
+        for (size_t i = FIRST_ENTRY; i <= LAST_ENTRY; ++i) {
+            const EffectInfo* row = args[i] != 0 ? battle->GetEffectInfo(args[i], ei->level) : nullptr;
+            if (row)
+                for (Unit* unit : battle->Select(row->target, target))
+                    addEffectByEntry(args[i], unit, target, casting, ei->level);
+        }
+    }
+
+    /// The first spell that there is. The holder's round action waits for it.
+    bool cast()
+    {
+        for (size_t i = FIRST_ENTRY; i <= LAST_ENTRY; ++i)
+            if (SpellInfo* spell = args[i] != 0 ? battle->GetSpellInfo(args[i], ei->level) : nullptr)
+                return battle->ActionCast(target, spell);
+        return false;
+    }
+
+    double nextRound_ = -1;
+};
+
+const Register detection = effectType<Detection>(35, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {arg[0] != 1 && arg[0] != 2 && arg[0] != 3, "arg0 ~= 1/2/3"},
+                    {arg[1] != 1, "arg1 ~= 1"},
+                    {arg[2] < 0, "arg2 < 0"},
+                    {arg[3] != 0 && arg[3] != 1, "arg3 ~= 0/1"},
+                    {arg[4] == 0 && arg[5] == 0 && arg[6] == 0 && arg[7] == 0, "all of arg4/5/6/7 are 0"},
+                    {!isChance(arg[9]), "arg9 not in (0,1]"},
+                    {arg[0] == 1 && !isChance(arg[10]), "when arg0 == 1, arg10 not in (0,1]"},
+                    {arg[0] == 2 && arg[10] <= 0, "when arg0 == 2, arg10 <= 0"}},
+                   report);
+});
+
+/// Casts at the end of rounds: at the enemy that took the most damage in it, or by a schedule.
+class Effect71 : public Effect
+{
+    bool watchesDamage() const { return args[0] == 1; }
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_ROUND);
+        if (watchesDamage()) {
+            listen(EVENT_DIED);
+            listen(EVENT_AFTER_DAMAGE);
+        }
+    }
+
+    bool apply() override
+    {
+        nextRound_ = args[1];
+        return false;
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (watchesDamage() && event.target->side != target->side && event.casting->guid != ownCasting_)
+            taken_[event.target->place - 1] += event.damage;
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if (watchesDamage() && event.unit->side != target->side)
+            taken_[event.unit->place - 1] = 0;
+    }
+
+    void OnAfterRound(event::AfterRound& event) override
+    {
+        if (watchesDamage()) {
+            castAtMostDamaged();
+        } else if (args[0] == 2 && event.round == nextRound_) {
+            cast(nullptr);
+            nextRound_ += args[2];
+        }
+    }
+
+    void castAtMostDamaged()
+    {
+        size_t most = 0;
+        for (size_t i = 1; i < taken_.size(); ++i)
+            if (taken_[i] > taken_[most])
+                most = i;
+        const double damage = taken_[most];
+        taken_.fill(0);
+        Unit* unit = battle->team(target->OtherSide()).units[most];
+        if (damage <= 0 || !unit)
+            return;
+        if (Casting* started = cast(unit)) {
+            started->data = std::floor(damage * args[10]);
+            ownCasting_ = started->guid;
+        }
+    }
+
+    Casting* cast(Unit* aim)
+    {
+        if (args[9] == 0)
+            return nullptr;
+        SpellInfo* spell = battle->GetSpellInfo(args[9], ei->level);
+        if (!spell)
+            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[9]));
+        return spell ? battle->ActionCastForce(target, spell, CASTING_TYPE_OTHER, aim) : nullptr;
+    }
+
+    std::array<double, TEAM_MAX_UNIT_SIZE> taken_{}; // in this round, by the enemy's place
+    double nextRound_ = 0;
+    int ownCasting_ = 0;
+};
+
+const Register overseer = effectType<Effect71>(71, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 1/2"},
+                    {row.arg[9] == 0, "arg9 == 0"}},
+                   report);
+});
+
+}
+}

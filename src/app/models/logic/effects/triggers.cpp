@@ -1,0 +1,309 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+#include <set>
+
+/// Effects that wait on their holder for something to happen.
+namespace logic {
+namespace {
+
+/// Adds effects to selected units and makes the holder cast, on one of eight occasions.
+class Trigger : public Effect
+{
+    enum { HIT = 1, CRIT, KILL, SELF_DIED, LOST_HP, REMOVE, SHALLOW_GRAVE, HP_PERCENT_ONCE };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_CRIT);
+        listen(EVENT_DIED);
+    }
+
+    bool isFor(int occasion) const { return args[0] == occasion; }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (isFor(HIT) && event.source == target && isEnabled(event.casting->spell->clas))
+            fire();
+        if (event.target != target)
+            return;
+        if (isFor(LOST_HP)) {
+            if (get(target, UNIT_ATTR_HP_LOST_PERCENT) < args[3])
+                hasFired_ = false;
+            else if (!hasFired_)
+                hasFired_ = fire();
+        } else if (isFor(SHALLOW_GRAVE)) {
+            if (get(target, UNIT_ATTR_HP) != 0 || event.casting->guid == ownCasting_)
+                return;
+            target->Set(UNIT_ATTR_HP, 1);
+            if (!hasFired_)
+                hasFired_ = fire();
+        } else if (isFor(HP_PERCENT_ONCE) && !hasFired_ && get(target, UNIT_ATTR_HP_PERCENT) <= args[3]) {
+            hasFired_ = true; // whether the chance passes or not
+            fire();
+        }
+    }
+
+    bool isEnabled(int spellClass) const
+    {
+        return (spellClass == SPELL_CLASS_STRIKE && args[3] == 1) || (spellClass == SPELL_CLASS_AUX && args[4] == 1) ||
+               ((spellClass == SPELL_CLASS_SKILL || spellClass == SPELL_CLASS_SUPER) && args[5] == 1);
+    }
+
+    void OnCrit(event::Crit& event) override
+    {
+        if (isFor(CRIT) && event.source == target)
+            fire();
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if ((isFor(KILL) && event.killer == target) || (isFor(SELF_DIED) && event.unit == target))
+            fire();
+    }
+
+    void remove() override
+    {
+        if (isFor(REMOVE))
+            fire();
+    }
+
+    bool fire()
+    {
+        if (!happen(args[9]))
+            return false;
+        for (size_t i = 6; i <= 8; ++i) {
+            if (args[i] == 0)
+                continue;
+            if (args[1] == 0) {
+                battle->logBattleError("[EFFECT TRIGGER ERROR]: arg1 = 0");
+                return false;
+            }
+            for (Unit* unit : battle->Select(whole(args[1]), target))
+                addEffectByEntry(args[i], unit, source, casting, ei->level);
+        }
+        return args[10] == 0 || cast();
+    }
+
+    bool cast()
+    {
+        SpellInfo* spell = battle->GetSpellInfo(args[10], ei->level);
+        if (!spell) {
+            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[10]));
+            return false;
+        }
+        const Casting* started =
+            isFor(SHALLOW_GRAVE) ? battle->ActionCastForce(target, spell) : battle->ActionCast(target, spell);
+        if (started)
+            ownCasting_ = started->guid;
+        return started;
+    }
+
+    bool hasFired_ = false;
+    int ownCasting_ = 0; // the last one that it started
+};
+
+const Register trigger = effectType<Trigger>(29, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration < 0, "duration < 0"}, {row.arg[0] <= 0 || row.arg[0] > 8, "arg0 <= 0 > 8"}}, report);
+});
+
+/// Moves its effects to newly chosen targets every few rounds or seconds.
+class DectectTrigger : public Effect
+{
+    bool countsRounds() const { return args[4] == 0; }
+    bool countsSeconds() const { return args[4] == 1; }
+    bool usesCode() const { return args[5] == 0; }
+
+    void Listen() override
+    {
+        Effect::Listen();
+        if (countsRounds())
+            listen(EVENT_AFTER_ROUND);
+        if (countsSeconds())
+            listen(EVENT_TICK_UPDATE);
+        if (usesCode())
+            listen(EVENT_DIED);
+    }
+
+    bool apply() override
+    {
+        next_ = countsRounds() ? battle->round.round + args[9] : battle->ticks + args[9] * LOGIC_FPS;
+        code_ = args[0];
+        watchedSide_ = std::floor(args[0] / 1000) == 1 ? target->OtherSide() : target->side;
+        move();
+        return false;
+    }
+
+    void OnAfterRound(event::AfterRound& event) override
+    {
+        if (!countsRounds() || event.round + 1 != next_)
+            return;
+        next_ += args[9];
+        move();
+    }
+
+    void OnTickUpdate(event::TickUpdate&) override
+    {
+        if (!countsSeconds() || battle->ticks != next_)
+            return;
+        next_ += args[9] * LOGIC_FPS;
+        move();
+    }
+
+    void OnDied(event::Died&) override
+    {
+        if (usesCode() && battle->team(watchedSide_).live_unit_count <= args[6])
+            code_ = args[7];
+    }
+
+    void move()
+    {
+        for (Effect* effect : placed_)
+            effect->ineffective();
+        placed_.clear();
+        const Units targets = usesCode() ? battle->Select(whole(code_), target) : nextEnemy();
+        for (size_t i = 1; i <= 3; ++i)
+            if (args[i] != 0)
+                for (Unit* unit : targets)
+                    if (Effect* effect = addEffectByEntry(args[i], unit, source, casting, ei->level))
+                        placed_.push_back(effect);
+    }
+
+    Units nextEnemy()
+    {
+        const Team& enemies = battle->team(target->OtherSide());
+        for (int step = 1; step <= TEAM_MAX_UNIT_SIZE; ++step) {
+            const int index = (enemy_ + step) % TEAM_MAX_UNIT_SIZE;
+            if (Unit* unit = enemies.units[index]; unit && !unit->Died()) {
+                enemy_ = index;
+                return {unit};
+            }
+        }
+        return {};
+    }
+
+    double next_ = 0; // round or tick
+    double code_ = 0;
+    int watchedSide_ = 0;
+    int enemy_ = -1;
+    std::vector<Effect*> placed_;
+};
+
+const Register monitor = effectType<DectectTrigger>(59, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[5] == 0 && arg[0] == 0, "arg0 == 0"},
+                    {arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg1/2/3 are 0"},
+                    {arg[4] != 0 && arg[4] != 1, "arg4 ~= 0/1"},
+                    {arg[9] == 0, "arg9 == 0"}},
+                   report);
+});
+
+/// One effect on the holder for as long as its hp is low.
+class Effect101 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_READY);
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_AFTER_HEAL);
+    }
+
+    void OnReady(event::Ready&) override { checkHp(); }
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.target == target)
+            checkHp();
+    }
+    void OnAfterHeal(event::AfterHeal& event) override
+    {
+        if (event.target == target)
+            checkHp();
+    }
+
+    void checkHp()
+    {
+        const bool isLow = get(target, UNIT_ATTR_HP_PERCENT) <= args[0];
+        if (isLow == isPlaced_)
+            return;
+        if (isLow && args[2] != 0)
+            addEffectByEntry(args[2], target, source, casting, ei->level, this);
+        else if (args[2] != 0)
+            removeChildren();
+        isPlaced_ = isLow;
+    }
+
+    void remove() override { isPlaced_ = false; }
+
+    bool isPlaced_ = false;
+};
+
+const Register whileLow = effectType<Effect101>(101, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+bool checkByClass(const EffectRow& row, const Resources::Report& report)
+{
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
+                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                   report);
+}
+
+/// An effect on the enemies that the holder's direct damage hits: one try for each of them and casting.
+class Effect106 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_CAST_DONE);
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        constexpr int DIRECT_DAMAGE = 1;
+        if (ei->duration == 0 || event.source != target || event.target->side == target->side ||
+            event.effect->ei->effect_type != DIRECT_DAMAGE || !isForClass(event.casting->spell->clas, 1) ||
+            !tried_.emplace(event.casting->guid, event.target->guid).second)
+            return;
+        if (happen(args[0]))
+            addEffectByEntry(args[9], event.target, source, casting, ei->level, this);
+    }
+
+    void OnCastDone(event::CastDone& event) override
+    {
+        const int guid = event.casting->guid;
+        tried_.erase(tried_.lower_bound({guid, 0}), tried_.lower_bound({guid + 1, 0}));
+    }
+
+    std::set<std::pair<int, int>> tried_; // casting and unit
+};
+
+const Register whenAttacking = effectType<Effect106>(106, checkByClass);
+
+/// An effect on the holder whenever a casting of its is done.
+class Effect107 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_CAST_DONE);
+    }
+
+    void OnCastDone(event::CastDone& event) override
+    {
+        if (ei->duration == 0 || event.casting->source != target || !isForClass(event.casting->spell->clas, 1))
+            return;
+        if (happen(args[0]) && args[9] != 0)
+            addEffectByEntry(args[9], target, source, casting, ei->level, this);
+    }
+};
+
+const Register whenActing = effectType<Effect107>(107, checkByClass);
+
+}
+}
