@@ -249,6 +249,9 @@ int Battle::quietTicks()
 
 void Battle::skipTicks(int count)
 {
+    if (count == 0)
+        return;
+    cleanUp();
     for (Casting* casting : pending)
         if (!isHeldBack(*casting))
             casting->skipTicks(count);

@@ -73,6 +73,16 @@ std::span<std::optional<Units>> Casting::rowLists()
     return {rows, effect_infos.size()};
 }
 
+void Casting::turnEnemyRowsTo(Unit* unit, int priority)
+{
+    constexpr int ENEMIES = 1;
+    const auto rows = rowLists();
+    for (size_t i = 0; i < rows.size(); ++i)
+        if (effect_infos[i]->target / 1000 == ENEMIES)
+            rows[i] = Units{unit};
+    change_target = TargetChange{priority, rows};
+}
+
 void Casting::chooseTargets()
 {
     constexpr int NO_TARGETS = 0, THOSE_OF_FIRST_ROW = 9999;

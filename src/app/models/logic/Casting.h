@@ -44,6 +44,9 @@ public:
     /// Empty lists for all rows, to be filled and put into a `TargetChange`.
     std::span<std::optional<Units>> rowLists();
 
+    /// Every row that aims at the caster's enemies then hits this unit alone.
+    void turnEnemyRowsTo(Unit* unit, int priority);
+
     /// One dodge roll for all effects of this casting on one target.
     struct Dodge
     {

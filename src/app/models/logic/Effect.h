@@ -42,6 +42,8 @@ public:
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
+    /// By how much the holder is shown larger, 1 being twice its size.
+    virtual double modelSize() const { return 0; }
     /// The child ends with this effect.
     void adopt(Effect* child);
     /// Ends the effect on its target.
@@ -83,8 +85,6 @@ public:
     Effect* next_child = nullptr;
 
 protected:
-    ~Effect() = default;
-
     /// The type's work when a unit takes it. False asks for the spell's hit display.
     virtual bool apply() { return true; }
     virtual void remove() {}

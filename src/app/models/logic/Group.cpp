@@ -2,7 +2,7 @@
 
 namespace logic {
 
-void Group::Join(Unit* unit)
+size_t Group::Join(Unit* unit)
 {
     size_t position = 0;
     for (; position < list.size(); ++position) {
@@ -11,6 +11,7 @@ void Group::Join(Unit* unit)
             break;
     }
     list.insert(position, unit);
+    return position;
 }
 
 void Group::Leave(const Unit* unit)

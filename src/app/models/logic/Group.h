@@ -9,7 +9,8 @@ class Group
 public:
     explicit Group(Arena& arena) : list(arena) {}
 
-    void Join(Unit* unit);
+    /// Answers the place in the order, from 0.
+    size_t Join(Unit* unit);
     void Leave(const Unit* unit);
     /// The nearest living unit before this one, round the end of the list; none when the unit isn't listed.
     Unit* GetPre(const Unit* unit) const;

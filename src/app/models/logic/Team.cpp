@@ -270,12 +270,13 @@ void Team::removeUnitByPlace(int place)
     at(place) = nullptr;
 }
 
-void Team::exile(Unit* unit)
+bool Team::exile(Unit* unit)
 {
     if (at(unit->place) != unit)
-        return;
+        return false;
     at(unit->place) = nullptr;
     exiles.push_back(unit);
+    return true;
 }
 
 void Team::comeBack(Unit* unit)

@@ -26,8 +26,8 @@ public:
     HpShare CalcHPPercent() const;
     void addUnit(Unit* unit);
     void removeUnitByPlace(int place);
-    /// The unit leaves the board for a while; nobody else may take its place.
-    void exile(Unit* unit);
+    /// The unit leaves the board for a while; nobody else may take its place. False when it has left already.
+    bool exile(Unit* unit);
     void comeBack(Unit* unit);
     bool isPlaceOfExile(int place) const;
     bool isAngerLocked() const { return anger_lock != 0; }

@@ -343,9 +343,9 @@ class RandomEffect : public Effect
 };
 
 const Register atIntervals = effectType<RandomEffect>(100, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
-                   report);
+    return hasNone(
+        {{row.duration <= 0, "duration <= 0"}, {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
+        report);
 });
 
 }

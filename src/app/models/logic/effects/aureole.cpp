@@ -1,0 +1,135 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include <algorithm>
+
+/// The formation aura: of each vocation, a side's strongest aura is in force.
+namespace logic {
+namespace {
+
+class Aureole : public Effect
+{
+    struct Entry
+    {
+        Unit* provider;
+        EffectInfo* row;
+    };
+    struct Group
+    {
+        int vocation;
+        size_t strength;              // the argument that ranks its auras
+        std::vector<Entry> entries{}; // from the weakest to the strongest
+        size_t active = 0;            // position from 1; 0 for none
+    };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_DIED);
+        listen(EVENT_REVIVE);
+        listen(EVENT_SUMMONING);
+        listen(EVENT_EXILE);
+    }
+
+    Group* groupOf(const Unit* unit)
+    {
+        const auto found = std::ranges::find(groups_, unit->vocation_id, &Group::vocation);
+        return unit->side == target->side && found != groups_.end() ? &*found : nullptr;
+    }
+
+    bool apply() override
+    {
+        for (Unit* unit : target->team()->units)
+            if (unit && unit->aureole && !unit->aureole->effect_infos.empty())
+                if (Group* group = groupOf(unit))
+                    group->entries.push_back({unit, unit->aureole->effect_infos[0]});
+        for (Group& group : groups_) {
+            std::ranges::stable_sort(group.entries, [&](const Entry& a, const Entry& b) {
+                const double strengthA = a.row->args[group.strength], strengthB = b.row->args[group.strength];
+                return strengthA != strengthB ? strengthA < strengthB : a.provider->place > b.provider->place;
+            });
+        }
+        for (Group& group : groups_)
+            if (!group.entries.empty())
+                activate(group, group.entries.size(), true);
+        return false;
+    }
+
+    void activate(Group& group, size_t position, bool isShown)
+    {
+        const Entry& entry = group.entries[position - 1];
+        for (Unit* unit : battle->Select(entry.row->target, entry.provider))
+            give(entry, unit, isShown);
+        group.active = position;
+    }
+
+    void give(const Entry& entry, Unit* unit, bool isShown)
+    {
+        const EffectType* type = findEffectType(entry.row->effect_type);
+        if (!type)
+            return battle->logBattleError("[EFFECT AUREOLE]: cannot found effect type {}", entry.row->effect_type);
+        Effect* effect = type->make(battle->arena);
+        effect->Init(entry.provider, unit, entry.row, casting, battle);
+        effect->is_show = isShown;
+        unit->AddEffect(effect);
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        Group* group = groupOf(event.unit);
+        if (!group || group->active == 0 || group->entries[group->active - 1].provider != event.unit)
+            return;
+        for (size_t next = group->active - 1; next > 0; --next)
+            if (!group->entries[next - 1].provider->Died())
+                return activate(*group, next, false);
+        group->active = 0;
+    }
+
+    void OnRevive(event::Revive& event) override
+    {
+        Group* group = groupOf(event.unit);
+        if (!group)
+            return;
+        for (size_t next = group->active + 1; next <= group->entries.size(); ++next) {
+            if (group->entries[next - 1].provider == event.unit) {
+                activate(*group, next, true);
+                return welcome(event.unit, group);
+            }
+        }
+    }
+
+    void OnSummoning(event::Summoning& event) override
+    {
+        if (event.unit->side == target->side)
+            welcome(event.unit, nullptr);
+    }
+
+    void OnExile(event::Exile& event) override
+    {
+        if (event.unit->side == target->side && event.in_or_out == 0)
+            welcome(event.unit, nullptr);
+    }
+
+    /// Who joins the side later gets the auras in force, but never the control aura.
+    void welcome(Unit* unit, const Group* skipped)
+    {
+        for (const Group& group : groups_)
+            if (&group != skipped && group.vocation != VOCATION_CONTROL && group.active != 0)
+                give(group.entries[group.active - 1], unit, true);
+    }
+
+    std::optional<double> getSuperValue() const override
+    {
+        const Group& control = *std::ranges::find(groups_, VOCATION_CONTROL, &Group::vocation);
+        return control.active == 0 ? 0 : control.entries[control.active - 1].row->args[10];
+    }
+
+    std::array<Group, 4> groups_{
+        {{VOCATION_ATTACK, 10}, {VOCATION_DEFENCE, 10}, {VOCATION_CONTROL, 10}, {VOCATION_SUPPORT, 9}}};
+};
+
+const Register aureole = effectType<Aureole>(63, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+}
+}

@@ -1,0 +1,311 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that restrain a unit.
+namespace logic {
+namespace {
+
+bool checkLasting(const EffectRow& row, const Resources::Report& report)
+{
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+}
+
+/// The holder's castings aim at random, allies included.
+class Chaos : public Effect
+{
+    static constexpr int THOSE_OF_FIRST_ROW = 9999, BESIDE_MAIN_TARGET = 3256;
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_CAST_SELECT_TARGET);
+    }
+
+    bool apply() override
+    {
+        target->Interrupt(INTERRUPT_STATE_RESET);
+        ++target->is_chaos;
+        for (double entry : {args[0], args[1]})
+            if (entry != 0)
+                addEffectByEntry(entry, target, source, casting, ei->level, this);
+        return false;
+    }
+
+    void remove() override { --target->is_chaos; }
+
+    /// The random choice that takes the place of a row's own; 0 for one that stays.
+    static int replacementOf(int code)
+    {
+        switch (code) {
+        case 1104:
+        case 1105:
+        case 1106:
+        case 1190:
+        case 1150:
+        case 1151:
+        case 1160:
+        case 1162:
+        case 1170:
+        case 1171:
+        case 1180:
+        case 1158:
+            return 3192;
+        case 1290:
+        case 1250:
+        case 1251:
+        case 1260:
+        case 1280:
+            return 3292;
+        case 1390:
+        case 1350:
+        case 1351:
+        case 1360:
+        case 1380:
+            return 3392;
+        case 1224:
+        case 1220:
+            return 3228;
+        case 1111:
+            return 3111;
+        case 1113:
+            return 3113;
+        case 1311:
+            return 3317;
+        case 1313:
+            return 3318;
+        case 1999:
+            return 3998;
+        case 1191:
+            return 3191;
+        case 1291:
+            return 3291;
+        case 1391:
+            return 3391;
+        case 1256:
+            return BESIDE_MAIN_TARGET;
+        case THOSE_OF_FIRST_ROW:
+            return THOSE_OF_FIRST_ROW;
+        default:
+            return 0;
+        }
+    }
+
+    void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
+    {
+        Casting& started = *event.casting;
+        if (started.source != target || (started.ctype != CASTING_TYPE_ROUND && started.ctype != CASTING_TYPE_INSERT))
+            return;
+        const auto rows = started.rowLists();
+        for (size_t i = 0; i < rows.size(); ++i) {
+            const int code = replacementOf(started.effect_infos[i]->target);
+            if (code == 0)
+                continue;
+            // Rows of one kind hit the same units.
+            for (size_t before = 0; before < i && !rows[i]; ++before)
+                if (replacementOf(started.effect_infos[before]->target) == code && rows[before] &&
+                    !rows[before]->empty())
+                    rows[i] = rows[before];
+            if (rows[i])
+                continue;
+            if (code != THOSE_OF_FIRST_ROW)
+                rows[i] = code == BESIDE_MAIN_TARGET ? besideFirstOf(rows[0]) : battle->Select(code, target);
+            else if (rows[0] && !rows[0]->empty())
+                rows[i] = rows[0];
+        }
+        started.change_target = TargetChange{CHANGE_TARGET_CHAOS, rows};
+    }
+
+    Units besideFirstOf(const std::optional<Units>& firstRow)
+    {
+        if (!firstRow || firstRow->empty())
+            return {};
+        const Unit* main = firstRow->front();
+        Units others;
+        for (Unit* unit : main->team()->units)
+            if (unit && !unit->Died() && unit != main && unit != target)
+                others.push_back(unit);
+        if (others.size() <= 2)
+            return others;
+        Unit* first = battle->althm.Sample(others);
+        return {first, battle->althm.Sample(others)};
+    }
+};
+
+const Register chaos = effectType<Chaos>(23, checkLasting);
+
+/// The holder can't act.
+class Dizziness : public Effect
+{
+    bool apply() override
+    {
+        target->Interrupt(INTERRUPT_STATE_RESET);
+        ++target->is_controlled;
+        return false;
+    }
+    void remove() override { --target->is_controlled; }
+};
+
+const Register stun = effectType<Dizziness>(24, checkLasting);
+
+/// The holder looks like somebody else, and as a small animal it can't act.
+class Transformation : public Effect
+{
+    bool isHelpless() const { return args[0] == 1; }
+
+    bool apply() override
+    {
+        if (isHelpless()) {
+            target->Interrupt(INTERRUPT_STATE_RESET);
+            ++target->is_controlled;
+        }
+        return false;
+    }
+    void remove() override
+    {
+        if (isHelpless())
+            --target->is_controlled;
+    }
+};
+
+const Register transformation = effectType<Transformation>(25, checkLasting);
+
+/// The holder can't cast spells of some classes.
+class Silence : public Effect
+{
+    static constexpr int CLASSES[] = {SPELL_CLASS_STRIKE, SPELL_CLASS_AUX, SPELL_CLASS_SKILL, SPELL_CLASS_SUPER};
+
+    void change(int by)
+    {
+        for (int spellClass : CLASSES)
+            if (isForClass(spellClass, 1))
+                target->silenced(spellClass) += by;
+    }
+
+    bool apply() override
+    {
+        if (target->casting_ins && isForClass(target->casting_ins->spell->clas, 1))
+            target->Interrupt(INTERRUPT_STATE_RESET);
+        change(1);
+        if (args[0] != 0)
+            addEffectByEntry(args[0], target, source, casting, ei->level, this);
+        return false;
+    }
+    void remove() override { change(-1); }
+};
+
+const Register silence = effectType<Silence>(26, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                   report);
+});
+
+/// Binds source and target together: neither can act.
+class Yoke : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_ADD_EFFECT);
+        if (args[9] > 0)
+            listen(EVENT_BEFORE_ACTION);
+    }
+
+    bool apply() override
+    {
+        for (size_t i = 0; i < source->effects.size(); ++i) {
+            if (source->effects[i]->valid && source->effects[i]->ei->control == 1) {
+                ineffective();
+                return false;
+            }
+        }
+        holds_ = true;
+        ++source->is_yoke;
+        ++source->is_yoke_source;
+        ++target->is_yoke;
+        target->Interrupt(INTERRUPT_STATE_RESET);
+        return false;
+    }
+
+    void remove() override
+    {
+        if (!holds_)
+            return;
+        --source->is_yoke;
+        --source->is_yoke_source;
+        --target->is_yoke;
+    }
+
+    void OnAddEffect(event::AddEffect& event) override
+    {
+        if (event.effect->target == source && event.effect->ei->control == 1)
+            ineffective();
+    }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (event.unit != source)
+            return;
+        const double damage = get(source, UNIT_ATTR_MAX_HP) * args[9];
+        source->Damage(damage, source, casting, this, {.skip_damage_layer = true});
+        target->Damage(damage * args[10], source, casting, this, {.skip_damage_layer = true});
+    }
+
+    bool holds_ = false;
+};
+
+const Register yoke = effectType<Yoke>(55, checkLasting);
+
+/// The holder's dodgeable spells miss.
+class Blind : public Effect
+{
+    bool apply() override
+    {
+        ++target->is_blind;
+        return false;
+    }
+    void remove() override { --target->is_blind; }
+};
+
+const Register blind = effectType<Blind>(88, checkLasting);
+
+/// The holder leaves the board: it can't act, and nobody can aim at it.
+class Effect92 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_DIED);
+    }
+
+    bool apply() override
+    {
+        holds_ = target->team()->exile(target);
+        ++target->is_exile;
+        target->Interrupt(INTERRUPT_STATE_RESET);
+        return false;
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if (holds_ && event.unit == target)
+            ineffective();
+    }
+
+    void remove() override
+    {
+        if (holds_)
+            target->team()->comeBack(target);
+        holds_ = false;
+        --target->is_exile;
+        battle->Track(event::Exile{target, 0});
+    }
+
+    bool holds_ = false; // one that came second doesn't
+};
+
+const Register exile = effectType<Effect92>(92, checkLasting);
+
+}
+}

@@ -1,0 +1,269 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+#include <numeric>
+#include <set>
+
+/// Effects that work on other effects, or tie units together.
+namespace logic {
+namespace {
+
+/// Removes lasting effects by kind, or single ones by entry.
+class EffectDispel : public Effect
+{
+    bool apply() override
+    {
+        constexpr int BY_ENTRY = 4;
+        if (args[0] != BY_ENTRY) {
+            target->ClearDuEffectByType(whole(args[0]), whole(args[9]));
+            return false;
+        }
+        for (double entry : {args[10], args[11]})
+            if (entry != 0)
+                target->ClearEffectByEntryForce(entryOf(entry));
+        return false;
+    }
+};
+
+const Register dispel = effectType<EffectDispel>(19, [](const EffectRow& row, const Resources::Report& report) {
+    const double kind = row.arg[0];
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {kind != 1 && kind != 2 && kind != 3 && kind != 4, "arg0 not in (1,2,3,4)"},
+                    {row.arg[9] < 0, "arg9 < 0"}},
+                   report);
+});
+
+/// Passes itself on to the units that its carrier damages.
+class Infect : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_REMOVE_EFFECT);
+    }
+
+    bool apply() override
+    {
+        for (size_t i = 1; i <= 5; ++i)
+            if (args[i] > 0)
+                if (Effect* added = addEffectByEntry(args[i], target, source, casting, ei->level))
+                    son_ = added;
+        return false;
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        const std::pair pair(event.casting->guid, event.target->guid);
+        if (event.source != target || event.ot || event.target->Died() || infected_.contains(pair) || !happen(args[9]))
+            return;
+        infected_.insert(pair); // first: the copy may do damage by itself
+        addEffectByEntry(static_cast<double>(ei->entry), event.target, target, casting, ei->level);
+    }
+
+    void OnRemoveEffect(event::RemoveEffect& event) override
+    {
+        if (!son_ || event.effect != son_)
+            return;
+        son_ = nullptr;
+        ineffective();
+    }
+
+    void remove() override
+    {
+        if (Effect* son = std::exchange(son_, nullptr))
+            son->ineffective();
+    }
+
+    Effect* son_ = nullptr;                  // the last one that it added to its carrier
+    std::set<std::pair<int, int>> infected_; // casting and unit
+};
+
+const Register infect = effectType<Infect>(36, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration < 0, "duration < 0"}}, report);
+});
+
+/// Linked units share every change of hp by their maxima.
+class Link : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_LINK_HP);
+        listen(EVENT_DIED_FORCE);
+    }
+
+    Units linked() const override { return linked_; }
+
+    bool apply() override
+    {
+        if (args[9] != 0) {
+            raised_ = args[9];
+            update(target, UNIT_ATTR_MAX_HP, 0, raised_, 1);
+        }
+        const bool isForOwnSide = ei->target >= 2000 && ei->target < 3000;
+        for (Unit* unit : battle->team(isForOwnSide ? target->side : target->OtherSide()).units)
+            if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
+                linked_.push_back(unit);
+        linked_.push_back(target);
+        evenOut();
+        env->showEffect(this);
+        return false;
+    }
+
+    /// A link that ended in this tick still counts.
+    bool isLinkedBySource(const Unit* unit) const
+    {
+        return std::any_of(unit->effects.begin(), unit->effects.end(), [&](const Effect* effect) {
+            return effect->ei->effect_type == ei->effect_type && effect->source == source;
+        });
+    }
+
+    bool isLinked(const Unit* unit) const { return linked_.size() >= 2 && linked_.contains(unit); }
+
+    /// What falls to each unit of an amount for all, in the order of the list.
+    std::array<double, Units::MOST> shares(double amount) const
+    {
+        std::array<double, Units::MOST> shares{};
+        double total = 0;
+        for (size_t i = 0; i < linked_.size(); ++i)
+            total += shares[i] = get(linked_[i], UNIT_ATTR_MAX_HP);
+        total = std::max(total, 1.0);
+        for (double& share : shares)
+            share = std::floor(share / total * amount);
+        return shares;
+    }
+
+    void evenOut()
+    {
+        if (linked_.size() < 2)
+            return;
+        std::array<double, Units::MOST> hp{};
+        for (size_t i = 0; i < linked_.size(); ++i)
+            hp[i] = get(linked_[i], UNIT_ATTR_HP);
+        const auto even = shares(std::accumulate(hp.begin(), hp.end(), 0.0));
+        for (size_t i = 0; i < linked_.size(); ++i) {
+            const double change = even[i] - hp[i];
+            if (change >= 0)
+                linked_[i]->Heal(change, source, casting, this, {.skip = true, .not_show_num = true});
+            else
+                linked_[i]->Damage(
+                    -change, source, casting, this,
+                    {.skip_damage_layer = true, .skip_absorb = true, .is_link = true, .not_show_num = true});
+        }
+    }
+
+    void OnLinkHp(event::LinkHp& event) override
+    {
+        if (!isLinked(event.target))
+            return;
+        const auto parts = shares(event.value);
+        double own = 0;
+        for (size_t i = 0; i < linked_.size(); ++i) {
+            if (linked_[i] == event.target)
+                own = parts[i];
+            else if (parts[i] > 0)
+                linked_[i]->Heal(parts[i], event.source, casting, event.effect, {.skip = true});
+            else if (parts[i] < 0)
+                linked_[i]->Damage(
+                    -parts[i], event.source, casting, event.effect,
+                    {.skip_damage_layer = true, .skip_absorb = true, .is_link = true, .not_show_hit = true});
+        }
+        event.value = own;
+    }
+
+    void OnDiedForce(event::DiedForce& event) override
+    {
+        if (!isLinked(event.unit))
+            return;
+        for (Unit* unit : linked_)
+            if (!unit->Died())
+                unit->KilledForce(event.killer, casting, false, false);
+    }
+
+    void remove() override
+    {
+        if (raised_ != 0)
+            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(raised_, 0), 1);
+    }
+
+    Units linked_; // the partners in place order, then the holder
+    double raised_ = 0;
+};
+
+const Register link = effectType<Link>(41, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+/// Hands effects to everybody in the target's life link.
+class OnLinked : public Effect
+{
+    bool apply() override
+    {
+        constexpr int LIFE_LINK = 41;
+        for (size_t i = 0; i < target->effects.size(); ++i) {
+            const Effect* link = target->effects[i];
+            if (!link->valid || link->ei->effect_type != LIFE_LINK)
+                continue;
+            for (Unit* unit : link->linked())
+                for (size_t arg = 0; arg <= 5 && !unit->Died(); ++arg)
+                    if (args[arg] != 0)
+                        addEffectByEntry(args[arg], unit, target, casting, ei->level);
+            break;
+        }
+        return false;
+    }
+};
+
+const Register onLinked = effectType<OnLinked>(47, [](const EffectRow& row, const Resources::Report& report) {
+    const bool isEmpty = std::all_of(row.arg.begin(), row.arg.begin() + 6, [](double entry) { return entry == 0; });
+    return hasNone({{row.duration != 0, "duration ~= 0"}, {isEmpty, "all of arg0/1/2/3/4/5 are 0"}}, report);
+});
+
+/// Goes off when its carrier casts a skill or an ultimate, or when it runs out.
+class Bomb : public Effect
+{
+    enum { BY_SKILL = 1, BY_SUPER, BY_BOTH };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_WHEN_ACTION_INSERT);
+        if (args[4] != 0)
+            listen(EVENT_BEFORE_ACTION);
+    }
+
+    void OnWhenActionInsert(event::WhenActionInsert& event) override
+    {
+        const int by = event.spell->clas == SPELL_CLASS_SKILL   ? BY_SKILL
+                       : event.spell->clas == SPELL_CLASS_SUPER ? BY_SUPER
+                                                                : 0;
+        if (event.unit == target && by != 0 && (args[0] == by || args[0] == BY_BOTH))
+            explode();
+    }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (event.unit != target)
+            return;
+        if (duration <= 1)
+            explode();
+        else
+            ChangeEffectShow(buff_effect_id + 1); // counts the turns
+    }
+
+    void explode()
+    {
+        for (size_t i = 1; i <= 3; ++i)
+            if (args[i] != 0)
+                addEffectByEntry(args[i], target, source, casting, ei->level);
+        ineffective();
+    }
+};
+
+const Register bomb = effectType<Bomb>(57, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+}
+}

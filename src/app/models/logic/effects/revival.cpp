@@ -1,0 +1,249 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that bring units onto the board: back from the dead, or called.
+namespace logic {
+namespace {
+
+/// Brings a dead ally back at once, or its holder some rounds after its death.
+class Revive : public Effect
+{
+    enum { ROUNDS, MOST, HP_BASIS = 3, FIRST_SHOW, CHANCE = 9, HP_SHARE, HP_PLUS, ANGER };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        if (ei->duration != 0) {
+            listen(EVENT_DIED);
+            listen(EVENT_AFTER_ROUND);
+        }
+    }
+
+    bool IsShowWhenDied() const override { return isCounting_ && !battle->BattleDone(); }
+
+    bool apply() override
+    {
+        if (ei->duration != 0)
+            return false;
+        Unit* last = nullptr;
+        for (Unit* unit : source->team()->units)
+            if (unit && unit != source && unit->Died(true) && (!last || unit->died_order > last->died_order))
+                last = unit;
+        if (last)
+            revive(last);
+        return false;
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if (event.unit != target || isWaiting_ || !happen(args[CHANCE]))
+            return;
+        rounds_ = args[ROUNDS];
+        target->state = UNIT_STATE_ZOMBIE;
+        isWaiting_ = true;
+        if (args[FIRST_SHOW] != 0) {
+            isCounting_ = true;
+            ChangeEffectShow(whole(args[FIRST_SHOW] + args[ROUNDS] - 1));
+        }
+    }
+
+    void OnAfterRound(event::AfterRound&) override
+    {
+        if (!isWaiting_)
+            return;
+        if (rounds_ <= 1) {
+            isCounting_ = false;
+            RemoveEffectShow();
+            revive(target);
+        } else {
+            --rounds_;
+            ChangeEffectShow(buff_effect_id - 1);
+        }
+    }
+
+    void revive(Unit* unit)
+    {
+        if (!unit->Died())
+            return;
+        const double basis = get(unit, args[HP_BASIS] == 0 ? UNIT_ATTR_MAX_HP : UNIT_ATTR_ATTACK);
+        unit->Set(UNIT_ATTR_HP, std::ceil(basis * args[HP_SHARE] + args[HP_PLUS]));
+        if (args[ANGER] != -1)
+            unit->Set(UNIT_ATTR_ANGER, std::floor(args[ANGER]));
+        unit->state = UNIT_STATE_IDLE;
+        unit->ResetPos();
+        ++unit->team()->live_unit_count;
+        takeTurnAgain(unit);
+        casting->revive_unit = unit;
+        env->onRevive(unit, target, this);
+        isWaiting_ = false;
+        if (++revivals_ == args[MOST])
+            ineffective();
+        battle->ActionBeforeFight(unit);
+        battle->Track(event::Revive{unit});
+    }
+
+    void takeTurnAgain(Unit* unit)
+    {
+        Group& order = battle->warriors;
+        if (std::find(order.list.begin(), order.list.end(), unit) == order.list.end())
+            order.Join(unit);
+        if (battle->cur_unit && order.IsBefore(unit, battle->cur_unit))
+            unit->round = battle->round.round;
+    }
+
+    /// Nobody else would bring its holder back.
+    void remove() override
+    {
+        if (!isWaiting_ || target->state != UNIT_STATE_ZOMBIE)
+            return;
+        isWaiting_ = false;
+        for (const Effect* other : target->effects)
+            if (other->valid && other->ei->effect_type == ei->effect_type &&
+                static_cast<const Revive*>(other)->isWaiting_)
+                return;
+        target->state = UNIT_STATE_DEATH;
+        battle->warriors.Leave(target);
+    }
+
+    double rounds_ = 0;
+    int revivals_ = 0;
+    bool isWaiting_ = false;
+    bool isCounting_ = false; // the countdown is shown
+};
+
+const Register revive = effectType<Revive>(27, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    const bool isInstant = row.duration == 0;
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {isInstant && (arg[0] > 0 || arg[1] > 0), "duration == 0 and arg0/1 > 0"},
+                    {isInstant && arg[2] != 1, "duration == 0 and arg2 ~= 1"},
+                    {arg[3] != 0 && arg[3] != 1, "arg3 ~= 0/1"},
+                    {!isChance(arg[9]), "arg9 not in (0,1]"},
+                    {arg[10] <= 0, "arg10 <= 0"},
+                    {arg[12] < 0 && arg[12] != -1, "arg12 < 0 and arg12 ~= -1"}},
+                   report);
+});
+
+/// Calls creatures to the caster's side.
+class Summoning : public Effect
+{
+    enum { PLACE, REPLACES, HERO, COUNT };
+
+    bool apply() override
+    {
+        const int count = args[COUNT] == 0 ? 1 : whole(args[COUNT]);
+        for (int i = 0; i < count; ++i)
+            if (!summon())
+                break;
+        return false;
+    }
+
+    bool isFree(int place) const
+    {
+        const Unit* unit = source->team()->at(place);
+        return (!unit || unit->Died(true)) && !source->team()->isPlaceOfExile(place);
+    }
+
+    /// 0 when none is free.
+    int choosePlace()
+    {
+        std::array<int, TEAM_MAX_UNIT_SIZE> free{};
+        size_t count = 0;
+        const int first = std::max(1, whole(args[PLACE]));
+        for (int step = 0; step < TEAM_MAX_UNIT_SIZE; ++step)
+            if (const int place = (first - 1 + step) % TEAM_MAX_UNIT_SIZE + 1; isFree(place))
+                free[count++] = place;
+        if (count == 0)
+            return 0;
+        return free[args[PLACE] == 0 && count > 1 ? battle->althm.index(count) : 0];
+    }
+
+    Unit* weakestOwnSummon() const
+    {
+        Unit* weakest = nullptr;
+        for (Unit* unit : source->team()->units)
+            if (unit && unit->type == UNIT_TYPE_SUMMONING && unit->caller == source && !unit->Died() &&
+                (!weakest || unit->Get(UNIT_ATTR_HP) < weakest->Get(UNIT_ATTR_HP)))
+                weakest = unit;
+        return weakest;
+    }
+
+    bool summon()
+    {
+        Battle::Answer answer(*battle);
+        if (answer.isTooMuch())
+            return false;
+        int place = choosePlace();
+        Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
+        if (replaced)
+            place = replaced->place;
+        if (place == 0) {
+            battle->logBattleError("[EFFECT SUMMONING NO POSITION]: unit:{}", target->guid);
+            return false;
+        }
+        Team& team = *source->team();
+        Unit* unit = battle->arena.make<Unit>(battle);
+        if (!unit->InitBySummoning(entryOf(args[HERO]), place, source->side, source->level, source->quality,
+                                   source->grade, source)) {
+            battle->logBattleError("[EFFECT SUMMONING ERROR]: unit:entry:{}", numberText(args[HERO]));
+            return false;
+        }
+        unit->guid = battle->counter();
+        unit->is_auto = &team.is_auto;
+        inheritAttributes(unit);
+
+        if (replaced) {
+            replaced->KilledForce(source, casting, false, false);
+            replaced->ClearAllEffectsForce(); // it doesn't rise again
+        } else if (Unit* fallen = team.at(place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
+            team.benches.push_back(fallen);
+        }
+        team.at(place) = unit;
+        ++team.live_unit_count;
+        takeTurn(unit);
+        env->callUnit(unit, this);
+        battle->ActionBeforeFight(unit);
+        battle->Track(event::Summoning{unit});
+        return true;
+    }
+
+    void inheritAttributes(Unit* unit) const
+    {
+        for (int id = 1; id < UNIT_ATTR_END; ++id) {
+            const double base = source->GetBase(id);
+            if (id == UNIT_ATTR_ATTACK)
+                unit->Set(id, base * args[9]);
+            else if (id == UNIT_ATTR_DEFENCE)
+                unit->Set(id, base * args[10]);
+            else if (id == UNIT_ATTR_MAX_HP)
+                unit->Set(id, std::floor(base * args[11]));
+            else
+                unit->Set(id, id == UNIT_ATTR_ANGER ? 0 : base * args[12]);
+        }
+        unit->Set(UNIT_ATTR_HP, unit->Get(UNIT_ATTR_MAX_HP));
+    }
+
+    /// It acts in this round unless its turn has passed.
+    void takeTurn(Unit* unit)
+    {
+        const int now = battle->round.round;
+        const size_t at = battle->warriors.Join(unit);
+        const auto& order = battle->warriors.list;
+        if (at + 1 < order.size() && (at == 0 || (order[at - 1]->round == now && order[at + 1]->round == now)))
+            unit->round = now;
+    }
+};
+
+const Register summoning = effectType<Summoning>(53, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {arg[0] < 0 || arg[0] > 6, "arg0 invalid"},
+                    {arg[1] != 0 && arg[1] != 1, "arg1 ~= 0/1"},
+                    {arg[2] == 0, "arg2 == 0"},
+                    {arg[11] == 0, "arg11 == 0"}},
+                   report);
+});
+
+}
+}

@@ -1,0 +1,264 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that steer or hold a unit without stunning it.
+namespace logic {
+namespace {
+
+/// The holder's spells aim at a chosen unit.
+class ChgTarget : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_CAST_SELECT_TARGET);
+    }
+
+    double codeFor(int spellClass) const
+    {
+        switch (spellClass) {
+        case SPELL_CLASS_STRIKE:
+            return args[0];
+        case SPELL_CLASS_AUX:
+            return args[1];
+        case SPELL_CLASS_SKILL:
+            return args[2];
+        case SPELL_CLASS_SUPER:
+            return args[3];
+        default:
+            return 0;
+        }
+    }
+
+    void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
+    {
+        constexpr int SINGLE_ENEMY = 11; // codes 1100 to 1199
+        Casting& started = *event.casting;
+        const double code = codeFor(started.spell->clas);
+        if (started.source != target || !started.mayChangeTarget(CHANGE_TARGET_38) || code <= 0)
+            return;
+        const Units chosen = battle->Select(whole(code), target);
+        if (chosen.empty())
+            return;
+        const auto rows = started.rowLists();
+        for (size_t i = 0; i < rows.size(); ++i)
+            if (started.effect_infos[i]->target / 100 == SINGLE_ENEMY)
+                rows[i] = Units{chosen.front()};
+        started.change_target = TargetChange{CHANGE_TARGET_38, rows};
+    }
+};
+
+const Register changeTarget = effectType<ChgTarget>(38, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {arg[0] == 0 && arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg0/1/2/3 are 0"}},
+                   report);
+});
+
+/// The holder's spells hit the unit that taunts it.
+class Taunt : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_CAST_SELECT_TARGET);
+    }
+
+    void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
+    {
+        Casting& started = *event.casting;
+        if (started.source == target && started.spell->can_change == 1 &&
+            started.mayChangeTarget(CHANGE_TARGET_TAUNT) && !source->Died())
+            started.turnEnemyRowsTo(source, CHANGE_TARGET_TAUNT);
+    }
+};
+
+const Register taunt = effectType<Taunt>(49, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+/// Shows the holder larger or smaller.
+class ChangeModelSize : public Effect
+{
+    static constexpr double LARGEST = 2, SMALLEST = -0.5;
+
+    bool growsEachTurn() const { return args[1] == 1; }
+
+    void Listen() override
+    {
+        Effect::Listen();
+        if (growsEachTurn())
+            listen(EVENT_AFTER_ACTION);
+    }
+
+    double modelSize() const override { return size_; }
+
+    bool apply() override
+    {
+        if (growsEachTurn())
+            cap_ = std::min(cap_, args[2]);
+        else
+            grow();
+        return false;
+    }
+
+    void OnAfterAction(event::AfterAction& event) override
+    {
+        if (growsEachTurn() && event.unit == target)
+            grow();
+    }
+
+    void grow()
+    {
+        size_ += args[0];
+        size_ = size_ > cap_ ? cap_ : std::max(size_, SMALLEST);
+    }
+
+    void remove() override { size_ = 0; }
+
+    double size_ = 0;
+    double cap_ = LARGEST;
+};
+
+const Register size = effectType<ChangeModelSize>(52, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0/1"}}, report);
+});
+
+/// Hangs effects on the holder until it casts a skill or an ultimate.
+class Curse : public Effect
+{
+    enum { UNTIL_SKILL, UNTIL_SUPER, UNTIL_EITHER };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_CAST);
+    }
+
+    bool apply() override
+    {
+        for (size_t i = 1; i <= 3; ++i)
+            if (args[i] != 0)
+                added_[i - 1] = addEffectByEntry(args[i], target, source, casting, ei->level);
+        return false;
+    }
+
+    void OnBeforeCast(event::BeforeCast& event) override
+    {
+        const int spellClass = event.casting->spell->clas;
+        const bool isFreed = (spellClass == SPELL_CLASS_SKILL && (args[0] == UNTIL_SKILL || args[0] == UNTIL_EITHER)) ||
+                             (spellClass == SPELL_CLASS_SUPER && (args[0] == UNTIL_SUPER || args[0] == UNTIL_EITHER));
+        if (event.unit == target && isFreed)
+            ineffective();
+    }
+
+    void remove() override
+    {
+        for (Effect* effect : added_)
+            if (effect)
+                effect->ineffective();
+    }
+
+    std::array<Effect*, 3> added_{};
+};
+
+const Register curse = effectType<Curse>(56, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
+                    {arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg1/2/3 are 0"}},
+                   report);
+});
+
+/// Holds the unit still, then casts for it, unless damage or a control effect breaks the charge.
+class FocoEnergia : public Effect
+{
+    enum { SPELL = 1, TIMING, SHARE_OF_HP = 9, TIME };
+    enum { BY_TURNS = 1, BY_SECONDS };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        if (args[TIMING] == BY_TURNS) {
+            listen(EVENT_BEFORE_ACTION);
+            listen(EVENT_AFTER_ACTION);
+        } else {
+            listen(EVENT_TICK_UPDATE);
+        }
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_ADD_EFFECT);
+    }
+
+    bool apply() override
+    {
+        if (args[TIMING] == BY_SECONDS)
+            endTick_ = battle->ticks + args[TIME] * LOGIC_FPS;
+        bearable_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
+        ++target->is_foco_energia;
+        target->Interrupt(INTERRUPT_STATE_RESET);
+        return false;
+    }
+
+    void remove() override { --target->is_foco_energia; }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.target != target)
+            return;
+        bearable_ -= event.damage;
+        if (bearable_ <= 0)
+            ineffective();
+    }
+
+    void OnAddEffect(event::AddEffect& event) override
+    {
+        if (event.effect->target == target && event.effect->ei->control == 1)
+            ineffective();
+    }
+
+    void OnAfterAction(event::AfterAction& event) override
+    {
+        if (args[TIMING] == BY_TURNS && event.unit == target)
+            ++turns_;
+    }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (event.unit == target && turns_ == args[TIME])
+            fire(CASTING_TYPE_ROUND);
+    }
+
+    void OnTickUpdate(event::TickUpdate&) override
+    {
+        if (battle->ticks == endTick_)
+            fire(CASTING_TYPE_OTHER);
+    }
+
+    void fire(int ctype)
+    {
+        SpellInfo* spell = battle->GetSpellInfo(args[SPELL], ei->level);
+        if (!spell) {
+            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[SPELL]));
+            return;
+        }
+        ineffective();
+        battle->ActionCast(target, spell, ctype);
+    }
+
+    double endTick_ = 0;
+    int turns_ = 0;
+    double bearable_ = 0; // damage before the charge breaks
+};
+
+const Register charge = effectType<FocoEnergia>(58, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[1] == 0, "arg1 == 0"},
+                    {arg[2] != 1 && arg[2] != 2, "arg2 ~= 1/2"},
+                    {arg[10] == 0, "arg10 == 0"}},
+                   report);
+});
+
+}
+}

@@ -1,0 +1,25 @@
+#include "app/models/logic/EffectTypes.h"
+
+/// Types without work of their own: an effect of theirs only lasts.
+namespace logic {
+namespace {
+
+bool refuse(const EffectRow&, const Resources::Report& report)
+{
+    report("no use");
+    return false;
+}
+
+const Register null = effectType<Effect>(0, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
+});
+
+/// Rows of these are left over from older designs.
+const Register retired[] = {
+    effectType<Effect>(14, refuse), effectType<Effect>(15, refuse), effectType<Effect>(17, refuse),
+    effectType<Effect>(20, refuse), effectType<Effect>(30, refuse), effectType<Effect>(31, refuse),
+    effectType<Effect>(32, refuse), effectType<Effect>(37, refuse), effectType<Effect>(40, refuse),
+    effectType<Effect>(42, refuse), effectType<Effect>(43, refuse), effectType<Effect>(64, refuse)};
+
+}
+}
