@@ -42,6 +42,8 @@ public:
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
+    /// Some hide their lasting show for a while.
+    virtual bool isBuffVisible() const { return true; }
     /// By how much the holder is shown larger, 1 being twice its size.
     virtual double modelSize() const { return 0; }
     /// The child ends with this effect.

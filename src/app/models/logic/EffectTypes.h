@@ -38,7 +38,7 @@ inline bool isChance(double x)
 struct Fault
 {
     bool holds;
-    const char* text;
+    std::string text;
 };
 
 /// For the checks of rows: true when none of the faults holds, else the first one is reported.

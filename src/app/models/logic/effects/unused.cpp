@@ -14,6 +14,10 @@ const Register null = effectType<Effect>(0, [](const EffectRow& row, const Resou
     return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
 });
 
+const Register reserved = effectType<Effect>(97, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
 /// Rows of these are left over from older designs.
 const Register retired[] = {
     effectType<Effect>(14, refuse), effectType<Effect>(15, refuse), effectType<Effect>(17, refuse),

@@ -1,0 +1,320 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that change attributes, and take the change back when they end.
+namespace logic {
+namespace {
+
+bool isAttribute(double id)
+{
+    return id > 0 && id <= UNIT_ATTR_END;
+}
+
+/// A fixed change, made at once or as several gains at the next action starts of the fight.
+class Effect13 : public Effect
+{
+    enum { ATTRIBUTE, GAINS = 2, LAYER, SCALE = 9, VALUE };
+
+    bool isRepeated() const { return args[GAINS] != 0; }
+    bool isKnownLayer() const
+    {
+        const double layer = args[LAYER];
+        return layer == 0 || layer == 1 || layer == 2 || layer == 3 || layer == LAYER_PRODUCT;
+    }
+    int attribute() const { return whole(args[ATTRIBUTE]); }
+
+    void Listen() override
+    {
+        Effect::Listen();
+        if (ei->duration != 0 && args[GAINS] > 0)
+            listen(EVENT_BEFORE_ACTION);
+    }
+
+    bool apply() override
+    {
+        if (isRepeated()) {
+            left_ = args[GAINS];
+            return false;
+        }
+        if (ei->duration == 0) {
+            casting->UpdateDelta(target, attribute(), args[VALUE], args[SCALE]);
+            return false;
+        }
+        gain();
+        if (is_show && (args[SCALE] != 0 || args[VALUE] != 0))
+            env->showAttrChange(target, attribute(), args[VALUE] > 0 || args[SCALE] > 0, this);
+        return false;
+    }
+
+    void gain()
+    {
+        if (!isKnownLayer())
+            return;
+        const Layer layer = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
+        if (layer.isEntry()) {
+            entries_.push_back(layer);
+        } else {
+            scale_ += args[SCALE];
+            value_ += args[VALUE];
+        }
+    }
+
+    void OnBeforeAction(event::BeforeAction&) override
+    {
+        if (left_ <= 0)
+            return;
+        gain();
+        --left_;
+    }
+
+    void remove() override
+    {
+        for (const Layer& entry : entries_)
+            update(target, attribute(), 0, 0, entry);
+        if (entries_.empty() && (scale_ != 0 || value_ != 0))
+            update(target, attribute(), -value_, -scale_, args[LAYER]);
+    }
+
+    double left_ = 0;
+    double scale_ = 0, value_ = 0; // in sum
+    std::vector<Layer> entries_;
+};
+
+const Register fixed = effectType<Effect13>(13, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    const bool isOwnLayer = arg[3] == 0 || arg[3] == LAYER_PRODUCT;
+    return hasNone(
+        {{row.duration < 0, "duration < 0"},
+         {!isAttribute(arg[0]), "arg0 invalid"},
+         {!isOwnLayer && arg[3] != 1 && arg[3] != 2 && arg[3] != 3, "arg3 not in (1,2,3,99,0)"},
+         {arg[9] < -1, "arg9 < -1"},
+         {isOwnLayer && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
+        report);
+});
+
+/// Grows as the holder's hp falls.
+class Bloodthirsty : public Effect
+{
+    static constexpr int LAYER = 3;
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.target != target || args[0] == 0)
+            return;
+        takeBack();
+        const double lost = 1 - get(target, UNIT_ATTR_HP_PERCENT);
+        const double factor = lost == 0 && args[1] < 0 ? 0 : std::pow(lost, args[1]);
+        scale_ = args[9] * factor;
+        value_ = args[10] * factor;
+        update(target, whole(args[0]), value_, scale_, LAYER);
+    }
+
+    void takeBack()
+    {
+        if (scale_ != 0 || value_ != 0)
+            update(target, whole(args[0]), -value_, -scale_, LAYER);
+    }
+
+    void remove() override { takeBack(); }
+
+    double scale_ = 0, value_ = 0;
+};
+
+const Register byLostHp = effectType<Bloodthirsty>(44, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
+});
+
+/// Holds while the holder's hp is low.
+class Effect50 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_AFTER_HEAL);
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.target == target)
+            switchTo(get(target, UNIT_ATTR_HP_PERCENT) <= args[2]);
+    }
+    void OnAfterHeal(event::AfterHeal& event) override
+    {
+        if (event.target == target)
+            switchTo(get(target, UNIT_ATTR_HP_PERCENT) <= args[2]);
+    }
+
+    void switchTo(bool on)
+    {
+        if (on == isOn_)
+            return;
+        isOn_ = on;
+        const double sign = on ? 1 : -1;
+        if (args[0] == 0)
+            update(target, whole(args[1]), sign * args[10], sign * args[9], 1);
+    }
+
+    void remove() override { switchTo(false); }
+
+    bool isOn_ = false;
+};
+
+const Register whileLow = effectType<Effect50>(50, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {row.arg[0] != 0, "arg0 ~= 0"},
+                    {!isAttribute(row.arg[1]), "when arg0 == 0, arg1 invalid"}},
+                   report);
+});
+
+/// Follows the number of living units on the holder's side.
+class Effect70 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        if (ei->duration != 0) {
+            listen(EVENT_DIED);
+            listen(EVENT_REVIVE);
+        }
+    }
+
+    Scaled forLiving(int count) const
+    {
+        if (count < 1 || count > TEAM_MAX_UNIT_SIZE)
+            return {0, 0};
+        return {args[count], args[TEAM_MAX_UNIT_SIZE + count]};
+    }
+
+    bool apply() override
+    {
+        const Scaled change = forLiving(target->team()->live_unit_count);
+        if (change.scale == 0 && change.value == 0)
+            return false;
+        if (ei->duration == 0) {
+            casting->UpdateDelta(target, whole(args[0]), 0, change.scale);
+            return false;
+        }
+        update(target, whole(args[0]), change.value, change.scale, 1);
+        applied_ = change;
+        if (is_show)
+            env->showAttrChange(target, whole(args[0]), change.scale > 0 || change.value > 0, this);
+        return false;
+    }
+
+    void OnDied(event::Died& event) override { follow(event.unit); }
+    void OnRevive(event::Revive& event) override { follow(event.unit); }
+
+    void follow(const Unit* unit)
+    {
+        const int living = target->team()->live_unit_count;
+        if (ei->duration == 0 || unit->side != target->side || living == 0)
+            return;
+        const Scaled change = forLiving(living);
+        update(target, whole(args[0]), change.value - applied_.value, change.scale - applied_.scale, 1);
+        applied_ = change;
+    }
+
+    void remove() override
+    {
+        if (applied_.scale != 0 || applied_.value != 0)
+            update(target, whole(args[0]), -applied_.value, -applied_.scale, 1);
+    }
+
+    Scaled applied_{0, 0};
+};
+
+const Register byLiving = effectType<Effect70>(70, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration < 0, "duration < 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
+});
+
+/// What the holder gains by its own value, others gain or lose with it.
+class Effect73 : public Effect
+{
+    enum { OTHERS, OWN_ATTRIBUTE, THEIR_ATTRIBUTE, LAYER, SCALE = 9, VALUE, FACTOR };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_DIED);
+    }
+
+    bool apply() override
+    {
+        if (args[LAYER] != 1 && args[LAYER] != 2 && args[LAYER] != 3)
+            return false;
+        const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1;
+        const double amount =
+            sign * (get(target, whole(args[OWN_ATTRIBUTE])) * std::fabs(args[SCALE]) + std::fabs(args[VALUE]));
+        if (amount == 0) {
+            ineffective();
+            return false;
+        }
+        own_ = amount;
+        theirs_ = amount * args[FACTOR];
+        change(target, OWN_ATTRIBUTE, own_);
+        if (theirs_ != 0) {
+            for (Unit* unit : others()) {
+                change(unit, THEIR_ATTRIBUTE, theirs_);
+                changed_.push_back(unit);
+            }
+        }
+        return false;
+    }
+
+    Units others() const
+    {
+        constexpr int FIRST_TARGETS = 9999;
+        if (args[OTHERS] != FIRST_TARGETS)
+            return battle->Select(whole(args[OTHERS]), source);
+        return casting->targets_group.empty() ? Units{} : casting->targets_group[0];
+    }
+
+    void change(Unit* unit, size_t attribute, double by)
+    {
+        update(unit, whole(args[attribute]), by, 0, args[LAYER]);
+        if (is_show)
+            env->showAttrChange(unit, whole(args[attribute]), by > 0, this);
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        for (size_t i = 0; i < changed_.size(); ++i) {
+            if (changed_[i] == event.unit) {
+                changed_.take(i);
+                update(event.unit, whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
+                return;
+            }
+        }
+    }
+
+    void remove() override
+    {
+        if (own_ != 0)
+            update(target, whole(args[OWN_ATTRIBUTE]), -own_, 0, args[LAYER]);
+        for (Unit* unit : changed_)
+            update(unit, whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
+    }
+
+    double own_ = 0, theirs_ = 0;
+    Units changed_;
+};
+
+const Register joint = effectType<Effect73>(73, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
+                    {arg[3] < 1 || arg[3] > 3, "args3 error: not in 1~3 v=" + numberText(arg[3])},
+                    {arg[1] > UNIT_ATTR_END, "args1 error: args1 more than attr max v=" + numberText(arg[1])},
+                    {arg[2] > UNIT_ATTR_END, "args2 error: args2 more than attr max v=" + numberText(arg[2])}},
+                   report);
+});
+
+}
+}

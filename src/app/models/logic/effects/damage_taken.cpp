@@ -1,0 +1,297 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects that change the damage of hits, most of it what the holder takes.
+namespace logic {
+namespace {
+
+constexpr size_t CLASS_FLAGS = 2, LAYER = 6;
+
+bool isLayer(double layer)
+{
+    return layer == LAYER_PRODUCT || (layer >= 0 && layer <= MAX_DAMAGE_LAYER);
+}
+
+bool checkLasting(const EffectRow& row, const Resources::Report& report)
+{
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+}
+
+/// Less damage, or more, by chance and for a limited number of hits.
+class DamageImmunity : public Effect
+{
+    enum { UNLIMITED, LIMITED_EACH_ACTION, LIMITED };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_DAMAGE);
+        if (args[0] == LIMITED_EACH_ACTION)
+            listen(EVENT_AFTER_ACTION);
+    }
+
+    bool apply() override
+    {
+        const bool isForAll = args[2] == 1 && args[3] == 1 && args[4] == 1 && args[5] == 1;
+        if (is_show && (args[10] != 0 || args[11] != 0) && isForAll && args[10] != -1)
+            env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[10] < 0 || args[11] < 0, this);
+        return false;
+    }
+
+    void OnBeforeDamage(event::BeforeDamage& event) override
+    {
+        if (event.target != target || !isForClass(event.spell->clas, CLASS_FLAGS) || !isLeft())
+            return;
+        if (happen(args[9]))
+            event.damage.change(args[LAYER], args[10], args[11]);
+    }
+
+    /// A use counts whether the chance passes or not.
+    bool isLeft()
+    {
+        if (args[0] != LIMITED_EACH_ACTION && args[0] != LIMITED)
+            return args[0] == UNLIMITED;
+        if (uses_ >= args[1])
+            return false;
+        ++uses_;
+        return true;
+    }
+
+    void OnAfterAction(event::AfterAction& event) override
+    {
+        if (args[0] == LIMITED_EACH_ACTION && event.unit == target)
+            uses_ = 0;
+    }
+
+    int uses_ = 0;
+};
+
+const Register immunity = effectType<DamageImmunity>(21, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone(
+        {{row.duration <= 0, "duration <= 0"},
+         {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
+         {arg[1] < 0, "arg1 < 0"},
+         {arg[2] != 1 && arg[3] != 1 && arg[4] != 1 && arg[5] != 1, "arg2/3/4/5 no one is 1"},
+         {!isLayer(arg[6]), "arg6 not in [0,9] and arg6 ~= 99"},
+         {!isChance(arg[9]), "arg9 not in (0,1]"},
+         {arg[10] < -1, "arg10 < -1"},
+         {arg[10] == 0 && arg[11] == 0 && row.arg_add[1] == 0 && row.arg_add[2] == 0, "all of arg10/11 are 0"}},
+        report);
+});
+
+/// Follows the damage that the holder has taken since its last action began.
+class E51 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_DAMAGE);
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_BEFORE_ACTION);
+    }
+
+    bool isBuffVisible() const override { return hasHeld_; }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (event.unit != target)
+            return;
+        taken_ = 0;
+        hasHeld_ = false;
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.target != target)
+            return;
+        taken_ += event.damage;
+        hasHeld_ = event.damage == 0;
+    }
+
+    void OnBeforeDamage(event::BeforeDamage& event) override
+    {
+        if (event.target != target)
+            return;
+        const double factor = taken_ == 0 && args[1] < 0 ? 0 : std::pow(taken_ / get(target, UNIT_ATTR_MAX_HP), args[1]);
+        event.damage.layers[5].scale += factor * args[9];
+    }
+
+    double taken_ = 0;
+    bool hasHeld_ = false; // the last hit did nothing
+};
+
+const Register byDamageTaken = effectType<E51>(51, checkLasting);
+
+/// More or less damage on a condition.
+class Effect75 : public Effect
+{
+    enum { HP_AT_LEAST, HP_AT_MOST, CRIT, ATTACKER_HAS_MORE_HP, ATTACKER_HAS_LESS_HP };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_DAMAGE);
+    }
+
+    bool holds(const event::BeforeDamage& event) const
+    {
+        if (args[0] == HP_AT_LEAST)
+            return get(target, UNIT_ATTR_HP_PERCENT) >= args[10];
+        if (args[0] == HP_AT_MOST)
+            return get(target, UNIT_ATTR_HP_PERCENT) <= args[10];
+        if (args[0] == CRIT)
+            return event.damage.crit > 0;
+        if (args[0] == ATTACKER_HAS_MORE_HP)
+            return get(event.source, UNIT_ATTR_HP) >= get(target, UNIT_ATTR_HP);
+        return args[0] == ATTACKER_HAS_LESS_HP && get(event.source, UNIT_ATTR_HP) <= get(target, UNIT_ATTR_HP);
+    }
+
+    void OnBeforeDamage(event::BeforeDamage& event) override
+    {
+        if (event.target == target && holds(event))
+            event.damage.layers[5].scale += args[9];
+    }
+};
+
+const Register onCondition = effectType<Effect75>(75, checkLasting);
+
+/// The holder takes over part of the area damage that its own side takes.
+class Effect76 : public Effect
+{
+    static constexpr double NOT_SHARED = -1;
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AOE);
+        listen(EVENT_CAST_DONE);
+    }
+
+    void OnAoe(event::Aoe& event) override
+    {
+        if (event.target == target || event.target->side != target->side)
+            return;
+        const auto [entry, isNew] = taken_.try_emplace(event.casting->guid, 0);
+        if (isNew && !isShared(*event.casting, event.effect->ei))
+            entry->second = NOT_SHARED;
+        if (entry->second == NOT_SHARED)
+            return;
+        entry->second += event.damage * args[9];
+        event.damage *= 1 - args[9];
+        env->showEffect(this, {event.target});
+    }
+
+    /// Its first hit decides for the whole casting.
+    bool isShared(const Casting& area, const EffectInfo* row) const
+    {
+        const int aim = row->target % 1000;
+        return aim / 100 > 1 && area.IsTarget(target, row);
+    }
+
+    void OnCastDone(event::CastDone& event) override
+    {
+        const auto entry = taken_.find(event.casting->guid);
+        if (entry == taken_.end() || entry->second == NOT_SHARED)
+            return;
+        const double amount = entry->second + entry->second * args[10];
+        if (amount <= 0)
+            return;
+        taken_.erase(entry);
+        target->Damage(amount, event.casting->source, event.casting, this, {});
+        env->showEffect(this);
+    }
+
+    std::map<int, double> taken_; // by casting
+};
+
+const Register takesOver = effectType<Effect76>(76, checkLasting);
+
+/// A change that grows or shrinks from round to round, counted from the first hit.
+class RoundByRound : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_DAMAGE);
+    }
+
+    virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
+
+    void OnBeforeDamage(event::BeforeDamage& event) override
+    {
+        if (holderIn(event) != target || !isForClass(event.spell->clas, CLASS_FLAGS))
+            return;
+        const int now = battle->round.round;
+        if (round_ != 0)
+            grown_ += args[10] * (now - round_);
+        round_ = now;
+        event.damage.change(args[LAYER], args[9] + grown_, 0);
+    }
+
+    int round_ = 0;
+    double grown_ = 0;
+};
+
+class Effect78 : public RoundByRound
+{
+    const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
+};
+
+class Effect83 : public RoundByRound
+{
+    const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
+};
+
+bool checkRoundByRound(const EffectRow& row, const Resources::Report& report)
+{
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {!isLayer(row.arg[6]), "args6 error: args6 more than attr max v=" + numberText(row.arg[6])}},
+                   report);
+}
+
+const Register takenByRound = effectType<Effect78>(78, checkRoundByRound);
+const Register dealtByRound = effectType<Effect83>(83, checkRoundByRound);
+
+/// An effect on every enemy that the holder's casting has hurt.
+class Effect84 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_CAST_DONE);
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        constexpr int DIRECT_DAMAGE = 1;
+        if (event.source != target || event.effect->ei->effect_type != DIRECT_DAMAGE || event.damage <= 0 ||
+            event.target->side == target->side)
+            return;
+        Units& hurt = hurt_[event.casting->guid];
+        if (!hurt.contains(event.target))
+            hurt.push_back(event.target);
+    }
+
+    void OnCastDone(event::CastDone& event) override
+    {
+        const auto found = hurt_.find(event.casting->guid);
+        if (event.casting->source != target || found == hurt_.end())
+            return;
+        const Units hurt = found->second;
+        hurt_.erase(found);
+        for (Unit* unit : hurt)
+            addEffectByEntry(args[9], unit, target, casting, ei->level);
+    }
+
+    std::map<int, Units> hurt_; // by casting
+};
+
+const Register armourBreak = effectType<Effect84>(84, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[9] == 0, "arg9 == 0"}}, report);
+});
+
+}
+}

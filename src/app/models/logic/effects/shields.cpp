@@ -1,0 +1,197 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Shields, what changes them, and the storage of damage.
+namespace logic {
+namespace {
+
+/// Takes damage out of hits up to an amount, and may heal the holder by it.
+class EffectShield : public Effect
+{
+public:
+    double amount = 0;
+
+private:
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_SHIELD);
+    }
+
+    bool apply() override
+    {
+        amount = std::floor(args[9] * get(source, UNIT_ATTR_ATTACK) + args[10] +
+                            args[11] * get(target, UNIT_ATTR_MAX_HP));
+        return false;
+    }
+
+    void OnShield(event::Shield& event) override
+    {
+        if (event.target != target || !isForClass(event.casting->spell->clas, 1))
+            return;
+        battle->Track(event::BeforeShieldApply{this, event});
+        const double hit = event.damage;
+        event.damage = std::max(hit - amount, 0.0);
+        amount = std::max(amount - hit, 0.0);
+        const double absorbed = hit - event.damage;
+        event.is_shield = true;
+        if (args[0] != 0) {
+            const double bonus = 1 + get(source, UNIT_ATTR_GIVE_HEAL_MUL) - get(target, UNIT_ATTR_GET_HEAL_MUL);
+            target->Heal(std::ceil(absorbed * args[0] * bonus), source, casting, this);
+        }
+        if (amount <= 0)
+            ineffective();
+    }
+};
+
+const Register shield = effectType<EffectShield>(16, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[0] < 0, "arg0 < 0"},
+                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"},
+                    {arg[9] < 0, "arg9 < 0"},
+                    {arg[10] < 0, "arg10 < 0"},
+                    {arg[11] < 0, "arg11 < 0"}},
+                   report);
+});
+
+/// Hears when a hit meets a shield that the same source gave to the same holder.
+class ShieldChange : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_SHIELD_APPLY);
+    }
+
+    void OnBeforeShieldApply(event::BeforeShieldApply& event) override
+    {
+        if (event.effect->target == target && event.effect->source == source)
+            change(static_cast<EffectShield&>(*event.effect), event.event);
+    }
+
+    virtual void change(EffectShield& shield, event::Shield& hit) = 0;
+};
+
+/// Scales the damage that meets the shield.
+class Effect103 : public ShieldChange
+{
+    void change(EffectShield&, event::Shield& hit) override { hit.damage *= args[9]; }
+};
+
+/// Scales once what is left of the shield.
+class Effect104 : public ShieldChange
+{
+    void change(EffectShield& shield, event::Shield&) override
+    {
+        shield.amount *= args[9];
+        ineffective();
+    }
+};
+
+bool checkLasting(const EffectRow& row, const Resources::Report& report)
+{
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+}
+
+const Register hitScale = effectType<Effect103>(103, checkLasting);
+const Register shieldScale = effectType<Effect104>(104, checkLasting);
+
+/// Adds up the damage that the holder takes, and gives it back in one of three ways.
+class Effect65 : public Effect
+{
+    enum { AFTER_SKILL, AFTER_ACTION, OVER_THRESHOLD };
+
+    bool isFor(int mode) const { return args[0] == mode; }
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        if (isFor(AFTER_SKILL))
+            listen(EVENT_AFTER_CAST);
+        if (isFor(AFTER_ACTION))
+            listen(EVENT_AFTER_ACTION);
+        if (isFor(OVER_THRESHOLD))
+            listen(EVENT_BEFORE_ACTION);
+    }
+
+    bool apply() override
+    {
+        if (args[1] == 0)
+            return false;
+        addEffectByEntry(args[1], target, source, casting, ei->level, this);
+        if (args[9] > 0)
+            env->showEffect(this);
+        return false;
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.target != target)
+            return;
+        stored_ += event.damage;
+        if (!isFor(OVER_THRESHOLD) || hasFired_ || stored_ <= args[9] * get(source, UNIT_ATTR_MAX_HP))
+            return;
+        hasFired_ = true;
+        addEffectByEntry(args[10], target, source, casting, ei->level);
+    }
+
+    void release(double amount)
+    {
+        if (args[9] > 0)
+            target->Damage(amount, source, casting, this, {});
+        else
+            target->Heal(-amount, source, casting, this);
+        stored_ = 0; // with what it has just dealt
+    }
+
+    void OnAfterCast(event::AfterCast& event) override
+    {
+        if (isFor(AFTER_SKILL) && event.casting->source == source && event.casting->spell->clas == SPELL_CLASS_SKILL)
+            release(std::floor(stored_ * args[9]));
+    }
+
+    void OnAfterAction(event::AfterAction& event) override
+    {
+        // Not at the end of the action in which the storage began.
+        if (!isFor(AFTER_ACTION) || end_type != EFFECT_DURATION_END_BY_SOURCE || !pseud_source ||
+            event.unit != pseud_source || duration > ei->duration)
+            return;
+        release(std::ceil(stored_ * args[9]));
+        env->showEffect(this);
+    }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (!isFor(OVER_THRESHOLD) || event.unit != target)
+            return;
+        stored_ = 0;
+        hasFired_ = false;
+    }
+
+    void remove() override
+    {
+        const double amount = std::ceil(stored_ * args[9]);
+        stored_ = 0;
+        if (battle->BattleDone() || target->Died() || args[9] >= 0)
+            return;
+        target->Heal(-amount, source, casting, this);
+        env->showEffect(this);
+    }
+
+    double stored_ = 0;
+    bool hasFired_ = false;
+};
+
+const Register storage = effectType<Effect65>(65, [](const EffectRow& row, const Resources::Report& report) {
+    const double mode = row.arg[0];
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {mode != 0 && mode != 1 && mode != 2, "arg0 ~= 0/1/2"},
+                    {mode == 2 && row.arg[10] <= 0, "arg10 <= 0"}},
+                   report);
+});
+
+}
+}
