@@ -37,4 +37,17 @@ struct DamageDelta
     double damage(const Scaled& casting) const;
 };
 
+/// Nobody attacks or defends with less.
+inline double atLeastOne(double x)
+{
+    return x < 1 ? 1 : x;
+}
+
+/// What is left of an attack against a defence.
+inline double attackAgainst(double attack, double defence, double ignoredDefence)
+{
+    const double ratio = defence / attack;
+    return attack * (1 - (1 - ignoredDefence) * ratio / (ratio + 0.5));
+}
+
 }

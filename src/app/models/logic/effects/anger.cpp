@@ -31,9 +31,9 @@ class EffectChgAnger : public AngerEffect
 };
 
 const Register atOnce = effectType<EffectChgAnger>(3, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {row.arg[9] < -1000 || row.arg[9] > 1000, "arg9 not in [-1000,1000]"}},
-                   report);
+    return hasNone(
+        {{row.duration != 0, "duration ~= 0"}, {row.arg[9] < -1000 || row.arg[9] > 1000, "arg9 not in [-1000,1000]"}},
+        report);
 });
 
 /// At every n-th action of the holder; others by what it really gained or lost.

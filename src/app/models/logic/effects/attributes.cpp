@@ -84,13 +84,12 @@ class Effect13 : public Effect
 const Register fixed = effectType<Effect13>(13, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     const bool isOwnLayer = arg[3] == 0 || arg[3] == LAYER_PRODUCT;
-    return hasNone(
-        {{row.duration < 0, "duration < 0"},
-         {!isAttribute(arg[0]), "arg0 invalid"},
-         {!isOwnLayer && arg[3] != 1 && arg[3] != 2 && arg[3] != 3, "arg3 not in (1,2,3,99,0)"},
-         {arg[9] < -1, "arg9 < -1"},
-         {isOwnLayer && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
-        report);
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {!isAttribute(arg[0]), "arg0 invalid"},
+                    {!isOwnLayer && arg[3] != 1 && arg[3] != 2 && arg[3] != 3, "arg3 not in (1,2,3,99,0)"},
+                    {arg[9] < -1, "arg9 < -1"},
+                    {isOwnLayer && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
+                   report);
 });
 
 /// Grows as the holder's hp falls.

@@ -1,49 +1,18 @@
 #include "app/models/logic/Battle.h"
 #include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/effects/StagedEffect.h"
 #include "app/models/logic/numbers.h"
 
 /// Effects that take hp away themselves.
 namespace logic {
 namespace {
 
-/// What is left of an attack against a defence. Nobody attacks or defends with less than 1.
-double attackAgainst(double attack, double defence, double ignoredDefence)
+/// The damage of an ordinary spell.
+class EffectDamage : public StagedEffect
 {
-    const double ratio = defence / attack;
-    return attack * (1 - (1 - ignoredDefence) * ratio / (ratio + 0.5));
-}
+    enum { SOURCE_ATTRIBUTE = 2, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP };
 
-double atLeastOne(double x)
-{
-    return x < 1 ? 1 : x;
-}
-
-/// The damage of an ordinary spell, dealt in one or more stages.
-class EffectDamage : public Effect
-{
-    enum { NEW_TARGETS = 1, SOURCE_ATTRIBUTE, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP };
-
-    bool apply() override
-    {
-        const auto stages = ei->perdamage_delay;
-        if (stage_ >= stages.size() || !stages[stage_].hasShare) {
-            multistage = false;
-            return true;
-        }
-        multistage = true;
-        const double amount = wholeAmount();
-        if (stage_ == 0)
-            fix_ = drawFix();
-        const bool isLast = stage_ + 1 == stages.size() || args[NEW_TARGETS] == 1;
-        target->Damage(fix_ * amount, source, casting, this,
-                       {.stage_percent = stages[stage_].share, .crit = true, .block = true, .last_stage = isLast});
-        ++stage_;
-        ineffective();
-        prepareNextStage();
-        return false;
-    }
-
-    double wholeAmount()
+    double amount(double) override
     {
         const double attack = get(source, UNIT_ATTR_ATTACK), defence = get(target, UNIT_ATTR_DEFENCE);
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
@@ -66,22 +35,11 @@ class EffectDamage : public Effect
         return cap > 0 && cap < part ? cap : part;
     }
 
-    void prepareNextStage()
+    void deal(double amount, double share, bool isLast) override
     {
-        const auto stages = ei->perdamage_delay;
-        multistage = stage_ < stages.size() && stages[stage_].hasDelay;
-        if (multistage && args[NEW_TARGETS] == 1) {
-            const Units next = battle->Select(ei->target, source);
-            multistage = !next.empty();
-            if (multistage)
-                target = next.front();
-        }
-        if (multistage)
-            delay = whole(stages[stage_].delay);
+        target->Damage(amount, source, casting, this,
+                       {.stage_percent = share, .crit = true, .block = true, .last_stage = isLast});
     }
-
-    size_t stage_ = 0;
-    double fix_ = 1;
 };
 
 const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, const Resources::Report& report) {

@@ -114,7 +114,8 @@ class E51 : public Effect
     {
         if (event.target != target)
             return;
-        const double factor = taken_ == 0 && args[1] < 0 ? 0 : std::pow(taken_ / get(target, UNIT_ATTR_MAX_HP), args[1]);
+        const double factor =
+            taken_ == 0 && args[1] < 0 ? 0 : std::pow(taken_ / get(target, UNIT_ATTR_MAX_HP), args[1]);
         event.damage.layers[5].scale += factor * args[9];
     }
 

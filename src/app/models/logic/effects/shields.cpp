@@ -21,8 +21,8 @@ private:
 
     bool apply() override
     {
-        amount = std::floor(args[9] * get(source, UNIT_ATTR_ATTACK) + args[10] +
-                            args[11] * get(target, UNIT_ATTR_MAX_HP));
+        amount =
+            std::floor(args[9] * get(source, UNIT_ATTR_ATTACK) + args[10] + args[11] * get(target, UNIT_ATTR_MAX_HP));
         return false;
     }
 

@@ -1,0 +1,168 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+
+/// Effects through which a unit answers or intercepts attacks.
+namespace logic {
+namespace {
+
+/// Hits back after each direct hit that cost hp.
+class EffectRefelect : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+    }
+
+    int GetHPChangeType() const override { return HP_CHANGE_TYPE_REBOUND; }
+
+    bool apply() override
+    {
+        if (args[5] != 0)
+            addEffectByEntry(args[5], target, source, casting, ei->level, this);
+        return false;
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        constexpr int DIRECT_DAMAGE = 1;
+        if (event.target != target || event.effect->ei->effect_type != DIRECT_DAMAGE || event.hp_delta <= 0 ||
+            !isForClass(event.casting->spell->clas, 1) || !happen(args[0]))
+            return;
+        const double attack = atLeastOne(get(target, UNIT_ATTR_ATTACK));
+        const double defence = atLeastOne(get(event.source, UNIT_ATTR_DEFENCE));
+        const double strength = attackAgainst(attack, defence, get(target, UNIT_ATTR_IGNORE_DEFENCE_MUL));
+        double damage = event.hp_delta * args[9] + (args[10] + strength * args[11]) * event.stage_percent;
+        if (args[12] != 0)
+            damage = std::min(damage, args[12] * get(event.source, UNIT_ATTR_MAX_HP));
+        event.source->Damage(damage, source, casting, this, {.skip_damage_layer = args[6] == 1});
+    }
+};
+
+const Register reflection = effectType<EffectRefelect>(18, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {!isChance(arg[0]), "arg0 not in (0,1]"},
+                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                   report);
+});
+
+/// Takes an enemy's casting in a teammate's place.
+class Assistance : public Effect
+{
+    static constexpr int THOSE_OF_FIRST_ROW = 9999, ENEMIES = 1;
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_CAST_SELECT_TARGET);
+        listen(EVENT_CAST_DONE);
+        listen(EVENT_AFTER_CAST);
+    }
+
+    void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
+    {
+        Casting& attack = *event.casting;
+        if (attack.source->side == target->side || attack.spell->can_change != 1 || target->casting_ins ||
+            guarding_ != 0 || !attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE))
+            return;
+        if (!happen(args[9]) || target->Died() || !target->CanAction(casting->spell))
+            return;
+        const auto rows = stepIn(attack);
+        if (!attack.recipient)
+            return battle->logBattle("[EFFECT ASSISTANCE NO TARGET]");
+        attack.helper = target;
+        attack.helper_effect = this;
+        attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
+        guarding_ = attack.guid;
+        attack.damage.scale += args[10];
+        attack.UpdateDelta(target, UNIT_ATTR_BLOCK_PROB, args[11], 0);
+        attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[12], 0);
+    }
+
+    /// The first unit that the attack aims at is the one to guard, if that isn't the holder itself.
+    std::span<std::optional<Units>> stepIn(Casting& attack)
+    {
+        const auto rows = attack.rowLists();
+        for (size_t i = 0; i < rows.size(); ++i) {
+            const int code = attack.effect_infos[i]->target;
+            if (code == THOSE_OF_FIRST_ROW) {
+                if (rows[0])
+                    rows[i] = Units{target};
+                continue;
+            }
+            if (code / 1000 != ENEMIES)
+                continue;
+            if (!attack.recipient) {
+                const Units aimedAt = battle->Select(code, attack.source);
+                if (aimedAt.empty() || aimedAt.front() == target)
+                    break;
+                attack.recipient = aimedAt.front();
+            }
+            rows[i] = Units{target};
+        }
+        return rows;
+    }
+
+    void OnCastDone(event::CastDone& event) override { relax(event.casting); }
+    void OnAfterCast(event::AfterCast& event) override { relax(event.casting); }
+    void relax(const Casting* done)
+    {
+        if (done->guid == guarding_)
+            guarding_ = 0;
+    }
+
+    int guarding_ = 0; // the casting that it takes
+};
+
+const Register guard = effectType<Assistance>(62, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}, {!isChance(row.arg[9]), "arg9 not in (0,1]"}}, report);
+});
+
+/// Stands still behind its thorns until a control effect reaches the holder.
+class Effect94 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_ADD_EFFECT);
+    }
+
+    bool apply() override
+    {
+        for (size_t i = 0; i < target->effects.size(); ++i) {
+            if (target->effects[i]->valid && target->effects[i]->ei->control == 1) {
+                ineffective();
+                return false;
+            }
+        }
+        holds_ = true;
+        ++target->is_bounce;
+        for (size_t i = 1; i <= 3; ++i)
+            if (args[i] > 0)
+                addEffectByEntry(args[i], target, source, casting, ei->level, this);
+        return false;
+    }
+
+    void OnAddEffect(event::AddEffect& event) override
+    {
+        if (event.effect->target == target && event.effect->ei->control == 1)
+            ineffective();
+    }
+
+    void remove() override
+    {
+        if (holds_)
+            --target->is_bounce;
+    }
+
+    bool holds_ = false;
+};
+
+const Register thorns = effectType<Effect94>(94, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+}
+}

@@ -1,0 +1,279 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/effects/StagedEffect.h"
+#include "app/models/logic/numbers.h"
+#include <set>
+
+/// Effects that give hp back.
+namespace logic {
+namespace {
+
+/// Who heals well, and who is hard to heal.
+double healingFactor(double bonus, double reduction)
+{
+    return std::max(0.0, 1 + bonus - reduction);
+}
+
+/// The healing of an ordinary spell.
+class EffectHeal : public StagedEffect
+{
+    double amount(double share) override
+    {
+        const double attack = get(source, UNIT_ATTR_ATTACK);
+        const double factor = healingFactor(get(source, UNIT_ATTR_GIVE_HEAL_MUL), get(target, UNIT_ATTR_GET_HEAL_MUL));
+        double hp = get(target, UNIT_ATTR_MAX_HP);
+        if (args[2] == 1)
+            hp -= get(target, UNIT_ATTR_HP);
+        return (attack * args[9] + args[10] + hp * args[12]) * factor * share;
+    }
+
+    void deal(double amount, double, bool isLast) override
+    {
+        target->Heal(amount, source, casting, this, {.crit = true, .last_stage = isLast});
+    }
+};
+
+const Register heal = effectType<EffectHeal>(2, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration != 0, "duration ~= 0"},
+                    {arg[2] != 0 && arg[2] != 1, "arg2 ~= 1 or 0"},
+                    {arg[1] != 0 && arg[1] != 1, "arg1 ~= 0 or 1"}},
+                   report);
+});
+
+/// Healing at the holder's action starts.
+class EffectHOT : public Effect
+{
+    enum { INTERVAL, GROWTH, OF_LOST_HP };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_ACTION);
+        if (args[INTERVAL] == 0)
+            args[INTERVAL] = 1;
+    }
+
+    void OnBeforeAction(event::BeforeAction& event) override
+    {
+        if (event.unit != target || std::fmod(++round_, args[INTERVAL]) != 0)
+            return;
+        double hp = get(target, UNIT_ATTR_MAX_HP);
+        if (args[OF_LOST_HP] == 1)
+            hp -= get(target, UNIT_ATTR_HP);
+        if (heals_ == 0) {
+            attack_ = get(source, UNIT_ATTR_ATTACK);
+            bonus_ = get(source, UNIT_ATTR_GIVE_HEAL_MUL);
+        }
+        double amount = (attack_ * args[9] + args[10] + args[11] * hp) * std::pow(1 + args[GROWTH], heals_) *
+                        healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
+        amount *= drawFix();
+        target->Heal(amount, source, casting, this, {.ot = true});
+        ++heals_;
+    }
+
+    double round_ = -1;
+    int heals_ = 0;
+    double attack_ = 0, bonus_ = 0; // the source's, kept from the first time
+};
+
+const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[0] <= 0, "arg0 <= 0"},
+                    {arg[9] < 0, "arg9 < 0"},
+                    {arg[10] < 0, "arg10 < 0"},
+                    {arg[11] < 0 || arg[11] > 1, "arg11 not in [0,1]"}},
+                   report);
+});
+
+/// Heals the holder by what it does to an enemy, or by what an enemy does to it.
+class LifeSteal : public Effect
+{
+protected:
+    void steal(double damage, const Unit* enemy)
+    {
+        const double factor = healingFactor(get(target, UNIT_ATTR_GIVE_HEAL_MUL), get(enemy, UNIT_ATTR_GET_HEAL_MUL));
+        const double amount = damage * args[9] + get(target, UNIT_ATTR_MAX_HP) * args[10] + args[11];
+        target->Heal(std::ceil(amount * factor), target, casting, this);
+    }
+
+    /// With duration 0 its own casting, else all castings of the flagged classes.
+    bool isFor(const Casting& other) const
+    {
+        return ei->duration == 0 ? &other == casting : isForClass(other.spell->clas, 1);
+    }
+};
+
+class EffectVampire : public LifeSteal
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.source == target && event.target->side != target->side && isFor(*event.casting))
+            steal(event.damage, event.target);
+    }
+};
+
+bool checkByClass(const EffectRow& row, const Resources::Report& report, bool hasFactor)
+{
+    const auto& arg = row.arg;
+    const bool isForNone = arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1;
+    return hasNone({{row.duration < 0, "duration < 0"},
+                    {isForNone && row.duration != 0, "arg1/2/3/4 no one is 1 and duration ~= 0"},
+                    {hasFactor && arg[9] < 0, "arg9 < 0"},
+                    {arg[10] < 0 || arg[10] > 1, "arg10 not in [0,1]"},
+                    {arg[11] < 0, "arg11 < 0"}},
+                   report);
+}
+
+const Register vampire = effectType<EffectVampire>(
+    7, [](const EffectRow& row, const Resources::Report& report) { return checkByClass(row, report, true); });
+
+class Effect102 : public LifeSteal
+{
+    enum { BELOW_HP = 5, MOST };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_FINAL_DAMAGE);
+    }
+
+    void OnAfterFinalDamage(event::AfterFinalDamage& event) override
+    {
+        if (event.target != target || event.source->side == target->side || ei->duration == 0 ||
+            !isForClass(event.casting->spell->clas, 1))
+            return;
+        if ((args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP]) ||
+            (args[MOST] != 0 && heals_ >= args[MOST]))
+            return;
+        ++heals_;
+        steal(event.damage, event.source);
+    }
+
+    int heals_ = 0;
+};
+
+const Register whenHurt = effectType<Effect102>(102, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+/// Heals the holder once after each of its spells that hit an enemy.
+class Effect105 : public LifeSteal
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_AFTER_DAMAGE);
+        listen(EVENT_CAST_DONE);
+    }
+
+    void OnAfterDamage(event::AfterDamage& event) override
+    {
+        if (event.source == target && event.target->side != target->side && isFor(*event.casting))
+            castings_.insert(event.casting->guid);
+    }
+
+    void OnCastDone(event::CastDone& event) override
+    {
+        if (castings_.contains(event.casting->guid))
+            target->Heal(std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[10] + args[11]), target, casting, this);
+    }
+
+    std::set<int> castings_;
+};
+
+const Register afterSpell = effectType<Effect105>(
+    105, [](const EffectRow& row, const Resources::Report& report) { return checkByClass(row, report, false); });
+
+/// Heals chosen units when the holder dies.
+class Effect81 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_DIED);
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if (event.unit != target)
+            return;
+        const double amount = get(target, whole(args[1])) * args[9];
+        const Units chosen = battle->Select(whole(args[0]), target);
+        if (amount > 0)
+            for (Unit* unit : chosen)
+                unit->Heal(amount, target, casting, this);
+        ineffective();
+    }
+};
+
+const Register lastGift = effectType<Effect81>(81, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+});
+
+/// Heals the holder when it kills.
+class Effect82 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_DIED);
+    }
+
+    void OnDied(event::Died& event) override
+    {
+        if (ei->duration == 0 ? event.casting == casting : event.killer == target)
+            target->Heal(get(event.unit, whole(args[1])) * args[9], target, casting, this);
+    }
+};
+
+const Register whenKilling = effectType<Effect82>(82, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration < 0, "duration < 0"}}, report);
+});
+
+/// A share of the maximum hp that nothing changes.
+class Effect86 : public Effect
+{
+    bool apply() override
+    {
+        if (args[0] == 1)
+            target->Heal(get(target, UNIT_ATTR_MAX_HP) * args[9], source, casting, this,
+                         {.skip = true, .last_stage = true});
+        return false;
+    }
+};
+
+const Register trueHeal = effectType<Effect86>(86, [](const EffectRow& row, const Resources::Report& report) {
+    if (!hasNone({{row.duration != 0, "duration ~= 0"}}, report))
+        return false;
+    hasNone({{row.arg[0] != 1, "arg0 ~= 1"}}, report); // only a notice
+    return true;
+});
+
+/// The source gives of its own hp, and keeps at least 1.
+class Effect98 : public Effect
+{
+    bool apply() override
+    {
+        env->showEffect(this);
+        const double given = std::min(get(source, UNIT_ATTR_MAX_HP) * args[9], get(source, UNIT_ATTR_HP) - 1);
+        source->Damage(given, source, casting, this,
+                       {.skip_damage_layer = true, .last_stage = true, .not_show_num = true, .not_show_hit = true});
+        target->Heal(given * args[10], source, casting, this);
+        return false;
+    }
+};
+
+const Register transfusion = effectType<Effect98>(98, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
+});
+
+}
+}

@@ -1,0 +1,168 @@
+#include "app/models/logic/Battle.h"
+#include "app/models/logic/EffectTypes.h"
+#include "app/models/logic/numbers.h"
+#include <set>
+
+/// Effects that keep harm away from the holder.
+namespace logic {
+namespace {
+
+/// Refuses control effects and debuffs.
+class Effect22 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_CAN_ADD_EFFECT);
+    }
+
+    void OnCanAddEffect(event::CanAddEffect& event) override
+    {
+        const Effect* effect = event.effect;
+        if (!effect || effect->target != target || effect->ei->duration <= 0)
+            return;
+        if ((effect->ei->control == 1 && refuses(args[0], controls_, args[9])) ||
+            (effect->ei->debuff == 1 && refuses(args[1], debuffs_, args[10])))
+            event.effect = nullptr;
+    }
+
+    /// -1 refuses none, 0 all.
+    bool refuses(double most, int& refused, double chance)
+    {
+        if (most == -1 || (most != 0 && refused >= most) || !happen(chance))
+            return false;
+        ++refused;
+        return true;
+    }
+
+    int controls_ = 0, debuffs_ = 0;
+};
+
+const Register immunity = effectType<Effect22>(22, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[0] != -1 && !isChance(arg[9]), "arg9 not in (0,1]"},
+                    {arg[1] != -1 && !isChance(arg[10]), "arg10 not in (0,1]"}},
+                   report);
+});
+
+/// A hit that would kill leaves the holder some hp.
+class Effect28 : public Effect
+{
+    enum { COOL_DOWN, MOST, CLEANS, PROTECTS };
+
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_BEFORE_UNIT_DIED);
+        listen(EVENT_AFTER_ACTION);
+    }
+
+    void OnAfterAction(event::AfterAction& event) override
+    {
+        if (event.unit != target)
+            return;
+        ++action_;
+        if (args[MOST] != 0 && saves_ >= args[MOST])
+            ineffective();
+    }
+
+    void OnBeforeUnitDied(event::BeforeUnitDied& event) override
+    {
+        if (event.unit != target)
+            return;
+        if (action_ >= next_)
+            save();
+        else if (action_ <= protectedUntil_)
+            target->Set(UNIT_ATTR_HP, kept_);
+    }
+
+    void save()
+    {
+        if (!happen(args[9]))
+            return;
+        protectedUntil_ = action_ + args[PROTECTS];
+        next_ = action_ + args[COOL_DOWN];
+        ++saves_;
+        kept_ = std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[10]);
+        target->Set(UNIT_ATTR_HP, kept_);
+        target->AngerUpdate(args[12], casting);
+        if (args[CLEANS] == 1)
+            target->ClearDebuff();
+    }
+
+    int action_ = 0; // of the holder, since the effect began
+    int saves_ = 0;
+    double protectedUntil_ = 0, next_ = 0;
+    double kept_ = 0;
+};
+
+const Register undying = effectType<Effect28>(28, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[0] < 0, "arg0 < 0"},
+                    {arg[1] < 0, "arg1 < 0"},
+                    {!isChance(arg[9]), "arg9 not in (0,1]"},
+                    {!isChance(arg[10]), "arg10 not in (0,1]"},
+                    {arg[12] < 0, "arg12 < 0"}},
+                   report);
+});
+
+bool checkLasting(const EffectRow& row, const Resources::Report& report)
+{
+    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+}
+
+/// Dodges whole castings while the holder isn't casting, and plays a spell for it.
+class Effect96 : public Effect
+{
+    void Listen() override
+    {
+        Effect::Listen();
+        listen(EVENT_CAN_ADD_EFFECT);
+    }
+
+    bool apply() override
+    {
+        spell_ = battle->GetSpellInfo(args[0], ei->level);
+        if (!spell_) {
+            ineffective();
+            battle->logBattleError("effect96 spell info {} not found", numberText(args[0]));
+        }
+        return false;
+    }
+
+    void OnCanAddEffect(event::CanAddEffect& event) override
+    {
+        if (!event.effect || event.effect->target != target || !event.effect->casting->can_dodged)
+            return;
+        Casting& attack = *event.effect->casting;
+        if (!tried_.insert(attack.guid).second || target->casting_ins || !happen(args[9]) ||
+            !target->CanAction(target->spell(SPELL_INDEX_AUX)))
+            return;
+        Casting::Dodge& dodge = attack.dodge(target);
+        dodge.dodged = dodge.decided = true;
+        battle->ActionCast(target, spell_);
+    }
+
+    SpellInfo* spell_ = nullptr;
+    std::set<int> tried_; // castings
+};
+
+const Register idleDodge = effectType<Effect96>(96, checkLasting);
+
+/// Only life links, outright kills and healing reach the holder's hp.
+class Invincible : public Effect
+{
+    bool apply() override
+    {
+        ++target->is_invincible;
+        return false;
+    }
+    void remove() override { --target->is_invincible; }
+};
+
+const Register invincible = effectType<Invincible>(99, checkLasting);
+
+}
+}
