@@ -1,0 +1,68 @@
+"""What every source of tables uses: rows, texts, drops and the shared numbers."""
+import json
+import os
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+TABLES = {}     # name -> (columns, rows)
+TEXTS = {}      # id -> text
+DROPS = {}      # id -> [(chance, [(category, entry, amount, weight), ...]), ...]
+
+N = {}          # the numbers of constants.txt by name
+for line in open(os.path.join(HERE, 'constants.txt'), encoding='utf-8'):
+    if line.strip() and line[0] != '#':
+        name, value = line.split()
+        N[name] = int(value)
+
+ITEM, HERO, ARTIFACT, CRYSTAL = 20, 30, 60, 74      # categories of prizes
+
+
+def table(name, columns, rows):
+    """A whole table: its columns in the order of the file, and its rows. None leaves a place of a list empty."""
+    columns = columns.split()
+    rows = [tuple(row) for row in rows]
+    for row in rows:
+        assert len(row) == len(columns), (name, row, columns)
+    assert name not in TABLES, name
+    TABLES[name] = columns, rows
+
+
+def column(name, field):
+    """All values of one column of a table that was made before."""
+    columns, rows = TABLES[name]
+    at = columns.index(field)
+    return [row[at] for row in rows]
+
+
+def say(number, text):
+    """A text of the game under its number; gives the number back for the row that shows it."""
+    assert TEXTS.get(number, text) == text, (number, text, TEXTS[number])
+    TEXTS[number] = text
+    return number
+
+
+def drop(number, *prizes):
+    """Everything named falls: (entry, amount) of an item, or (category, entry, amount). Gives the number back."""
+    DROPS[number] = [(1.0, [full(prize) + (10,)]) for prize in prizes]
+    return number
+
+
+def lots(number, *groups):
+    """One of each group falls: (chance of the group, [(weight, entry, amount), ...])."""
+    DROPS[number] = [(chance, [full(prize[1:]) + (prize[0],) for prize in prizes]) for chance, prizes in groups]
+    return number
+
+
+def full(prize):
+    return tuple(prize) if len(prize) == 3 else (ITEM,) + tuple(prize)
+
+
+def nice(number):
+    """Rounded to two leading digits, as prices and prizes are written."""
+    number = int(number)
+    unit = 10 ** max(0, len(str(number)) - 2)
+    return (number + unit // 2) // unit * unit
+
+
+def array(value):
+    """A list as text columns hold it: [[20,3,50]]"""
+    return json.dumps(value, separators=(',', ':'), ensure_ascii=False)

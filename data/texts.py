@@ -1,0 +1,19 @@
+"""Every word that the player reads: the files in texts/, and what the rows said for themselves."""
+import glob
+import os
+
+from rows import HERE, TEXTS, table
+
+
+def build():
+    for path in sorted(glob.glob(os.path.join(HERE, 'texts/*.txt'))):
+        for line in open(path, encoding='utf-8').read().split('\n'):
+            if line and line[0] != '#':
+                number, _, text = line.partition(' ')
+                assert int(number) not in TEXTS, (path, line)
+                TEXTS[int(number)] = text.replace('\\n', '\n')
+    rows = sorted(TEXTS.items())
+    table('lang_tw', 'id text', rows)
+    table('lang_cn', 'id text', rows)
+    table('lang_jp', 'id text', [(0, '戦力')])
+    table('lang_en', 'id text', [(0, 'Power')])
