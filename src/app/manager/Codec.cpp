@@ -1,0 +1,91 @@
+#include "app/manager/Codec.h"
+#include "message/address.pb.h"
+#include "vz/Log.h"
+#include <google/protobuf/descriptor.h>
+
+using namespace google::protobuf;
+
+namespace {
+
+constexpr size_t FRONT = 6; // address and length of the head
+
+/// Message types by address, module and id in one number. Made when the first packet comes.
+const std::unordered_map<uint32_t, const Message*>& types()
+{
+    static const auto types = [] {
+        std::unordered_map<uint32_t, const Message*> found;
+        auto all = DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
+        for (int i = 0; i < all->dependency_count(); i++) {
+            for (int k = 0; k < all->dependency(i)->message_type_count(); k++) {
+                auto type = all->dependency(i)->message_type(k);
+                auto& address = type->options().GetExtension(msg::address);
+                uint32_t key = static_cast<uint32_t>(address.module()) << 16 | static_cast<uint32_t>(address.id());
+                if (key && !found.emplace(key, MessageFactory::generated_factory()->GetPrototype(type)).second)
+                    vz::logError("{} has the address of another message", type->name());
+            }
+        }
+        return found;
+    }();
+    return types;
+}
+
+void put(std::string& bytes, uint32_t number, int size)
+{
+    for (int i = 0; i < size; i++)
+        bytes += static_cast<char>(number >> 8 * i);
+}
+
+uint32_t get(std::string_view bytes, size_t at, int size)
+{
+    uint32_t number = 0;
+    for (int i = 0; i < size; i++)
+        number |= static_cast<uint32_t>(static_cast<uint8_t>(bytes[at + i])) << 8 * i;
+    return number;
+}
+
+}
+
+std::string encode(const Message& body, const msg::MessageHead& head)
+{
+    auto& address = body.GetDescriptor()->options().GetExtension(msg::address);
+    if (!address.id())
+        vz::logError("{} has no address", body.GetDescriptor()->name());
+    std::string headBytes = head.SerializeAsString();
+    std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString();
+
+    std::string packet;
+    packet.reserve(Packet::LENGTH + FRONT + headBytes.size() + bodyBytes.size());
+    put(packet, static_cast<uint32_t>(FRONT + headBytes.size() + bodyBytes.size()), 4);
+    put(packet, static_cast<uint32_t>(address.module()), 2);
+    put(packet, static_cast<uint32_t>(address.id()), 2);
+    put(packet, static_cast<uint32_t>(headBytes.size()), 2);
+    return packet += headBytes += bodyBytes;
+}
+
+uint32_t packetSize(std::string_view length)
+{
+    return get(length, 0, 4);
+}
+
+std::optional<Packet> decode(std::string_view packet)
+{
+    if (packet.size() < FRONT || packet.size() - FRONT < get(packet, 4, 2))
+        return {};
+    auto type = types().find(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+    if (type == types().end())
+        return {};
+    size_t headSize = get(packet, 4, 2);
+    std::string_view head = packet.substr(FRONT, headSize), body = packet.substr(FRONT + headSize);
+    Packet read{{}, std::unique_ptr<Message>(type->second->New())};
+    if (!read.head.ParseFromArray(head.data(), static_cast<int>(head.size())) ||
+        !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
+        return {};
+    return read;
+}
+
+std::unique_ptr<Message> newMessage(std::string_view name)
+{
+    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName("msg." + std::string(name));
+    auto prototype = type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
+    return std::unique_ptr<Message>(prototype ? prototype->New() : nullptr);
+}

@@ -1,0 +1,161 @@
+#include "vz/TcpLink.h"
+#include "vz/Log.h"
+#include <asio.hpp>
+
+namespace vz {
+
+using asio::ip::tcp;
+
+struct TcpLink::Socket
+{
+    static constexpr size_t LENGTH = 4;
+
+    asio::io_context context; // only for connecting: reading and writing never wait
+    tcp::resolver resolver{context};
+    tcp::socket socket{context};
+    State state = State::Connecting;
+    std::string error;
+    std::string in;
+    std::string out;
+    size_t read = 0; // of `in`, already handed out
+
+    void connect(const std::string& host, const std::string& port)
+    {
+        resolver.async_resolve(host, port, [this](asio::error_code failed, const tcp::resolver::results_type& found) {
+            if (failed)
+                return close(failed.message());
+            asio::async_connect(socket, found, [this](asio::error_code failed, const tcp::endpoint&) {
+                if (failed)
+                    return close(failed.message());
+                open();
+            });
+        });
+    }
+
+    void open()
+    {
+        asio::error_code ignored;
+        socket.non_blocking(true, ignored);
+        socket.set_option(tcp::no_delay(true), ignored);
+        state = State::Open;
+    }
+
+    void close(const std::string& why)
+    {
+        if (state == State::Closed)
+            return;
+        state = State::Closed;
+        error = why;
+        asio::error_code ignored;
+        socket.shutdown(tcp::socket::shutdown_send, ignored);
+        socket.close(ignored);
+    }
+
+    void write()
+    {
+        asio::error_code failed;
+        size_t written = 0;
+        while (!failed && written < out.size())
+            written += socket.write_some(asio::buffer(out.data() + written, out.size() - written), failed);
+        out.erase(0, written);
+        if (failed && failed != asio::error::would_block)
+            close(failed.message());
+    }
+
+    void readAll()
+    {
+        in.erase(0, std::exchange(read, 0));
+        char bytes[16 << 10];
+        asio::error_code failed;
+        while (!failed && in.size() <= LENGTH + LARGEST)
+            in.append(bytes, socket.read_some(asio::buffer(bytes), failed));
+        if (failed && failed != asio::error::would_block)
+            close(failed == asio::error::eof ? "ended by the other side" : failed.message());
+    }
+
+    uint32_t nextLength() const
+    {
+        uint32_t length = 0;
+        for (size_t i = 0; i < LENGTH; i++)
+            length |= static_cast<uint32_t>(static_cast<uint8_t>(in[read + i])) << 8 * i;
+        return length;
+    }
+};
+
+TcpLink::TcpLink(const std::string& host, const std::string& port) : socket_(std::make_unique<Socket>())
+{
+    socket_->connect(host, port);
+}
+
+TcpLink::TcpLink(std::unique_ptr<Socket> socket) : socket_(std::move(socket)) {}
+
+std::unique_ptr<TcpLink> TcpLink::accepted(int descriptor)
+{
+    auto socket = std::make_unique<Socket>();
+    socket->socket.assign(tcp::v4(), descriptor);
+    socket->open();
+    return std::unique_ptr<TcpLink>(new TcpLink(std::move(socket)));
+}
+
+TcpLink::~TcpLink()
+{
+    socket_->close({});
+}
+
+void TcpLink::step()
+{
+    if (socket_->state == State::Connecting)
+        socket_->context.poll();
+    if (socket_->state == State::Open)
+        socket_->write();
+    if (socket_->state == State::Open)
+        socket_->readAll();
+}
+
+void TcpLink::send(std::string_view packet)
+{
+    if (socket_->state == State::Closed)
+        return;
+    for (size_t i = 0; i < Socket::LENGTH; i++)
+        socket_->out += static_cast<char>(packet.size() >> 8 * i);
+    socket_->out += packet;
+    if (socket_->state == State::Open)
+        socket_->write();
+}
+
+std::optional<std::string> TcpLink::receive()
+{
+    auto& in = socket_->in;
+    size_t there = in.size() - socket_->read;
+    if (there == 0)
+        return {};
+    uint32_t length = there < Socket::LENGTH ? 0 : socket_->nextLength();
+    if (length > LARGEST) {
+        logError("a packet of {} bytes was announced: the connection is closed", length);
+        in.resize(socket_->read);
+        socket_->close("a packet too large");
+        return {};
+    }
+    if (there < Socket::LENGTH + length) {
+        if (socket_->state == State::Closed) {
+            logError("the connection ended within a packet: {} of {} bytes", there, Socket::LENGTH + length);
+            in.resize(socket_->read);
+        }
+        return {};
+    }
+    std::string packet = in.substr(socket_->read + Socket::LENGTH, length);
+    socket_->read += Socket::LENGTH + length;
+    return packet;
+}
+
+TcpLink::State TcpLink::state() const
+{
+    return socket_->state;
+}
+
+const std::string& TcpLink::error() const
+{
+    return socket_->error;
+}
+
+}

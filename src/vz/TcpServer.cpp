@@ -1,0 +1,38 @@
+#include "vz/TcpServer.h"
+#include <asio.hpp>
+
+namespace vz {
+
+using asio::ip::tcp;
+
+struct TcpServer::Acceptor
+{
+    asio::io_context context;
+    tcp::acceptor acceptor;
+
+    explicit Acceptor(uint16_t port) : acceptor(context, {asio::ip::address_v4::loopback(), port})
+    {
+        acceptor.non_blocking(true);
+    }
+};
+
+TcpServer::TcpServer(uint16_t port) : acceptor_(std::make_unique<Acceptor>(port)) {}
+
+TcpServer::~TcpServer() = default;
+
+uint16_t TcpServer::port() const
+{
+    return acceptor_->acceptor.local_endpoint().port();
+}
+
+std::unique_ptr<TcpLink> TcpServer::accept()
+{
+    asio::error_code none;
+    tcp::socket socket(acceptor_->context);
+    acceptor_->acceptor.accept(socket, none);
+    if (none)
+        return nullptr;
+    return TcpLink::accepted(socket.release());
+}
+
+}

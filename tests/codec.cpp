@@ -1,0 +1,58 @@
+#include "app/manager/Codec.h"
+#include "message/address.pb.h"
+#include "message/all.pb.h"
+#include <gtest/gtest.h>
+
+TEST(Codec, BringsBackWhatWasSent)
+{
+    msg::TaskGetAwardRes reply;
+    reply.set_task_entry(0);
+    reply.add_prizes()->set_amount(-(int64_t{1} << 40));
+    msg::MessageHead head;
+    head.set_district(7);
+
+    std::string bytes = encode(reply, head);
+    EXPECT_EQ(packetSize(bytes), bytes.size() - Packet::LENGTH);
+    auto packet = decode(std::string_view(bytes).substr(Packet::LENGTH));
+    ASSERT_TRUE(packet);
+    EXPECT_EQ(packet->name(), "TaskGetAwardRes");
+    EXPECT_EQ(packet->head.district(), 7);
+    auto& read = dynamic_cast<msg::TaskGetAwardRes&>(*packet->body);
+    EXPECT_TRUE(read.has_task_entry()) << "0 is not the same as absent";
+    EXPECT_FALSE(read.has_player_xp());
+    EXPECT_EQ(read.prizes(0).amount(), -(int64_t{1} << 40));
+
+    for (size_t cut = 0; cut + Packet::LENGTH + 1 < bytes.size(); cut++)
+        decode(std::string_view(bytes).substr(Packet::LENGTH, cut)); // must not read beyond
+    EXPECT_FALSE(decode("\xff\xff\xff\xff\0\0"));
+    EXPECT_FALSE(decode(""));
+}
+
+TEST(Codec, KeepsTheAddressesThatServersAndDataCount)
+{
+    auto address = [](const google::protobuf::Message& message) {
+        auto& found = message.GetDescriptor()->options().GetExtension(msg::address);
+        return std::pair(found.module(), found.id());
+    };
+    EXPECT_EQ(address(msg::ArenaBuyTimesReq()), std::pair(5, 4011));
+    EXPECT_EQ(address(msg::ArenaEnterRes()), std::pair(5, 4002));
+    EXPECT_EQ(address(msg::GlobalTimedHeroQueryLadderRes()), std::pair(203, 4010));
+    EXPECT_EQ(address(msg::TransportDirectRes()), std::pair(131, 4038));
+    EXPECT_EQ(address(msg::MatchLineupReq()), std::pair(3, 4145));
+
+    // Every request finds its reply behind it.
+    auto all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
+    for (int i = 0; i < all->dependency_count(); i++) {
+        auto file = all->dependency(i);
+        for (int k = 0; k < file->message_type_count(); k++) {
+            std::string name = file->message_type(k)->name();
+            if (!name.ends_with("Req"))
+                continue;
+            auto request = newMessage(name);
+            auto reply = newMessage(name.substr(0, name.size() - 3) + "Res");
+            EXPECT_TRUE(decode(encode(*request, {}).substr(Packet::LENGTH))) << name;
+            if (reply)
+                EXPECT_EQ(address(*reply), std::pair(address(*request).first, address(*request).second + 1)) << name;
+        }
+    }
+}
