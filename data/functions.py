@@ -225,6 +225,9 @@ STEPS = [
     (320, 20960, 20970, '把星座一顆一顆點亮。', dict(after=10190)),
     (330, 20970, 0, '都亮了，就升星！', dict(after=20960, save=True, over=True)),
     (340, 20990, 0, '這邊是夢境。進去的時候，腳步輕一點。', dict(after=10190, save=True, over=True)),
+    (350, 1000, 0, '這本冊子，認識誰就多一頁。', dict(after=10190, over=True)),
+    (360, 1400, 0, '用不到的東西，換個樣子再來。', dict(after=10190, over=True)),
+    (370, 20410, 0, '好，我們走吧！', dict(free=True, save=True, over=True)),
     (1290, 20471, 20410, '大家都在等你。', dict(home=True)),
 ]
 GUIDE = ('index id nextid jump_id is_over is_save issupple memo face_id name play_type talk hand_off_set_x hand_off_set_y size_x size_y '
