@@ -18,19 +18,19 @@ public:
 
     bool fail(std::string_view what)
     {
-        if (error.empty()) {
-            auto line =
-                1 + std::count(text_.begin(), text_.begin() + static_cast<long>(std::min(at_, text_.size())), '\n');
-            error = "line " + std::to_string(line) + ": " + std::string(what);
-        }
+        if (error.empty())
+            error = "line " + std::to_string(line_) + ": " + std::string(what);
         return false;
     }
 
     void skip()
     {
-        while (at_ < text_.size() &&
-               (text_[at_] == ' ' || text_[at_] == '\n' || text_[at_] == '\t' || text_[at_] == '\r'))
-            at_++;
+        for (; at_ < text_.size(); at_++) {
+            char c = text_[at_];
+            if (c != ' ' && c != '\n' && c != '\t' && c != '\r')
+                break;
+            line_ += c == '\n';
+        }
     }
     bool atEnd()
     {
@@ -134,6 +134,7 @@ public:
     {
         if (!take('{'))
             return fail("a row is missing");
+        table.lines.push_back(line_);
         auto& cells = table.rows.emplace_back();
         bool isFirst = table.rows.size() == 1;
         cells.reserve(table.columns.size());
@@ -156,6 +157,7 @@ public:
 private:
     std::string_view text_;
     size_t at_ = 0;
+    int line_ = 1;
 };
 
 }

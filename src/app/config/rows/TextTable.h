@@ -28,6 +28,7 @@ struct TextTable
 {
     std::vector<std::string> columns;
     std::vector<std::vector<Value>> rows;
+    std::vector<int> lines; // where each row stands in the file
 
     int column(std::string_view name) const; // -1 when there is none
 };

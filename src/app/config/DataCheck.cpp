@@ -1,0 +1,321 @@
+#include "app/config/DataCheck.h"
+#include "app/config/Table.h"
+#include "app/config/rows/TextTable.h"
+#include "table/options.pb.h"
+#include "table/tables.pb.h"
+#include <charconv>
+#include <cmath>
+#include <filesystem>
+#include <fmt/format.h>
+#include <map>
+#include <regex>
+#include <set>
+#include <unordered_set>
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+
+namespace {
+
+constexpr size_t SHOWN_PER_COLUMN = 5;
+
+/// The table that a prize's category, or the place where a monster is met, stands for.
+const std::map<int64_t, std::string_view> KINDS{
+    {20, "item_info"},  {30, "hero_info"},          {60, "artifact_info"}, {74, "dragon_crystal_info"},
+    {61, "stage_info"}, {100, "pagoda_floor_info"}, {204, "gve_info"},
+};
+
+/// What the numbers in a setting's value name, in the words of the row forms. Keys ending in * stand for all of them.
+const std::map<std::string_view, std::string_view> SETTINGS{
+    {"ABILITY_RANK_AWARD", "rank drop_group"},
+    {"ABILITY_VALUE_AWARD", "power drop_group"},
+    {"ACTIVITY_TIMED_HERO_PRAISE", "drop_group"},
+    {"ARENA_DAILY_AWARDS", "rank drop_group"},
+    {"ARENA_RANK_AWARD_SHOW", "item_info"},
+    {"ARENA_SCORE_AWARDS", "drop_group"},
+    {"ARENA_WORSHIP_AWARD", "drop_group"},
+    {"ASTROLOGY_COST", "item_info amount"},
+    {"ASTROLOGY_SHOW", "item_info"},
+    {"BOUNTY_SCORE_PRIZE", "points drop_group"},
+    {"BOUNTY_SS_NUMBER_PRIZE", "points drop_group"},
+    {"BUY_GOLD_PROGRESS_BOX", "times drop_group"},
+    {"CARNIVAL_FUNCTIONID", "edition function"},
+    {"CARNIVAL_TASK_PRIZE", "progress drop_group"},
+    {"CHAMPIONSHIP_GRADE_REWARD", "grade drop_group"},
+    {"DAILY_SHOW", "category prize"},
+    {"EXPLORE_DAMAGE_RANK_PRIZE", "rank drop_group"},
+    {"EXPLORE_PLAYER_RANK_PRIZE", "rank drop_group"},
+    {"FIGHTATTR_CLASS", "attribute"},
+    {"FIRST_PAY_AWARD", "drop_group"},
+    {"GVE_BUY_BUFF_AWARD", "drop_group"},
+    {"HERO_TRANSFER_ID", "hero_info"},
+    {"LOTTERY_HERO_NUMBER", "hero_info"},
+    {"LUCKEY_TURNTABLE_GIVEBACK_ITEM", "category prize amount"},
+    {"MATCH_GROUP_RANK_PRIZE", "rank drop_group"},
+    {"MATCH_PLAYOFF_RANK_PRIZE", "rank drop_group"},
+    {"MONTHLY_VIP_INFO", "price diamonds unused days lang_tw"},
+    {"OLD_PLAYER_BACK_BIND_REWARDS", "level drop_group"},
+    {"PAGODA_BOX_NUM_PRIZE", "boxes drop_group"},
+    {"PLAYER_INIT_ELITE_STAGE_ENTRY", "stage_info"},
+    {"PLAYER_TEAM_SPELL", "spell_info level"},
+    {"QGSK_DAILY_AWARD_DROP_ID", "drop_group"},
+    {"REALTIME_RANK_AWARD", "rank drop_group"},
+    {"RUIN_EXPLORERS_VIP_ADD_ITEMID", "item_info"},
+    {"TASK_SCORE_AWARD", "score drop_group"},
+    {"TOP_FIGHT_BUBBLE_AWARD", "times item_info"},
+};
+
+std::vector<std::string> wordsOf(std::string_view text)
+{
+    std::vector<std::string> words;
+    for (size_t at = 0; at <= text.size();) {
+        size_t end = std::min(text.find(' ', at), text.size());
+        words.emplace_back(text.substr(at, end - at));
+        at = end + 1;
+    }
+    return words;
+}
+
+/// All numbers in a text, whatever brackets and commas stand between them.
+std::vector<int64_t> numbersIn(std::string_view text)
+{
+    std::vector<int64_t> numbers;
+    const char* end = text.data() + text.size();
+    for (const char* at = text.data(); at < end;) {
+        double number = 0;
+        auto read = std::from_chars(at, end, number);
+        if (read.ec == std::errc())
+            numbers.push_back(static_cast<int64_t>(number));
+        at = std::max(at + 1, read.ptr);
+    }
+    return numbers;
+}
+
+class DataCheck
+{
+public:
+    std::vector<std::string> problems;
+
+    explicit DataCheck(std::string folder) : folder_(std::move(folder))
+    {
+        for (const std::string& name : Table::names())
+            load(name);
+    }
+
+    void run()
+    {
+        for (auto& [name, table] : tables_)
+            checkTable(name, *table);
+        checkSettings();
+        checkStages();
+    }
+
+    bool hasText(int64_t id) { return values("lang_tw").count(id) > 0; }
+    bool hasSetting(std::string_view key) { return tables_.count("variables") && tables_["variables"]->findText(key); }
+
+private:
+    void load(const std::string& name)
+    {
+        auto text = rows::readFile(folder_ + "/" + name);
+        if (!text) {
+            problems.push_back(name + ": there is no such table file");
+            return;
+        }
+        std::string error;
+        if (auto table = Table::fromText(*Table::form(name), *text, error))
+            tables_[name] = std::move(table);
+        else
+            problems.push_back(name + ": " + error);
+    }
+
+    /// What stands in a column: "hero_info" for its first key, "hero_upgrade.hero_entry" for another.
+    const std::unordered_set<int64_t>& values(const std::string& where)
+    {
+        auto [known, isNew] = values_.try_emplace(where);
+        auto& found = known->second;
+        auto name = where.substr(0, where.find('.'));
+        if (!isNew || !tables_.count(name))
+            return found;
+        const auto& form = *Table::form(name);
+        std::string column = where.size() > name.size() ? where.substr(name.size() + 1) : firstKey(form);
+        const FieldDescriptor* field = form.FindFieldByName(column);
+        for (const Message& row : tables_[name]->rows<Message>())
+            found.insert(row.GetReflection()->GetInt64(row, field));
+        return found;
+    }
+
+    static std::string firstKey(const Table::Form& form)
+    {
+        const auto& options = form.options();
+        const auto& keys = options.ExtensionSize(table::key) ? options.GetRepeatedExtension(table::key)
+                                                             : options.GetRepeatedExtension(table::list);
+        return wordsOf(keys[0])[0];
+    }
+
+    /// What the word says is named, when the row doesn't exist; `before` is the number that stands in front.
+    std::string missing(const std::string& word, int64_t value, int64_t before)
+    {
+        if (value == 0 && word != "function")
+            return {};
+        std::string table = word;
+        if (word == "attribute") {
+            table = "attribute_info";
+            value /= 1000;
+        } else if (word == "prize") {
+            auto kind = KINDS.find(before);
+            if (kind == KINDS.end())
+                return {};
+            table = kind->second;
+        } else if (!Table::form(word.substr(0, word.find('.')))) {
+            return {};
+        }
+        bool hasFile = tables_.count(table.substr(0, table.find('.'))) > 0; // a table without one is told already
+        if (value == 0 || !hasFile || values(table).count(value))
+            return {};
+        return fmt::format("{} {}", table, value);
+    }
+
+    void checkTable(const std::string& name, const Table& table)
+    {
+        const auto& form = *Table::form(name);
+        if (form.options().GetExtension(table::counted))
+            checkCounted(name, table);
+        for (int i = 0; i < form.field_count(); i++)
+            for (const auto& pattern : form.field(i)->options().GetRepeatedExtension(table::names))
+                checkColumn(name, table, *form.field(i), wordsOf(pattern));
+    }
+
+    void checkCounted(const std::string& name, const Table& table)
+    {
+        const FieldDescriptor* key = Table::form(name)->FindFieldByName(firstKey(*Table::form(name)));
+        int64_t place = 0;
+        for (const Message& row : table.rows<Message>())
+            if (row.GetReflection()->GetInt64(row, key) != ++place)
+                return problems.push_back(
+                    fmt::format("{}: row {} must have the {} {}", name, place, key->name(), place));
+    }
+
+    void checkColumn(const std::string& name, const Table& table, const FieldDescriptor& field,
+                     const std::vector<std::string>& words)
+    {
+        size_t found = 0;
+        for (const Message& row : table.rows<Message>()) {
+            std::set<std::string> lacks; // a row says the same thing once
+            for (auto& what : missingIn(row, field, words))
+                lacks.insert(what);
+            for (auto& what : lacks)
+                if (found++ < SHOWN_PER_COLUMN)
+                    problems.push_back(
+                        fmt::format("{} {}: {} names {}, which isn't there", name, keyOf(row), field.name(), what));
+        }
+        if (found > SHOWN_PER_COLUMN)
+            problems.push_back(fmt::format("{}: {} more in {}", name, found - SHOWN_PER_COLUMN, field.name()));
+    }
+
+    static std::string keyOf(const Message& row)
+    {
+        std::string text;
+        for (auto& column : wordsOf(row.GetDescriptor()->options().ExtensionSize(table::key)
+                                        ? row.GetDescriptor()->options().GetExtension(table::key, 0)
+                                        : firstKey(*row.GetDescriptor()))) {
+            const auto* field = row.GetDescriptor()->FindFieldByName(column);
+            if (!field->is_repeated())
+                text += (text.empty() ? "" : "/") + std::to_string(row.GetReflection()->GetInt64(row, field));
+        }
+        return text;
+    }
+
+    std::vector<std::string> missingIn(const Message& row, const FieldDescriptor& field,
+                                       const std::vector<std::string>& words)
+    {
+        const auto& read = *row.GetReflection();
+        if (words.size() == 3 && words[1] == "of") { // "prize of drop_type"
+            auto kind = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
+            return missingAmong({kind, read.GetInt64(row, &field)}, {"kind", words[0]});
+        }
+        std::vector<std::string> found;
+        auto add = [&](const std::vector<int64_t>& numbers) {
+            for (auto& what : missingAmong(numbers, words))
+                found.push_back(std::move(what));
+        };
+        bool isText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        if (!field.is_repeated()) {
+            add(isText ? numbersIn(read.GetString(row, &field)) : std::vector{read.GetInt64(row, &field)});
+            return found;
+        }
+        for (int i = 0; i < read.FieldSize(row, &field); i++)
+            add(isText ? numbersIn(read.GetRepeatedString(row, &field, i))
+                       : std::vector{read.GetRepeatedInt64(row, &field, i)});
+        return found;
+    }
+
+    std::vector<std::string> missingAmong(const std::vector<int64_t>& numbers, const std::vector<std::string>& words)
+    {
+        std::vector<std::string> found;
+        for (size_t i = 0; i < numbers.size(); i++) {
+            auto what = missing(words[i % words.size()], numbers[i], i > 0 ? numbers[i - 1] : 0);
+            if (!what.empty())
+                found.push_back(std::move(what));
+        }
+        return found;
+    }
+
+    void checkSettings()
+    {
+        if (!tables_.count("variables"))
+            return;
+        for (const auto& row : tables_["variables"]->rows<table::Variables>()) {
+            auto pattern = SETTINGS.find(row.key());
+            if (pattern == SETTINGS.end())
+                continue;
+            for (auto& what : missingAmong(numbersIn(row.value()), wordsOf(pattern->second)))
+                problems.push_back(fmt::format("variables {}: names {}, which isn't there", row.key(), what));
+        }
+    }
+
+    /// A fight's stage is looked up among the campaign's first, then among the daily ones.
+    void checkStages()
+    {
+        for (int64_t entry : values("daily_stage_info"))
+            if (values("stage_info").count(entry))
+                problems.push_back(fmt::format("daily_stage_info {}: stage_info has the same entry", entry));
+    }
+
+    std::string folder_;
+    std::map<std::string, std::unique_ptr<Table>> tables_;
+    std::map<std::string, std::unordered_set<int64_t>> values_;
+};
+
+}
+
+std::vector<std::string> checkData(const std::string& folder)
+{
+    DataCheck check(folder);
+    check.run();
+    return check.problems;
+}
+
+std::vector<std::string> checkCode(const std::string& folder, const std::string& sources)
+{
+    static const std::regex TEXT(R"re(\b(?:text|getLangText)\((\d+)\b)re");
+    static const std::regex SETTING(R"re(\b(?:getVariable|getVariableSafe|setting)\("([A-Z0-9_]+)"\))re");
+    DataCheck data(folder);
+    std::vector<std::string> problems;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(sources)) {
+        if (file.path().extension() != ".cpp" && file.path().extension() != ".h")
+            continue;
+        std::string code = rows::readFile(file.path()).value_or("");
+        auto scan = [&](const std::regex& pattern, auto isThere, std::string_view kind) {
+            for (std::sregex_iterator at(code.begin(), code.end(), pattern), end; at != end; ++at)
+                if (!isThere((*at)[1].str()))
+                    problems.push_back(fmt::format("{}:{}: there is no {} {}", file.path().string(),
+                                                   1 + std::count(code.begin(), code.begin() + at->position(), '\n'),
+                                                   kind, (*at)[1].str()));
+        };
+        scan(
+            TEXT, [&](const std::string& id) { return data.hasText(std::stoll(id)); }, "text");
+        scan(
+            SETTING, [&](const std::string& key) { return data.hasSetting(key); }, "setting");
+    }
+    return problems;
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// What doesn't fit together in a folder of table files: rows, settings and code that name something that isn't there.
+/// Each line says the table, the row, the column and what is missing.
+std::vector<std::string> checkData(const std::string& folder);
+
+/// Texts and settings that the sources ask for by a written number or key and that the tables don't have.
+std::vector<std::string> checkCode(const std::string& folder, const std::string& sources);
