@@ -1,17 +1,17 @@
 """What every source of tables uses: rows, texts, drops and the shared numbers."""
 import json
 import os
+import re
 
 HERE = os.path.dirname(os.path.abspath(__file__))
 TABLES = {}     # name -> (columns, rows)
 TEXTS = {}      # id -> text
 DROPS = {}      # id -> [(chance, [(category, entry, amount, weight), ...]), ...]
 
-N = {}          # the numbers of constants.txt by name
-for line in open(os.path.join(HERE, 'constants.txt'), encoding='utf-8'):
-    if line.strip() and line[0] != '#':
-        name, value = line.split()
-        N[name] = int(value)
+N = {}          # the numbers that rows and code share, by the name that the code uses for them
+for family in ('functions', 'items', 'notices', 'stores', 'tasks'):
+    with open(os.path.join(HERE, '../src/app/manager/constants', family + '.h'), encoding='utf-8') as file:
+        N.update((name, int(value)) for name, value in re.findall(r'(\w+) = (-?\d+)', file.read()))
 
 ITEM, HERO, ARTIFACT, CRYSTAL = 20, 30, 60, 74      # categories of prizes
 

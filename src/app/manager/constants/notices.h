@@ -1,0 +1,77 @@
+#pragma once
+
+/// Rows of `notice_info`: templates of chat lines and announcements.
+enum NoticeEntry : int {
+    NOTICE_ENTRY_GM = 1000,
+    NOTICE_ENTRY_SYSTEM = 1001,
+    NOTICE_ENTRY_TEXT = 1010,
+    NOTICE_ENTRY_VOICE = 1011,
+    NOTICE_ENTRY_ARENA_REPORT = 1020,
+    NOTICE_ENTRY_LEVEL_REPORT = 1021,
+    NOTICE_ENTRY_DUNGEON_REPORT = 1022,
+    NOTICE_ENTRY_PAGODA_REPORT = 1023,
+    NOTICE_ENTRY_GUILD_INVITE = 1024,
+    NOTICE_ENTRY_TEAM_INVITE = 1025,
+    NOTICE_ENTRY_TRANSPORT_REPORT = 1030,
+    NOTICE_ENTRY_BOUNTY_REPORT = 1031,
+    NOTICE_ENTRY_MELEE_REPORT = 1032,
+    NOTICE_ENTRY_SHARE_REPORT = 1033,
+    NOTICE_FIGHT_TYPE_RT = 1034,
+    NOTICE_ENTRY_DAILY_REPORT = 1035,
+    NOTICE_MELEE_SINE_UP = 1040,
+    NOTICE_MELEE_GROUP_MATCH_BEGAN = 1041,
+    NOTICE_MELEE_ELIMINATE_MATCH_BEGAN = 1042,
+    NOTICE_MELEE_FINAL_MATCH_BEGAN = 1043,
+    NOTICE_ENTRY_MATCH_NO1 = 1044,
+    NOTICE_ENTRY_GET_HERO = 1050,
+    NOTICE_TEAM_JOIN = 1060,
+    NOTICE_TEAM_LEAVE = 1061,
+    NOTICE_TEAM_CREATE = 1062,
+    NOTICE_TEAM_LEADER_CHANGE = 1063,
+    NOTICE_ENTRY_BUY_MONTH_CARD = 1080,
+    NOTICE_ENTRY_ASTROLOGY = 1081,
+    NOTICE_EGG = 1082,
+    NOTICE_TURNTABLE = 1083,
+    NOTICE_UPDATE_HERO = 1085,
+    NOTICE_HERO_EQUIP_UP = 1086,
+    NOTICE_ARTIFACT_COMPOSE = 1087,
+    NOTICE_PAGODA_FIGHT = 1088,
+    NOTICE_XIANSHI_CALL = 1089,
+    NOTICE_ENTRY_TOPFIGHT_REPORT = 1091,
+};
+
+/// What a tapped link in an older chat line does.
+enum ChatLink : int { JOIN_GUILD_TYPE = 1, SEE_FIGHT_REPORT = 2 };
+
+/// Cards that the game scene shows above the screen.
+enum PushTip : int {
+    NOTIFY_GUILD_RED_PACKET = 1,
+    NOTIFY_DONATE,
+    NOTIFY_TRANSPORT,
+    NOTIFY_EXPLORE,
+    NOTIFY_EXPLORE_TIPS,
+    NOTIFY_EXPLORE_ARTIFACT_ROBBED,
+    NOTIFY_MELEE_GROUP,
+    NOTIFY_MELEE_ELIMINATE,
+    NOTIFY_HALVANE,
+};
+
+/// The screen that a card leads to; empty for a card without a link.
+constexpr const char* viewOfTip(int tip)
+{
+    switch (tip) {
+    case NOTIFY_GUILD_RED_PACKET:
+        return "GuildRobPacketView";
+    case NOTIFY_TRANSPORT:
+        return "TransportView";
+    case NOTIFY_EXPLORE:
+        return "ExploreViewNew";
+    case NOTIFY_MELEE_GROUP:
+    case NOTIFY_MELEE_ELIMINATE:
+        return "MeleeView";
+    case NOTIFY_HALVANE:
+        return "HalvaneView";
+    default:
+        return "";
+    }
+}
