@@ -79,6 +79,8 @@ bool Pictures::open(const std::string& folder)
     return !index_->pictures.empty();
 }
 
+const std::string& Pictures::folder() const { return index_->folder; }
+
 bool Pictures::has(std::string_view path)
 {
     return index_->pictures.contains(bare(path));

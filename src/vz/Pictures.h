@@ -38,6 +38,7 @@ public:
     /// and gives a plain stand-in; `has` only asks.
     const Picture& find(std::string_view path);
     bool has(std::string_view path);
+    const std::string& folder() const;
 
     /// Reads a page; an empty picture of one pixel if it is damaged.
     Pixels load(int page);

@@ -1,0 +1,216 @@
+#include "vz/Figure.h"
+#include "vz/Log.h"
+#include "vz/Painter.h"
+#include "vz/Textures.h"
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+namespace vz {
+
+namespace {
+
+constexpr float FIGHT_SCALE = .5f; // parts are drawn for the hero screen, twice as large as in a fight
+constexpr float RADIANS = 3.14159265f / 180;
+constexpr float SWAY = 2; // degrees, there and back in so many seconds
+constexpr float SWAY_TIME = 1.2f;
+
+Vec2 turned(Vec2 v, float degrees)
+{
+    float cosine = std::cos(degrees * RADIANS), sine = std::sin(degrees * RADIANS);
+    return {v.x * cosine - v.y * sine, v.x * sine + v.y * cosine};
+}
+
+}
+
+const Rig* Rig::find(const std::string& name)
+{
+    static std::map<std::string, std::unique_ptr<Rig>> known;
+    auto [found, isNew] = known.try_emplace(name);
+    if (!isNew)
+        return found->second.get();
+
+    std::ifstream file(Pictures::get().folder() + "/rigs/" + name + ".json");
+    auto data = nlohmann::json::parse(file, nullptr, false);
+    if (!data.is_object()) {
+        logOnce(fmt::format("No figure {}", name));
+        return nullptr;
+    }
+    auto rig = std::make_unique<Rig>();
+    std::map<std::string, int> index;
+    // Parents stand before their children in the file's own order, not in that of the names.
+    std::vector<std::string> waiting;
+    for (auto& [bone, unused] : data["bones"].items())
+        waiting.push_back(bone);
+    while (!waiting.empty()) {
+        size_t before = waiting.size();
+        std::erase_if(waiting, [&](const std::string& bone) {
+            auto& entry = data["bones"][bone];
+            auto parent = entry["parent"].is_string() ? index.find(entry["parent"].get<std::string>()) : index.end();
+            if (entry["parent"].is_string() && parent == index.end())
+                return false;
+            index[bone] = static_cast<int>(rig->bones.size());
+            rig->bones.push_back({parent == index.end() ? -1 : parent->second, {entry["x"], entry["y"]}});
+            return true;
+        });
+        if (waiting.size() == before)
+            break;
+    }
+    for (auto& slot : data["slots"]) {
+        std::string part = slot["slot"];
+        rig->parts.push_back({&Pictures::get().find("figure/" + name + "/rig/" + part), index[slot["bone"]],
+                              part == "face", part == "face-hurt"});
+    }
+    for (auto& [pose, entry] : data["poses"].items()) {
+        Pose made{{entry["hip"][0], entry["hip"][1]}, std::vector<float>(rig->bones.size())};
+        for (auto& [bone, angle] : entry["angles"].items())
+            if (index.contains(bone))
+                made.angles[index[bone]] = angle;
+        rig->poses[pose] = std::move(made);
+    }
+    found->second = std::move(rig);
+    return found->second.get();
+}
+
+const Rig::Pose& Rig::pose(std::string_view name) const
+{
+    auto found = poses.find(name);
+    if (found == poses.end())
+        found = poses.find("stand");
+    static const Pose none;
+    return found == poses.end() ? none : found->second;
+}
+
+const Figure::Motion& Figure::motion(std::string_view action)
+{
+    static const std::map<std::string, Motion, std::less<>> MOTIONS{
+        {"idle", {{{"stand", .2f}}, true}},
+        {"fidle", {{{"fight", .2f}}, true}},
+        {"move", {{{"walk", .22f}, {"walk2", .22f}}}},
+        {"hit", {{{"hit", .08f, 0, true}, {"fight", .25f, 0, true}}}},
+        {"weak", {{{"hit", .2f, 0, true}}, true}},
+        {"hold", {{{"cast", .25f}}, true}},
+        {"skillbs", {{{"cast", .25f}}, true}},
+        {"skill", {{{"cast", .25f}, {"cast", .15f}, {"strike", .08f}, {"strike", .2f}, {"fight", .25f}}}},
+        {"die", {{{"hit", .1f, 0, true}, {"fall", .3f, 0, true}}}},
+        {"style", {{{"cast", .25f, 10}, {"cast", .25f}}}},
+    };
+    if (action == "hit2")
+        action = "hit";
+    auto found = MOTIONS.find(action.starts_with("skill") && action != "skillbs" ? "skill" : action);
+    return found == MOTIONS.end() ? MOTIONS.at("fidle") : found->second;
+}
+
+Figure::Figure(const std::string& name) : Node(Size{110, 150}), rig_(Rig::find(name))
+{
+    anchor = {.5f, 0};
+}
+
+void Figure::build()
+{
+    if (rig_)
+        now_ = rig_->pose("stand");
+    play("idle");
+    everyFrame([this](float seconds) { move(seconds); });
+}
+
+void Figure::play(std::string_view action, bool loops, std::function<void()> ended)
+{
+    action_ = action;
+    motion_ = &motion(action);
+    loops_ = loops;
+    ended_ = std::move(ended);
+    isOver_ = false;
+    time_ = 0;
+    lastFrame_ = 0;
+    length_ = 0;
+    for (auto& key : motion_->keys)
+        length_ += key.seconds;
+    from_ = now_;
+}
+
+void Figure::move(float seconds)
+{
+    time_ += seconds;
+    if (onFrame && frame() != lastFrame_) {
+        lastFrame_ = frame();
+        onFrame(lastFrame_);
+    }
+    if (time_ >= length_ && !isOver_) {
+        if (loops_ && !motion_->sways) {
+            time_ -= length_;
+            from_ = rig_ ? rig_->pose(motion_->keys.back().pose) : from_;
+        } else if (!loops_) {
+            isOver_ = true;
+            setPose(length_);
+            if (auto call = std::exchange(ended_, nullptr))
+                call();
+            return;
+        }
+    }
+    setPose(time_);
+}
+
+void Figure::setPose(float time)
+{
+    if (!rig_)
+        return;
+    const Rig::Pose* before = &from_;
+    const Rig::Pose* to = before;
+    float part = 1, liftBefore = 0;
+    for (auto& key : motion_->keys) {
+        to = &rig_->pose(key.pose);
+        isHurt_ = key.isHurt;
+        part = std::min(time / key.seconds, 1.f);
+        lift_ = liftBefore + (key.lift - liftBefore) * part;
+        if (time < key.seconds)
+            break;
+        time -= key.seconds;
+        liftBefore = key.lift;
+        if (&key != &motion_->keys.back())
+            before = to;
+    }
+    part = eased(Ease::SineInOut, part);
+    if (before->angles.size() != to->angles.size())
+        before = to;
+    now_.hip = before->hip + (to->hip - before->hip) * part;
+    now_.angles.resize(to->angles.size());
+    for (size_t i = 0; i < to->angles.size(); i++)
+        now_.angles[i] = before->angles[i] + std::remainder(to->angles[i] - before->angles[i], 360.f) * part;
+    if (motion_->sways) {
+        // Everything above the hips breathes.
+        float sway = SWAY * std::sin(time_ / SWAY_TIME * 2 * 180 * RADIANS);
+        for (size_t i = 1; i < now_.angles.size(); i++)
+            if (rig_->bones[i].parent > 0)
+                now_.angles[i] += sway;
+    }
+}
+
+void Figure::draw(Painter& painter)
+{
+    if (!rig_ || now_.angles.empty())
+        return;
+    // Bones count downwards, the screen upwards.
+    static thread_local std::vector<Vec2> places;
+    places.resize(rig_->bones.size());
+    for (size_t i = 0; i < rig_->bones.size(); i++) {
+        auto& bone = rig_->bones[i];
+        places[i] = bone.parent < 0 ? now_.hip : places[bone.parent] + turned(bone.at, now_.angles[bone.parent]);
+    }
+    bool hasHurtFace = isHurt_ && std::ranges::any_of(rig_->parts, &Rig::Part::isHurtFace);
+    Affine own = painter.state.at;
+    for (auto& part : rig_->parts) {
+        if ((part.isHurtFace && !hasHurtFace) || (part.isFace && hasHurtFace))
+            continue;
+        float angle = -now_.angles[part.bone] * RADIANS;
+        float cosine = std::cos(angle) * FIGHT_SCALE, sine = std::sin(angle) * FIGHT_SCALE;
+        Vec2 place = places[part.bone] * FIGHT_SCALE;
+        painter.state.at = own * Affine{cosine, sine, -sine, cosine, size.w / 2 + place.x, lift_ - place.y};
+        auto& picture = *part.picture;
+        painter.picture(Textures::get().region(picture),
+                        {picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
+                         picture.shown.h});
+    }
+    painter.state.at = own;
+}
+
+}
