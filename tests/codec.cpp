@@ -12,8 +12,7 @@ TEST(Codec, BringsBackWhatWasSent)
     head.set_district(7);
 
     std::string bytes = encode(reply, head);
-    EXPECT_EQ(packetSize(bytes), bytes.size() - Packet::LENGTH);
-    auto packet = decode(std::string_view(bytes).substr(Packet::LENGTH));
+    auto packet = decode(bytes);
     ASSERT_TRUE(packet);
     EXPECT_EQ(packet->name(), "TaskGetAwardRes");
     EXPECT_EQ(packet->head.district(), 7);
@@ -22,8 +21,8 @@ TEST(Codec, BringsBackWhatWasSent)
     EXPECT_FALSE(read.has_player_xp());
     EXPECT_EQ(read.prizes(0).amount(), -(int64_t{1} << 40));
 
-    for (size_t cut = 0; cut + Packet::LENGTH + 1 < bytes.size(); cut++)
-        decode(std::string_view(bytes).substr(Packet::LENGTH, cut)); // must not read beyond
+    for (size_t cut = 0; cut < bytes.size(); cut++)
+        decode(std::string(bytes, 0, cut)); // must not read beyond
     EXPECT_FALSE(decode("\xff\xff\xff\xff\0\0"));
     EXPECT_FALSE(decode(""));
 }
@@ -50,7 +49,7 @@ TEST(Codec, KeepsTheAddressesThatServersAndDataCount)
                 continue;
             auto request = newMessage(name);
             auto reply = newMessage(name.substr(0, name.size() - 3) + "Res");
-            EXPECT_TRUE(decode(encode(*request, {}).substr(Packet::LENGTH))) << name;
+            EXPECT_TRUE(decode(encode(*request, {}))) << name;
             if (reply)
                 EXPECT_EQ(address(*reply), std::pair(address(*request).first, address(*request).second + 1)) << name;
         }

@@ -123,6 +123,11 @@ void TcpLink::send(std::string_view packet)
         socket_->write();
 }
 
+void TcpLink::close(const std::string& why)
+{
+    socket_->close(why);
+}
+
 std::optional<std::string> TcpLink::receive()
 {
     auto& in = socket_->in;

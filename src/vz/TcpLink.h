@@ -23,6 +23,7 @@ public:
     /// Moves on what has to go out and what has come in.
     void step();
     void send(std::string_view packet);
+    void close(const std::string& why);
     /// The next packet that is complete. Those that came before the end of the connection can still be read after it.
     std::optional<std::string> receive();
 

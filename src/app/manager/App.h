@@ -2,10 +2,40 @@
 #include "app/manager/TimeUtils.h"
 #include "vz/Events.h"
 #include <memory>
+#include <string>
+#include <vector>
 
+class ActivityModel;
+class ArenaModel;
+class BagModel;
 class BaseScene;
+class BotModel;
+class CarnivalModel;
+class ChatModel;
+class ConfigUtils;
 class DialogQueue;
+class DragonSoulModel;
+class FriendsModel;
+class FunctionModel;
+class GuideModel;
+class GuildModel;
+class HelperModel;
+class InfiniteModel;
+class LevelModel;
+class MarqueeModel;
+class MeleeModel;
+class MineModel;
+class NoticeModel;
+class ParadiseModel;
+class RechargeModel;
+class RoleModel;
+class Sockets;
+class SpiritModel;
+class TempleModel;
 class ToastQueue;
+class TopFightModel;
+class UserModel;
+class WishModel;
 
 /// What the whole game shares: `app.events`, `app.scene`, the long-lived models.
 /// Whoever needs more of a member than to pass it on includes its own header.
@@ -13,10 +43,54 @@ struct App
 {
     vz::Events events;
     TimeUtils timeUtils;
+    std::unique_ptr<Sockets> sockets;
+    std::shared_ptr<ConfigUtils> configUtils; // the data tables
 
     BaseScene* scene = nullptr; // the running one
     std::unique_ptr<DialogQueue> dialogs;
     std::unique_ptr<ToastQueue> toasts;
+
+    // From signing in on.
+    std::shared_ptr<UserModel> userModel;
+
+    // Made anew when the server's day changes; each takes over the state of the one before it.
+    std::shared_ptr<ActivityModel> activityModel;
+    std::shared_ptr<RoleModel> roleModel;
+    std::shared_ptr<FunctionModel> functionModel;
+    std::shared_ptr<MarqueeModel> marqueeModel;
+    std::shared_ptr<::GuildModel> GuildModel;
+
+    // Made once, then kept.
+    std::shared_ptr<GuideModel> guideModel;
+    std::shared_ptr<LevelModel> levelModel;
+    std::shared_ptr<NoticeModel> noticeModel;
+    std::shared_ptr<WishModel> wishModel;
+    std::shared_ptr<::CarnivalModel> CarnivalModel;
+    std::shared_ptr<FriendsModel> friendsModel;
+    std::shared_ptr<HelperModel> helperModel;
+    std::shared_ptr<BotModel> botModel;
+    std::shared_ptr<ChatModel> chatModel;
+
+    // Made by whoever needs one first, and gone with its screen.
+    std::shared_ptr<ArenaModel> arenaModel;
+    std::shared_ptr<MeleeModel> meleeModel;
+    std::shared_ptr<TopFightModel> topFightModel;
+    std::shared_ptr<ParadiseModel> paradiseModel;
+    std::shared_ptr<TempleModel> templeModel;
+    std::shared_ptr<InfiniteModel> infiniteModel;
+    std::shared_ptr<MineModel> mineModel;
+    std::shared_ptr<DragonSoulModel> dragonSoulModel;
+    std::shared_ptr<SpiritModel> spiritModel;
+    std::shared_ptr<RechargeModel> rechargeModel;
+    std::shared_ptr<::BagModel> BagModel;
+
+    std::string prefLang = "tw";    // the player's language
+    std::string _version = "1.0.0"; // of the client
+
+    bool isWaitKeyBack = false;       // the back key rests
+    bool isBackgroundTimeOut = false; // came back after more than half an hour
+    bool isZeroUpdate = false;        // the server's day has changed
+    bool isFristFighting = false;     // the first fight of all is on
 
     App();
     ~App();

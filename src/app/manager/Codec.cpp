@@ -54,17 +54,11 @@ std::string encode(const Message& body, const msg::MessageHead& head)
     std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString();
 
     std::string packet;
-    packet.reserve(Packet::LENGTH + FRONT + headBytes.size() + bodyBytes.size());
-    put(packet, static_cast<uint32_t>(FRONT + headBytes.size() + bodyBytes.size()), 4);
+    packet.reserve(FRONT + headBytes.size() + bodyBytes.size());
     put(packet, static_cast<uint32_t>(address.module()), 2);
     put(packet, static_cast<uint32_t>(address.id()), 2);
     put(packet, static_cast<uint32_t>(headBytes.size()), 2);
     return packet += headBytes += bodyBytes;
-}
-
-uint32_t packetSize(std::string_view length)
-{
-    return get(length, 0, 4);
 }
 
 std::optional<Packet> decode(std::string_view packet)
@@ -81,6 +75,11 @@ std::optional<Packet> decode(std::string_view packet)
         !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
         return {};
     return read;
+}
+
+bool knowsAddress(std::string_view packet)
+{
+    return packet.size() < FRONT || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
 }
 
 std::unique_ptr<Message> newMessage(std::string_view name)

@@ -1,6 +1,7 @@
 #include "app/scenes/MyApp.h"
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
+#include "app/manager/Sockets.h"
 #include "app/scenes/GameScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
@@ -50,6 +51,7 @@ void MyApp::onCreate()
 bool MyApp::step(double seconds)
 {
     bool open = !window_ || window_->pump();
+    app.sockets->step();
     vz::Http::get().step();
     vz::Stage::get().step(seconds);
     return open;

@@ -1,0 +1,202 @@
+#include "app/manager/Sockets.h"
+#include "app/manager/Codec.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/protocol.h"
+#include "app/manager/toast.h"
+#include "message/login.pb.h"
+#include "vz/Clock.h"
+#include "vz/Log.h"
+#include "vz/TcpLink.h"
+
+namespace {
+
+constexpr double CONNECT_SECONDS = 15;
+constexpr double REPLY_SECONDS = 30; // a server that is silent for longer is gone, though nobody said so
+constexpr double HEART_BEAT_SECONDS = 10;
+
+double now()
+{
+    return vz::Clock::get().now();
+}
+
+/// An example of the reply that has the request's name, or none.
+const google::protobuf::Message* replyTo(const google::protobuf::Message& request)
+{
+    std::string name = request.GetDescriptor()->full_name();
+    if (!name.ends_with("Req"))
+        return nullptr;
+    name.replace(name.size() - 3, 3, "Res");
+    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
+    return type ? google::protobuf::MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
+}
+
+/// Signing in begins anew with every connection and is never made up for.
+bool isSigningIn(const google::protobuf::Message& request)
+{
+    return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
+}
+
+}
+
+Sockets::Sockets() = default;
+Sockets::~Sockets() = default;
+
+void Sockets::addSocket(SocketId id, std::string host, std::string port)
+{
+    removeSocket(id);
+    sockets_[id].isAdded = true;
+    sockets_[id].host = std::move(host);
+    sockets_[id].port = std::move(port);
+}
+
+bool Sockets::isConnected(SocketId id) const
+{
+    auto& link = sockets_[id].link;
+    return link && link->state() == vz::TcpLink::State::Open;
+}
+
+void Sockets::connect(SocketId id, std::string host, std::string port)
+{
+    auto& socket = sockets_[id];
+    if (!host.empty()) {
+        socket.host = std::move(host);
+        socket.port = std::move(port);
+    }
+    socket.isAdded = true;
+    socket.wasOpen = false;
+    socket.since = now();
+    socket.awaited.clear();
+    socket.link = std::make_shared<vz::TcpLink>(socket.host, socket.port);
+}
+
+void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
+{
+    auto& socket = sockets_[id];
+    if (!reply)
+        reply = replyTo(request);
+    if (isConnected(id)) {
+        if (reply)
+            socket.awaited.push_back({reply, requester, now()});
+        socket.link->send(encode(request, socket.head));
+    } else if (id == SOCKET_GAME && !isSigningIn(request)) {
+        std::unique_ptr<Message> copy(request.New());
+        copy->CopyFrom(request);
+        cache_.push_back({std::move(copy), requester, reply});
+    }
+}
+
+void Sockets::resendCache()
+{
+    // What can't be sent now enters the new cache.
+    for (auto& cached : std::exchange(cache_, {}))
+        send(SOCKET_GAME, *cached.request, cached.requester, cached.reply);
+}
+
+void Sockets::disconnect(SocketId id)
+{
+    if (sockets_[id].link)
+        sockets_[id].link->close("ended here");
+}
+
+void Sockets::cleanup()
+{
+    for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})
+        disconnect(id);
+}
+
+void Sockets::removeSocket(SocketId id)
+{
+    sockets_[id] = {};
+}
+
+void Sockets::removeAll()
+{
+    for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})
+        removeSocket(id);
+    cache_.clear();
+}
+
+void Sockets::step()
+{
+    for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})
+        step(id);
+}
+
+void Sockets::step(SocketId id)
+{
+    using State = vz::TcpLink::State;
+    auto& socket = sockets_[id];
+    auto link = socket.link; // a listener may end or replace it
+    if (!link)
+        return;
+
+    link->step();
+    if (!socket.wasOpen && link->state() == State::Open) {
+        socket.wasOpen = true;
+        events.dispatch(EVENT_CONNECTED, id);
+    }
+    while (socket.link == link) {
+        auto packet = link->receive();
+        if (!packet)
+            break;
+        receive(id, *packet);
+    }
+    if (socket.link != link)
+        return;
+
+    giveUpLate(socket);
+    if (link->state() == State::Closed) {
+        bool wasOpen = socket.wasOpen;
+        vz::logTag("socket", "socket {} closed: {}", static_cast<int>(id), link->error());
+        socket.link = nullptr;
+        refuseAwaited(id);
+        events.dispatch(wasOpen ? EVENT_CLOSED : EVENT_CONNECT_FAILURE, id);
+    } else if (socket.wasOpen && socket.heartBeat && now() - socket.since >= HEART_BEAT_SECONDS) {
+        socket.since = now();
+        send(id, *socket.heartBeat);
+    }
+}
+
+void Sockets::receive(SocketId id, std::string_view bytes)
+{
+    auto packet = decode(bytes);
+    if (!packet && !knowsAddress(bytes))
+        return vz::logOnce("skipped a message that only a newer version knows");
+    if (!packet) {
+        vz::logError("a damaged message of {} bytes: the connection is closed", bytes.size());
+        return disconnect(id);
+    }
+
+    auto& awaited = sockets_[id].awaited;
+    auto asked = std::ranges::find_if(awaited, [&](const Awaited& waiting) {
+        return waiting.reply->GetDescriptor() == packet->body->GetDescriptor();
+    });
+    vz::Life requester;
+    if (asked != awaited.end()) {
+        requester = asked->requester;
+        awaited.erase(asked);
+    }
+
+    Reply reply{id, packet->head, *packet->body, requester};
+    if (packet->head.status() == proto::OK)
+        events.dispatch(EVENT_DATA, reply);
+    else if (events.dispatch(EVENT_DATA_ERROR, reply))
+        toast(packet->head.status());
+}
+
+void Sockets::giveUpLate(Socket& socket)
+{
+    if (!socket.wasOpen && now() - socket.since > CONNECT_SECONDS)
+        socket.link->close("no connection in time");
+    if (!socket.awaited.empty() && now() - socket.awaited.front().since > REPLY_SECONDS)
+        socket.link->close("no reply in time");
+}
+
+/// Whoever still waits hears an error, so that no button stays locked. The player is told of the connection instead.
+void Sockets::refuseAwaited(SocketId id)
+{
+    msg::MessageHead head;
+    head.set_status(TIPS_OFFLINE);
+    for (auto& waiting : std::exchange(sockets_[id].awaited, {}))
+        events.dispatch(EVENT_DATA_ERROR, {id, head, *waiting.reply, waiting.requester});
+}

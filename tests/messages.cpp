@@ -1,0 +1,238 @@
+#include "app/manager/Codec.h"
+#include "app/manager/merge.h"
+#include "app/manager/protocol.h"
+#include "app/models/ModelBase.h"
+#include "message/arena.pb.h"
+#include "message/login.pb.h"
+#include "message/store.pb.h"
+#include "vz/Clock.h"
+#include "vz/Log.h"
+#include "vz/TcpServer.h"
+#include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+/// The client's game socket against a server that says what the test tells it to.
+struct Sockets : testing::Test
+{
+    vz::TcpServer server{0};
+    std::unique_ptr<vz::TcpLink> link;
+    std::vector<std::string> asked;
+    std::vector<std::string> told; // events of the socket
+    vz::Owner listener;
+
+    void SetUp() override
+    {
+        auto tell = [this](const char* what) { return [this, what] { told.push_back(what); }; };
+        listener.listen(app.sockets->events, EVENT_CONNECTED, tell("connected"));
+        listener.listen(app.sockets->events, EVENT_CONNECT_FAILURE, tell("failed"));
+        listener.listen(app.sockets->events, EVENT_CLOSED, tell("closed"));
+        connect();
+    }
+    void TearDown() override { app.sockets->removeAll(); }
+
+    void connect()
+    {
+        app.sockets->connect(SOCKET_GAME, "127.0.0.1", std::to_string(server.port()));
+        run([this] { return app.sockets->isConnected(SOCKET_GAME) && link; });
+    }
+
+    /// Both sides, until it has come about.
+    void run(const std::function<bool()>& done)
+    {
+        for (int i = 0; i < 10000 && !done(); i++) {
+            if (auto accepted = server.accept())
+                link = std::move(accepted);
+            if (link) {
+                link->step();
+                while (auto bytes = link->receive())
+                    asked.push_back(decode(*bytes)->name());
+            }
+            app.sockets->step();
+        }
+        ASSERT_TRUE(done());
+    }
+    void answer(const google::protobuf::Message& reply, int64_t status = 0)
+    {
+        msg::MessageHead head;
+        if (status)
+            head.set_status(status);
+        link->send(encode(reply, head));
+    }
+};
+
+struct ShopModel : ModelBase
+{
+    std::vector<std::string>& heard;
+    std::string name;
+    vz::Pass pass = vz::Pass::On;
+
+    ShopModel(std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
+    {
+        hear(&ShopModel::update);
+        answer(&ShopModel::show);
+        refused<msg::StoreBuyGoodsRes>(&ShopModel::unlock);
+    }
+    using ModelBase::send;
+
+    vz::Pass update(const msg::StoreRefreshRes&)
+    {
+        heard.push_back(name + " updates");
+        return pass;
+    }
+    void show(const msg::StoreBuyGoodsRes&) { heard.push_back(name + " shows"); }
+    void unlock(const Reply& reply) { heard.push_back(name + " unlocks: " + std::to_string(reply.head.status())); }
+};
+
+}
+
+TEST_F(Sockets, BringRepliesToWhoeverMeansThem)
+{
+    std::vector<std::string> heard;
+    ShopModel first(heard, "first"), second(heard, "second");
+    auto gone = std::make_unique<ShopModel>(heard, "gone");
+    gone->send(msg::StoreBuyGoodsReq());
+    gone.reset();
+    second.send(msg::StoreBuyGoodsReq());
+    first.send(msg::StoreBuyGoodsReq());
+    run([&] { return asked.size() == 3; });
+
+    answer(msg::StoreBuyGoodsRes());
+    answer(msg::StoreBuyGoodsRes());
+    answer(msg::StoreBuyGoodsRes(), proto::NOT_ENOUGH);
+    answer(msg::StoreBuyGoodsRes()); // nobody asked for this one
+    answer(msg::StoreRefreshRes());
+    run([&] { return heard.size() >= 4; });
+    EXPECT_THAT(heard, ElementsAre("second shows", "first unlocks: " + std::to_string(proto::NOT_ENOUGH),
+                                   "first updates", "second updates"));
+
+    heard.clear();
+    first.pass = vz::Pass::Stop;
+    answer(msg::StoreRefreshRes());
+    run([&] { return !heard.empty(); });
+    EXPECT_THAT(heard, ElementsAre("first updates"));
+}
+
+TEST_F(Sockets, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
+{
+    std::vector<std::string> heard;
+    ShopModel shop(heard, "shop");
+    shop.send(msg::StoreBuyGoodsReq());
+    run([&] { return asked.size() == 1; });
+    link.reset();
+    run([&] { return told.size() == 2; });
+    EXPECT_THAT(told, ElementsAre("connected", "closed"));
+    EXPECT_THAT(heard, ElementsAre("shop unlocks: 5000"));
+
+    shop.send(msg::StoreRefreshReq());
+    shop.send(msg::StoreBuyGoodsReq());
+    shop.send(msg::LoginReq()); // begins anew by itself
+    asked.clear();
+    connect();
+    app.sockets->resendCache();
+    app.sockets->resendCache();
+    shop.send(msg::ArenaEnterReq());
+    run([&] { return asked.size() >= 3; });
+    EXPECT_THAT(asked, ElementsAre("StoreRefreshReq", "StoreBuyGoodsReq", "ArenaEnterReq"));
+
+    answer(msg::StoreBuyGoodsRes());
+    run([&] { return heard.size() == 2; });
+    EXPECT_EQ(heard.back(), "shop shows") << "the reply finds who asked before the connection was lost";
+}
+
+TEST_F(Sockets, EndAConnectionThatTalksNonsenseOrFallsSilent)
+{
+    std::vector<std::string> errors;
+    vz::onLog([&](std::string_view tag, std::string_view line) {
+        if (tag == "error")
+            errors.emplace_back(line);
+    });
+    auto closes = [&] {
+        run([&] { return !told.empty() && told.back() == "closed"; });
+        told.clear();
+        link.reset();
+        connect();
+    };
+
+    link->send(std::string("\x05\0\x02\x30\x01\0\xff", 7)); // a head that is none
+    closes();
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_THAT(errors[0], HasSubstr("damaged"));
+
+    std::string unknown("\xff\xff\xff\xff\0\0", 6);
+    link->send(unknown);
+    answer(msg::StoreRefreshRes());
+    std::vector<std::string> heard;
+    ShopModel shop(heard, "shop");
+    run([&] { return !heard.empty(); });
+    EXPECT_THAT(told, ElementsAre("connected")) << "a newer server's messages do no harm";
+
+    shop.send(msg::StoreRefreshReq());
+    vz::Clock::get().step(20);
+    app.sockets->step();
+    EXPECT_TRUE(app.sockets->isConnected(SOCKET_GAME));
+    vz::Clock::get().step(11);
+    closes();
+    vz::onLog({});
+}
+
+TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)
+{
+    std::vector<std::string> errors;
+    vz::onLog([&](std::string_view, std::string_view line) { errors.emplace_back(line); });
+    struct Case
+    {
+        std::string bytes;
+        const char* error;
+    };
+    for (auto& [bytes, error] : {Case{"\xff\xff\xff\xff!", "4294967295 bytes"},
+                                 Case{std::string("\x08\0\0\0abc", 7), "7 of 12"}, Case{"ab", "2 of 4"}}) {
+        vz::TcpServer server(0);
+        int raw = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(server.port())};
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        ASSERT_EQ(::connect(raw, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
+        ASSERT_EQ(write(raw, bytes.data(), bytes.size()), static_cast<ssize_t>(bytes.size()));
+        close(raw);
+        auto link = server.accept();
+        ASSERT_TRUE(link);
+        errors.clear();
+        for (int i = 0; i < 1000 && errors.empty(); i++) {
+            link->step();
+            EXPECT_FALSE(link->receive());
+        }
+        ASSERT_EQ(errors.size(), 1u);
+        EXPECT_THAT(errors[0], HasSubstr(error));
+        EXPECT_EQ(link->state(), vz::TcpLink::State::Closed);
+        EXPECT_FALSE(link->receive());
+    }
+    vz::onLog({});
+}
+
+TEST(Merge, ReplacesWhatIsToldAndKeepsTheRest)
+{
+    msg::ClientTalkMessage kept, news;
+    kept.set_message_entry(7);
+    kept.set_body("old");
+    kept.add_args("a");
+    kept.add_args("b");
+    kept.mutable_sender()->set_id(1);
+    kept.mutable_sender()->set_type(2);
+    news.set_message_entry(0);
+    news.add_args("c");
+    news.mutable_sender()->set_id(3);
+    merge(kept, news);
+
+    EXPECT_TRUE(kept.has_message_entry());
+    EXPECT_EQ(kept.message_entry(), 0);
+    EXPECT_EQ(kept.body(), "old");
+    EXPECT_THAT(kept.args(), ElementsAre("c"));
+    EXPECT_EQ(kept.sender().id(), 3);
+    EXPECT_FALSE(kept.sender().has_type()) << "a record inside is replaced whole";
+}
