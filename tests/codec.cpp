@@ -39,19 +39,25 @@ TEST(Codec, KeepsTheAddressesThatServersAndDataCount)
     EXPECT_EQ(address(msg::TransportDirectRes()), std::pair(131, 4038));
     EXPECT_EQ(address(msg::MatchLineupReq()), std::pair(3, 4145));
 
-    // Every request finds its reply behind it.
+    // Every message that travels alone comes back as itself, and a reply stands behind its request.
+    int count = 0;
     auto all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
     for (int i = 0; i < all->dependency_count(); i++) {
         auto file = all->dependency(i);
         for (int k = 0; k < file->message_type_count(); k++) {
             std::string name = file->message_type(k)->name();
-            if (!name.ends_with("Req"))
+            auto message = newMessage(name);
+            if (!address(*message).second)
                 continue;
-            auto request = newMessage(name);
-            auto reply = newMessage(name.substr(0, name.size() - 3) + "Res");
-            EXPECT_TRUE(decode(encode(*request, {}))) << name;
-            if (reply)
-                EXPECT_EQ(address(*reply), std::pair(address(*request).first, address(*request).second + 1)) << name;
+            auto packet = decode(encode(*message, {}));
+            ASSERT_TRUE(packet) << name;
+            EXPECT_EQ(packet->name(), name);
+            count++;
+            auto reply = name.ends_with("Req") ? newMessage(name.substr(0, name.size() - 3) + "Res") : nullptr;
+            if (reply) {
+                EXPECT_EQ(address(*reply), std::pair(address(*message).first, address(*message).second + 1)) << name;
+            }
         }
     }
+    EXPECT_GT(count, 1000);
 }

@@ -19,7 +19,7 @@ using testing::HasSubstr;
 namespace {
 
 /// The client's game socket against a server that says what the test tells it to.
-struct Sockets : testing::Test
+struct Connection : testing::Test
 {
     vz::TcpServer server{0};
     std::unique_ptr<vz::TcpLink> link;
@@ -92,7 +92,7 @@ struct ShopModel : ModelBase
 
 }
 
-TEST_F(Sockets, BringRepliesToWhoeverMeansThem)
+TEST_F(Connection, BringRepliesToWhoeverMeansThem)
 {
     std::vector<std::string> heard;
     ShopModel first(heard, "first"), second(heard, "second");
@@ -119,7 +119,7 @@ TEST_F(Sockets, BringRepliesToWhoeverMeansThem)
     EXPECT_THAT(heard, ElementsAre("first updates"));
 }
 
-TEST_F(Sockets, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
+TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
 {
     std::vector<std::string> heard;
     ShopModel shop(heard, "shop");
@@ -146,7 +146,7 @@ TEST_F(Sockets, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
     EXPECT_EQ(heard.back(), "shop shows") << "the reply finds who asked before the connection was lost";
 }
 
-TEST_F(Sockets, EndAConnectionThatTalksNonsenseOrFallsSilent)
+TEST_F(Connection, EndAConnectionThatTalksNonsenseOrFallsSilent)
 {
     std::vector<std::string> errors;
     vz::onLog([&](std::string_view tag, std::string_view line) {
@@ -160,7 +160,7 @@ TEST_F(Sockets, EndAConnectionThatTalksNonsenseOrFallsSilent)
         connect();
     };
 
-    link->send(std::string("\x05\0\x02\x30\x01\0\xff", 7)); // a head that is none
+    link->send(std::string("\x05\0\xa2\x0f\x01\0\xff", 7)); // a head that is none
     closes();
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], HasSubstr("damaged"));
