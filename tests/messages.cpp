@@ -1,5 +1,6 @@
 #include "app/manager/Codec.h"
 #include "app/manager/merge.h"
+#include "app/manager/notification.h"
 #include "app/manager/protocol.h"
 #include "app/models/ModelBase.h"
 #include "message/arena.pb.h"
@@ -213,6 +214,18 @@ TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)
         EXPECT_FALSE(link->receive());
     }
     vz::onLog({});
+}
+
+TEST(Notification, GivesEachFieldOfTheMaskItsValue)
+{
+    msg::NotificationDelta change;
+    change.set_flags(std::string("\x05\x02\xff", 3));
+    for (int value : {31, 4, 77})
+        change.add_data(value);
+    std::vector<std::pair<int, int64_t>> fields;
+    forEachField(change, [&](int field, int64_t value) { fields.emplace_back(field, value); });
+    EXPECT_THAT(fields, ElementsAre(std::pair(0, 31), std::pair(2, 4), std::pair(9, 77)))
+        << "fields without a value stay";
 }
 
 TEST(Merge, ReplacesWhatIsToldAndKeepsTheRest)
