@@ -1,19 +1,18 @@
 #include "app/views/common/kit.h"
+#include "app/manager/colors.h"
 
 namespace style {
 
 Color quality(int quality)
 {
-    constexpr Color COLORS[] = {Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff),
-                                Color(0xd79bff), Color(0xffb25a), Color(0xff8a86)};
-    return COLORS[quality >= 1 && quality <= 6 ? quality - 1 : 0];
+    return colors::QUALITY_COLOR[quality];
 }
 
 Color qualityInk(int quality)
 {
-    constexpr Color COLORS[] = {Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
-                                Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
-    return COLORS[quality >= 1 && quality <= 6 ? quality - 1 : 0];
+    constexpr colors::Scale<6> INKS{Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
+                                    Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
+    return INKS[quality];
 }
 
 }
