@@ -1,0 +1,50 @@
+#include "server/Feature.h"
+
+namespace server {
+
+// Filled before main starts, so they are made when first asked for.
+static auto& handlers()
+{
+    static std::unordered_map<const google::protobuf::Descriptor*, Handler> handlers;
+    return handlers;
+}
+
+static auto& moments()
+{
+    static std::map<Moment, std::vector<void (*)(Player&)>> moments;
+    return moments;
+}
+
+const Handler* handlerOf(const Message& request)
+{
+    auto found = handlers().find(request.GetDescriptor());
+    return found == handlers().end() ? nullptr : &found->second;
+}
+
+const Message* replyOf(const Message& request)
+{
+    std::string name = request.GetTypeName();
+    if (!name.ends_with("Req"))
+        return nullptr;
+    name.replace(name.size() - 3, 3, "Res");
+    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
+    return type ? google::protobuf::MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
+}
+
+void addHandler(const Message& request, Handler handler)
+{
+    handlers()[request.GetDescriptor()] = std::move(handler);
+}
+
+void at(Moment moment, void (*call)(Player&))
+{
+    moments()[moment].push_back(call);
+}
+
+void reached(Moment moment, Player& player)
+{
+    for (auto call : moments()[moment])
+        call(player);
+}
+
+}

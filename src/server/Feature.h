@@ -1,0 +1,54 @@
+#pragma once
+#include "server/Player.h"
+#include <functional>
+
+namespace server {
+
+/// What the server answers. Each feature adds its own requests in a file of its own:
+///
+///     static int claim(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply) {...}
+///     static Feature tasks([] { on<msg::TaskGetAwardReq>(claim); });
+///
+/// A handler changes the player's state and answers 0, or a code of `E` to refuse: then nothing has changed.
+/// The client hears of every change by itself, before the reply.
+class Feature
+{
+public:
+    explicit Feature(void (*add)()) { add(); }
+};
+
+struct Handler
+{
+    const Message* reply; // none for requests that get no answer
+    std::function<int(Player& player, const Message& request, Message* reply)> call;
+};
+/// None for a request that nobody answers.
+const Handler* handlerOf(const Message& request);
+/// The reply that belongs to a request by its name, or none.
+const Message* replyOf(const Message& request);
+void addHandler(const Message& request, Handler handler);
+
+template<class Request, class Reply>
+void on(int (*handler)(Player&, const Request&, Reply&))
+{
+    addHandler(Request::default_instance(),
+               {&Reply::default_instance(), [handler](Player& player, const Message& request, Message* reply) {
+                    return handler(player, static_cast<const Request&>(request), static_cast<Reply&>(*reply));
+                }});
+}
+
+template<class Request>
+void on(void (*handler)(Player&, const Request&))
+{
+    addHandler(Request::default_instance(), {nullptr, [handler](Player& player, const Message& request, Message*) {
+                                                 handler(player, static_cast<const Request&>(request));
+                                                 return 0;
+                                             }});
+}
+
+/// Moments at which a feature sets up or renews its part of a player's state.
+enum class Moment { Created, SignedIn, NewDay };
+void at(Moment moment, void (*call)(Player&));
+void reached(Moment moment, Player& player);
+
+}

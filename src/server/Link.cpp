@@ -1,0 +1,40 @@
+#include "server/Link.h"
+#include "vz/Clock.h"
+
+namespace server {
+
+void Link::send(const Message& message, int status)
+{
+    if (!isOpen())
+        return;
+    msg::MessageHead head;
+    if (status)
+        head.set_status(status);
+    outgoing_.push_back({vz::Clock::get().now() + delay_, encode(message, head).substr(Packet::LENGTH)});
+}
+
+std::optional<Packet> Link::receive()
+{
+    if (!isOpen())
+        return {};
+    auto bytes = socket_->receive();
+    if (!bytes)
+        return {};
+    auto packet = decode(*bytes);
+    if (!packet)
+        cut(); // whoever sends that is no client of ours
+    return packet;
+}
+
+void Link::step()
+{
+    if (isOver())
+        return;
+    for (; !outgoing_.empty() && outgoing_.front().due <= vz::Clock::get().now(); outgoing_.pop_front())
+        socket_->send(outgoing_.front().packet);
+    socket_->step();
+    if (closing_ && outgoing_.empty())
+        cut();
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "app/manager/Codec.h"
+#include "vz/TcpLink.h"
+#include <deque>
+
+namespace server {
+
+class Player;
+using Message = google::protobuf::Message;
+
+/// The line to one client. It may end at any time; then nothing more goes through.
+class Link : public std::enable_shared_from_this<Link>
+{
+public:
+    explicit Link(std::unique_ptr<vz::TcpLink> socket) : socket_(std::move(socket)) {}
+
+    std::shared_ptr<Player> player; // once somebody has signed in
+
+    /// Replies carry a status, 0 for success; an error has no body.
+    void send(const Message& message, int status = 0);
+    /// The next request, or none.
+    std::optional<Packet> receive();
+    void step();
+
+    /// Everything that is sent from now on arrives so many seconds late.
+    void delay(double seconds) { delay_ = seconds; }
+    /// What was sent before still arrives.
+    void close() { closing_ = true; }
+    /// Like a line that breaks.
+    void cut() { socket_.reset(); }
+    bool isOpen() const { return socket_ && !closing_ && socket_->state() != vz::TcpLink::State::Closed; }
+    bool isOver() const { return !socket_ || socket_->state() == vz::TcpLink::State::Closed; }
+
+private:
+    struct Late
+    {
+        double due;
+        std::string packet;
+    };
+
+    std::unique_ptr<vz::TcpLink> socket_;
+    std::deque<Late> outgoing_;
+    double delay_ = 0;
+    bool closing_ = false;
+};
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "message/bag.pb.h"
+#include "message/login.pb.h"
+#include "server/State.h"
+
+namespace server {
+
+class Server;
+class Link;
+
+using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
+
+/// One player: the state, and what every feature does with it.
+class Player
+{
+public:
+    Player(Server& server, std::string account) : server(server), account(std::move(account)) {}
+
+    Server& server;
+    const std::string account;
+    std::string token; // its digest
+    State state;
+    std::weak_ptr<Link> link; // while signed in
+
+    msg::RoleInfo& info() { return *state.get<msg::QueryMyselfRes>().mutable_player(); }
+    msg::RoleStats& stats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
+    msg::DailyStats& daily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
+    int64_t level() { return info().level(); }
+    int64_t vip() { return info().vip(); }
+    /// None that the player hasn't got.
+    msg::HeroRecord* hero(int64_t entry);
+
+    int64_t amount(int64_t item);
+    void add(int64_t item, int64_t amount);
+
+    struct Price
+    {
+        int64_t item;
+        int64_t amount;
+    };
+    /// All of it, or nothing when a part is missing. What costs 0 or names no item is free.
+    bool pay(const std::vector<Price>& prices);
+
+    /// Gives a reward of any kind and notes it for the reply.
+    void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
+    /// Rolls a drop of the tables.
+    void giveDrop(int64_t drop, Prizes* prizes = nullptr);
+    /// Experience, with the levels that it brings.
+    void learn(int64_t experience);
+
+    /// Sends something that no change of the state tells.
+    void tell(const Message& message);
+};
+
+}

@@ -1,0 +1,91 @@
+#pragma once
+#include "server/Link.h"
+#include "server/Player.h"
+#include "vz/HttpServer.h"
+#include "vz/Random.h"
+#include "vz/TcpServer.h"
+
+namespace server {
+
+/// The game's server, in the same process or alone: answers on this machine, decides everything by itself, and moves
+/// only when it is stepped.
+class Server
+{
+public:
+    struct Options
+    {
+        std::string save;  // the file of all players; without one they are forgotten at the end
+        uint16_t port = 0; // 0: any that is free
+        uint16_t httpPort = 0;
+        int64_t id = 10010001; // begins with the operator, ends with the number that players see
+        int64_t district = 1;
+        std::string name = "星芒一區";
+        std::string version = "1.0.0";
+        std::string revision = "";
+        uint64_t seed = std::random_device{}();
+    };
+    explicit Server(Options options);
+    Server() : Server(Options()) {}
+    ~Server(); // saves
+
+    /// Once a step of the game's loop.
+    void step();
+
+    const Options& options() const { return options_; }
+    uint16_t port() const { return socket_.port(); }
+    /// Where the lists of servers and notices are asked for.
+    std::string httpAddress() const { return http_.address(); }
+
+    /// The server's own clock. It may be put forward, over midnight too.
+    int64_t now() const;
+    void setTime(int64_t seconds);
+    /// Whole days since the server opened, from 1.
+    int64_t openDays() const;
+    int64_t opened() const { return world_.opened(); }
+
+    // For tests of bad days.
+    void refuseNext(int status) { refusal_ = status; } // whatever is asked next
+    void refuseLinks(bool refuses) { refusesLinks_ = refuses; }
+    void delay(double seconds) { delay_ = seconds; } // of everything that it says
+    void cut();                                      // every line
+    void kick(int reason);                           // everybody, with a word: 1 signed in elsewhere, 2 maintenance
+
+    /// Changes a player's state as a whole and tells the client. What answers other than 0 is undone.
+    int change(Player& player, const std::function<int()>& work);
+
+    /// None who never signed in.
+    std::shared_ptr<Player> player(int64_t id);
+    const std::map<std::string, std::shared_ptr<Player>>& players() const { return players_; }
+    int64_t newId();
+
+    int status = 0; // as told to those who ask before they enter: 1 under maintenance, 2 not yet open
+    State state;    // of the whole server
+    vz::Random random;
+
+private:
+    void receive(Link& link, const Message& message);
+    void answer(Link& link, const Message& request);
+    void signIn(Link& link, const msg::LoginInfo& login, const Message& request);
+    void create(Player& player);
+    void enter(Link& link, std::shared_ptr<Player> player);
+    void stepLinks();
+    void beginDay();
+    void load();
+    void save();
+    vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
+
+    Options options_;
+    int64_t ahead_ = 0; // of the device's clock
+    save::World world_; // without players and state, which live below
+    std::map<std::string, std::shared_ptr<Player>> players_;
+    bool changed_ = false;
+    double saved_ = 0;
+    int refusal_ = 0;
+    bool refusesLinks_ = false;
+    double delay_ = 0;
+    std::vector<std::shared_ptr<Link>> links_;
+    vz::TcpServer socket_;
+    vz::HttpServer http_;
+};
+
+}

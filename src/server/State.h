@@ -1,0 +1,33 @@
+#pragma once
+#include "save/save.pb.h"
+#include <map>
+#include <memory>
+#include <string>
+
+namespace server {
+
+using Message = google::protobuf::Message;
+
+/// What is kept of a player, or of the whole server: one message of each type, saved just as it is sent.
+class State
+{
+public:
+    /// Empty when it is first asked for.
+    template<class Type>
+    Type& get()
+    {
+        return static_cast<Type&>(find(Type::default_instance()));
+    }
+
+    State copy() const;
+    void read(const google::protobuf::RepeatedPtrField<save::Kept>& saved);
+    void write(google::protobuf::RepeatedPtrField<save::Kept>* saved) const;
+
+private:
+    Message& find(const Message& prototype);
+
+    std::map<std::string, std::unique_ptr<Message>, std::less<>> messages_;
+    std::map<std::string, std::string, std::less<>> unread_; // saved, and not asked for since
+};
+
+}

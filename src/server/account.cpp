@@ -1,0 +1,114 @@
+#include "app/manager/protocol.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/growth.h"
+#include "vz/Clock.h"
+#include <openssl/evp.h>
+
+namespace server {
+
+/// What is kept of a token: enough to know it again, not enough to use it.
+static std::string digest(const std::string& account, const std::string& token)
+{
+    std::string bytes(EVP_MAX_MD_SIZE, '\0');
+    unsigned size = 0;
+    std::string salted = account + '\0' + token;
+    EVP_Digest(salted.data(), salted.size(), reinterpret_cast<unsigned char*>(bytes.data()), &size, EVP_sha256(),
+               nullptr);
+    bytes.resize(size);
+    return bytes;
+}
+
+template<class Reply>
+static void welcome(Link& link, const Server& server)
+{
+    Reply reply;
+    reply.set_version(server.options().version);
+    reply.set_revision(server.options().revision);
+    reply.set_timestamp(server.now());
+    link.send(reply);
+}
+
+/// An account belongs to whoever signed in first with its token.
+void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& request)
+{
+    bool creates = dynamic_cast<const msg::GameplayReq*>(&request);
+    auto refuse = [&](int status) {
+        creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
+    };
+    if (login.username().empty() || login.token().empty())
+        return refuse(proto::SIGN_IN_REFUSED);
+    std::string token = digest(login.username(), login.token());
+    auto found = players_.find(login.username());
+    if (found != players_.end() && found->second->token != token)
+        return refuse(proto::SIGN_IN_REFUSED);
+    if (found == players_.end() && !creates)
+        return refuse(proto::NOCHARACTERFOUND);
+
+    if (found == players_.end()) {
+        found = players_.emplace(login.username(), std::make_shared<Player>(*this, login.username())).first;
+        found->second->token = token;
+        create(*found->second);
+    }
+    enter(link, found->second);
+    creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
+}
+
+void Server::create(Player& player)
+{
+    auto& info = player.info();
+    info.set_id(newId());
+    info.set_district(options_.district);
+    info.set_server_name(options_.name);
+    std::string guid;
+    for (int64_t part : {info.id(), info.district()})
+        for (int shift = 0; shift < 32; shift += 8)
+            guid += static_cast<char>(part >> shift);
+    info.set_guid(guid);
+    info.set_level(1);
+    info.set_created(now());
+    reached(Moment::Created, player);
+    grow(player);
+    changed_ = true;
+}
+
+/// A second sign-in ends the first.
+void Server::enter(Link& link, std::shared_ptr<Player> player)
+{
+    if (auto old = player->link.lock(); old && old.get() != &link) {
+        msg::DisconnectNotify notice;
+        notice.set_reason(1);
+        old->send(notice);
+        old->player.reset();
+        old->close();
+    }
+    link.player = player;
+    player->link = link.weak_from_this();
+    reached(Moment::SignedIn, *player);
+}
+
+// --- the four snapshots
+
+static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMyselfRes& reply)
+{
+    reply = player.state.get<msg::QueryMyselfRes>();
+    reply.set_server_open_days(player.server.openDays());
+    reply.set_server_open_time(player.server.opened());
+    return 0;
+}
+
+template<class Request, class Reply>
+static int queryState(Player& player, const Request&, Reply& reply)
+{
+    reply = player.state.get<Reply>();
+    return 0;
+}
+
+static Feature account([] {
+    on<msg::QueryMyselfReq>(queryMyself);
+    on(queryState<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
+    on(queryState<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);
+    on(queryState<msg::QueryMyselfActivityReq, msg::QueryMyselfActivityRes>);
+});
+
+}

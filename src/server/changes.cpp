@@ -1,0 +1,337 @@
+#include "server/changes.h"
+#include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
+#include "message/hero.pb.h"
+#include "message/lineup.pb.h"
+#include "message/player.pb.h"
+#include "server/growth.h"
+#include <optional>
+
+namespace server {
+
+namespace {
+
+using Deltas = google::protobuf::RepeatedPtrField<msg::NotificationDelta>;
+
+/// The fields of one record in the order of their ids.
+using Values = std::vector<std::optional<int64_t>>;
+constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives no field
+
+using Kind = proto::NOTIFICATION;
+constexpr size_t ALL = SIZE_MAX;
+
+/// Tells the fields that differ. The first `always` go along with any of them, because the client needs them to know
+/// which record is meant.
+void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0)
+{
+    msg::NotificationDelta delta;
+    std::string flags;
+    bool differs = false;
+    for (size_t id = 0; id < after.size(); id++) {
+        if (!after[id])
+            continue;
+        bool changed = !before || (*before)[id] != after[id];
+        differs |= changed;
+        if (!changed && id >= always)
+            continue;
+        flags.resize(std::max(flags.size(), id / 8 + 1));
+        flags[id / 8] |= static_cast<char>(1 << id % 8);
+        delta.add_data(*after[id]);
+    }
+    if (!differs)
+        return;
+    delta.set_ident(kind);
+    delta.set_refer(refer);
+    delta.set_flags(flags);
+    *deltas.Add() = std::move(delta);
+}
+
+template<class Record>
+void compare(Deltas& deltas, Kind kind, const Record& before, const Record& after, Values (*values)(const Record&))
+{
+    auto old = values(before);
+    compare(deltas, kind, 0, &old, values(after));
+}
+
+template<class Record>
+using List = google::protobuf::RepeatedPtrField<Record>;
+
+template<class Record, class Key>
+std::map<int64_t, const Record*> byKey(const List<Record>& list, Key key)
+{
+    std::map<int64_t, const Record*> found;
+    for (auto& record : list)
+        found[(record.*key)()] = &record;
+    return found;
+}
+
+template<class Record, class Key>
+void compare(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after, Key key,
+             Values (*values)(const Record&), size_t always = 0)
+{
+    auto known = byKey(before, key);
+    for (auto& record : after) {
+        auto found = known.find((record.*key)());
+        if (found == known.end()) {
+            compare(deltas, kind, (record.*key)(), nullptr, values(record), always);
+            continue;
+        }
+        auto old = values(*found->second);
+        compare(deltas, kind, found->first, &old, values(record), always);
+    }
+}
+
+/// The client enters a daily stage by itself when it hears of the first win.
+void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
+                        const List<msg::DailyStageRecord>& after)
+{
+    auto known = byKey(before, &msg::DailyStageRecord::entry);
+    for (auto& stage : after)
+        if (auto old = known.find(stage.entry()); old != known.end() && old->second->flag() != stage.flag())
+            compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {1, stage.flag()});
+}
+
+/// Records that can be given away: what is gone is told with the operation 0 and nothing else.
+template<class Record>
+void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
+                  Values (*values)(const Record&))
+{
+    compare(deltas, kind, before, after, &Record::id, values, ALL);
+    auto kept = byKey(after, &Record::id);
+    for (auto& record : before)
+        if (!kept.contains(record.id()))
+            compare(deltas, kind, record.id(), nullptr, {0});
+}
+
+template<class Number>
+void append(Values& values, const google::protobuf::RepeatedField<Number>& list, int size)
+{
+    for (int i = 0; i < size; i++)
+        values.push_back(i < list.size() ? list[i] : 0);
+}
+
+// --- the records
+
+Values playerValues(const msg::RoleInfo& player)
+{
+    return {player.level(), player.xp(), player.vip(), player.vip_xp(), player.ability()};
+}
+
+Values statsValues(const msg::RoleStats& stats)
+{
+    return {stats.last_energy_retime(),
+            stats.last_spell_point_retime(),
+            stats.last_stage_entry(),
+            stats.last_stage_elite_entry(),
+            UNUSED,
+            UNUSED,
+            stats.last_explore_fight_retime(),
+            stats.last_soul_store_retime(),
+            stats.soul_store_free_cnt(),
+            stats.change_nickname_cnt(),
+            stats.last_star_store_retime(),
+            stats.star_store_free_cnt(),
+            stats.last_power_retime(),
+            UNUSED,
+            stats.dipper_box_stat()};
+}
+
+Values dailyValues(const msg::DailyStats& daily)
+{
+    return {daily.task_score(),     daily.task_score_status(),   daily.buy_energy_times(),
+            daily.buy_gold_times(), daily.buy_gold_box_status(), daily.buy_power_times()};
+}
+
+Values heroValues(const msg::HeroRecord& hero)
+{
+    Values values{hero.grade(), hero.star(),    hero.star_level(), hero.xp(),
+                  hero.level(), hero.ability(), hero.friendship()};
+    // The notification holds whole numbers: chances, which are fractions, reach the client with the next login.
+    for (int id :
+         {logic::UNIT_ATTR_MAX_HP, logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_AGILITY})
+        values.push_back(std::llround(attribute(hero, id)));
+    values.resize(values.size() + 7, UNUSED);
+    values.push_back(hero.normal_attack_spell());
+    append(values, hero.spells(), 3);
+    values.insert(values.end(), {hero.aureole(), hero.advance_exp(), hero.advance_level()});
+    append(values, hero.star_items(), 4);
+    values.push_back(hero.quality());
+    return values;
+}
+
+Values equipValues(const msg::HeroEquipRecord& equip)
+{
+    return {equip.position(), equip.quality(), equip.exp(), equip.level(), equip.awaken_level()};
+}
+
+Values stageValues(const msg::StageRecord& stage)
+{
+    return {stage.star(), stage.reset_cnt(), stage.rest_cnt()};
+}
+
+Values chapterValues(const msg::ChapterRecord& chapter)
+{
+    return {chapter.stars()};
+}
+
+Values taskValues(const msg::TaskRecord& task)
+{
+    return {task.entry(), task.progress(), task.status()};
+}
+
+Values carnivalValues(const msg::CarnivalTaskData& task)
+{
+    return {task.carnival_entry(), task.progress(), task.stats()};
+}
+
+Values dipperValues(const msg::DipperTask& task)
+{
+    return {task.entry(), task.progress(), task.status()};
+}
+
+Values fetterValues(const msg::HeroFetterRecord& fetter)
+{
+    Values values{fetter.entry(), fetter.hero(), fetter.level(), fetter.status()};
+    append(values, fetter.conds(), 3);
+    append(values, fetter.actives(), 3);
+    return values;
+}
+
+Values artifactValues(const msg::ArtifactRecord& artifact)
+{
+    Values values{1,
+                  artifact.entry(),
+                  artifact.hero_entry(),
+                  artifact.position(),
+                  artifact.exp(),
+                  artifact.level(),
+                  artifact.refine_part(),
+                  artifact.refine_level()};
+    append(values, artifact.gemstone(), 5);
+    return values;
+}
+
+Values spriteValues(const msg::ElementSpriteRecord& sprite)
+{
+    Values values{1, sprite.id(), sprite.entry(), sprite.hero_entry(), sprite.level()};
+    append(values, sprite.holes(), 8);
+    return values;
+}
+
+Values jewelValues(const msg::ElementJewelRecord& jewel)
+{
+    return {1, jewel.id(), jewel.entry(), jewel.hero_entry(), jewel.position(), jewel.exp(), jewel.sprite_id()};
+}
+
+Values crystalValues(const msg::DragonCrystalRecord& crystal)
+{
+    return {1,
+            crystal.id(),
+            crystal.entry(),
+            crystal.position(),
+            crystal.level_exp(),
+            crystal.level(),
+            crystal.star_exp(),
+            crystal.star_level()};
+}
+
+/// Pairs of item and amount held; what is no longer there is told as 0.
+void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const List<msg::InventoryItem>& after)
+{
+    std::map<int64_t, int64_t> amounts;
+    for (auto& item : before)
+        amounts[item.entry()] = item.amount();
+    msg::NotificationDelta delta;
+    auto tell = [&delta](int64_t entry, int64_t amount) { delta.add_data(entry), delta.add_data(amount); };
+    for (auto& item : after) {
+        auto old = amounts.find(item.entry());
+        if (old == amounts.end() || old->second != item.amount())
+            tell(item.entry(), item.amount());
+        if (old != amounts.end())
+            amounts.erase(old);
+    }
+    for (auto& [entry, amount] : amounts)
+        if (amount != 0)
+            tell(entry, 0);
+    if (delta.data().empty())
+        return;
+    delta.set_ident(proto::ITEM_CHANGED);
+    delta.set_flags("");
+    *deltas.Add() = std::move(delta);
+}
+
+void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const msg::QueryMyselfHeroRes& after,
+                   std::vector<std::unique_ptr<Message>>& news)
+{
+    auto known = byKey(before.heroes(), &msg::HeroRecord::entry);
+    for (auto& hero : after.heroes()) {
+        auto old = known.find(hero.entry());
+        if (old == known.end()) {
+            auto got = std::make_unique<msg::HeroGetNotify>();
+            *got->mutable_hero() = hero;
+            news.push_back(std::move(got));
+            continue;
+        }
+        auto values = heroValues(*old->second);
+        compare(deltas, proto::HERO_CHANGED, hero.entry(), &values, heroValues(hero));
+        for (int i = 0; i < hero.equips_size(); i++) {
+            auto equip = equipValues(i < old->second->equips_size() ? old->second->equips(i) : msg::HeroEquipRecord());
+            compare(deltas, proto::EQUIP_CHANGED, hero.entry(), &equip, equipValues(hero.equips(i)), 1);
+        }
+        compare(deltas, proto::FETTER_CHANGED, old->second->fetters(), hero.fetters(), &msg::HeroFetterRecord::entry,
+                fetterValues, ALL);
+    }
+}
+
+}
+
+std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
+{
+    std::vector<std::unique_ptr<Message>> news;
+    auto notification = std::make_unique<msg::ClientNotification>();
+    Deltas& deltas = *notification->mutable_notifications();
+
+    // Artifacts come before the heroes that wear them.
+    auto& oldHeroes = before.get<msg::QueryMyselfHeroRes>();
+    auto& heroes = after.get<msg::QueryMyselfHeroRes>();
+    compareOwned(deltas, proto::ARTIFACT_CHANGE, oldHeroes.artifacts(), heroes.artifacts(), artifactValues);
+    compareHeroes(deltas, oldHeroes, heroes, news);
+    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, oldHeroes.element_sprite(), heroes.element_sprite(),
+                 spriteValues);
+    compareOwned(deltas, proto::ELEMENT_JEWEL_CHANGE, oldHeroes.element_jewel(), heroes.element_jewel(), jewelValues);
+    compareOwned(deltas, proto::DRAGON_CRYSTAL_CHANGE, oldHeroes.dragon_crystal(), heroes.dragon_crystal(),
+                 crystalValues);
+
+    auto& oldRole = before.get<msg::QueryMyselfRes>();
+    auto& role = after.get<msg::QueryMyselfRes>();
+    compareItems(deltas, oldRole.inventory(), role.inventory());
+    compare(deltas, proto::PLAYER_CHANGED, oldRole.player(), role.player(), playerValues);
+    compare(deltas, proto::PLAYER_STATS_CHANGED, oldRole.player_stats(), role.player_stats(), statsValues);
+    compare(deltas, proto::DAILY_STATS_CHANGE, oldRole.daily_stats(), role.daily_stats(), dailyValues);
+    compare(deltas, proto::DIPPER_TASK_CHANGED, oldRole.dipper_tasks(), role.dipper_tasks(), &msg::DipperTask::entry,
+            dipperValues, ALL);
+
+    auto& oldStages = before.get<msg::QueryMyselfStageRes>();
+    auto& stages = after.get<msg::QueryMyselfStageRes>();
+    compare(deltas, proto::STAGE_CHANGED, oldStages.stages(), stages.stages(), &msg::StageRecord::entry, stageValues);
+    compare(deltas, proto::CHAPTER_CHANGED, oldStages.chapters(), stages.chapters(), &msg::ChapterRecord::entry,
+            chapterValues);
+    compareDailyStages(deltas, oldStages.daily_stage(), stages.daily_stage());
+
+    auto& oldTasks = before.get<msg::QueryMyselfActivityRes>();
+    auto& tasks = after.get<msg::QueryMyselfActivityRes>();
+    compare(deltas, proto::TASK_CHANGED, oldTasks.tasks(), tasks.tasks(), &msg::TaskRecord::entry, taskValues, 1);
+    compare(deltas, proto::CARNIVAL_CHANGED, oldTasks.carnival(), tasks.carnival(),
+            &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
+
+    if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
+        auto lineup = std::make_unique<msg::PlayerLineupNotify>();
+        *lineup->mutable_units() = role.player().units();
+        news.push_back(std::move(lineup));
+    }
+    if (!deltas.empty())
+        news.push_back(std::move(notification));
+    return news;
+}
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "server/Player.h"
+
+namespace server {
+
+/// The value of a fight attribute as the hero's record holds it; 0 for one that it lacks.
+double attribute(const msg::HeroRecord& hero, int id);
+void setAttributes(msg::HeroRecord& hero, const std::map<int, double>& values);
+
+/// Works out attributes, spells and power of every hero from the growth tables, and the player's power.
+void grow(Player& player);
+
+}

@@ -1,0 +1,43 @@
+#include "server/Server.h"
+#include "vz/Json.h"
+
+namespace server {
+
+using vz::Json;
+
+/// The operations service: which servers there are, whether they take players, and what is new.
+/// The address of each request is the service's address with the request's name.
+vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
+{
+    auto name = request.path.substr(0, request.path.find('/', 1));
+    Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
+                {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},
+                {"socket_port", port()}};
+    Json welcome = {
+        {{"section_title", "歡迎上路"}, {"section_content", "星芒商隊今天出發。帶上你的隊員，一路走到星海盡頭。"}},
+        {{"section_title", "路上小心"}, {"section_content", "每天午夜，驛站會補滿體力，任務也會換新。"}}};
+
+    Json data;
+    if (name == "/getRecommendServer") {
+        data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
+        if (status)
+            data["maintain"].push_back(options_.id);
+        data["notice"] = {{"notice", welcome[0]["section_content"]}, {"updated", "1"}, {"force", 0}};
+    } else if (name == "/server" || name == "/tishenServer") {
+        // Development channels and the review build take the plain list.
+        bool plain = name == "/tishenServer" || request.value("appId").empty();
+        data = plain ? Json::array({own}) : Json{{"list", Json::array({own})}};
+    } else if (name == "/getServerStatus") {
+        bool known = request.value("serverId") == std::to_string(options_.id);
+        data = {{"status", known ? status : 3}, {"notice", ""}};
+    } else if (name == "/getNoticeList") {
+        data = {{"first", welcome}, {"list", {{{"title", "啟程"}, {"id", 1}}}}};
+    } else if (name == "/getNoticeInfo") {
+        data = welcome;
+    } else {
+        return {404};
+    }
+    return {200, Json{{"time", now()}, {"data", data}}.dump()};
+}
+
+}
