@@ -1,6 +1,7 @@
 #include "vz/TcpLink.h"
 #include "vz/Log.h"
 #include <asio.hpp>
+#include <charconv>
 
 namespace vz {
 
@@ -21,6 +22,15 @@ struct TcpLink::Socket
 
     void connect(const std::string& host, const std::string& port)
     {
+        // Names are looked up by a thread of the library; an address as such needs none and answers at once.
+        asio::error_code isName;
+        auto address = asio::ip::make_address(host, isName);
+        uint16_t number = 0;
+        if (!isName && std::from_chars(port.data(), port.data() + port.size(), number).ec == std::errc()) {
+            socket.async_connect({address, number},
+                                 [this](asio::error_code failed) { failed ? close(failed.message()) : open(); });
+            return;
+        }
         resolver.async_resolve(host, port, [this](asio::error_code failed, const tcp::resolver::results_type& found) {
             if (failed)
                 return close(failed.message());
