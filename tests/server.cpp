@@ -39,7 +39,7 @@ struct Client
     }
     void say(const google::protobuf::Message& request)
     {
-        link.send(std::string_view(encode(request, {})).substr(Packet::LENGTH));
+        link.send(encode(request, {}));
     }
     /// Takes the first message of that type out of what was heard.
     template<class Message>

@@ -10,20 +10,21 @@ void Link::send(const Message& message, int status)
     msg::MessageHead head;
     if (status)
         head.set_status(status);
-    outgoing_.push_back({vz::Clock::get().now() + delay_, encode(message, head).substr(Packet::LENGTH)});
+    outgoing_.push_back({vz::Clock::get().now() + delay_, encode(message, head)});
 }
 
 std::optional<Packet> Link::receive()
 {
-    if (!isOpen())
-        return {};
-    auto bytes = socket_->receive();
-    if (!bytes)
-        return {};
-    auto packet = decode(*bytes);
-    if (!packet)
-        cut(); // whoever sends that is no client of ours
-    return packet;
+    while (isOpen()) {
+        auto bytes = socket_->receive();
+        if (!bytes)
+            break;
+        if (auto packet = decode(*bytes))
+            return packet;
+        if (knowsAddress(*bytes))
+            cut(); // damaged: whoever sends that is no client of ours
+    }
+    return {};
 }
 
 void Link::step()

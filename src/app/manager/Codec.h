@@ -9,8 +9,6 @@
 /// the head in two, the head and the body. Numbers are little-endian. The link puts the length of the whole in front.
 struct Packet
 {
-    static constexpr size_t LENGTH = 0; // nothing in front any more
-
     msg::MessageHead head;
     std::unique_ptr<google::protobuf::Message> body; // empty when the head's status tells an error
 
