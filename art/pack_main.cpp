@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <lz4hc.h>
 #include <map>
@@ -164,6 +165,9 @@ int main(int count, char** arguments)
     pages.reserve(pictures.size() + groups.size());
     for (auto& [name, group] : groups)
         layOut(group, pages);
+    for (auto& old : std::filesystem::directory_iterator(folder))
+        if (old.path().filename().string().starts_with("page_"))
+            std::filesystem::remove(old.path());
     for (size_t i = 0; i < pages.size(); i++)
         write(pages[i], folder + "/page_" + std::to_string(i));
 

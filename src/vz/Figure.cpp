@@ -57,7 +57,7 @@ const Rig* Rig::find(const std::string& name)
     }
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];
-        rig->parts.push_back({&Pictures::get().find("figure/" + name + "/rig/" + part), index[slot["bone"]],
+        rig->parts.push_back({&Pictures::get().find(data["pictures"].get<std::string>() + part), index[slot["bone"]],
                               part == "face", part == "face-hurt"});
     }
     for (auto& [pose, entry] : data["poses"].items()) {

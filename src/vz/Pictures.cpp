@@ -16,8 +16,13 @@ struct Pictures::Index
         size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
 
+    template<class T> using Map = std::unordered_map<std::string, T, Hash, std::equal_to<>>;
+
     std::string folder;
-    std::unordered_map<std::string, Picture, Hash, std::equal_to<>> pictures;
+    Map<Picture> pictures;
+    Map<std::string> names; // path -> picture; a star at the end of a path stands for whatever follows
+
+    const Picture* find(std::string_view path);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
 };
 
@@ -47,6 +52,25 @@ float number(std::string_view& line)
 
 }
 
+const Picture* Pictures::Index::find(std::string_view path)
+{
+    path = bare(path);
+    if (auto known = pictures.find(path); known != pictures.end())
+        return &known->second;
+    auto name = names.find(path);
+    std::string start(path);
+    while (name == names.end() && !start.empty()) {
+        name = names.find(start + '*');
+        start.pop_back();
+    }
+    if (name == names.end())
+        return nullptr;
+    auto picture = pictures.find(name->second);
+    if (picture == pictures.end())
+        return nullptr;
+    return &pictures.emplace(path, Picture(picture->second)).first->second;
+}
+
 Pictures& Pictures::get()
 {
     static Pictures pictures;
@@ -74,6 +98,10 @@ bool Pictures::open(const std::string& folder)
         picture.insets.bottom = picture.insets.top;
         index_->pictures[std::move(name)] = picture;
     }
+    std::ifstream names(folder + "/paths.tsv");
+    for (std::string line; std::getline(names, line);)
+        if (auto tab = line.find('\t'); tab != std::string::npos)
+            index_->names[line.substr(0, tab)] = line.substr(tab + 1);
     if (index_->pictures.empty())
         logError("No pictures in {}", folder);
     return !index_->pictures.empty();
@@ -83,14 +111,13 @@ const std::string& Pictures::folder() const { return index_->folder; }
 
 bool Pictures::has(std::string_view path)
 {
-    return index_->pictures.contains(bare(path));
+    return index_->find(path);
 }
 
 const Picture& Pictures::find(std::string_view path)
 {
-    auto found = index_->pictures.find(bare(path));
-    if (found != index_->pictures.end())
-        return found->second;
+    if (auto found = index_->find(path))
+        return *found;
     logOnce(fmt::format("No picture {}", path));
     return index_->standIn;
 }

@@ -1,0 +1,53 @@
+"""Words and numbers as pictures: gradient letters with a dark edge, drawn with the fonts of the game."""
+SANS, SERIF = 'Noto Sans CJK TC', 'Noto Serif CJK TC'
+
+# font, slanted, colour above and below, edge, its width as a share of the size
+STYLES = dict(
+    hit=(SANS, True, '#fff6c8', '#ff9a2e', '#5a1418', .13), crit=(SANS, True, '#fff27a', '#ff5a1f', '#5c0f1c', .14),
+    heal=(SANS, True, '#f4ffd0', '#4fd04a', '#0f4a2a', .13), block=(SANS, True, '#ffffff', '#8fb6e8', '#1c2c66', .13),
+    gold=(SANS, True, '#fffbe0', '#ffc531', '#6a2a0c', .13), label=(SANS, False, '#fff6dc', '#fff6dc', '#2a1330', .14),
+    title=(SERIF, False, '#fffbe6', '#ffd25a', '#5c0f1c', .13), rise=(SANS, False, '#f4ffd0', '#6fe05a', '#0f4a2a', .14),
+    fall=(SANS, False, '#ffe0c8', '#ff6a4a', '#5a1418', .14))
+
+NUMBERS = 'hit', 'crit', 'heal', 'block', 'gold'     # styles that numbers on the screen are put together in, digit by digit
+
+# Strips of digits: cell, rows with their styles, size of the letters
+STRIPS = dict(damage=(33, 51, 53, ('heal', 'block', 'hit', 'crit'), 44), total=(36, 46, 46, ('crit',), 44), power=(36, 46, 46, ('gold',), 44),
+              combo=(50, 64, 64, ('crit',), 62), time=(26, 36, 36, ('label',), 32))
+
+
+def width(text, size):
+    """Room that a text takes, rather too much than too little."""
+    return size * sum(1 if ord(c) > 0x2e80 or c in '↑↓' else .72 for c in text)
+
+
+def letters(text, style, size, x, y):
+    font, slanted, _, _, edge, share = STYLES[style]
+    look = f'font-family="{font}" font-weight="bold" font-size="{size}" text-anchor="middle"' + ' font-style="italic"' * slanted
+    place = f'<text x="{x:g}" y="{y:g}" {look}'
+    return (f'{place} fill="{edge}" stroke="{edge}" stroke-width="{size * share * 2:.1f}" stroke-linejoin="round">{text}</text>'
+            f'{place} fill="url(#{style})">{text}</text>')
+
+
+def document(w, h, styles, body):
+    shades = ''.join(f'<linearGradient id="{s}" x2="0" y2="1"><stop offset=".25" stop-color="{STYLES[s][2]}"/><stop offset=".8" stop-color="{STYLES[s][3]}"/>'
+                     '</linearGradient>' for s in styles)
+    return f'<svg xmlns="http://www.w3.org/2000/svg" width="{w:g}" height="{h:g}" viewBox="0 0 {w:g} {h:g}"><defs>{shades}</defs>{body}</svg>'
+
+
+def word(text, style, size):
+    w, h = width(text, size) + size * .5, size * 1.45
+    return document(w, h, {style}, letters(text, style, size, w / 2, h * .72))
+
+
+def strip(name):
+    """All digits of a strip, a cell each, from 0."""
+    w, h, pitch, rows, size = STRIPS[name]
+    return document(w * 10, pitch * len(rows), rows, ''.join(
+        letters(str(digit), style, size, w * (digit + .5), pitch * row + h / 2 + size * .36) for row, style in enumerate(rows) for digit in range(10)))
+
+
+def digit(character, style, size):
+    """One digit alone, as wide as its place in a number."""
+    w, h = round(size * (.62 if character != ':' else .4)), round(size * 1.3)
+    return document(w + size * .3, h, {style}, letters(character, style, size, (w + size * .3) / 2, h / 2 + size * .36))

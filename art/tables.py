@@ -1,0 +1,61 @@
+"""Reads the tables that name things: paths.tsv and effects.tsv, with their braces written out."""
+import itertools
+import pathlib
+import re
+
+HERE = pathlib.Path(__file__).resolve().parent
+
+
+def rows(name):
+    return [line.split('\t') for line in (HERE / name).read_text().splitlines() if line and line[0] != '#']
+
+
+HEROES = [dict(zip('hero figure quality hit fly element weapon strike'.split(), row)) for row in rows('figures.tsv')]
+
+
+def values(braces):
+    """"a,b,3-5" -> a b 3 4 5"""
+    for part in braces.split(','):
+        first, _, last = part.partition('-')
+        yield from map(str, range(int(first), int(last) + 1)) if first.isdigit() and last.isdigit() else [part]
+
+
+def written_out(left, right):
+    """Every line that a line with braces stands for. The right side goes with the first braces on the left."""
+    pieces = re.split(r'\{(.*?)\}', left)
+    lists = [HEROES if braces == 'hero' else list(values(braces)) for braces in pieces[1::2]]
+    for places in itertools.product(*(range(len(one)) for one in lists)):
+        chosen = [one[place] for one, place in zip(lists, places)]
+        first, place = (chosen[0], places[0]) if chosen else ('', 0)
+
+        def fill(braces):
+            if isinstance(first, dict) and braces[1] in first:
+                return first[braces[1]]
+            several = list(values(braces[1]))
+            return several[place % len(several)] if braces[1] else first
+        words = [one['hero'] if isinstance(one, dict) else one for one in chosen]
+        yield ''.join(itertools.chain(*itertools.zip_longest(pieces[::2], words, fillvalue=''))), re.sub(r'\{(.*?)\}', fill, right)
+
+
+def paths():
+    """path -> picture"""
+    found, folders = {}, []
+    for left, right in rows('paths.tsv'):
+        if left.endswith('/'):
+            folders.append((left, right))
+            continue
+        for path, picture in written_out(left, right):
+            if path in found:
+                raise SystemExit(f'paths.tsv: {path} stands there twice')
+            found[path] = picture
+    for left, right in folders:
+        found.update({left + path.removeprefix(right): picture for path, picture in list(found.items())
+                      if path.startswith(right) and left + path.removeprefix(right) not in found})
+    return found
+
+
+def effects():
+    """path, action, seconds, picture, moves"""
+    for path, action, *rest in rows('effects.tsv'):
+        for left, right in written_out(path + '\t' + action, '\t'.join(rest)):
+            yield [*left.split('\t'), *(right.split('\t') + [''])[:3]]
