@@ -2,6 +2,7 @@
 #include <SDL_image.h>
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>
@@ -10,6 +11,7 @@
 #include <map>
 #include <sstream>
 #include <string>
+#include <thread>
 #include <vector>
 
 /// pack LIST FOLDER: lays the pictures of the list on pages, those of one group together, and writes index.tsv.
@@ -65,6 +67,19 @@ bool read(Picture& picture, bool trims)
             picture.pixels.push_back(pixel(x, y));
     SDL_FreeSurface(surface);
     return true;
+}
+
+/// Every one of them, on all cores.
+template<class T, class Function>
+void eachAtOnce(std::vector<T>& all, Function function)
+{
+    std::atomic<size_t> next = 0;
+    std::vector<std::jthread> workers;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++)
+        workers.emplace_back([&] {
+            for (size_t k = next++; k < all.size(); k = next++)
+                function(all[k], k);
+        });
 }
 
 struct Page
@@ -153,11 +168,17 @@ int main(int count, char** arguments)
         std::getline(fields, y, '\t');
         picture.zoom = std::stod(zoom);
         picture.insets = x + '\t' + y;
-        bool isNinePatch = x != "0" || y != "0";
-        if (!read(picture, !isNinePatch))
-            return std::fprintf(stderr, "%s can't be read\n", picture.file.c_str()), 1;
         pictures.push_back(std::move(picture));
     }
+    std::atomic<bool> areAllRead = true;
+    eachAtOnce(pictures, [&](Picture& picture, size_t) {
+        if (read(picture, picture.insets == "0\t0"))
+            return;
+        std::fprintf(stderr, "%s can't be read\n", picture.file.c_str());
+        areAllRead = false;
+    });
+    if (!areAllRead)
+        return 1;
     std::map<std::string, std::vector<Picture*>> groups;
     for (auto& picture : pictures)
         groups[picture.group].push_back(&picture);
@@ -168,8 +189,7 @@ int main(int count, char** arguments)
     for (auto& old : std::filesystem::directory_iterator(folder))
         if (old.path().filename().string().starts_with("page_"))
             std::filesystem::remove(old.path());
-    for (size_t i = 0; i < pages.size(); i++)
-        write(pages[i], folder + "/page_" + std::to_string(i));
+    eachAtOnce(pages, [&](const Page& page, size_t i) { write(page, folder + "/page_" + std::to_string(i)); });
 
     // name, page, place on it, size in points, where the trimmed part lies in that, borders
     std::ofstream index(folder + "/index.tsv");

@@ -55,10 +55,11 @@ const Rig* Rig::find(const std::string& name)
         if (waiting.size() == before)
             break;
     }
+    auto pictures = data.value("pictures", "figure/" + name + "/rig/");
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];
-        rig->parts.push_back({&Pictures::get().find(data["pictures"].get<std::string>() + part), index[slot["bone"]],
-                              part == "face", part == "face-hurt"});
+        rig->parts.push_back(
+            {&Pictures::get().find(pictures + part), index[slot["bone"]], part == "face", part == "face-hurt"});
     }
     for (auto& [pose, entry] : data["poses"].items()) {
         Pose made{{entry["hip"][0], entry["hip"][1]}, std::vector<float>(rig->bones.size())};

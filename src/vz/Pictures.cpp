@@ -16,7 +16,8 @@ struct Pictures::Index
         size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
 
-    template<class T> using Map = std::unordered_map<std::string, T, Hash, std::equal_to<>>;
+    template<class T>
+    using Map = std::unordered_map<std::string, T, Hash, std::equal_to<>>;
 
     std::string folder;
     Map<Picture> pictures;
@@ -107,7 +108,10 @@ bool Pictures::open(const std::string& folder)
     return !index_->pictures.empty();
 }
 
-const std::string& Pictures::folder() const { return index_->folder; }
+const std::string& Pictures::folder() const
+{
+    return index_->folder;
+}
 
 bool Pictures::has(std::string_view path)
 {

@@ -1,0 +1,44 @@
+"""Remembers rendered files by what they were made from, so that a fresh build or another worktree takes them over."""
+import os
+import pathlib
+import shutil
+import tempfile
+import time
+
+FOLDER = pathlib.Path(os.environ.get('XDG_CACHE_HOME') or pathlib.Path.home() / '.cache') / 'rendered-for-the-game'
+DAYS = 30
+
+
+def copy(source, target):
+    """At once or not at all: others may read it meanwhile."""
+    target.parent.mkdir(parents=True, exist_ok=True)
+    with tempfile.TemporaryDirectory(dir=target.parent) as room:
+        made = pathlib.Path(room) / 'made'
+        (shutil.copytree if source.is_dir() else shutil.copyfile)(source, made)
+        if target.is_dir():
+            shutil.rmtree(target)
+        os.replace(made, target)
+
+
+def take(digest, target):
+    """Answers whether the file, or folder, was known and stands in its place now."""
+    kept = FOLDER / digest
+    if not kept.exists():
+        return False
+    copy(kept, target)
+    os.utime(kept)
+    return True
+
+
+def keep(digest, made):
+    try:
+        if not (FOLDER / digest).exists():
+            copy(made, FOLDER / digest)
+    except OSError:
+        pass    # no room, no home, or another was first: it's only a memory
+
+
+def forget_old():
+    for path in FOLDER.glob('*') if FOLDER.exists() else ():
+        if path.stat().st_mtime < time.time() - DAYS * 86400:
+            shutil.rmtree(path, ignore_errors=True) if path.is_dir() else path.unlink(missing_ok=True)
