@@ -15,7 +15,7 @@
 #include <vector>
 
 /// pack LIST FOLDER: lays the pictures of the list on pages, those of one group together, and writes index.tsv.
-/// A page is stored so that it opens in a few milliseconds: what has no clear parts as JPEG, all else as LZ4.
+/// A page is stored so that it opens in a few milliseconds.
 
 namespace {
 
@@ -31,7 +31,6 @@ struct Picture
     int w = 0, h = 0;                      // whole
     int left = 0, top = 0, tw = 0, th = 0; // without its clear edges
     std::vector<uint32_t> pixels;          // of the trimmed part
-    bool isSolid = true;
     int page = -1, x = 0, y = 0;
 };
 
@@ -52,7 +51,6 @@ bool read(Picture& picture, bool trims)
     for (int y = 0; y < surface->h; y++) {
         for (int x = 0; x < surface->w; x++) {
             uint32_t alpha = pixel(x, y) >> 24;
-            picture.isSolid &= alpha == 255;
             if (alpha == 0)
                 continue;
             x0 = std::min(x0, x), y0 = std::min(y0, y), x1 = std::max(x1, x), y1 = std::max(y1, y);
@@ -125,23 +123,15 @@ void layOut(std::vector<Picture*>& group, std::vector<Page>& pages)
 void write(const Page& page, const std::string& file)
 {
     std::vector<uint32_t> pixels(static_cast<size_t>(page.w) * page.h);
-    bool isSolid = page.pictures.size() == 1 && page.pictures[0]->isSolid;
     for (auto picture : page.pictures)
         for (int y = 0; y < picture->th; y++)
             std::copy_n(&picture->pixels[static_cast<size_t>(y) * picture->tw], picture->tw,
                         &pixels[static_cast<size_t>(picture->y + y) * page.w + picture->x]);
-    if (isSolid) {
-        SDL_Surface* surface =
-            SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), page.w, page.h, 32, page.w * 4, SDL_PIXELFORMAT_RGBA32);
-        IMG_SaveJPG(surface, (file + ".jpg").c_str(), 93);
-        SDL_FreeSurface(surface);
-        return;
-    }
     int size = static_cast<int>(pixels.size() * 4);
     std::vector<char> packed(static_cast<size_t>(LZ4_compressBound(size)));
     int length = LZ4_compress_HC(reinterpret_cast<const char*>(pixels.data()), packed.data(), size,
                                  static_cast<int>(packed.size()), 6);
-    std::ofstream out(file + ".lz4", std::ios::binary);
+    std::ofstream out(file, std::ios::binary);
     std::array<int32_t, 2> head{page.w, page.h};
     out.write(reinterpret_cast<const char*>(head.data()), sizeof head);
     out.write(packed.data(), length);

@@ -1,0 +1,43 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace vz {
+
+struct TextHash
+{
+    using is_transparent = void;
+    size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+
+/// By path. A path that ends in a star stands for all that begin like it.
+template<class T>
+using PathMap = std::unordered_map<std::string, T, TextHash, std::equal_to<>>;
+
+/// "res/image/common/btn/close.png" and "image/common/btn/close" mean one picture, "effects/dragon/skeleton" is
+/// "effects/dragon".
+inline std::string_view plainPath(std::string_view path)
+{
+    if (path.starts_with("res/"))
+        path.remove_prefix(4);
+    for (std::string_view ending : {".png", ".jpg", ".skel", "/skeleton"})
+        if (path.ends_with(ending))
+            path.remove_suffix(ending.size());
+    return path;
+}
+
+/// What the map has for a plain path: itself, or the longest beginning of it with a star.
+template<class T>
+const T* findPath(const PathMap<T>& map, std::string_view path)
+{
+    auto found = map.find(path);
+    std::string start(path);
+    while (found == map.end() && !start.empty()) {
+        found = map.find(start + '*');
+        start.pop_back();
+    }
+    return found == map.end() ? nullptr : &found->second;
+}
+
+}
