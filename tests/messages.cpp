@@ -1,4 +1,5 @@
 #include "app/manager/Codec.h"
+#include "app/manager/Scene.h"
 #include "app/manager/merge.h"
 #include "app/manager/notification.h"
 #include "app/manager/protocol.h"
@@ -8,6 +9,7 @@
 #include "message/store.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
+#include "vz/Stage.h"
 #include "vz/TcpServer.h"
 #include <gmock/gmock.h>
 #include <netinet/in.h>
@@ -118,6 +120,30 @@ TEST_F(Connection, BringRepliesToWhoeverMeansThem)
     answer(msg::StoreRefreshRes());
     run([&] { return !heard.empty(); });
     EXPECT_THAT(heard, ElementsAre("first updates"));
+}
+
+TEST_F(Connection, TellThePlayerWhatNobodyElseTakesCareOf)
+{
+    auto scene = vz::make<BaseScene>();
+    vz::Stage::get().root->attach(scene);
+    app.scene = scene.get();
+    vz::Owner careful;
+    careful.listen(app.sockets->events, EVENT_DATA_ERROR, [](const Reply& reply) {
+        return reply.head.status() == proto::NOCHARACTERFOUND ? vz::Pass::Stop : vz::Pass::On;
+    });
+    bool told = false;
+    vz::Owner last;
+    last.listen(app.sockets->events, EVENT_DATA, [&] { told = true; });
+
+    for (int status : {proto::NOCHARACTERFOUND, proto::NOT_ENOUGH}) {
+        told = false;
+        answer(msg::LoginRes(), status);
+        answer(msg::StoreRefreshRes());
+        run([&] { return told; });
+        EXPECT_EQ(scene->getLayerTop()->children().size(), status == proto::NOT_ENOUGH) << status;
+    }
+    app.scene = nullptr;
+    vz::Stage::get().clear();
 }
 
 TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
