@@ -1,6 +1,7 @@
 #include "app/config/DataCheck.h"
 #include "app/config/Table.h"
 #include "app/config/rows/TextTable.h"
+#include "app/manager/enum.h"
 #include "table/options.pb.h"
 #include "table/tables.pb.h"
 #include <charconv>
@@ -21,8 +22,15 @@ constexpr size_t SHOWN_PER_COLUMN = 5;
 
 /// The table that a prize's category, or the place where a monster is met, stands for.
 const std::map<int64_t, std::string_view> KINDS{
-    {20, "item_info"},  {30, "hero_info"},          {60, "artifact_info"}, {74, "dragon_crystal_info"},
-    {61, "stage_info"}, {100, "pagoda_floor_info"}, {204, "gve_info"},
+    {TYPE_ITEM, "item_info"},
+    {TYPE_HERO, "hero_info"},
+    {TYPE_ARTIFACT, "artifact_info"},
+    {TYPE_ELEMENT_JEWEL, "element_jewel"},
+    {TYPE_SPRITE, "element_sprite"},
+    {TYPE_DRAGON_CRYSTAL, "dragon_crystal_info"},
+    {LINE_NUM, "stage_info"},
+    {PARADISE_NUM, "pagoda_floor_info"},
+    {GVE_NUM, "gve_info"},
 };
 
 /// What the numbers in a setting's value name, in the words of the row forms. Keys ending in * stand for all of them.

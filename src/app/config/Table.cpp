@@ -364,6 +364,7 @@ uint64_t digest(const Descriptor& form)
 {
     google::protobuf::DescriptorProto columns;
     form.CopyTo(&columns);
+    columns.clear_name(); // the texts of all languages have one form
     columns.clear_options();
     for (auto& field : *columns.mutable_field())
         field.clear_options();

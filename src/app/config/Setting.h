@@ -1,0 +1,51 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A value of the designers' settings. It is written as a text; the reader asks for the form that it needs, and gets
+/// the fallback or an empty list when the setting is absent or of another form.
+class Setting
+{
+public:
+    using Numbers = std::vector<double>;
+    using Texts = std::vector<std::string>;
+
+    Setting() = default;
+    explicit Setting(std::string_view text) : text_(text), isThere_(true) {}
+
+    explicit operator bool() const { return isThere_; }
+    std::string_view text() const { return text_; }
+
+    /// "400"
+    double number(double fallback = 0) const;
+    /// "[1,3,5]"
+    Numbers numbers() const;
+    /// "[[10,2],[20,5]]", or the same in braces: "{{0,0.05},{1,0.2},}"
+    std::vector<Numbers> pairs() const;
+    /// "{{{0,0.05},{1,1},},{{0,1}}}"
+    std::vector<std::vector<Numbers>> tables() const;
+    /// "["12:00","14:00"]"
+    Texts texts() const;
+    /// "[["12:00","14:00"],["18:00","20:00"]]"
+    std::vector<Texts> textPairs() const;
+    /// "20:3:50", split at the sign
+    Texts parts(char sign) const;
+
+private:
+    std::string_view text_; // of the settings' table, which stays
+    bool isThere_ = false;
+};
+
+/// What prices do when a player has bought more often than the list says.
+enum class PastTheList { LastPrice, Free };
+
+/// Pairs of price and count: the first purchases cost the first price, the next ones the second. Purchases count
+/// from 1.
+double priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, PastTheList past = PastTheList::LastPrice);
+/// Of `more` purchases after those `bought` already.
+double priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
+
+/// Pairs of rank and drop: the drop of the first pair whose rank is at least the player's, 0 past the last.
+int64_t dropOfRank(const std::vector<Setting::Numbers>& ranks, int64_t rank);

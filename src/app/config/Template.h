@@ -1,0 +1,33 @@
+#pragma once
+#include "vz/Json.h"
+#include <cmath>
+#include <fmt/format.h>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+/// What fills a place of a text: a text as it is, or a number without needless zeros.
+class TextArgument
+{
+public:
+    TextArgument(std::string text) : text_(std::move(text)) {}
+    TextArgument(std::string_view text) : text_(text) {}
+    TextArgument(const char* text) : text_(text) {}
+    template<class Number, std::enable_if_t<std::is_arithmetic_v<Number>, int> = 0>
+    TextArgument(Number number) : text_(fmt::format("{}", number))
+    {}
+
+    const std::string& text() const { return text_; }
+
+private:
+    std::string text_;
+};
+
+using TextArguments = std::vector<TextArgument>;
+
+/// Puts the arguments into the places %{1}, %{2} ... in one pass, so that what they hold is never taken for a place.
+/// A place without an argument becomes empty; without any arguments the text stays as it is.
+std::string fillText(std::string_view text, const TextArguments& arguments);
+
+/// The same for every text in a JSON value. Mail bodies are parsed first and filled then: a name may hold quotes.
+vz::Json fillTexts(vz::Json value, const TextArguments& arguments);
