@@ -1,8 +1,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/enum.h"
 #include "table/tables.pb.h"
+#include "vz/Json.h"
 #include "vz/Random.h"
 #include <algorithm>
+#include <fmt/format.h>
 
 // Texts and settings
 

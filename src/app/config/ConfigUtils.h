@@ -133,7 +133,7 @@ public:
     /// Nothing when the language has no such text. The arguments fill its places %{1}, %{2} ...
     std::optional<std::string> getLangText(Key id, const TextArguments& arguments = {});
     /// A text that holds JSON, with the arguments in its strings.
-    vz::Json getLangJson(Key id, const TextArguments& arguments = {});
+    nlohmann::json getLangJson(Key id, const TextArguments& arguments = {});
     Setting getVariable(std::string_view key);
     const table::Variables* getVariableSafe(std::string_view key);
 

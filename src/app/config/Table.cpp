@@ -373,16 +373,16 @@ uint64_t digest(const Descriptor& form)
 
 }
 
-std::string Table::encoded() const
+std::string Table::encode(const Form& form, const std::vector<const Message*>& rows)
 {
     std::string bytes(sizeof(Head), '\0');
-    for (const Message* row : rows_) {
+    for (const Message* row : rows) {
         auto size = static_cast<uint32_t>(row->ByteSizeLong());
         bytes.append(reinterpret_cast<const char*>(&size), sizeof size);
         row->AppendToString(&bytes);
     }
-    Head head{.count = static_cast<uint32_t>(rows_.size()),
-              .form = digest(form_),
+    Head head{.count = static_cast<uint32_t>(rows.size()),
+              .form = digest(form),
               .content = digest(std::string_view(bytes).substr(sizeof(Head)))};
     std::memcpy(bytes.data(), &head, sizeof head);
     return bytes;

@@ -85,7 +85,8 @@ public:
     /// Both give nothing for a damaged file, and then say what is wrong with it and where.
     static std::unique_ptr<Table> fromText(const Form& form, std::string_view text, std::string& error);
     static std::unique_ptr<Table> fromEncoded(const Form& form, std::string_view bytes, std::string& error);
-    std::string encoded() const;
+    std::string encoded() const { return encode(form_, rows_); }
+    static std::string encode(const Form& form, const std::vector<const Message*>& rows);
 
     template<class Row>
     Rows<Row> rows() const

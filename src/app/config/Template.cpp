@@ -1,5 +1,9 @@
 #include "app/config/Template.h"
+#include "vz/Json.h"
 #include <charconv>
+#include <fmt/format.h>
+
+TextArgument::TextArgument(double number) : text_(fmt::format("{}", number)) {}
 
 std::string fillText(std::string_view text, const TextArguments& arguments)
 {
@@ -25,7 +29,7 @@ std::string fillText(std::string_view text, const TextArguments& arguments)
     }
 }
 
-vz::Json fillTexts(vz::Json value, const TextArguments& arguments)
+nlohmann::json fillTexts(nlohmann::json value, const TextArguments& arguments)
 {
     if (value.is_string())
         return fillText(value.get_ref<const std::string&>(), arguments);

@@ -1,8 +1,8 @@
 #pragma once
-#include "vz/Json.h"
-#include <cmath>
-#include <fmt/format.h>
+#include <cstdint>
+#include <nlohmann/json_fwd.hpp>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <vector>
 
@@ -13,8 +13,9 @@ public:
     TextArgument(std::string text) : text_(std::move(text)) {}
     TextArgument(std::string_view text) : text_(text) {}
     TextArgument(const char* text) : text_(text) {}
-    template<class Number, std::enable_if_t<std::is_arithmetic_v<Number>, int> = 0>
-    TextArgument(Number number) : text_(fmt::format("{}", number))
+    TextArgument(double number);
+    template<class Whole, std::enable_if_t<std::is_integral_v<Whole> || std::is_enum_v<Whole>, int> = 0>
+    TextArgument(Whole number) : text_(std::to_string(static_cast<int64_t>(number)))
     {}
 
     const std::string& text() const { return text_; }
@@ -30,4 +31,4 @@ using TextArguments = std::vector<TextArgument>;
 std::string fillText(std::string_view text, const TextArguments& arguments);
 
 /// The same for every text in a JSON value. Mail bodies are parsed first and filled then: a name may hold quotes.
-vz::Json fillTexts(vz::Json value, const TextArguments& arguments);
+nlohmann::json fillTexts(nlohmann::json value, const TextArguments& arguments);

@@ -1,9 +1,11 @@
 #include "app/manager/App.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
 
 App::App()
-    : sockets(std::make_unique<Sockets>()), dialogs(std::make_unique<DialogQueue>()),
+    : sockets(std::make_unique<Sockets>()), configs(std::make_unique<Configs>()),
+      configUtils(std::make_shared<ConfigUtils>(*configs)), dialogs(std::make_unique<DialogQueue>()),
       toasts(std::make_unique<ToastQueue>())
 {}
 App::~App() = default;

@@ -13,6 +13,7 @@ class BotModel;
 class CarnivalModel;
 class ChatModel;
 class ConfigUtils;
+class Configs;
 class DialogQueue;
 class DragonSoulModel;
 class FriendsModel;
@@ -44,7 +45,8 @@ struct App
     vz::Events events;
     TimeUtils timeUtils;
     std::unique_ptr<Sockets> sockets;
-    std::shared_ptr<ConfigUtils> configUtils; // the data tables
+    std::unique_ptr<Configs> configs;         // the data tables
+    std::shared_ptr<ConfigUtils> configUtils; // their rows, settings and texts
 
     BaseScene* scene = nullptr; // the running one
     std::unique_ptr<DialogQueue> dialogs;

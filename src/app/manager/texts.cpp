@@ -1,6 +1,8 @@
 #include "app/manager/texts.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 
-std::string text(int64_t id)
+std::string text(int64_t id, const TextArguments& arguments)
 {
-    return "#" + std::to_string(id);
+    return app.configUtils->getLangText(id, arguments).value_or("");
 }

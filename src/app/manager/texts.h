@@ -1,5 +1,6 @@
 #pragma once
-#include <string>
+#include "app/config/Template.h"
 
-/// The text of an id in the player's language.
-std::string text(int64_t id);
+/// The text of an id in the player's language, with the arguments in its places %{1}, %{2} ...: text(1001, {cost}).
+/// Empty when there is none.
+std::string text(int64_t id, const TextArguments& arguments = {});

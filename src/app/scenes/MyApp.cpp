@@ -1,4 +1,5 @@
 #include "app/scenes/MyApp.h"
+#include "app/config/Configs.h"
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
@@ -25,6 +26,7 @@ MyApp::MyApp(Options options) : options_(std::move(options))
 {
     if (options_.folder.empty())
         options_.folder = besideTheProgram();
+    app.configs->open(options_.folder + "/data");
     vz::Pictures::get().open(options_.folder + "/art");
     if (options_.picture != Picture::None)
         window_ = std::make_unique<vz::Window>(
