@@ -10,30 +10,35 @@ def rows(name):
     return [line.split('\t') for line in (HERE / name).read_text().splitlines() if line and line[0] != '#']
 
 
-HEROES = [dict(zip('hero figure quality hit fly element weapon strike'.split(), row)) for row in rows('figures.tsv')]
+COLUMNS = 'hero line figure quality hit fly element weapon hat coat shoes blow skill great trait'.split()
+HEROES = [dict(zip(COLUMNS, row)) for row in rows('figures.tsv')]
 
 
 def values(braces):
-    """"a,b,3-5" -> a b 3 4 5"""
+    """"a,b,3-5" -> a b 3 4 5; "08-10" -> 08 09 10"""
     for part in braces.split(','):
         first, _, last = part.partition('-')
-        yield from map(str, range(int(first), int(last) + 1)) if first.isdigit() and last.isdigit() else [part]
+        yield from (str(n).zfill(len(first)) for n in range(int(first), int(last) + 1)) if first.isdigit() and last.isdigit() else [part]
+
+
+def through_heroes(braces):
+    """{hero} or {hero:column}: what stands there for each of them, and his row."""
+    column = 'hero' if braces == 'hero' else braces.removeprefix('hero:')
+    return column in COLUMNS and [(hero[column], hero) for hero in HEROES if hero[column] != '-']
 
 
 def written_out(left, right):
     """Every line that a line with braces stands for. The right side goes with the first braces on the left."""
     pieces = re.split(r'\{(.*?)\}', left)
-    lists = [HEROES if braces == 'hero' else list(values(braces)) for braces in pieces[1::2]]
+    lists = [through_heroes(braces) or [(value, {}) for value in values(braces)] for braces in pieces[1::2]]
     for places in itertools.product(*(range(len(one)) for one in lists)):
         chosen = [one[place] for one, place in zip(lists, places)]
-        first, place = (chosen[0], places[0]) if chosen else ('', 0)
+        (first, hero), place = (chosen[0], places[0]) if chosen else (('', {}), 0)
 
         def fill(braces):
-            if isinstance(first, dict) and braces[1] in first:
-                return first[braces[1]]
             several = list(values(braces[1]))
-            return several[place % len(several)] if braces[1] else first
-        words = [one['hero'] if isinstance(one, dict) else one for one in chosen]
+            return hero.get(braces[1]) or (several[place % len(several)] if braces[1] else first)
+        words = [word for word, _ in chosen]
         yield ''.join(itertools.chain(*itertools.zip_longest(pieces[::2], words, fillvalue=''))), re.sub(r'\{(.*?)\}', fill, right)
 
 
