@@ -54,6 +54,10 @@ Pictures& Pictures::get()
 
 bool Pictures::open(const std::string& folder)
 {
+    if (folder == index_->folder && !index_->pictures.empty())
+        return true;
+    static std::vector<std::shared_ptr<Index>> earlier; // nodes may still point into them
+    earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
     index_->folder = folder;
     std::ifstream file(folder + "/index.tsv");
     for (std::string whole; std::getline(file, whole);) {

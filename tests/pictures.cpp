@@ -1,0 +1,121 @@
+#include "vz/Pictures.h"
+#include "vz/Effect.h"
+#include "vz/Figure.h"
+#include "vz/Stage.h"
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <lz4.h>
+
+using namespace vz;
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+/// A small folder as the art build makes it.
+class Art : public testing::Test
+{
+protected:
+    std::string folder =
+        testing::TempDir() + "art-" + testing::UnitTest::GetInstance()->current_test_info()->name() + "/";
+
+    Art()
+    {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        // Name, page, area on it, size, shown part, borders
+        write("index.tsv", "ui/gold\t0\t0\t0\t2\t1\t80\t80\t0\t0\t80\t80\t0\t0\n"
+                           "ui/panel\t1\t4\t8\t360\t360\t180\t180\t0\t0\t180\t180\t64\t32\n");
+        write("paths.tsv", "image/itemIcon/1\tui/gold\nimage/itemIcon/*\tui/panel\nimage/*\tui/gold\n"
+                           "image/lost\tui/nobody\n");
+        write("effects.tsv", "effects/sh1\teffect\t0.5\tui/gold\tx=0>10\neffects/sh*\teffect\t0.2\tui/gold\t\n");
+        Pictures::get().open(folder);
+    }
+    ~Art() override
+    {
+        Stage::get().clear();
+        Pictures::get().open("");
+        std::filesystem::remove_all(folder);
+    }
+    void write(const std::string& name, std::string_view text) { std::ofstream(folder + name) << text; }
+};
+
+}
+
+TEST_F(Art, PathsLeadToPictures)
+{
+    auto& pictures = Pictures::get();
+    struct
+    {
+        const char* path;
+        int page;
+    } const cases[]{{"ui/gold", 0},
+                    {"image/itemIcon/1.png", 0},
+                    {"res/image/itemIcon/1.png", 0},
+                    {"image/itemIcon/12", 1}, // the longest beginning counts, not the nearest number
+                    {"image/bg/home.jpg", 0},
+                    {"image/lost", -1},
+                    {"sound/1", -1},
+                    {"", -1}};
+    for (auto& [path, page] : cases) {
+        EXPECT_EQ(pictures.find(path).page, page) << path;
+        EXPECT_EQ(pictures.has(path), page >= 0) << path;
+    }
+    auto& panel = pictures.find("ui/panel");
+    EXPECT_EQ(panel.area, (Rect{4, 8, 360, 360}));
+    EXPECT_EQ(panel.insets.right, 64);
+    EXPECT_EQ(panel.insets.bottom, 32);
+}
+
+TEST_F(Art, PagesOpenAndDamagedOnesDoNoHarm)
+{
+    const std::string pixels = "\x01\x02\x03\x04\x05\x06\x07\x08";
+    std::string packed(64, '\0');
+    packed.resize(static_cast<size_t>(LZ4_compress_default(pixels.data(), packed.data(), 8, 64)));
+    auto sized = [&](int32_t w, int32_t h) {
+        return std::string(reinterpret_cast<char*>(&w), 4) + std::string(reinterpret_cast<char*>(&h), 4) + packed;
+    };
+    write("page_0", sized(2, 1));
+    auto page = Pictures::get().load(0);
+    EXPECT_EQ(page.w, 2);
+    EXPECT_THAT(page.data, ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
+
+    for (auto& damaged : {std::string(), std::string("page"), sized(2, 1).substr(0, 12), sized(1, 1), sized(3, 3),
+                          sized(-2, 1), sized(2'000'000'000, 2'000'000'000)}) {
+        write("page_1", damaged);
+        EXPECT_EQ(Pictures::get().load(1).data.size(), 4);
+    }
+    EXPECT_EQ(Pictures::get().load(77).w, 1);
+}
+
+/// Fights and draws wait for these ends: without them they would stand still.
+TEST_F(Art, EveryPlayThatDoesNotLoopEnds)
+{
+    auto& stage = Stage::get();
+    std::vector<std::string> ended;
+    auto playing = [&](auto node, std::string name, bool loops = false) {
+        stage.root->attach(node);
+        node->play(name == "no action" ? "dance" : "effect", loops, [&ended, name] { ended.push_back(name); });
+        return node;
+    };
+    playing(make<Effect>("effects/nothing/skeleton"), "no effect");
+    playing(make<Effect>("effects/sh1/skeleton"), "no action");
+    playing(make<Effect>("res/effects/sh7/skeleton"), "short");
+    playing(make<Effect>("effects/sh1/skeleton"), "long");
+    playing(make<Effect>("effects/sh1/skeleton"), "endless", true);
+    auto replaced = playing(make<Effect>("effects/sh1/skeleton"), "replaced");
+    replaced->play("effect");
+    auto leaving = make<Effect>("effects/sh1");
+    stage.root->attach(leaving);
+    leaving->playAndLeave();
+    playing(make<Figure>("nobody"), "figure without a rig");
+
+    EXPECT_THAT(ended, ElementsAre());
+    stage.step(1. / 30);
+    EXPECT_THAT(ended, ElementsAre("no effect", "no action"));
+    for (int frame = 0; frame < 60; frame++)
+        stage.step(1. / 30);
+    EXPECT_THAT(ended, UnorderedElementsAre("no effect", "no action", "short", "long", "figure without a rig"));
+    EXPECT_FALSE(leaving->isInScene());
+}
