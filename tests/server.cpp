@@ -1,13 +1,27 @@
 #include "server/Server.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
+#include "message/bag.pb.h"
+#include "message/campaign.pb.h"
+#include "message/hero.pb.h"
+#include "message/lineup.pb.h"
 #include "message/player.pb.h"
+#include "message/store.pb.h"
+#include "message/task.pb.h"
+#include "server/fights.h"
+#include "server/growth.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Json.h"
 #include "vz/Log.h"
+#include "vz/Text.h"
 #include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 using server::Server;
@@ -16,6 +30,106 @@ using testing::HasSubstr;
 using testing::Not;
 
 namespace {
+
+/// A world of two heroes, two stages and the monsters of the engine's own tests.
+struct SmallWorld
+{
+    std::string folder = testing::TempDir() + "server-data-" + std::to_string(getpid());
+
+    SmallWorld()
+    {
+        namespace fs = std::filesystem;
+        fs::remove_all(folder);
+        fs::create_directories(folder + "/text");
+        for (auto& file : fs::directory_iterator(fs::path(__FILE__).parent_path() / "fights/data"))
+            add(file.path().filename(), *vz::readFile(file.path()));
+        rows("hero_info", "entry class gender vocation_id is_active item convert_num quality equip",
+             {"3011 1 1 1 1 3011 30 2 {30110,30111,30112,30113,}", "2021 1 1 2 1 2021 30 2 {20210,20211,20212,20213,}",
+              "601 12 1 1 0 0 0 1 {0,0,0,0,}", "602 12 1 1 0 0 0 1 {0,0,0,0,}"});
+        rows("hero_quality_info", "id hero_entry quality sub_entry", {"1 3011 2 3012", "2 2021 2 2022"});
+        rows("hero_spell_info", "entry normal_attack_spell tran_spell spell aureole",
+             {"3012 102 0 {113,0,0,} 0", "2022 102 0 {0,0,0,} 0", "7001 102 0 {113,0,0,} 0", "7002 102 0 {0,0,0,} 0"});
+        rows("hero_upgrade",
+             "entry hero_entry grade require_level gold item amount attr_base attr_grow spell_fight spell_level",
+             {"1 3012 0 2 1000 {20,0,} {5,0,} {1000.0,300.0,5000.0,} {50.0,20.0,350.0,} \"[[0,0]]\" 0",
+              "2 3012 1 0 0 {0,0,} {0,0,} {2000.0,600.0,9000.0,} {70.0,30.0,500.0,} \"[[0,0]]\" 0"});
+        rows("hero_levelup", "level exp", {"1 80", "2 130", "3 180"});
+        rows("player_levelup", "level need_exp recovery_energy hero_max_level", {"1 20 5 3", "2 1000 5 5"});
+        rows("equip_levelup_cost", "position level cost_value", {"0 1 10", "0 2 12"});
+        rows("equip_upquality_info",
+             "entry position quality next_quality required_player_level attr_class attr_base attr_grow",
+             {"1 0 10 20 5 {2001,0,0,0,} {16.0,0.0,0.0,0.0,} {2.0,0.0,0.0,0.0,}"});
+        rows("item_info", "entry class stackable price exp arg",
+             {"1 100 999999999 0 0 {0,0,}", "2 100 1500 0 0 {0,0,}", "3 100 0 0 0 {0,0,}", "101 2 0 100 60 {0,0,}",
+              "200001 30 0 0 0 {502,0,}", "40101 50 0 5 0 {0,0,}", "40102 50 0 0 0 {0,0,}"});
+        rows("item_compose", "item_id material amount", {"40102 {40101,0,0,} {4,0,0,}"});
+        rows("drop_group", "drop_id drop_group_id probability", {"500 1 1.0", "501 2 1.0", "502 3 1.0"});
+        rows("drop_base", "drop_group_id drop_type item_id amount weight min_level max_level",
+             {"1 20 101 2 10 1 255", "2 20 3 30 10 1 255", "3 30 2021 1 10 1 255"});
+        rows("vip_info", "entry vip", {"1060 {\"5\",\"7\",}"});
+        rows("chapter_info", "entry idx catalog star_req award", {"10000 1 1 {3,6,9,} {502,500,500,}"});
+        rows("stage_info",
+             "entry idx catalog last_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops "
+             "first_drop group",
+             {"10010 1 1 0 10000 1 6 2 100 25 100 500 501 {9001,0,0,0,0,0,}",
+              "10020 2 1 10010 10000 1 6 2 100 25 100 500 501 {9002,0,0,0,0,0,}"});
+        rows("npc_info", "entry hero_entry hero_spell level class quality upgrade attr_base",
+             {"700 601 7002 1 10 1 0 {50.0,10.0,500.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,}",
+              "701 602 7002 1 10 1 0 {900000.0,900000.0,9000000.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,}"});
+        rows("npc_group_info", "entry npc name spells",
+             {"9001 {700,0,0,0,0,0,} 0 \"{}\"", "9002 {701,0,0,0,0,0,} 0 \"{}\""});
+        rows("task_info", "entry class require_type progress child parent drops player_xp score player_level valid",
+             {"1 1 3997697 1 0 0 500 10 \"[[1,40]]\" 1 1", "1001 0 131076 2 1002 0 501 0 \"\" 1 1",
+              "1002 0 131076 9 0 1001 501 0 \"\" 1 1"});
+        // Steps that nobody takes here.
+        for (auto table : {"hero_star_info", "hero_advance_info", "friendship_info"})
+            add(table, "return {\n},0");
+        auto settings = *vz::readFile(folder + "/text/variables");
+        settings.replace(settings.find("\n}"), std::string::npos,
+                         R"(,
+{key="PLAYER_LINEUP_MAX_NUM",value="[[1,1],[2,2]]",memo=""},
+{key="EQUIP_LEVELUP_MAXLEVEL_MUL",value="2",memo=""},
+{key="BUY_GOLD_COST",value="[[0,1],[10,2],[20,3]]",memo=""},
+{key="BUY_GOLD_NUM",value="1000",memo=""},
+{key="BUY_GOLD_LEVEL_NUM",value="100",memo=""},
+{key="BUY_GOLD_TIMES_RATIO",value="0.1",memo=""},
+{key="TASK_SCORE_AWARD",value="[[40,500],[80,501]]",memo=""}
+},20)");
+        add("variables", settings);
+        add("expression", "return {\n{entry=1,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
+                          "{entry=2,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
+                          "{entry=3,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
+                          "{entry=1000,expression=\"$[1]/10+$[2]+$[3]\"}\n},4");
+        app.configs->open(folder);
+    }
+
+    ~SmallWorld() { std::filesystem::remove_all(folder); }
+
+    /// Each row has its values in the order of the columns, with blanks between them.
+    void rows(const std::string& name, const std::string& columns, const std::vector<std::string>& rows)
+    {
+        auto names = vz::split(columns, " ");
+        std::string text = "return {";
+        for (auto& row : rows) {
+            auto values = vz::split(row, " ");
+            std::string fields;
+            for (size_t i = 0; i < names.size(); i++)
+                fields += (i ? "," : "") + names[i] + "=" + values[i];
+            text += (&row == &rows[0] ? "\n{" : ",\n{") + fields + "}";
+        }
+        add(name, text + "\n}," + std::to_string(rows.size()));
+    }
+    void add(const std::string& name, const std::string& text)
+    {
+        std::string error;
+        std::ofstream(folder + "/text/" + name) << text;
+        if (auto form = Table::form(name)) {
+            auto table = Table::fromText(*form, text, error);
+            ASSERT_TRUE(table) << name << ": " << error;
+            std::ofstream(folder + "/" + name + ".bin") << table->encoded();
+        }
+    }
+};
 
 constexpr int64_t MORNING = 1782000000; // some day in June 2026
 
@@ -37,10 +151,7 @@ struct Client
                 heard.push_back(std::move(*decode(*bytes)));
         }
     }
-    void say(const google::protobuf::Message& request)
-    {
-        link.send(encode(request, {}));
-    }
+    void say(const google::protobuf::Message& request) { link.send(encode(request, {})); }
     /// Takes the first message of that type out of what was heard.
     template<class Message>
     std::optional<Message> next(int* status = nullptr)
@@ -85,14 +196,21 @@ struct Client
 
 struct LocalServer : testing::Test
 {
-    std::string save = testing::TempDir() + "server-save";
+    std::string save = testing::TempDir() + "server-save-" + std::to_string(getpid());
     std::unique_ptr<Server> server;
 
     LocalServer()
     {
+        static SmallWorld world;
         std::filesystem::remove(save);
         vz::Clock::get().setDeviceTime(MORNING);
         start();
+    }
+    ~LocalServer() override
+    {
+        server.reset();
+        std::filesystem::remove(save);
+        std::filesystem::remove(save + ".broken");
     }
     void start(uint16_t port = 0)
     {
@@ -259,4 +377,235 @@ TEST_F(LocalServer, HasBadDaysWhenTold)
     Client refused(*server);
     refused.steps(20);
     EXPECT_EQ(refused.link.state(), vz::TcpLink::State::Closed);
+}
+
+// --- what a player does
+
+namespace {
+
+struct Playing : LocalServer
+{
+    Client client{*server};
+    std::shared_ptr<server::Player> player;
+
+    Playing()
+    {
+        client.create("小明");
+        player = server->player(client.role().player().id());
+    }
+    /// The status of a request; 0 for success.
+    template<class Reply>
+    int status(const google::protobuf::Message& request)
+    {
+        int status = -1;
+        client.ask<Reply>(request, &status);
+        return status;
+    }
+    /// Fights the stage as an honest client does; a liar says that it won.
+    msg::StageCompletedRes fight(int64_t stage, bool lies = false)
+    {
+        msg::StageChallengeReq challenge;
+        challenge.set_stage_entry(stage);
+        auto begun = client.ask<msg::StageChallengeRes>(challenge);
+        server::Results played;
+        played.Add();
+        played = server::refight(begun.fight_arg(), played);
+        EXPECT_EQ(played.size(), 1);
+        if (lies && !played.empty()) {
+            played[0].set_result(2);
+            played[0].set_star(3);
+        }
+        msg::StageCompletedReq end;
+        end.set_stage_entry(stage);
+        end.set_fight_result(lies);
+        *end.mutable_results() = played;
+        return client.ask<msg::StageCompletedRes>(end);
+    }
+    int64_t power() { return player->hero(3011)->ability(); }
+};
+
+}
+
+TEST_F(Playing, HeroesGrowByTheTables)
+{
+    auto& hero = *player->hero(3011);
+    EXPECT_EQ(server::attribute(hero, logic::UNIT_ATTR_ATTACK), 1000 + 50 + 16);
+    EXPECT_EQ(server::attribute(hero, logic::UNIT_ATTR_MAX_HP), 5350);
+    EXPECT_EQ(hero.ability(), 535 + 1066 + 320);
+    EXPECT_EQ(client.role().player().ability(), hero.ability());
+
+    msg::HeroUpLevelReq drink;
+    drink.set_hero_entry(3011);
+    drink.set_item(101);
+    drink.set_amount(10);
+    EXPECT_EQ(status<msg::HeroUpLevelRes>(drink), proto::NOT_ENOUGH);
+    player->add(101, 10);
+    EXPECT_EQ(status<msg::HeroUpLevelRes>(drink), 0);
+    EXPECT_EQ(player->hero(3011)->level(), 3) << "the cap at the player's level";
+    EXPECT_EQ(player->amount(101), 6) << "no potion is wasted";
+    EXPECT_EQ(status<msg::HeroUpLevelRes>(drink), proto::NOT_ENOUGH);
+
+    msg::HeroUpgradeReq upgrade;
+    upgrade.set_hero_entry(3011);
+    EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), proto::NOT_ENOUGH);
+    player->add(20, 5);
+    client.heard.clear();
+    int64_t before = power();
+    EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), 0);
+    EXPECT_GT(power(), before);
+    auto told = client.next<msg::ClientNotification>();
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->notifications(0).ident(), proto::HERO_CHANGED);
+    EXPECT_EQ(told->notifications(0).refer(), 3011);
+    EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), proto::ALREADY_DONE);
+
+    msg::HeroEquipUpLevelReq strengthen;
+    strengthen.set_hero_entry(3011);
+    strengthen.set_position(0);
+    strengthen.set_level(5);
+    auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
+    EXPECT_EQ(done.level_add(), 2) << "twice the player's level is the limit";
+}
+
+TEST_F(Playing, AStageIsWonOnlyByWinningIt)
+{
+    int64_t energy = player->amount(2), potions = player->amount(101), diamonds = player->amount(3);
+    auto end = fight(10010);
+    ASSERT_EQ(end.results_size(), 1);
+    EXPECT_EQ(end.results(0).result(), 2);
+    EXPECT_EQ(end.add_xp(), 25);
+    EXPECT_EQ(player->level(), 2);
+    EXPECT_EQ(player->amount(2), energy - 6 + 5);
+    EXPECT_EQ(player->amount(101), potions + 2);
+    EXPECT_EQ(player->amount(3), diamonds + 30);
+    EXPECT_EQ(player->stats().last_stage_entry(), 10020);
+
+    // The answer may get lost: the same end is told again and pays nothing more.
+    msg::StageCompletedReq again;
+    again.set_stage_entry(10010);
+    EXPECT_EQ(client.ask<msg::StageCompletedRes>(again).SerializeAsString(), end.SerializeAsString());
+    EXPECT_EQ(player->amount(101), potions + 2);
+
+    // Who claims a victory that wasn't one gets nothing for it.
+    end = fight(10020, true);
+    ASSERT_EQ(end.results_size(), 1);
+    EXPECT_EQ(end.results(0).result(), 1);
+    EXPECT_EQ(player->amount(101), potions + 2);
+
+    msg::StageCleanReq sweep;
+    sweep.set_stage_entry(10010);
+    sweep.set_clean_num(2);
+    EXPECT_EQ(status<msg::StageCleanRes>(sweep), proto::LIMIT_REACHED);
+    sweep.set_clean_num(1);
+    EXPECT_EQ(status<msg::StageCleanRes>(sweep), 0);
+    EXPECT_EQ(player->amount(101), potions + 4);
+
+    msg::StageChapterRewardReq box;
+    box.set_chapter_entry(10000);
+    EXPECT_EQ(status<msg::StageChapterRewardRes>(box), 0);
+    EXPECT_TRUE(client.next<msg::HeroGetNotify>()) << "the box held a hero";
+    EXPECT_TRUE(player->hero(2021));
+    EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::ALREADY_DONE);
+    box.set_award_idx(-1);
+    EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::NOT_FOUND);
+}
+
+TEST_F(Playing, TasksCountAndPayOnce)
+{
+    msg::TaskGetAwardReq claim;
+    claim.set_task_entry(1);
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
+    fight(10010);
+    int64_t potions = player->amount(101);
+    auto award = client.ask<msg::TaskGetAwardRes>(claim);
+    EXPECT_EQ(award.prizes(0).refer(), 101);
+    EXPECT_EQ(award.player_xp(), 10);
+    EXPECT_EQ(player->amount(101), potions + 2);
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::ALREADY_DONE);
+
+    msg::TaskScoreAwardReq box;
+    EXPECT_EQ(status<msg::TaskScoreAwardRes>(box), 0);
+    EXPECT_EQ(status<msg::TaskScoreAwardRes>(box), proto::ALREADY_DONE);
+    box.set_index(1);
+    EXPECT_EQ(status<msg::TaskScoreAwardRes>(box), proto::NOT_YET);
+
+    // Level 2 has completed the first of a chain; the second appears with the claim.
+    claim.set_task_entry(1002);
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
+    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq());
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
+
+    server->setTime(server->now() + 86400);
+    client.steps(3);
+    claim.set_task_entry(1);
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET) << "a new day, a new task";
+    EXPECT_EQ(player->daily().task_score(), 0);
+}
+
+TEST_F(Playing, NobodySellsWhatTheyHaventGot)
+{
+    player->add(101, 3);
+    int64_t gold = player->amount(1);
+    msg::InventorySellReq sell;
+    sell.set_entry(101);
+    for (auto [amount, expected] : std::vector<std::pair<int64_t, int>>{{4, proto::NOT_ENOUGH},
+                                                                        {-5, proto::NOT_FOUND},
+                                                                        {0, proto::NOT_FOUND},
+                                                                        {INT64_MAX, proto::NOT_FOUND},
+                                                                        {2, 0}}) {
+        sell.set_amount(amount);
+        EXPECT_EQ(status<msg::InventorySellRes>(sell), expected) << amount;
+    }
+    EXPECT_EQ(player->amount(1), gold + 200);
+    EXPECT_EQ(player->amount(101), 1);
+
+    msg::InventoryComposeReq make;
+    make.set_item(40102);
+    make.set_amount(2);
+    player->add(40101, 7);
+    EXPECT_EQ(status<msg::InventoryComposeRes>(make), proto::NOT_ENOUGH);
+    player->add(40101, 1);
+    EXPECT_EQ(status<msg::InventoryComposeRes>(make), 0);
+    EXPECT_EQ(player->amount(40102), 2);
+
+    player->add(200001, 2);
+    msg::InventoryUseReq use;
+    use.set_entry(200001);
+    use.set_amount(2);
+    EXPECT_EQ(status<msg::InventoryUseRes>(use), 0);
+    EXPECT_TRUE(player->hero(2021));
+    EXPECT_EQ(player->amount(2021), 60) << "30 from the start, and 30 for the hero who came twice";
+}
+
+TEST_F(Playing, GoldHasItsPriceAndItsLimit)
+{
+    int64_t diamonds = player->amount(3), gold = player->amount(1);
+    msg::BuyGoldReq buy;
+    buy.set_num(4);
+    auto bought = client.ask<msg::BuyGoldRes>(buy);
+    EXPECT_EQ(player->amount(3), diamonds - 40);
+    EXPECT_EQ(bought.used(), 4);
+    int64_t total = 0;
+    for (auto& result : bought.results())
+        total += result.gold();
+    EXPECT_EQ(player->amount(1), gold + total);
+    EXPECT_GE(total, 1100 + 1210 + 1320 + 1430);
+    EXPECT_EQ(status<msg::BuyGoldRes>(buy), proto::LIMIT_REACHED);
+    buy.set_num(-1);
+    EXPECT_EQ(status<msg::BuyGoldRes>(buy), proto::NOT_FOUND);
+}
+
+TEST_F(Playing, ALineupHoldsOwnHeroesOnce)
+{
+    auto set = [&](std::vector<int64_t> units) {
+        msg::SetLineupReq request;
+        request.mutable_units()->Add(units.begin(), units.end());
+        return status<msg::SetLineupRes>(request);
+    };
+    EXPECT_EQ(set({0, 0, 0, 0, 0, 3011}), 0);
+    EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
+    for (auto& units :
+         std::vector<std::vector<int64_t>>{{3011}, {3011, 3011, 0, 0, 0, 0}, {2021, 0, 0, 0, 0, 0}, {0, 0, 0, 0, 0, 0}})
+        EXPECT_NE(set(units), 0);
+    EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
 }

@@ -46,8 +46,8 @@ void on(void (*handler)(Player&, const Request&))
                                              }});
 }
 
-/// Moments at which a feature sets up or renews its part of a player's state.
-enum class Moment { Created, SignedIn, NewDay };
+/// Moments at which a feature sets up or renews its part of a player's state; `Changed` after every request that did.
+enum class Moment { Created, SignedIn, NewDay, Changed };
 void at(Moment moment, void (*call)(Player&));
 void reached(Moment moment, Player& player);
 

@@ -1,7 +1,27 @@
 #include "server/Player.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "server/Server.h"
+#include "table/equipment.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
 
 namespace server {
+
+int64_t Player::privilege(int entry)
+{
+    auto row = app.configUtils->getVipInfo(entry);
+    if (!row || row->vip().empty())
+        return 0;
+    int level = std::clamp<int>(static_cast<int>(info().vip()), 0, row->vip_size() - 1);
+    return static_cast<int64_t>(vz::toNumber(row->vip(level)).value_or(0));
+}
+
+// --- heroes
 
 msg::HeroRecord* Player::hero(int64_t entry)
 {
@@ -10,6 +30,32 @@ msg::HeroRecord* Player::hero(int64_t entry)
             return &hero;
     return nullptr;
 }
+
+msg::HeroRecord& Player::addHero(int64_t entry)
+{
+    constexpr int FIRST_QUALITY = 10; // of every piece of equipment
+    auto& hero = *state.get<msg::QueryMyselfHeroRes>().add_heroes();
+    hero.set_entry(entry);
+    hero.set_level(1);
+    hero.mutable_star_items()->Resize(4, 0);
+    auto row = app.configUtils->getHeroInfoByEntry(entry);
+    if (!row)
+        return hero;
+    hero.set_quality(row->quality());
+    for (int64_t piece : row->equip()) {
+        int position = hero.equips_size();
+        auto& equip = *hero.add_equips();
+        equip.set_entry(piece);
+        equip.set_position(position);
+        equip.set_hero_entry(entry);
+        equip.set_quality(FIRST_QUALITY);
+        equip.set_level(0);
+        equip.set_awaken_level(0);
+    }
+    return hero;
+}
+
+// --- what the player owns
 
 static msg::InventoryItem* held(Player& player, int64_t entry)
 {
@@ -32,13 +78,131 @@ void Player::add(int64_t entry, int64_t amount)
         item = state.get<msg::QueryMyselfRes>().add_inventory();
         item->set_entry(entry);
     }
-    item->set_amount(item->amount() + amount);
+    int64_t total = item->amount() + amount;
+    auto row = app.configUtils->getItemInfoByEntry(entry);
+    if (row && row->stackable() > 0 && amount > 0)
+        total = std::max(item->amount(), std::min(total, row->stackable()));
+    item->set_amount(total);
+}
+
+bool Player::pay(const std::vector<Price>& prices)
+{
+    std::map<int64_t, int64_t> sums;
+    for (auto [item, amount] : prices) {
+        if (amount < 0)
+            return false;
+        if (item)
+            sums[item] += amount;
+    }
+    for (auto [item, sum] : sums)
+        if (amount(item) < sum)
+            return false;
+    for (auto [item, sum] : sums)
+        if (sum > 0)
+            add(item, -sum);
+    return true;
+}
+
+void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes)
+{
+    if (amount <= 0)
+        return;
+    if (prizes) {
+        auto& prize = *prizes->Add();
+        prize.set_category(category);
+        prize.set_refer(entry);
+        prize.set_amount(amount);
+    }
+    auto& heroes = state.get<msg::QueryMyselfHeroRes>();
+    if (category == TYPE_HERO) {
+        auto row = app.configUtils->getHeroInfoByEntry(entry);
+        if (!row)
+            return vz::logError("a prize names hero {}, who doesn't exist", entry);
+        if (!hero(entry)) {
+            addHero(entry);
+            amount--;
+        }
+        if (amount > 0)
+            add(row->item(), row->convert_num() * amount); // a hero who is there already brings soul stones
+    } else if (category == TYPE_ARTIFACT) {
+        for (; amount > 0; amount--) {
+            auto& artifact = *heroes.add_artifacts();
+            artifact.set_id(server.newId());
+            artifact.set_entry(entry);
+            artifact.mutable_gemstone()->Resize(5, 0);
+        }
+    } else if (category == TYPE_DRAGON_CRYSTAL) {
+        for (; amount > 0; amount--) {
+            auto& crystal = *heroes.add_dragon_crystal();
+            crystal.set_id(server.newId());
+            crystal.set_entry(entry);
+        }
+    } else {
+        add(entry, amount);
+    }
+}
+
+void Player::give(const Prizes& prizes)
+{
+    for (auto& prize : prizes)
+        give(prize.category(), prize.refer(), prize.amount());
+}
+
+void Player::learn(int64_t experience)
+{
+    info().set_xp(info().xp() + experience);
+    for (;;) {
+        auto row = app.configUtils->getPlayerInfo(level());
+        if (!row || row->need_exp() <= 0)
+            return info().set_xp(0); // the highest level takes no more
+        if (info().xp() < row->need_exp())
+            return;
+        info().set_xp(info().xp() - row->need_exp());
+        info().set_level(level() + 1);
+        add(ITEM_ENERGY_ENTRY, row->recovery_energy());
+        add(ITEM_VITALITY_ENTRY, row->recovery_power());
+    }
 }
 
 void Player::tell(const Message& message)
 {
     if (auto open = link.lock())
         open->send(message);
+}
+
+// --- drops
+
+Prizes roll(Server& server, int64_t drop, int64_t level)
+{
+    Prizes prizes;
+    auto groups = app.configs->table(*table::DropGroup::descriptor());
+    auto rows = app.configs->table(*table::DropBase::descriptor());
+    if (!drop || !groups || !rows)
+        return prizes;
+    for (auto& group : groups->find<table::DropGroup>("drop_id", {drop})) {
+        if (server.random.real() >= group.probability())
+            continue;
+        std::vector<const table::DropBase*> possible;
+        int64_t weights = 0;
+        for (auto& row : rows->find<table::DropBase>("drop_group_id", {group.drop_group_id()})) {
+            if (level >= row.min_level() && level <= row.max_level()) {
+                possible.push_back(&row);
+                weights += row.weight();
+            }
+        }
+        int64_t drawn = weights > 0 ? server.random.between(1, weights) : 0;
+        for (auto row : possible) {
+            drawn -= row->weight();
+            if (drawn > 0)
+                continue;
+            auto& prize = *prizes.Add();
+            prize.set_category(row->drop_type());
+            prize.set_refer(row->item_id());
+            prize.set_amount(row->amount());
+            break;
+        }
+    }
+    return prizes;
 }
 
 }

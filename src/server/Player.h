@@ -1,7 +1,8 @@
 #pragma once
-#include "message/bag.pb.h"
+#include "message/common.pb.h"
 #include "message/login.pb.h"
 #include "server/State.h"
+#include <vector>
 
 namespace server {
 
@@ -9,6 +10,12 @@ class Server;
 class Link;
 
 using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
+
+struct Price
+{
+    int64_t item;
+    int64_t amount;
+};
 
 /// One player: the state, and what every feature does with it.
 class Player
@@ -26,30 +33,30 @@ public:
     msg::RoleStats& stats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
     msg::DailyStats& daily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
-    int64_t vip() { return info().vip(); }
+    /// The number that a privilege has at the player's VIP level.
+    int64_t privilege(int entry);
+
     /// None that the player hasn't got.
     msg::HeroRecord* hero(int64_t entry);
+    msg::HeroRecord& addHero(int64_t entry);
 
     int64_t amount(int64_t item);
+    /// Up to what fits into the purse.
     void add(int64_t item, int64_t amount);
-
-    struct Price
-    {
-        int64_t item;
-        int64_t amount;
-    };
-    /// All of it, or nothing when a part is missing. What costs 0 or names no item is free.
+    /// All of it, or nothing when a part is missing. An item 0 stands for none.
     bool pay(const std::vector<Price>& prices);
 
     /// Gives a reward of any kind and notes it for the reply.
     void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
-    /// Rolls a drop of the tables.
-    void giveDrop(int64_t drop, Prizes* prizes = nullptr);
+    void give(const Prizes& prizes);
     /// Experience, with the levels that it brings.
     void learn(int64_t experience);
 
     /// Sends something that no change of the state tells.
     void tell(const Message& message);
 };
+
+/// What falls from a drop of the tables, for a player of that level.
+Prizes roll(Server& server, int64_t drop, int64_t level);
 
 }

@@ -129,6 +129,7 @@ int Server::change(Player& player, const std::function<int()>& work)
         return refusal;
     }
     grow(player);
+    reached(Moment::Changed, player);
     for (auto& news : changes(before, player.state)) {
         player.tell(*news);
         changed_ = true;

@@ -1,8 +1,13 @@
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
+#include "server/lineups.h"
 #include "vz/Clock.h"
+#include <fmt/format.h>
 #include <openssl/evp.h>
 
 namespace server {
@@ -54,6 +59,23 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
 }
 
+/// What everybody sets out with: the first companion, and wicks enough to call the second.
+static void pack(Player& player)
+{
+    constexpr Price GOODS[] = {{ITEM_GOLD_ENTRY, 20000},  {ITEM_ENERGY_ENTRY, 120},       {ITEM_DIAMOND_ENTRY, 200},
+                               {ITEM_VITALITY_ENTRY, 60}, {ITEM_TAVERN_NORMAL_TICKET, 3}, {HERO_ENTRY_OSGRAVE, 30}};
+    for (auto [item, amount] : GOODS)
+        player.add(item, amount);
+    player.addHero(HERO_ENTRY_BRENO);
+    auto& info = player.info();
+    info.set_avatar(HERO_ENTRY_BRENO);
+    info.set_frame(10000);
+    info.set_model(HERO_ENTRY_BRENO * 100 + 1);
+    auto& lineup = lineupOf(player, LINEUP_TYPE_MAIN);
+    lineup.set_units(1, HERO_ENTRY_BRENO); // in the middle of the front row
+    *info.mutable_units() = lineup.units();
+}
+
 void Server::create(Player& player)
 {
     auto& info = player.info();
@@ -65,8 +87,10 @@ void Server::create(Player& player)
         for (int shift = 0; shift < 32; shift += 8)
             guid += static_cast<char>(part >> shift);
     info.set_guid(guid);
+    info.set_nickname(fmt::format("團長{}", info.id()));
     info.set_level(1);
     info.set_created(now());
+    pack(player);
     reached(Moment::Created, player);
     grow(player);
     changed_ = true;

@@ -1,5 +1,14 @@
 #include "server/growth.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 #include "app/models/logic/constants.h"
+#include "server/fights.h"
+#include "table/bonds.pb.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "table/spells.pb.h"
 
 namespace server {
 
@@ -15,18 +24,197 @@ double attribute(const msg::HeroRecord& hero, int id)
     return place < hero.fight_attr().attr_value_size() ? hero.fight_attr().attr_value(place) : 0;
 }
 
-void setAttributes(msg::HeroRecord& hero, const std::map<int, double>& values)
+namespace {
+
+constexpr int POWER_FORMULA = 1000;
+
+/// What attributes grant, summed by class: the attribute's id times 1000 plus the kind of grant.
+class Grants
 {
-    std::string mask(8, '\0');
-    auto& record = *hero.mutable_fight_attr();
-    record.clear_attr_value();
-    for (auto& [id, value] : values) {
-        mask[id / 8] |= static_cast<char>(1 << id % 8);
-        record.add_attr_value(value);
+public:
+    template<class Classes, class Values>
+    void add(const Classes& classes, const Values& values, double factor = 1)
+    {
+        int size = std::min<int>(static_cast<int>(std::size(classes)), static_cast<int>(std::size(values)));
+        for (int i = 0; i < size; i++)
+            add(static_cast<int64_t>(classes[i]), static_cast<double>(values[i]) * factor);
     }
-    record.set_attr_class(mask);
+    void add(int64_t kind, double value)
+    {
+        if (kind)
+            sums_[kind] += value;
+    }
+
+    /// Each attribute by its own formula over the five kinds.
+    std::map<int, double> attributes() const;
+
+private:
+    std::map<int64_t, double> sums_;
+};
+
+double evaluate(int entry, std::span<const double> terms)
+{
+    static std::map<int, std::optional<logic::Formula>> formulas;
+    auto [found, isNew] = formulas.try_emplace(entry);
+    if (isNew) {
+        auto row = app.configUtils->getExpression(entry);
+        found->second = row ? logic::Formula::read(row->expression()) : std::nullopt;
+    }
+    return found->second ? (*found->second)(terms) : 0;
 }
 
-void grow(Player&) {}
+std::map<int, double> Grants::attributes() const
+{
+    constexpr int KINDS = 5;
+    std::map<int, double> attributes;
+    for (auto& [kind, sum] : sums_) {
+        int id = static_cast<int>(kind / 1000);
+        if (id < 1 || id > 63 || attributes.contains(id))
+            continue;
+        std::array<double, KINDS> terms{};
+        for (int k = 0; k < KINDS; k++)
+            if (auto term = sums_.find(id * 1000 + k); term != sums_.end())
+                terms[k] = term->second;
+        attributes[id] = evaluate(id, terms);
+    }
+    return attributes;
+}
+
+int64_t keyOf(const msg::HeroRecord& hero)
+{
+    auto row = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
+    return row ? row->sub_entry() : hero.entry();
+}
+
+void addStars(Grants& grants, const msg::HeroRecord& hero)
+{
+    auto step = app.configUtils->getHeroStarInfo(hero.star(), hero.star_level());
+    if (!step)
+        return;
+    grants.add(step->attr_class(), step->attr_value());
+    // The bonus of every step on the way stays.
+    for (auto& row : app.configUtils->getTable<table::HeroStarInfo>())
+        if (row.entry() <= step->entry())
+            grants.add(row.bonus_attr_class(), row.bonus_attr_value());
+    for (int64_t item : hero.star_items())
+        if (auto row = item ? app.configUtils->getItemAttrInfo(item) : nullptr)
+            grants.add(row->attr_class(), row->attr_value());
+}
+
+void addEquipment(Grants& grants, const msg::HeroRecord& hero)
+{
+    for (auto& equip : hero.equips()) {
+        if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
+            grants.add(row->attr_class(), row->attr_base());
+            grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(equip.level()));
+        }
+        if (equip.awaken_level() == 0)
+            continue;
+        if (equip.position() == 0) {
+            if (auto row = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level()))
+                grants.add(row->attr_class(), row->attr_base());
+        } else if (auto row = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), equip.awaken_level())) {
+            grants.add(row->attr_class(), row->attr_base());
+        }
+    }
+}
+
+void addArtifacts(Grants& grants, Player& player, const msg::HeroRecord& hero)
+{
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
+        auto row = app.configUtils->getArtifactInfo(artifact.entry());
+        if (artifact.hero_entry() != hero.entry() || !row)
+            continue;
+        grants.add(row->attr_class(), row->attr_base());
+        grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
+        if (auto refined = app.configUtils->getArtifactRefineByLevel(artifact.entry(), artifact.refine_level())) {
+            grants.add(refined->attr_class(), refined->attr_base());
+            grants.add(refined->attr_class(), refined->attr_micro_grow(), static_cast<double>(artifact.refine_part()));
+            grants.add(refined->xattr_class(), refined->xattr_base());
+        }
+        for (int64_t gem : artifact.gemstone())
+            if (auto set = gem ? app.configUtils->getItemAttrInfo(gem) : nullptr)
+                grants.add(set->attr_class(), set->attr_value());
+    }
+}
+
+void addBonds(Grants& grants, const msg::HeroRecord& hero)
+{
+    for (auto& row : app.configUtils->getFriendShipInfoByEntry(hero.entry()))
+        if (hero.friendship() >> row.order() & 1)
+            for (auto& effect : Setting(row.effect()).pairs())
+                if (effect.size() == 3 && effect[0] == 0)
+                    grants.add(static_cast<int64_t>(effect[1]), effect[2]);
+    for (auto& fetter : hero.fetters())
+        for (int64_t level = 0; level < fetter.level(); level++)
+            if (auto row = app.configUtils->getFetterUpgradeInfo(fetter.entry(), level))
+                grants.add(row->attr_class(), row->attr_value());
+    for (auto& talent : hero.talent_info().attr().attrs())
+        grants.add(talent.type(), static_cast<double>(talent.value()));
+}
+
+void growSpells(msg::HeroRecord& hero)
+{
+    auto row = app.configUtils->getHeroSpellInfo(keyOf(hero));
+    if (!row)
+        return;
+    auto grade = fightRows().heroUpgrade(keyOf(hero), hero.grade());
+    auto pick = [](const logic::SpellPair& granted, int64_t own) { return granted.entry ? granted.entry : own; };
+    static const logic::HeroUpgradeSpells none;
+    auto& granted = grade ? *grade : none;
+    hero.set_normal_attack_spell(pick(granted.strike, row->normal_attack_spell()));
+    hero.set_aureole(pick(granted.aureole, row->aureole()));
+    const logic::SpellPair slots[] = {granted.skill, granted.super, granted.aux};
+    hero.clear_spells();
+    for (int i = 0; i < 3; i++)
+        hero.add_spells(pick(slots[i], i < row->spell_size() ? row->spell(i) : 0));
+}
+
+void growHero(Player& player, msg::HeroRecord& hero)
+{
+    Grants grants;
+    if (auto row = app.configUtils->getHeroUpgradeInfo(keyOf(hero), hero.grade())) {
+        auto classes = app.configUtils->getHeroGrowthClass();
+        grants.add(classes, row->attr_base());
+        grants.add(classes, row->attr_grow(), static_cast<double>(hero.level()));
+    }
+    if (auto row = app.configUtils->getAdvanceByLevel(hero.advance_level()))
+        grants.add(row->attr_class(), row->attr_value());
+    addStars(grants, hero);
+    addEquipment(grants, hero);
+    addArtifacts(grants, player, hero);
+    addBonds(grants, hero);
+
+    std::string mask(8, '\0');
+    std::array<double, 64> values{};
+    auto& record = *hero.mutable_fight_attr();
+    record.clear_attr_value();
+    for (auto& [id, value] : grants.attributes()) {
+        mask[id / 8] |= static_cast<char>(1 << id % 8);
+        record.add_attr_value(value);
+        values[id] = value;
+    }
+    record.set_attr_class(mask);
+    hero.set_ability(std::llround(evaluate(POWER_FORMULA, values)));
+    growSpells(hero);
+}
+
+}
+
+void grow(Player& player)
+{
+    for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
+        growHero(player, hero);
+    player.info().set_ability(powerOf(player, player.info().units()));
+}
+
+int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
+{
+    int64_t power = 0;
+    for (int64_t entry : units)
+        if (auto hero = entry ? player.hero(entry) : nullptr)
+            power += hero->ability();
+    return power;
+}
 
 }

@@ -5,9 +5,10 @@ namespace server {
 
 /// The value of a fight attribute as the hero's record holds it; 0 for one that it lacks.
 double attribute(const msg::HeroRecord& hero, int id);
-void setAttributes(msg::HeroRecord& hero, const std::map<int, double>& values);
 
 /// Works out attributes, spells and power of every hero from the growth tables, and the player's power.
 void grow(Player& player);
+/// Of a line-up.
+int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units);
 
 }

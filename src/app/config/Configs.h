@@ -8,6 +8,7 @@ class Configs
 public:
     /// The folder that the build has filled: NAME.bin, and text/NAME.
     void open(const std::string& folder);
+    const std::string& folder() const { return folder_; }
 
     /// The tables worth a step of the loading bar, in their order; the others open too quickly to be noticed.
     std::vector<std::string> getLuaNameList() const;

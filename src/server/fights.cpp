@@ -1,0 +1,296 @@
+#include "server/fights.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/models/logic/Engine.h"
+#include "app/models/logic/JsonInput.h"
+#include "app/models/logic/JsonWriter.h"
+#include "message/battle.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/lineups.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Json.h"
+#include "vz/Log.h"
+
+namespace server {
+
+const logic::Resources& fightRows()
+{
+    static const auto rows = [] {
+        auto rows = std::make_unique<logic::Resources>();
+        rows->loadFolder(app.configs->folder() + "/text", [](const std::string& line) { vz::logError("{}", line); });
+        return rows;
+    }();
+    return *rows;
+}
+
+// --- what a fight is built from
+
+namespace {
+
+enum TeamSource { PLAYER = 0, NPC_GROUP = 3 };
+constexpr int PVE = 1;
+constexpr int AUTOMATIC = 1;
+constexpr int MOST_STARS = 3;
+constexpr int ULTIMATE_WEIGHT = 100; // every hero of a player is as likely to use the ultimate
+constexpr int RANDOM_VALUES = 64;
+
+void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
+{
+    if (!spell)
+        return;
+    auto& added = *unit.add_spells();
+    added.set_id(spell);
+    added.set_level(static_cast<int64_t>(level));
+}
+
+void addSpells(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
+{
+    auto quality = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
+    int64_t key = quality ? quality->sub_entry() : hero.entry();
+    auto grade = fightRows().heroUpgrade(key, hero.grade());
+    static const logic::HeroUpgradeSpells none;
+    auto& granted = grade ? *grade : none;
+    double levels[] = {granted.skill.level, granted.super.level, granted.aux.level};
+    for (int i = 0; i < std::min(hero.spells_size(), 3); i++)
+        addSpell(unit, hero.spells(i), levels[i]);
+    for (auto& spell : granted.spells)
+        addSpell(unit, spell.entry, spell.level);
+
+    auto spells = app.configUtils->getHeroSpellInfo(key);
+    unit.set_tran(granted.tran_spell.entry ? granted.tran_spell.entry : spells ? spells->tran_spell() : 0);
+    if (hero.equips_size() > 0 && hero.equips(0).awaken_level() > 0)
+        if (auto weapon =
+                app.configUtils->getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
+            addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
+}
+
+void addHero(msg::FightTeamInfo& team, const msg::HeroRecord& hero, int position)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    if (!row)
+        return;
+    auto& unit = *team.add_units();
+    unit.set_refer(hero.entry());
+    unit.set_name(row->name());
+    unit.set_clas(row->class_());
+    unit.set_vocation_id(row->vocation_id());
+    unit.set_gender(row->gender());
+    unit.set_level(hero.level());
+    unit.set_star(hero.star());
+    unit.set_star_level(hero.star_level());
+    unit.set_quality(hero.quality());
+    unit.set_grade(hero.grade());
+    unit.set_ability(hero.ability());
+    unit.set_position(position);
+    unit.set_strike(hero.normal_attack_spell());
+    unit.set_aureole(hero.aureole());
+    unit.set_spell1_rate(ULTIMATE_WEIGHT);
+    addSpells(unit, hero);
+    int value = 0;
+    for (int id = 1; id < 64 && value < hero.fight_attr().attr_value_size(); id++) {
+        if (!(hero.fight_attr().attr_class()[id / 8] >> id % 8 & 1))
+            continue;
+        auto& attribute = *unit.add_attrs();
+        attribute.set_type(id);
+        attribute.set_value(hero.fight_attr().attr_value(value++));
+    }
+}
+
+}
+
+msg::FightTeamInfo teamOf(Player& player, int64_t entry)
+{
+    auto& lineup = lineupOf(player, entry);
+    msg::FightTeamInfo team;
+    team.set_source(PLAYER);
+    team.set_name(player.info().nickname());
+    team.set_level(player.level());
+    team.set_district(player.info().district());
+    team.set_refer(player.info().id());
+    team.set_avatar(player.info().avatar());
+    team.set_frame(player.info().frame());
+    team.set_lineup(entry);
+    for (int i = 0; i < lineup.units_size(); i++)
+        if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
+            addHero(team, *hero, i + 1);
+    *team.mutable_super_pris() = lineup.super_prioritys();
+    if (lineup.team_spell()) {
+        auto& spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
+        auto known = std::ranges::find(spells, lineup.team_spell(), &msg::TeamSpellLevel::entry);
+        auto& spell = *team.add_spells();
+        spell.set_id(lineup.team_spell());
+        spell.set_level(known == spells.end() ? 0 : known->level());
+    }
+    return team;
+}
+
+msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups)
+{
+    msg::FightArg fight;
+    fight.set_fight_type(type);
+    *fight.add_attackers()->mutable_team_info() = teamOf(player, lineup);
+    for (int64_t group : groups) {
+        auto& team = *fight.add_defenders()->mutable_team_info();
+        team.set_source(NPC_GROUP);
+        team.set_refer(group);
+    }
+    auto& option = *fight.add_options();
+    option.set_fight_type(type);
+    option.set_mode(AUTOMATIC);
+    option.set_max_star(MOST_STARS);
+    option.set_fight_env(PVE);
+    option.set_revision(app.configs->revision());
+    for (int i = 0; i < RANDOM_VALUES; i++)
+        option.add_urandom(player.server.random.between(0, 9999));
+    return fight;
+}
+
+// --- messages as the engine reads them, field by field under the same names
+
+namespace {
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Reflection;
+using vz::Json;
+
+Json toJson(const Message& message);
+
+Json toJson(const Message& message, const Reflection& reflection, const FieldDescriptor& field, int place)
+{
+    bool isList = place >= 0;
+    switch (field.cpp_type()) {
+    case FieldDescriptor::CPPTYPE_INT64:
+        return isList ? reflection.GetRepeatedInt64(message, &field, place) : reflection.GetInt64(message, &field);
+    case FieldDescriptor::CPPTYPE_DOUBLE:
+        return isList ? reflection.GetRepeatedDouble(message, &field, place) : reflection.GetDouble(message, &field);
+    case FieldDescriptor::CPPTYPE_BOOL:
+        return reflection.GetBool(message, &field);
+    case FieldDescriptor::CPPTYPE_STRING:
+        return reflection.GetString(message, &field);
+    case FieldDescriptor::CPPTYPE_MESSAGE:
+        return toJson(isList ? reflection.GetRepeatedMessage(message, &field, place)
+                             : reflection.GetMessage(message, &field));
+    default:
+        return nullptr;
+    }
+}
+
+Json toJson(const Message& message)
+{
+    Json record = Json::object();
+    auto& reflection = *message.GetReflection();
+    std::vector<const FieldDescriptor*> fields;
+    reflection.ListFields(message, &fields);
+    for (auto field : fields) {
+        if (!field->is_repeated()) {
+            record[field->name()] = toJson(message, reflection, *field, -1);
+            continue;
+        }
+        Json list = Json::array();
+        for (int i = 0; i < reflection.FieldSize(message, field); i++)
+            list.push_back(toJson(message, reflection, *field, i));
+        record[field->name()] = std::move(list);
+    }
+    return record;
+}
+
+void fromJson(const Json& record, Message& message)
+{
+    auto& reflection = *message.GetReflection();
+    for (auto& [name, value] : record.items()) {
+        auto field = message.GetDescriptor()->FindFieldByName(name);
+        if (!field || value.is_null())
+            continue;
+        if (field->is_repeated()) {
+            for (auto& one : value) {
+                if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE)
+                    fromJson(one, *reflection.AddMessage(&message, field));
+                else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
+                    reflection.AddInt64(&message, field, one.get<int64_t>());
+            }
+            continue;
+        }
+        switch (field->cpp_type()) {
+        case FieldDescriptor::CPPTYPE_INT64:
+            reflection.SetInt64(&message, field, value.get<int64_t>());
+            break;
+        case FieldDescriptor::CPPTYPE_DOUBLE:
+            reflection.SetDouble(&message, field, value.get<double>());
+            break;
+        case FieldDescriptor::CPPTYPE_BOOL:
+            reflection.SetBool(&message, field, value.get<bool>());
+            break;
+        case FieldDescriptor::CPPTYPE_STRING:
+            reflection.SetString(&message, field, value.get<std::string>());
+            break;
+        case FieldDescriptor::CPPTYPE_MESSAGE:
+            fromJson(value, *reflection.MutableMessage(&message, field));
+            break;
+        default:
+            break;
+        }
+    }
+}
+
+std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
+                                          const msg::Option& option)
+{
+    static logic::JsonInput reader;
+    logic::JsonInput::Fight input;
+    std::string error;
+    Json text = {{"attacker", toJson(attacker)}, {"defender", toJson(defender)}, {"option", toJson(option)}};
+    logic::BattleEnvironment silent(fightRows());
+    logic::Engine engine(silent);
+    std::unique_ptr<logic::Battle> battle;
+    if (reader.read(text.dump(), input, error))
+        battle = engine.Fight(input.attacker, input.defender, input.option, error);
+    if (!battle) {
+        vz::logError("a fight can't be computed: {}", error);
+        return {};
+    }
+    engine.run(*battle);
+    msg::FightResult result;
+    fromJson(vz::readJson(logic::toJson(battle->result)), result);
+    return result;
+}
+
+}
+
+Results refight(const msg::FightArg& fight, const Results& claimed)
+{
+    Results results;
+    if (fight.attackers().empty() || fight.options().empty())
+        return results;
+    for (int wave = 0; wave < std::min(fight.defenders_size(), claimed.size()); wave++) {
+        auto attacker = fight.attackers(std::min(wave, fight.attackers_size() - 1));
+        auto option = fight.options(std::min(wave, fight.options_size() - 1));
+        option.set_reporter_mode(true);
+        option.set_round(wave + 1);
+        *option.mutable_commands() = claimed[wave].commands();
+        if (wave > 0) {
+            auto& before = results[wave - 1];
+            *attacker.mutable_deltas() = before.attacker_deltas();
+            *option.mutable_except_units() = before.except_units();
+            option.set_max_star(before.star());
+        }
+        auto result = fightWave(attacker, fight.defenders(wave), option);
+        if (!result)
+            return {};
+        *results.Add() = std::move(*result);
+        if (results[wave].result() != FIGHT_WIN)
+            break;
+    }
+    return results;
+}
+
+bool isWon(const msg::FightArg& fight, const Results& results)
+{
+    return results.size() == fight.defenders_size() && !results.empty() &&
+           results[results.size() - 1].result() == FIGHT_WIN;
+}
+
+}

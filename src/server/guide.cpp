@@ -1,0 +1,30 @@
+#include "message/guide.pb.h"
+#include "server/Feature.h"
+
+namespace server {
+
+namespace {
+
+int saveStep(Player& player, const msg::SetGuideIdReq& request, msg::SetGuideIdRes&)
+{
+    player.stats().set_last_guide_id(request.last_guide_id());
+    return 0;
+}
+
+void saveSteps(Player& player, const msg::SetPlayGuideReq& request)
+{
+    player.stats().set_play_guides(request.guides());
+}
+
+/// Only told for statistics, which nobody keeps here.
+void watch(Player&, const msg::WatchGuideIdReq&) {}
+
+Feature feature([] {
+    on<msg::SetGuideIdReq>(saveStep);
+    on<msg::SetPlayGuideReq>(saveSteps);
+    on<msg::WatchGuideIdReq>(watch);
+});
+
+}
+
+}

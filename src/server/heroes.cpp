@@ -1,0 +1,283 @@
+#include "server/heroes.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/tasks.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+
+namespace server {
+
+namespace {
+
+/// What two parallel lists of a row cost, and gold.
+template<class Row>
+std::vector<Price> costOf(const Row& row)
+{
+    std::vector<Price> prices{{ITEM_GOLD_ENTRY, row.gold()}};
+    for (int i = 0; i < std::min(row.item_size(), row.amount_size()); i++)
+        prices.push_back({row.item(i), row.amount(i)});
+    return prices;
+}
+
+/// Drinks one potion after the other, and none once the hero can't rise any more.
+int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevelRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto item = app.configUtils->getItemInfoByEntry(request.item());
+    if (!hero || !item || item->class_() != EXP_ITEM || item->exp() <= 0 || request.amount() < 1)
+        return proto::NOT_FOUND;
+    if (player.amount(request.item()) < request.amount())
+        return proto::NOT_ENOUGH;
+    int64_t before = hero->level(), drunk = 0;
+    for (; drunk < request.amount() && hero->level() < heroLevelCap(player); drunk++)
+        teach(player, *hero, item->exp());
+    if (drunk == 0)
+        return proto::LEVEL_TOO_LOW;
+    player.pay({{request.item(), drunk}});
+    count(player, TASK_HERO_LEVEL_UP, hero->level() - before);
+    return 0;
+}
+
+int upgrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto quality = hero ? app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
+    auto step = quality ? app.configUtils->getHeroUpgradeInfo(quality->sub_entry(), hero->grade()) : nullptr;
+    if (!step)
+        return proto::NOT_FOUND;
+    if (!app.configUtils->getHeroUpgradeInfo(quality->sub_entry(), hero->grade() + 1))
+        return proto::ALREADY_DONE;
+    if (hero->level() < step->require_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!player.pay(costOf(*step)))
+        return proto::NOT_ENOUGH;
+    hero->set_grade(hero->grade() + 1);
+    count(player, TASK_HERO_UPGRADE);
+    return 0;
+}
+
+const table::HeroStarInfo* nextStar(const table::HeroStarInfo& step)
+{
+    auto steps = app.configUtils->getTable<table::HeroStarInfo>();
+    auto next = std::find_if(steps.begin(), steps.end(), [&](auto& row) { return row.entry() == step.entry() + 1; });
+    return next == steps.end() ? nullptr : &*next;
+}
+
+int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto step = hero ? app.configUtils->getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
+    if (!step)
+        return proto::NOT_FOUND;
+    auto next = nextStar(*step);
+    if (!next)
+        return proto::ALREADY_DONE;
+    if (player.level() < step->require_level())
+        return proto::LEVEL_TOO_LOW;
+    for (int i = 0; i < step->star_item_size(); i++)
+        if (step->star_item(i) && (i >= hero->star_items_size() || hero->star_items(i) != step->star_item(i)))
+            return proto::NOT_YET;
+    if (!player.pay({{ITEM_GOLD_ENTRY, step->gold()},
+                     {ITEM_STAR_STONE_ENTRY, step->star_stone()},
+                     {hero->entry(), step->soul_stone()}}))
+        return proto::NOT_ENOUGH;
+    hero->set_star(next->star());
+    hero->set_star_level(next->level());
+    hero->clear_star_items();
+    hero->mutable_star_items()->Resize(4, 0);
+    count(player, TASK_STAR_UP);
+    return 0;
+}
+
+int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::HeroActiveStarItemRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto step = hero ? app.configUtils->getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
+    if (!step || hero->star_items_size() < step->star_item_size())
+        return proto::NOT_FOUND;
+    int placed = 0;
+    for (int i = 0; i < step->star_item_size(); i++) {
+        bool isMeant = request.onekey() || i == request.index(); // counted from 0
+        if (isMeant && !hero->star_items(i) && step->star_item(i) && player.pay({{step->star_item(i), 1}})) {
+            hero->set_star_items(i, step->star_item(i));
+            placed++;
+        }
+    }
+    return placed ? 0 : proto::NOT_ENOUGH;
+}
+
+int call(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(request.hero_entry());
+    if (!row || row->is_active() != 1)
+        return proto::NOT_FOUND;
+    if (player.hero(row->entry()))
+        return proto::ALREADY_DONE;
+    if (!player.pay({{row->item(), row->convert_num()}}))
+        return proto::NOT_ENOUGH;
+    player.addHero(row->entry());
+    return 0;
+}
+
+int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::HeroUpQualityRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    if (!hero)
+        return proto::NOT_FOUND;
+    if (!app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality() + 1))
+        return proto::ALREADY_DONE;
+    auto cost = static_cast<int64_t>(app.configUtils->getVariable("HERO_UPQUALITY_COST").number());
+    if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    hero->set_quality(hero->quality() + 1);
+    return 0;
+}
+
+int convertStones(Player& player, const msg::SoulStoneConvertReq& request, msg::SoulStoneConvertRes&)
+{
+    bool isAnyones = request.god_item() == OMNIPOTENT_SOUL_STONE_ENTRY || request.god_item() == SSR_SOUL_STONE_ENTRY ||
+                     request.god_item() == UR_SOUL_STONE_ENTRY;
+    if (!isAnyones || !app.configUtils->getHeroInfoByItem(request.soul_item()) || request.amount() < 1)
+        return proto::NOT_FOUND;
+    if (!player.pay({{request.god_item(), request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.add(request.soul_item(), request.amount());
+    return 0;
+}
+
+// --- equipment
+
+msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
+{
+    auto record = player.hero(hero);
+    if (!record)
+        return nullptr;
+    for (auto& equip : *record->mutable_equips())
+        if (equip.position() == position)
+            return &equip;
+    return nullptr;
+}
+
+constexpr int64_t ONE_KEY = 5; // asks for as many levels as the player can pay, up to so many
+
+int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    if (!equip)
+        return proto::NOT_FOUND;
+    double most = app.configUtils->getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
+    auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
+    if (equip->level() >= cap)
+        return proto::LEVEL_TOO_LOW;
+    int64_t steps = 0;
+    for (; steps < (request.level() == ONE_KEY ? ONE_KEY : 1) && equip->level() < cap; steps++) {
+        auto cost = app.configUtils->getEquipLevelUpCost(equip->position(), equip->level() + 1);
+        if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
+            break;
+        equip->set_level(equip->level() + 1);
+    }
+    if (steps == 0)
+        return proto::NOT_ENOUGH;
+    reply.set_cri_hit_times(0);
+    reply.set_levelup_times(steps);
+    reply.set_level_add(steps);
+    count(player, TASK_EQUIP_STRONG, steps);
+    return 0;
+}
+
+int raiseEquip(Player& player, const msg::HeroEquipUpqualityReq& request, msg::HeroEquipUpqualityRes&)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    auto step = equip ? app.configUtils->getEquipQualityConfig(equip->position(), equip->quality()) : nullptr;
+    if (!step)
+        return proto::NOT_FOUND;
+    if (step->next_quality() == 0)
+        return proto::ALREADY_DONE;
+    if (player.level() < step->required_player_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!player.pay(costOf(*step)))
+        return proto::NOT_ENOUGH;
+    equip->set_quality(step->next_quality());
+    return 0;
+}
+
+void raiseEquipSilently(Player& player, const msg::HeroEquipUpgradeReq& request)
+{
+    msg::HeroEquipUpqualityReq same;
+    same.set_hero_entry(request.hero_entry());
+    same.set_position(request.position());
+    msg::HeroEquipUpqualityRes reply;
+    raiseEquip(player, same, reply);
+}
+
+template<class Row>
+int awakenTo(Player& player, msg::HeroEquipRecord& equip, const Row* next)
+{
+    if (!next)
+        return proto::ALREADY_DONE;
+    if (player.level() < next->required_player_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!player.pay(costOf(*next)))
+        return proto::NOT_ENOUGH;
+    equip.set_awaken_level(next->level());
+    return 0;
+}
+
+int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEquipAwakenRes&)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    if (!equip)
+        return proto::NOT_FOUND;
+    int64_t next = equip->awaken_level() + 1;
+    return equip->position() == 0
+               ? awakenTo(player, *equip, app.configUtils->getWeaponAwakenConfigByEntry(equip->entry(), next))
+               : awakenTo(player, *equip, app.configUtils->getEquipAwakenConfigByPosition(equip->position(), next));
+}
+
+Feature feature([] {
+    on<msg::HeroUpLevelReq>(levelUp);
+    on<msg::HeroUpgradeReq>(upgrade);
+    on<msg::HeroUpStarReq>(starUp);
+    on<msg::HeroActiveStarItemReq>(setStarItem);
+    on<msg::HeroCallReq>(call);
+    on<msg::HeroUpQualityReq>(raiseQuality);
+    on<msg::SoulStoneConvertReq>(convertStones);
+    on<msg::HeroEquipUpLevelReq>(strengthen);
+    on<msg::HeroEquipUpqualityReq>(raiseEquip);
+    on<msg::HeroEquipUpgradeReq>(raiseEquipSilently);
+    on<msg::HeroEquipAwakenReq>(awaken);
+});
+
+}
+
+int64_t heroLevelCap(Player& player)
+{
+    auto row = app.configUtils->getPlayerInfo(player.level());
+    return row ? row->hero_max_level() : 1;
+}
+
+void teach(Player& player, msg::HeroRecord& hero, int64_t experience)
+{
+    int64_t cap = heroLevelCap(player);
+    if (hero.level() >= cap)
+        return;
+    hero.set_xp(hero.xp() + experience);
+    while (hero.level() < cap) {
+        auto row = app.configUtils->getHeroLevelUpByLevel(hero.level());
+        if (!row || row->exp() <= 0 || hero.xp() < row->exp())
+            break;
+        hero.set_xp(hero.xp() - row->exp());
+        hero.set_level(hero.level() + 1);
+    }
+}
+
+}

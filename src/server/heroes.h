@@ -1,0 +1,11 @@
+#pragma once
+#include "server/Player.h"
+
+namespace server {
+
+/// The highest level of heroes at the player's own level.
+int64_t heroLevelCap(Player& player);
+/// Experience, with the levels that it brings; none once the hero has reached the cap.
+void teach(Player& player, msg::HeroRecord& hero, int64_t experience);
+
+}

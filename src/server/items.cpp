@@ -1,0 +1,120 @@
+#include "app/manager/constants/items.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/protocol.h"
+#include "message/bag.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/items.pb.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t MOST_AT_ONCE = 9999;
+
+bool isCount(int64_t amount)
+{
+    return amount >= 1 && amount <= MOST_AT_ONCE;
+}
+
+/// What a pellet restores.
+int64_t restored(int64_t pellet)
+{
+    switch (pellet) {
+    case ITEM_ENERGY_PELLET_ENTRY:
+        return ITEM_ENERGY_ENTRY;
+    case ITEM_VITALITY_PELLET_ENTRY:
+        return ITEM_VITALITY_ENTRY;
+    case ITEM_EXPLORE_ACTION_PAPER:
+        return ITEM_EXPLORE_ACTION;
+    case ITEM_EXPLORE_FIGHT_PAPER:
+        return ITEM_EXPLORE_FIGHT;
+    default:
+        return 0;
+    }
+}
+
+int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
+{
+    auto item = app.configUtils->getItemInfoByEntry(request.entry());
+    int64_t amount = request.amount();
+    if (!item || !isCount(amount))
+        return proto::NOT_FOUND;
+    if (item->required_level() > player.level())
+        return proto::LEVEL_TOO_LOW;
+    int64_t argument = item->arg().empty() ? 0 : item->arg(0);
+    int64_t drop = item->class_() == ITEM_CLASS_PARCEL ? argument : 0;
+    if (item->class_() == ITEM_CLASS_CHOICE) {
+        auto choices = app.configUtils->getDropSelectInfoByRefer(argument);
+        int64_t choice = request.args().empty() ? -1 : request.args(0);
+        if (choice < 0 || choice >= static_cast<int64_t>(choices.size()))
+            return proto::NOT_FOUND;
+        drop = choices[static_cast<size_t>(choice)].drop_id();
+    }
+    int64_t resource = restored(request.entry());
+    if (!drop && !resource)
+        return proto::NOT_FOUND; // nothing that is used up by itself
+    if (!player.pay({{request.entry(), amount}}))
+        return proto::NOT_ENOUGH;
+
+    reply.set_entry(request.entry());
+    if (resource)
+        player.give(TYPE_ITEM, resource, argument * amount, reply.mutable_prizes());
+    for (int64_t i = 0; drop && i < amount; i++) {
+        auto prizes = roll(player.server, drop, player.level());
+        player.give(prizes);
+        reply.mutable_prizes()->MergeFrom(prizes);
+    }
+    return 0;
+}
+
+int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySellRes& reply)
+{
+    auto item = app.configUtils->getItemInfoByEntry(request.entry());
+    if (!item || item->price() <= 0 || !isCount(request.amount()))
+        return proto::NOT_FOUND;
+    if (!player.pay({{request.entry(), request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_GOLD_ENTRY, item->price() * request.amount());
+    reply.set_entry(request.entry());
+    reply.set_amount(request.amount());
+    return 0;
+}
+
+/// Makes an item out of its first material, which may have to be made first.
+bool compose(Player& player, int64_t entry, int64_t amount)
+{
+    auto recipe = app.configUtils->getItemCompose(entry);
+    if (!recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
+        return false;
+    int64_t material = recipe->material(0), needed = recipe->amount(0) * amount;
+    int64_t missing = needed - player.amount(material);
+    if (missing > 0 && !compose(player, material, missing))
+        return false;
+    if (!player.pay({{material, needed}}))
+        return false;
+    player.add(entry, amount);
+    return true;
+}
+
+int make(Player& player, const msg::InventoryComposeReq& request, msg::InventoryComposeRes& reply)
+{
+    if (!isCount(request.amount()) || !app.configUtils->getItemCompose(request.item()))
+        return proto::NOT_FOUND;
+    if (!compose(player, request.item(), request.amount()))
+        return proto::NOT_ENOUGH;
+    reply.set_item(request.item());
+    reply.set_amount(request.amount());
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::InventoryUseReq>(use);
+    on<msg::InventorySellReq>(sell);
+    on<msg::InventoryComposeReq>(make);
+});
+
+}
+
+}

@@ -1,0 +1,158 @@
+#include "server/lineups.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/protocol.h"
+#include "message/lineup.pb.h"
+#include "server/Feature.h"
+#include "server/growth.h"
+#include "table/spells.pb.h"
+
+namespace server {
+
+namespace {
+
+constexpr int SLOTS = 6;
+constexpr int64_t MOST_TEAM_SPELL_LEVEL = 20;
+
+int64_t heroesAllowed(Player& player)
+{
+    int64_t allowed = 0;
+    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
+        if (step.size() == 2 && static_cast<double>(player.level()) >= step[0])
+            allowed = static_cast<int64_t>(step[1]);
+    return allowed;
+}
+
+/// Own heroes, each once, and no more than the level allows.
+bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
+{
+    std::set<int64_t> placed;
+    int64_t heroes = 0;
+    for (int64_t entry : units) {
+        if (entry == 0)
+            continue;
+        if (!player.hero(entry) || !placed.insert(entry).second)
+            return false;
+        heroes++;
+    }
+    return units.size() == SLOTS && heroes <= heroesAllowed(player);
+}
+
+bool mayCast(Player& player, int64_t spell)
+{
+    for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
+        if (step.size() == 2 && static_cast<int64_t>(step[0]) == spell)
+            return static_cast<double>(player.level()) >= step[1];
+    return spell == 0;
+}
+
+/// The order without zeros and without heroes who aren't there.
+void setOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<int64_t>& supers)
+{
+    lineup.clear_super_prioritys();
+    for (int64_t entry : supers)
+        if (entry && std::ranges::count(lineup.units(), entry) && !std::ranges::count(lineup.super_prioritys(), entry))
+            lineup.add_super_prioritys(entry);
+}
+
+int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
+{
+    if (!isLineup(player, request.units()) || !mayCast(player, request.spell()))
+        return proto::NOT_FOUND;
+    bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
+    if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
+        return proto::NOT_YET;
+    auto& lineup = lineupOf(player, request.lineup());
+    *lineup.mutable_units() = request.units();
+    lineup.set_team_spell(request.spell());
+    setOrder(lineup, request.supers());
+    if (isMain) {
+        *player.info().mutable_units() = request.units();
+        player.info().set_team_spell(request.spell());
+        *reply.mutable_super_prioritys() = lineup.super_prioritys();
+    }
+    return 0;
+}
+
+int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetSuperPriorityRes&)
+{
+    setOrder(lineupOf(player, request.lineup()), request.supers());
+    return 0;
+}
+
+/// With the levels of the team spells, which all line-ups share.
+msg::LineupRecord whole(Player& player, int64_t entry)
+{
+    auto lineup = lineupOf(player, entry);
+    *lineup.mutable_team_spells() = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
+    return lineup;
+}
+
+int query(Player& player, const msg::QueryLineupReq& request, msg::QueryLineupRes& reply)
+{
+    *reply.mutable_lineup() = whole(player, request.entry());
+    return 0;
+}
+
+int queryMore(Player& player, const msg::QueryLineupMoreReq& request, msg::QueryLineupMoreRes& reply)
+{
+    for (int64_t entry : request.entrys())
+        *reply.add_lineups() = whole(player, entry);
+    return 0;
+}
+
+int queryAbility(Player& player, const msg::QueryLineupAbilityReq& request, msg::QueryLineupAbilityRes& reply)
+{
+    reply.set_ability(powerOf(player, request.units()));
+    return 0;
+}
+
+int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::TeamSpellUpgradeRes& reply)
+{
+    if (request.entry() == 0 || !mayCast(player, request.entry()))
+        return proto::LEVEL_TOO_LOW;
+    auto& spells = *lineupOf(player, LINEUP_TYPE_MAIN).mutable_team_spells();
+    auto spell = std::ranges::find(spells, request.entry(), &msg::TeamSpellLevel::entry);
+    int64_t level = spell == spells.end() ? 0 : spell->level();
+    if (level >= MOST_TEAM_SPELL_LEVEL)
+        return proto::ALREADY_DONE;
+    auto step = app.configUtils->getSpellTeamUpgradeWithLevel(request.entry(), level);
+    std::vector<Price> prices;
+    for (int i = 0; step && i < std::min(step->cost_item_size(), step->cost_value_size()); i++)
+        prices.push_back({step->cost_item(i), step->cost_value(i)});
+    if (!step || !player.pay(prices))
+        return step ? proto::NOT_ENOUGH : proto::NOT_FOUND;
+    auto& raised = spell == spells.end() ? *spells.Add() : *spell;
+    raised.set_entry(request.entry());
+    raised.set_level(level + 1);
+    reply.set_entry(request.entry());
+    reply.set_level(level + 1);
+    reply.set_ability(powerOf(player, lineupOf(player, request.lineup()).units()));
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::SetLineupReq>(set);
+    on<msg::SetSuperPriorityReq>(setSupers);
+    on<msg::QueryLineupReq>(query);
+    on<msg::QueryLineupMoreReq>(queryMore);
+    on<msg::QueryLineupAbilityReq>(queryAbility);
+    on<msg::TeamSpellUpgradeReq>(upgradeSpell);
+});
+
+}
+
+msg::LineupRecord& lineupOf(Player& player, int64_t entry)
+{
+    auto& lineups = *player.state.get<msg::QueryLineupMoreRes>().mutable_lineups();
+    for (auto& lineup : lineups)
+        if (lineup.entry() == entry)
+            return lineup;
+    auto& lineup = *lineups.Add();
+    lineup.set_entry(entry);
+    lineup.mutable_units()->Resize(SLOTS, 0);
+    return lineup;
+}
+
+}

@@ -1,0 +1,9 @@
+#pragma once
+#include "server/Player.h"
+
+namespace server {
+
+/// A saved line-up by its id, empty at first. The main one is 0.
+msg::LineupRecord& lineupOf(Player& player, int64_t entry);
+
+}

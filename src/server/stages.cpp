@@ -1,0 +1,308 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/campaign.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "server/heroes.h"
+#include "server/tasks.h"
+#include "table/stages.pb.h"
+
+namespace server {
+
+namespace {
+
+enum Catalog { NORMAL = 1, ELITE = 2 };
+constexpr int MOST_STARS = 3;
+constexpr int64_t MOST_SWEEPS = 10;
+
+auto& progress(Player& player)
+{
+    return player.state.get<msg::QueryMyselfStageRes>();
+}
+
+msg::StageRecord* recordOf(Player& player, int64_t entry)
+{
+    for (auto& stage : *progress(player).mutable_stages())
+        if (stage.entry() == entry)
+            return &stage;
+    return nullptr;
+}
+
+msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
+{
+    for (auto& chapter : *progress(player).mutable_chapters())
+        if (chapter.entry() == entry)
+            return chapter;
+    auto& chapter = *progress(player).add_chapters();
+    chapter.set_entry(entry);
+    chapter.mutable_award()->Resize(3, false);
+    return chapter;
+}
+
+bool isPassed(Player& player, int64_t entry)
+{
+    auto stage = entry ? recordOf(player, entry) : nullptr;
+    return entry == 0 || (stage && stage->star() > 0);
+}
+
+/// The first stage of a chapter at that place of its catalog, or nothing.
+const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
+{
+    auto stages = app.configs->table(*table::StageInfo::descriptor());
+    if (stages)
+        for (auto& stage : stages->find<table::StageInfo>("chapter", {chapter}))
+            if (stage.idx() == idx)
+                return &stage;
+    return nullptr;
+}
+
+const table::StageInfo* firstOf(int64_t catalog, int64_t idx)
+{
+    for (auto& chapter : app.configUtils->getChapterInfoByCatalog(catalog))
+        if (chapter.idx() == idx)
+            return stageAt(chapter.entry(), 1);
+    return nullptr;
+}
+
+const table::StageInfo* nextOf(const table::StageInfo& stage)
+{
+    if (auto next = stageAt(stage.chapter(), stage.idx() + 1))
+        return next;
+    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    return chapter ? firstOf(chapter->catalog(), chapter->idx() + 1) : nullptr;
+}
+
+/// A stage has a record from the moment at which it can be reached.
+void open(Player& player, const table::StageInfo* stage)
+{
+    if (!stage || recordOf(player, stage->entry()))
+        return;
+    auto& record = *progress(player).add_stages();
+    record.set_entry(stage->entry());
+    record.set_rest_cnt(stage->maxcount());
+    chapterOf(player, stage->chapter());
+    auto chapter = app.configUtils->getChapterInfo(stage->chapter());
+    if (chapter && chapter->catalog() == ELITE)
+        player.stats().set_last_stage_elite_entry(stage->entry());
+    else
+        player.stats().set_last_stage_entry(stage->entry());
+}
+
+/// Why a stage can't be fought now.
+int refusal(Player& player, const table::StageInfo* stage, int64_t times)
+{
+    auto record = stage ? recordOf(player, stage->entry()) : nullptr;
+    if (!record)
+        return proto::NOT_FOUND;
+    if (player.level() < stage->unlock_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!isPassed(player, stage->relation_stage()))
+        return proto::NOT_YET;
+    if (stage->maxcount() > 0 && record->rest_cnt() < times)
+        return proto::LIMIT_REACHED;
+    return player.amount(ITEM_ENERGY_ENTRY) < stage->energy() * times ? proto::NOT_ENOUGH : 0;
+}
+
+Prizes prizesOf(Player& player, const table::StageInfo& stage, bool isFirst)
+{
+    Prizes prizes = roll(player.server, stage.visible_drops(), player.level());
+    if (isFirst)
+        prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
+    if (stage.gold() > 0) {
+        auto& gold = *prizes.Add();
+        gold.set_category(TYPE_ITEM);
+        gold.set_refer(ITEM_GOLD_ENTRY);
+        gold.set_amount(stage.gold());
+    }
+    return prizes;
+}
+
+/// What a win costs and brings, whether fought or swept.
+void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
+{
+    player.pay({{ITEM_ENERGY_ENTRY, stage.energy()}});
+    auto& record = *recordOf(player, stage.entry());
+    if (stage.maxcount() > 0)
+        record.set_rest_cnt(std::max<int64_t>(0, record.rest_cnt() - 1));
+    player.give(prizes);
+    for (int64_t entry : player.info().units())
+        if (auto hero = entry ? player.hero(entry) : nullptr)
+            teach(player, *hero, stage.unit_xp());
+    player.learn(stage.player_xp());
+    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    count(player, chapter && chapter->catalog() == ELITE ? TASK_ELITE : TASK_STAGE);
+    count(player, TASK_STAGE_ENTRY, 1, stage.entry());
+}
+
+// --- fights
+
+/// The fight that is under way stays as the reply that began it, its end as the reply that told it.
+int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
+{
+    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    if (int no = refusal(player, stage, 1))
+        return no;
+    std::vector<int64_t> groups;
+    for (int64_t group : stage->group())
+        if (group)
+            groups.push_back(group);
+    reply.set_stage_entry(stage->entry());
+    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groups);
+    *reply.mutable_prizes() = prizesOf(player, *stage, !isPassed(player, stage->entry()));
+    player.state.get<msg::StageChallengeRes>() = reply;
+    player.state.get<msg::StageCompletedRes>().Clear();
+    return 0;
+}
+
+int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
+{
+    auto& fight = player.state.get<msg::StageChallengeRes>();
+    auto& end = player.state.get<msg::StageCompletedRes>();
+    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    if (!stage || fight.stage_entry() != request.stage_entry())
+        return proto::NOT_FOUND;
+    if (!end.results().empty()) { // asked again because the answer was lost
+        reply = end;
+        return 0;
+    }
+    auto results = refight(fight.fight_arg(), request.results());
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+
+    reply.set_old_level(player.level());
+    reply.set_old_exp(player.info().xp());
+    *reply.mutable_results() = results;
+    if (isWon(fight.fight_arg(), results)) {
+        if (int no = refusal(player, stage, 1))
+            return no;
+        settle(player, *stage, fight.prizes());
+        reply.set_add_xp(stage->player_xp());
+        auto& record = *recordOf(player, stage->entry());
+        int64_t stars = std::clamp<int64_t>(results[results.size() - 1].star(), 1, MOST_STARS);
+        if (stars > record.star()) {
+            auto& chapter = chapterOf(player, stage->chapter());
+            chapter.set_stars(chapter.stars() + stars - record.star());
+            record.set_star(stars);
+        }
+        open(player, nextOf(*stage));
+    }
+    end = reply;
+    return 0;
+}
+
+int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes& reply)
+{
+    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    if (request.clean_num() < 1 || request.clean_num() > MOST_SWEEPS)
+        return proto::NOT_FOUND;
+    if (int no = refusal(player, stage, request.clean_num()))
+        return no;
+    if (recordOf(player, stage->entry())->star() < MOST_STARS)
+        return proto::NOT_YET;
+    reply.set_stage_entry(stage->entry());
+    int64_t wanted = player.amount(request.item_entry()) + request.item_amount();
+    for (int64_t i = 0; i < request.clean_num(); i++) {
+        auto prizes = prizesOf(player, *stage, false);
+        settle(player, *stage, prizes);
+        *reply.add_results()->mutable_prizes() = prizes;
+        if (request.item_amount() > 0 && player.amount(request.item_entry()) >= wanted)
+            break; // what the player was collecting is complete
+    }
+    return 0;
+}
+
+int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuyResetRes&)
+{
+    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    auto record = stage ? recordOf(player, stage->entry()) : nullptr;
+    if (!record || stage->maxcount() <= 0)
+        return proto::NOT_FOUND;
+    auto tiers = app.configUtils->getVariable("STAGE_RESET_COST").pairs();
+    auto cost = static_cast<int64_t>(priceOf(tiers, record->reset_cnt() + 1, PastTheList::Free));
+    if (cost <= 0)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    record->set_reset_cnt(record->reset_cnt() + 1);
+    record->set_rest_cnt(stage->maxcount());
+    return 0;
+}
+
+// --- star boxes
+
+int openBox(Player& player, int64_t chapter, int64_t box, Prizes& prizes)
+{
+    auto row = app.configUtils->getChapterInfo(chapter);
+    if (!row || box < 0 || box >= std::min(row->star_req_size(), row->award_size()) || box >= 3)
+        return proto::NOT_FOUND;
+    auto& record = chapterOf(player, chapter);
+    int place = static_cast<int>(box);
+    if (record.stars() < row->star_req(place) || row->star_req(place) <= 0)
+        return proto::NOT_YET;
+    if (record.award(place))
+        return proto::ALREADY_DONE;
+    record.set_award(place, true);
+    auto fallen = roll(player.server, row->award(place), player.level());
+    player.give(fallen);
+    prizes.MergeFrom(fallen);
+    return 0;
+}
+
+int takeBox(Player& player, const msg::StageChapterRewardReq& request, msg::StageChapterRewardRes& reply)
+{
+    reply.set_chapter_entry(request.chapter_entry());
+    reply.set_award_idx(request.award_idx());
+    return openBox(player, request.chapter_entry(), request.award_idx(), *reply.mutable_prizes());
+}
+
+int takeBoxes(Player& player, const msg::StageBoxOnekeyReq& request, msg::StageBoxOnekeyRes& reply)
+{
+    reply.set_chapter_entry(request.chapter_entry());
+    for (int64_t box = 0; box < 3; box++)
+        if (openBox(player, request.chapter_entry(), box, *reply.mutable_prizes()) == 0)
+            reply.add_idx(box);
+    return reply.idx().empty() ? proto::NOT_YET : 0;
+}
+
+int describe(Player& player, const msg::StageQueryInfoReq& request, msg::StageQueryInfoRes&)
+{
+    return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
+}
+
+// --- moments
+
+void begin(Player& player)
+{
+    open(player, firstOf(NORMAL, 1));
+    open(player, firstOf(ELITE, 1));
+}
+
+void beginDay(Player& player)
+{
+    for (auto& record : *progress(player).mutable_stages()) {
+        auto stage = app.configUtils->getStageInfoByEntry(record.entry());
+        record.set_rest_cnt(stage ? stage->maxcount() : 0);
+        record.set_reset_cnt(0);
+    }
+}
+
+Feature feature([] {
+    at(Moment::Created, begin);
+    at(Moment::NewDay, beginDay);
+    on<msg::StageQueryInfoReq>(describe);
+    on<msg::StageChallengeReq>(challenge);
+    on<msg::StageCompletedReq>(complete);
+    on<msg::StageCleanReq>(sweep);
+    on<msg::StageBuyResetReq>(buyReset);
+    on<msg::StageChapterRewardReq>(takeBox);
+    on<msg::StageBoxOnekeyReq>(takeBoxes);
+});
+
+}
+
+}

@@ -1,0 +1,189 @@
+#include "server/tasks.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/task.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/tasks.pb.h"
+#include "vz/Json.h"
+#include "vz/bits.h"
+
+namespace server {
+
+namespace {
+
+enum Status { OPEN = 1, COMPLETE, CLAIMED };
+constexpr int64_t DAILY = 1; // class of a task that begins anew every day
+
+auto& tasks(Player& player)
+{
+    return *player.state.get<msg::QueryMyselfActivityRes>().mutable_tasks();
+}
+
+msg::TaskRecord* taskOf(Player& player, int64_t entry)
+{
+    for (auto& task : tasks(player))
+        if (task.entry() == entry)
+            return &task;
+    return nullptr;
+}
+
+const table::TaskInfo* rowOf(int64_t entry)
+{
+    auto table = app.configs->table(*table::TaskInfo::descriptor());
+    return table ? table->find<table::TaskInfo>("entry", {entry}).first() : nullptr;
+}
+
+/// What a task asks the player to be rather than to do.
+std::optional<int64_t> reached(Player& player, const table::TaskInfo& row)
+{
+    switch (row.require_type()) {
+    case TASK_PLAYER_LEVEL:
+        return player.level();
+    case TASK_POWER:
+        return player.info().ability();
+    case TASK_HERO_NUMBER:
+        return player.state.get<msg::QueryMyselfHeroRes>().heroes_size();
+    default:
+        return {};
+    }
+}
+
+void progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
+{
+    if (task.status() != OPEN)
+        return;
+    task.set_progress(std::min(amount, row.progress()));
+    if (amount >= row.progress())
+        task.set_status(COMPLETE);
+}
+
+/// Adds the tasks that the player's level has opened. A chain shows one at a time.
+void renew(Player& player)
+{
+    for (auto& row : app.configUtils->getTable<table::TaskInfo>()) {
+        auto task = taskOf(player, row.entry());
+        if (!task) {
+            auto parent = row.parent() ? taskOf(player, row.parent()) : nullptr;
+            bool opens = row.valid() == 1 && row.player_level() <= player.level() &&
+                         row.vip_level() <= player.info().vip() &&
+                         (!row.parent() || (parent && parent->status() == CLAIMED));
+            if (!opens)
+                continue;
+            task = tasks(player).Add();
+            task->set_entry(row.entry());
+            task->set_status(OPEN);
+            // The next of a chain goes on from where the last one ended.
+            task->set_progress(0);
+            if (parent)
+                progress(*task, row, parent->progress());
+        }
+        if (auto now = reached(player, row))
+            progress(*task, row, *now);
+    }
+}
+
+void beginDay(Player& player)
+{
+    auto& all = tasks(player);
+    auto over = std::remove_if(all.begin(), all.end(), [](auto& task) {
+        auto row = rowOf(task.entry());
+        return row && row->class_() == DAILY;
+    });
+    all.erase(over, all.end());
+    player.daily().set_task_score(0);
+    player.daily().set_task_score_status(0);
+    renew(player);
+    count(player, TASK_LOGIN);
+}
+
+/// Pairs of player level and points: those of the last level that the player has reached.
+int64_t points(Player& player, const table::TaskInfo& row)
+{
+    int64_t points = 0;
+    for (auto& pair : Setting(row.score()).pairs())
+        if (pair.size() == 2 && static_cast<double>(player.level()) >= pair[0])
+            points = static_cast<int64_t>(pair[1]);
+    return points;
+}
+
+int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experience)
+{
+    auto row = task ? rowOf(task->entry()) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    if (task->status() != COMPLETE)
+        return task->status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    task->set_status(CLAIMED);
+    player.daily().set_task_score(player.daily().task_score() + points(player, *row));
+    auto fallen = roll(player.server, row->drops(), player.level());
+    player.give(fallen);
+    prizes.MergeFrom(fallen);
+    experience += row->player_xp();
+    return 0;
+}
+
+int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply)
+{
+    int64_t experience = 0;
+    if (int refusal = claim(player, taskOf(player, request.task_entry()), *reply.mutable_prizes(), experience))
+        return refusal;
+    reply.set_task_entry(request.task_entry());
+    reply.set_player_xp(experience);
+    player.learn(experience);
+    return 0;
+}
+
+int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
+{
+    int64_t experience = 0;
+    for (auto& task : tasks(player))
+        if (task.status() == COMPLETE)
+            claim(player, &task, *reply.mutable_prizes(), experience);
+    reply.set_player_xp(experience);
+    player.learn(experience);
+    return 0;
+}
+
+int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::TaskScoreAwardRes& reply)
+{
+    auto boxes = app.configUtils->getVariable("TASK_SCORE_AWARD").pairs();
+    int64_t position = request.index() + 1;
+    if (position < 1 || position > static_cast<int64_t>(boxes.size()) || boxes[position - 1].size() < 2)
+        return proto::NOT_FOUND;
+    auto& daily = player.daily();
+    if (static_cast<double>(daily.task_score()) < boxes[position - 1][0])
+        return proto::NOT_YET;
+    if (vz::hasBit(daily.task_score_status(), position))
+        return proto::ALREADY_DONE;
+    daily.set_task_score_status(static_cast<int64_t>(vz::withBit(daily.task_score_status(), position)));
+    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(boxes[position - 1][1]), player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, renew);
+    on<msg::TaskGetAwardReq>(getAward);
+    on<msg::TaskGetAwardAllReq>(getAllAwards);
+    on<msg::TaskScoreAwardReq>(getScoreAward);
+});
+
+}
+
+void count(Player& player, int64_t kind, int64_t times, int64_t argument)
+{
+    for (auto& task : tasks(player)) {
+        auto row = rowOf(task.entry());
+        bool isMeant =
+            row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
+        if (isMeant && !reached(player, *row))
+            progress(task, *row, task.progress() + times);
+    }
+}
+
+}
