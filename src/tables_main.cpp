@@ -1,6 +1,7 @@
 #include "app/config/DataCheck.h"
 #include "app/config/Table.h"
 #include "app/config/rows/TextTable.h"
+#include "app/models/logic/Resources.h"
 #include "vz/Files.h"
 #include <filesystem>
 #include <fmt/format.h>
@@ -31,6 +32,11 @@ int encode(const std::string& texts, const std::string& folder)
 int check(const std::string& texts, const std::string& sources)
 {
     auto problems = checkData(texts);
+    // The battle engine has rules of its own for spells, effects and monsters.
+    auto add = [&](const std::string& problem) { problems.push_back(problem); };
+    logic::Resources fights;
+    if (std::filesystem::exists(texts + "/spell_info") && fights.loadFolder(texts, add))
+        fights.check(add);
     if (!sources.empty())
         for (auto& problem : checkCode(texts, sources))
             problems.push_back(std::move(problem));

@@ -185,12 +185,14 @@ TEST(Tables, TheCheckNamesTableRowAndColumn)
                             "{drop_group_id=6,drop_type=20,item_id=99}\n},2");
     data.write("drop_group", "return {\n{drop_id=1,drop_group_id=5},\n{drop_id=2,drop_group_id=7}\n},2");
     data.write("match_bet_info", "return {\n{entry=1,cost=\"[[20,3,20]]\",win_gain=\"20,1,5\"}\n},1");
-    data.write("variables", "return {\n{key=\"FIRST_PAY_AWARD\",value=\"3\",memo=\"\"}\n},1");
+    data.write("variables", "return {\n{key=\"FIRST_PAY_AWARD\",value=\"3\",memo=\"\"},\n"
+                            "{key=\"TASK_SCORE_AWARD\",value=\"[[1,2]\",memo=\"\"}\n},2");
     auto problems = checkData(data.path + "/text");
-    std::erase_if(problems, [](const std::string& line) { return line.ends_with("there is no such table file"); });
+    std::erase_if(problems, [](const std::string& line) { return line.starts_with("tables without a file"); });
     EXPECT_THAT(problems,
                 testing::UnorderedElementsAre("drop_base 6: item_id names item_info 99, which isn't there",
                                               "drop_group 2: drop_group_id names drop_base 7, which isn't there",
                                               "match_bet_info 1: cost names item_info 3, which isn't there",
-                                              "variables FIRST_PAY_AWARD: names drop_group 3, which isn't there"));
+                                              "variables FIRST_PAY_AWARD: names drop_group 3, which isn't there",
+                                              "variables TASK_SCORE_AWARD: value is no list: [[1,2]"));
 }

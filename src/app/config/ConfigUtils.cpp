@@ -809,6 +809,12 @@ std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> ConfigUtils::getMax
     return {leader, row};
 }
 
+std::pair<const table::NpcInfo*, const table::NpcGroupInfo*>
+ConfigUtils::getMaxPowerNpcByGroup(const table::NpcGroupInfo& group)
+{
+    return getMaxClassNpcByGroupId(group.entry());
+}
+
 int64_t ConfigUtils::getEquipMaxLevel(Key position)
 {
     const auto* last = getEquipIntensifyConfig(position).last();

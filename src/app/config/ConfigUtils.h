@@ -325,6 +325,9 @@ public:
     /// power.
     std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> getMaxClassNpcByGroupId(Key group);
 
+    std::pair<const table::NpcInfo*, const table::NpcGroupInfo*>
+    getMaxPowerNpcByGroup(const table::NpcGroupInfo& group);
+
     int64_t getEquipMaxLevel(Key position);
     const table::EquipRefineSpecialInfo* getEquipSpecialRefineConfig(Key level, Key microLevel, Key position);
     /// The artifact that a piece belongs to.

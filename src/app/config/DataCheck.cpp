@@ -1,4 +1,5 @@
 #include "app/config/DataCheck.h"
+#include "app/config/Setting.h"
 #include "app/config/Table.h"
 #include "app/config/rows/TextTable.h"
 #include "app/manager/enum.h"
@@ -106,8 +107,12 @@ public:
 
     explicit DataCheck(std::string folder) : folder_(std::move(folder))
     {
+        std::string missing;
         for (const std::string& name : Table::names())
-            load(name);
+            if (!load(name))
+                missing += " " + name;
+        if (!missing.empty())
+            problems.push_back("tables without a file:" + missing);
     }
 
     void run()
@@ -116,24 +121,25 @@ public:
             checkTable(name, *table);
         checkSettings();
         checkStages();
+        checkKinds();
     }
 
     bool hasText(int64_t id) { return values("lang_tw").count(id) > 0; }
     bool hasSetting(std::string_view key) { return tables_.count("variables") && tables_["variables"]->findText(key); }
 
 private:
-    void load(const std::string& name)
+    /// False when there is no such file.
+    bool load(const std::string& name)
     {
         auto text = rows::readFile(folder_ + "/" + name);
-        if (!text) {
-            problems.push_back(name + ": there is no such table file");
-            return;
-        }
+        if (!text)
+            return false;
         std::string error;
         if (auto table = Table::fromText(*Table::form(name), *text, error))
             tables_[name] = std::move(table);
         else
             problems.push_back(name + ": " + error);
+        return true;
     }
 
     /// What stands in a column: "hero_info" for its first key, "hero_upgrade.hero_entry" for another.
@@ -188,9 +194,27 @@ private:
         const auto& form = *Table::form(name);
         if (form.options().GetExtension(table::counted))
             checkCounted(name, table);
-        for (int i = 0; i < form.field_count(); i++)
+        for (int i = 0; i < form.field_count(); i++) {
+            if (form.field(i)->cpp_type() == FieldDescriptor::CPPTYPE_STRING && !name.starts_with("lang_"))
+                checkLists(name, table, *form.field(i));
             for (const auto& pattern : form.field(i)->options().GetRepeatedExtension(table::names))
                 checkColumn(name, table, *form.field(i), wordsOf(pattern));
+        }
+    }
+
+    /// A text that begins like a list has to be one to its end.
+    void checkLists(const std::string& name, const Table& table, const FieldDescriptor& field)
+    {
+        for (const Message& row : table.rows<Message>()) {
+            const auto& read = *row.GetReflection();
+            int places = field.is_repeated() ? read.FieldSize(row, &field) : 1;
+            for (int i = 0; i < places; i++) {
+                auto text = field.is_repeated() ? read.GetRepeatedString(row, &field, i) : read.GetString(row, &field);
+                size_t start = text.find_first_not_of(' ');
+                if (start != text.npos && (text[start] == '[' || text[start] == '{') && !Setting(text).isList())
+                    problems.push_back(fmt::format("{} {}: {} is no list: {}", name, keyOf(row), field.name(), text));
+            }
+        }
     }
 
     void checkCounted(const std::string& name, const Table& table)
@@ -220,15 +244,21 @@ private:
             problems.push_back(fmt::format("{}: {} more in {}", name, found - SHOWN_PER_COLUMN, field.name()));
     }
 
+    /// How a row is called in a message: "3011/2" when two columns name it.
     static std::string keyOf(const Message& row)
     {
+        const auto& form = *row.GetDescriptor();
+        const auto& read = *row.GetReflection();
+        std::string columns =
+            form.options().ExtensionSize(table::key) ? form.options().GetExtension(table::key, 0) : firstKey(form);
         std::string text;
-        for (auto& column : wordsOf(row.GetDescriptor()->options().ExtensionSize(table::key)
-                                        ? row.GetDescriptor()->options().GetExtension(table::key, 0)
-                                        : firstKey(*row.GetDescriptor()))) {
-            const auto* field = row.GetDescriptor()->FindFieldByName(column);
-            if (!field->is_repeated())
-                text += (text.empty() ? "" : "/") + std::to_string(row.GetReflection()->GetInt64(row, field));
+        for (auto& column : wordsOf(columns)) {
+            const auto* field = form.FindFieldByName(column);
+            if (field->is_repeated())
+                continue;
+            bool isText = field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+            text += (text.empty() ? "" : "/") +
+                    (isText ? read.GetString(row, field) : std::to_string(read.GetInt64(row, field)));
         }
         return text;
     }
@@ -270,15 +300,43 @@ private:
 
     void checkSettings()
     {
-        if (!tables_.count("variables"))
-            return;
-        for (const auto& row : tables_["variables"]->rows<table::Variables>()) {
+        for (const auto& row : rowsOf<table::Variables>("variables")) {
             auto pattern = SETTINGS.find(row.key());
             if (pattern == SETTINGS.end())
                 continue;
             for (auto& what : missingAmong(numbersIn(row.value()), wordsOf(pattern->second)))
                 problems.push_back(fmt::format("variables {}: names {}, which isn't there", row.key(), what));
         }
+    }
+
+    /// Columns whose meaning depends on the row's kind.
+    void checkKinds()
+    {
+        constexpr int BOSS_FLOOR = 3, BOSS_EVENT = 1;
+        for (const auto& floor : rowsOf<table::PagodaFloorInfo>("pagoda_floor_info"))
+            if (floor.catalog() == BOSS_FLOOR)
+                tell("pagoda_floor_info", floor.entry(), "arg",
+                     missingAmong(numbersIn(floor.arg()), {"npc_group_info"}));
+        for (const auto& event : rowsOf<table::ExploreEventInfo>("explore_event_info"))
+            if (event.class_() == BOSS_EVENT && event.arg_size() > 1)
+                tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
+        // The guild instance previews a box by the drop of its pool's number.
+        for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))
+            tell("gve_info", stage.stage(), "progress_award",
+                 missingAmong(numbersIn(stage.progress_award()), {"percent", "drop_group"}));
+    }
+
+    void tell(std::string_view table, int64_t key, std::string_view column, const std::vector<std::string>& missing)
+    {
+        for (const auto& what : missing)
+            problems.push_back(fmt::format("{} {}: {} names {}, which isn't there", table, key, column, what));
+    }
+
+    template<class Row>
+    Rows<Row> rowsOf(const std::string& name)
+    {
+        auto table = tables_.find(name);
+        return table == tables_.end() ? Rows<Row>() : table->second->rows<Row>();
     }
 
     /// A fight's stage is looked up among the campaign's first, then among the daily ones.
@@ -305,7 +363,7 @@ std::vector<std::string> checkData(const std::string& folder)
 
 std::vector<std::string> checkCode(const std::string& folder, const std::string& sources)
 {
-    static const std::regex TEXT(R"re(\b(?:text|getLangText)\((\d+)\b)re");
+    static const std::regex TEXT(R"re(\b(?:text|toast|getLangText|getLangJson)\((\d+)\b)re");
     static const std::regex SETTING(R"re(\b(?:getVariable|getVariableSafe|setting)\("([A-Z0-9_]+)"\))re");
     DataCheck data(folder);
     std::vector<std::string> problems;

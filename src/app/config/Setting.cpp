@@ -51,6 +51,11 @@ Setting::Texts textsOf(const Value& value)
 
 }
 
+bool Setting::isList() const
+{
+    return read(text_).kind == Value::List;
+}
+
 double Setting::number(double fallback) const
 {
     double number = 0;

@@ -16,6 +16,7 @@ public:
     explicit Setting(std::string_view text) : text_(text), isThere_(true) {}
 
     explicit operator bool() const { return isThere_; }
+    bool isList() const;
     std::string_view text() const { return text_; }
 
     /// "400"
