@@ -21,7 +21,7 @@ inline std::string_view plainPath(std::string_view path)
 {
     if (path.starts_with("res/"))
         path.remove_prefix(4);
-    for (std::string_view ending : {".png", ".jpg", ".skel", "/skeleton"})
+    for (std::string_view ending : {".png", ".jpg", ".plist", ".skel", "/skeleton"})
         if (path.ends_with(ending))
             path.remove_suffix(ending.size());
     return path;
