@@ -1,5 +1,6 @@
 """Reads the tables that name things: paths.tsv and effects.tsv, with their braces written out."""
 import itertools
+import math
 import pathlib
 import re
 
@@ -59,8 +60,33 @@ def paths():
     return found
 
 
+def several(moves):
+    """The moves of each picture that "ring" or "row" makes out of one."""
+    tracks = dict(word.partition('=')[::2] for word in moves.split())
+    ring, row = tracks.pop('ring', ''), tracks.pop('row', '')
+    if not ring and not row:
+        yield moves
+        return
+    count, _, apart = (ring or row).partition(',')
+    for k in range(int(count)):
+        own = dict(tracks)
+        if ring:
+            angle = 2 * math.pi * k / int(count)
+            way = [float(x) for x in tracks['x'].split('>')]
+            own['x'], own['y'] = ('>'.join(f'{x * part:.0f}' for x in way) for part in (math.cos(angle), math.sin(angle)))
+        else:
+            own['x'] = f'{(k - (int(count) - 1) / 2) * float(apart):g}'
+            for name in 'y', 'alpha':
+                steps = tracks[name].split('>')
+                shift = k * 3 % len(steps)      # neighbours shouldn't rise together
+                own[name] = '>'.join(steps[shift:] + steps[:shift])
+        yield ' '.join(name + ('=' + value if value else '') for name, value in own.items())
+
+
 def effects():
     """path, action, seconds, picture, moves"""
     for path, action, *rest in rows('effects.tsv'):
         for left, right in written_out(path + '\t' + action, '\t'.join(rest)):
-            yield [*left.split('\t'), *(right.split('\t') + [''])[:3]]
+            seconds, picture, moves = (right.split('\t') + [''])[:3]
+            for own in several(moves):
+                yield [*left.split('\t'), seconds, picture, own]
