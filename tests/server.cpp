@@ -81,6 +81,9 @@ struct SmallWorld
         rows("task_info", "entry class require_type progress child parent drops player_xp score player_level valid",
              {"1 1 3997697 1 0 0 500 10 \"[[1,40]]\" 1 1", "1001 0 131076 2 1002 0 501 0 \"\" 1 1",
               "1002 0 131076 9 0 1001 501 0 \"\" 1 1"});
+        rows("daily_chapter_info", "entry idx unlock_level open_days max_times", {"1001 1 1 \"[1,2,3,4,5,6,7]\" 2"});
+        rows("daily_stage_info", "entry idx chapter pre_stage_need unlock_level invisible_drops first_drop npc_group",
+             {"1001 1 1001 0 1 500 501 9001", "1002 2 1001 1001 1 500 501 9001"});
         // Steps that nobody takes here.
         for (auto table : {"hero_star_info", "hero_advance_info", "friendship_info"})
             add(table, "return {\n},0");
@@ -93,8 +96,9 @@ struct SmallWorld
 {key="BUY_GOLD_NUM",value="1000",memo=""},
 {key="BUY_GOLD_LEVEL_NUM",value="100",memo=""},
 {key="BUY_GOLD_TIMES_RATIO",value="0.1",memo=""},
-{key="TASK_SCORE_AWARD",value="[[40,500],[80,501]]",memo=""}
-},20)");
+{key="TASK_SCORE_AWARD",value="[[40,500],[80,501]]",memo=""},
+{key="ENERGY_RECOVERY_TIME",value="300",memo=""}
+},21)");
         add("variables", settings);
         add("expression", "return {\n{entry=1,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
                           "{entry=2,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
@@ -379,6 +383,29 @@ TEST_F(LocalServer, HasBadDaysWhenTold)
     EXPECT_EQ(refused.link.state(), vz::TcpLink::State::Closed);
 }
 
+TEST_F(LocalServer, WhatALineSwallowedIsToldAgain)
+{
+    auto client = std::make_unique<Client>(*server);
+    client->create("小明");
+    auto player = server->player(client->role().player().id());
+    msg::BuyGoldReq buy;
+    buy.set_num(1);
+    client->say(buy);
+    for (int i = 0; i < 5; i++)
+        server->step();
+    EXPECT_EQ(player->daily().buy_gold_times(), 1);
+    server->cut();
+    client.reset(); // which never read the answer
+
+    Client again(*server);
+    EXPECT_EQ(again.signIn("小明", "小明's token"), 0);
+    bool isTold = false;
+    while (auto news = again.next<msg::ClientNotification>())
+        for (auto& delta : news->notifications())
+            isTold |= delta.ident() == proto::DAILY_STATS_CHANGE;
+    EXPECT_TRUE(isTold);
+}
+
 // --- what a player does
 
 namespace {
@@ -402,11 +429,13 @@ struct Playing : LocalServer
         return status;
     }
     /// Fights the stage as an honest client does; a liar says that it won.
-    msg::StageCompletedRes fight(int64_t stage, bool lies = false)
+    template<class ChallengeReq = msg::StageChallengeReq, class ChallengeRes = msg::StageChallengeRes,
+             class CompletedReq = msg::StageCompletedReq, class CompletedRes = msg::StageCompletedRes>
+    CompletedRes fight(int64_t stage, bool lies = false)
     {
-        msg::StageChallengeReq challenge;
+        ChallengeReq challenge;
         challenge.set_stage_entry(stage);
-        auto begun = client.ask<msg::StageChallengeRes>(challenge);
+        auto begun = client.ask<ChallengeRes>(challenge);
         server::Results played;
         played.Add();
         played = server::refight(begun.fight_arg(), played);
@@ -415,11 +444,11 @@ struct Playing : LocalServer
             played[0].set_result(2);
             played[0].set_star(3);
         }
-        msg::StageCompletedReq end;
+        CompletedReq end;
         end.set_stage_entry(stage);
         end.set_fight_result(lies);
         *end.mutable_results() = played;
-        return client.ask<msg::StageCompletedRes>(end);
+        return client.ask<CompletedRes>(end);
     }
     int64_t power() { return player->hero(3011)->ability(); }
 };
@@ -510,6 +539,26 @@ TEST_F(Playing, AStageIsWonOnlyByWinningIt)
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::NOT_FOUND);
 }
 
+TEST_F(Playing, TheFirstWinOfADailyStageTakesNoChallenge)
+{
+    auto fightDaily = [&](int64_t stage) {
+        return fight<msg::DailyStageChallengeReq, msg::DailyStageChallengeRes, msg::DailyStageCompletedReq,
+                     msg::DailyStageCompletedRes>(stage);
+    };
+    auto left = [&] { return player->state.get<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt(); };
+    msg::DailyStageChallengeReq tooEarly;
+    tooEarly.set_stage_entry(1002);
+    EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::NOT_YET);
+
+    EXPECT_TRUE(fightDaily(1001).fight_result());
+    EXPECT_EQ(left(), 2);
+    EXPECT_TRUE(fightDaily(1001).fight_result());
+    EXPECT_TRUE(fightDaily(1001).fight_result());
+    EXPECT_EQ(left(), 0);
+    EXPECT_TRUE(fightDaily(1002).fight_result()) << "which is a first win again";
+    EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::LIMIT_REACHED);
+}
+
 TEST_F(Playing, TasksCountAndPayOnce)
 {
     msg::TaskGetAwardReq claim;
@@ -593,6 +642,28 @@ TEST_F(Playing, GoldHasItsPriceAndItsLimit)
     EXPECT_EQ(status<msg::BuyGoldRes>(buy), proto::LIMIT_REACHED);
     buy.set_num(-1);
     EXPECT_EQ(status<msg::BuyGoldRes>(buy), proto::NOT_FOUND);
+}
+
+TEST_F(Playing, EnergyComesBackUpToALimit)
+{
+    player->add(2, -player->amount(2) + 50);
+    client.role();
+    server->setTime(server->now() + 300 * 10 + 1);
+    client.role();
+    EXPECT_EQ(player->amount(2), 60);
+    server->setTime(server->now() + 300 * 1000);
+    client.role();
+    EXPECT_EQ(player->amount(2), 120);
+    player->add(2, 500);
+    server->setTime(server->now() + 300 * 1000);
+    client.role();
+    EXPECT_EQ(player->amount(2), 620);
+}
+
+TEST_F(Playing, AFeatureThatIsntThereHoldsNothingAndDoesNothing)
+{
+    EXPECT_EQ(status<msg::QueryBuySpellPointRes>(msg::QueryBuySpellPointReq()), 0);
+    EXPECT_EQ(status<msg::BuySpellPointRes>(msg::BuySpellPointReq()), proto::NOT_HERE);
 }
 
 TEST_F(Playing, ALineupHoldsOwnHeroesOnce)

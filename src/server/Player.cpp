@@ -7,6 +7,7 @@
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
+#include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
 
@@ -168,6 +169,24 @@ void Player::tell(const Message& message)
 {
     if (auto open = link.lock())
         open->send(message);
+}
+
+void Player::tellNews(std::unique_ptr<Message> news)
+{
+    constexpr double SURELY_ARRIVED = 60; // seconds
+    double now = vz::Clock::get().now();
+    auto open = link.lock();
+    while (open && !news_.empty() && news_.front().first < now - SURELY_ARRIVED)
+        news_.pop_front();
+    tell(*news);
+    news_.emplace_back(now, std::move(news));
+}
+
+void Player::repeatNews()
+{
+    for (auto& [time, news] : news_)
+        tell(*news);
+    news_.clear();
 }
 
 // --- drops

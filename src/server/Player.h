@@ -2,6 +2,7 @@
 #include "message/common.pb.h"
 #include "message/login.pb.h"
 #include "server/State.h"
+#include <deque>
 #include <vector>
 
 namespace server {
@@ -54,6 +55,13 @@ public:
 
     /// Sends something that no change of the state tells.
     void tell(const Message& message);
+    /// Sends what has changed, and keeps it for a while: a line may break before it arrives.
+    void tellNews(std::unique_ptr<Message> news);
+    /// Says once more what may have got lost. The values are whole ones, so hearing them twice does no harm.
+    void repeatNews();
+
+private:
+    std::deque<std::pair<double, std::unique_ptr<Message>>> news_; // with the time of each
 };
 
 /// What falls from a drop of the tables, for a player of that level.

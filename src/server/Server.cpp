@@ -31,6 +31,12 @@ void Server::step()
         beginDay();
     http_.step();
     stepLinks();
+    if (vz::Clock::get().now() >= minute_ + 60) {
+        minute_ = vz::Clock::get().now();
+        for (auto& [account, player] : players_)
+            if (!player->link.expired())
+                change(*player, [] { return 0; }); // what grows by itself
+    }
     if (changed_ && vz::Clock::get().now() >= saved_ + SAVE_INTERVAL)
         save();
 }
@@ -104,6 +110,14 @@ void Server::receive(Link& link, const Message& message)
     answer(link, message);
 }
 
+/// What nobody here keeps is empty, which is a fair answer to a question.
+static bool onlyAsks(const Message& request)
+{
+    auto& name = request.GetDescriptor()->name();
+    return std::ranges::any_of(std::array{"Query", "Info", "List", "Fetch", "Ladder"},
+                               [&](auto word) { return name.find(word) != std::string::npos; });
+}
+
 void Server::answer(Link& link, const Message& request)
 {
     auto player = link.player;
@@ -114,9 +128,10 @@ void Server::answer(Link& link, const Message& request)
     std::unique_ptr<Message> reply(type ? type->New() : nullptr);
 
     int status = std::exchange(refusal_, 0);
-    if (status == 0)
-        status =
-            handler ? change(*player, [&] { return handler->call(*player, request, reply.get()); }) : proto::NOT_HERE;
+    if (status == 0 && handler)
+        status = change(*player, [&] { return handler->call(*player, request, reply.get()); });
+    else if (status == 0 && !onlyAsks(request))
+        status = proto::NOT_HERE;
     if (reply)
         link.send(*reply, status);
 }
@@ -131,7 +146,7 @@ int Server::change(Player& player, const std::function<int()>& work)
     grow(player);
     reached(Moment::Changed, player);
     for (auto& news : changes(before, player.state)) {
-        player.tell(*news);
+        player.tellNews(std::move(news));
         changed_ = true;
     }
     return 0;

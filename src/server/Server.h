@@ -80,6 +80,7 @@ private:
     std::map<std::string, std::shared_ptr<Player>> players_;
     bool changed_ = false;
     double saved_ = 0;
+    double minute_ = 0; // when the last one began
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;

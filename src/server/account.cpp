@@ -57,6 +57,10 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     }
     enter(link, found->second);
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
+    // A client that only lost its line keeps its state and needs no more than what it has missed.
+    auto player = link.player;
+    player->repeatNews();
+    change(*player, [&] { return reached(Moment::SignedIn, *player), 0; });
 }
 
 /// What everybody sets out with: the first companion, and wicks enough to call the second.
@@ -108,7 +112,6 @@ void Server::enter(Link& link, std::shared_ptr<Player> player)
     }
     link.player = player;
     player->link = link.weak_from_this();
-    reached(Moment::SignedIn, *player);
 }
 
 // --- the four snapshots

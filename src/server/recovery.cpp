@@ -1,0 +1,40 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+
+namespace server {
+
+namespace {
+
+/// Adds the points for the time that has passed, up to what comes back by itself; more can only be bought or won.
+/// Answers since when the next point is on its way, 0 when none is missing.
+int64_t recover(Player& player, int64_t item, const char* interval, int64_t most, int64_t since)
+{
+    auto seconds = static_cast<int64_t>(app.configUtils->getVariable(interval).number());
+    int64_t now = player.server.now(), missing = most - player.amount(item);
+    if (seconds <= 0 || missing <= 0)
+        return 0;
+    if (since <= 0 || since > now)
+        return now;
+    int64_t points = std::min((now - since) / seconds, missing);
+    player.add(item, points);
+    return points == missing ? 0 : since + points * seconds;
+}
+
+void recoverAll(Player& player)
+{
+    constexpr int64_t MOST_ENERGY = 120, MOST_VITALITY = 60;
+    auto& stats = player.stats();
+    stats.set_last_energy_retime(
+        recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", MOST_ENERGY, stats.last_energy_retime()));
+    stats.set_last_power_retime(
+        recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", MOST_VITALITY, stats.last_power_retime()));
+}
+
+Feature feature([] { at(Moment::Changed, recoverAll); });
+
+}
+
+}
