@@ -129,6 +129,22 @@ TEST(Tables, ListsStandInTheOrderOfTheirSecondKey)
     EXPECT_FALSE(data.rows.getHeroUpgradeInfo(3011, -1));
 }
 
+TEST(Tables, FindsAHeroByWhatBelongsToIt)
+{
+    DataFolder data;
+    data.write("hero_info", "return {\n{entry=13021,is_active=0,item=3021,equip={130210,130211,}},\n"
+                            "{entry=3021,is_active=1,item=3021,equip={30210,30211,}},\n"
+                            "{entry=9011,is_active=0,item=0,equip={0,0,}}\n},3");
+    data.write("friendship_info", "return {\n{hero_entry=3021,order=2,condition=\"[2,0,40]\"},\n"
+                                  "{hero_entry=3021,order=1,condition=\"[3,25010,23000]\"}\n},2");
+    EXPECT_EQ(data.rows.getHeroInfoByItem("3021")->entry(), 3021) << "of a hero and its variant, the one to own";
+    EXPECT_EQ(data.rows.getHeroInfoByEquip(130211)->entry(), 13021);
+    EXPECT_FALSE(data.rows.getHeroInfoByEquip(0)) << "0 is an empty place, no piece";
+    EXPECT_EQ(data.rows.getCanActiveHero().size(), 1u);
+    EXPECT_EQ(data.rows.getFriendShipInfoByEntry(3021).first()->order(), 1);
+    EXPECT_THAT(data.rows.getFriendShipInfoByType(3021, 3), ElementsAre(25010, 23000));
+}
+
 TEST(Tables, ArgumentsFillTextsInOnePass)
 {
     DataFolder data;

@@ -2,6 +2,7 @@
 #include "app/manager/enum.h"
 #include "table/tables.pb.h"
 #include "vz/Json.h"
+#include "vz/Log.h"
 #include "vz/Random.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -940,4 +941,14 @@ std::vector<std::string> ConfigUtils::getChapterNameByCount(size_t count)
         if (names.size() < count)
             names.push_back(getLangText(stage.name()).value_or(""));
     return names;
+}
+
+std::vector<ConfigUtils::Reward> ConfigUtils::getPhoneBindItem() const
+{
+    return {{TYPE_ITEM, ITEM_DIAMOND_ENTRY, 100}, {TYPE_ITEM, ITEM_GOLD_ENTRY, 100'000}};
+}
+
+void ConfigUtils::reportErrors(int64_t hero) const
+{
+    vz::logOnce(fmt::format("no data of the hero {}, owned or not", hero));
 }

@@ -359,6 +359,15 @@ public:
     /// Names of the first stages of the guild instance.
     std::vector<std::string> getChapterNameByCount(size_t count);
 
+    /// What the player gets for binding a phone.
+    struct Reward
+    {
+        int64_t category = 0, entry = 0, amount = 0;
+    };
+    std::vector<Reward> getPhoneBindItem() const;
+    /// Says in the log that nobody knows this hero; the screen goes on without it.
+    void reportErrors(int64_t hero) const;
+
 private:
     template<class Row>
     Rows<Row> find(std::string_view columns, std::initializer_list<Key> values)

@@ -3,151 +3,17 @@
 #include "table/options.pb.h"
 #include "table/tables.pb.h"
 #include <algorithm>
-#include <bit>
-#include <charconv>
 #include <cmath>
 #include <cstring>
-#include <google/protobuf/arena.h>
 
 using google::protobuf::Descriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using google::protobuf::Reflection;
 
-Key::Key(std::string_view text)
-{
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number_);
-    isWhole_ = error == std::errc() && end == text.data() + text.size();
-}
-
-/// Finds rows by the value of one to three columns, packed into one number.
-class Table::Index
-{
-public:
-    Index(const Form& form, const std::string& columns, bool isUnique) : columns_(columns), isUnique_(isUnique)
-    {
-        for (size_t at = 0; at <= columns.size();) {
-            size_t end = std::min(columns.find(' ', at), columns.size());
-            fields_.push_back(form.FindFieldByName(columns.substr(at, end - at)));
-            at = end + 1;
-        }
-    }
-
-    const std::string& columns() const { return columns_; }
-    const std::vector<const FieldDescriptor*>& fields() const { return fields_; }
-
-    /// The first row that has the key of an earlier one, when no two rows may.
-    const Message* fill(const std::vector<const Message*>& rows)
-    {
-        std::vector<std::pair<uint64_t, const Message*>> entries;
-        entries.reserve(rows.size());
-        for (const Message* row : rows)
-            addEntries(*row, entries);
-        slots_.resize(std::bit_ceil(entries.size() * 2 + 1));
-        for (auto& [key, row] : entries) {
-            Slot& slot = slots_[place(key)];
-            if (slot.count > 0 && isUnique_)
-                return row;
-            slot.key = key;
-            slot.count++;
-        }
-        // Each key's rows lie side by side; filled from the back, they keep their order.
-        uint32_t end = 0;
-        for (Slot& slot : slots_)
-            slot.first = end += slot.count;
-        rows_.resize(end);
-        for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
-            rows_[--slots_[place(entry->first)].first] = entry->second;
-        return nullptr;
-    }
-
-    std::pair<const Message* const*, size_t> look(std::initializer_list<Key> values) const
-    {
-        uint64_t key = 0;
-        for (const Key& value : values) {
-            auto number = value.number();
-            if (!number || !fits(*number))
-                return {};
-            key = pack(key, *number);
-        }
-        const Slot& slot = slots_[place(key)];
-        return {rows_.data() + slot.first, slot.count};
-    }
-
-private:
-    struct Slot
-    {
-        uint64_t key = 0;
-        uint32_t first = 0;
-        uint32_t count = 0; // 0: nobody's slot
-    };
-
-    int width() const { return 64 / static_cast<int>(fields_.size()); }
-    bool fits(int64_t value) const
-    {
-        return fields_.size() == 1 || (value >> (width() - 1)) == 0 || (value >> (width() - 1)) == -1;
-    }
-    uint64_t pack(uint64_t before, int64_t value) const
-    {
-        if (fields_.size() == 1)
-            return static_cast<uint64_t>(value);
-        return before << width() | (static_cast<uint64_t>(value) & ((uint64_t(1) << width()) - 1));
-    }
-
-    /// Of a list, its first place.
-    static int64_t valueOf(const Message& row, const FieldDescriptor& field)
-    {
-        const Reflection& read = *row.GetReflection();
-        if (!field.is_repeated())
-            return read.GetInt64(row, &field);
-        return read.FieldSize(row, &field) > 0 ? read.GetRepeatedInt64(row, &field, 0) : 0;
-    }
-
-    void addEntries(const Message& row, std::vector<std::pair<uint64_t, const Message*>>& entries) const
-    {
-        const Reflection& read = *row.GetReflection();
-        if (fields_.size() > 1 || !fields_[0]->is_repeated()) {
-            uint64_t key = 0;
-            for (const FieldDescriptor* field : fields_)
-                key = pack(key, valueOf(row, *field));
-            entries.emplace_back(key, &row);
-            return;
-        }
-        // A list that names the same thing twice still is one row of it; 0 is an empty place.
-        size_t own = entries.size();
-        for (int i = 0; i < read.FieldSize(row, fields_[0]); i++) {
-            auto key = static_cast<uint64_t>(read.GetRepeatedInt64(row, fields_[0], i));
-            bool isNew = std::none_of(entries.begin() + static_cast<long>(own), entries.end(),
-                                      [&](auto& entry) { return entry.first == key; });
-            if (key != 0 && isNew)
-                entries.emplace_back(key, &row);
-        }
-    }
-
-    /// The slot of a key, or the free one where it belongs.
-    size_t place(uint64_t key) const
-    {
-        constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15; // 2^64 divided by the golden ratio
-        const size_t last = slots_.size() - 1;
-        size_t at = (key * SPREAD >> (std::countl_zero(slots_.size()) + 1) % 64) & last;
-        while (slots_[at].count > 0 && slots_[at].key != key)
-            at = (at + 1) & last;
-        return at;
-    }
-
-    std::string columns_;
-    bool isUnique_;
-    std::vector<const FieldDescriptor*> fields_;
-    std::vector<Slot> slots_;
-    std::vector<const Message*> rows_;
-};
-
 Table::Table(const Form& form)
-    : form_(form), arena_(std::make_unique<google::protobuf::Arena>()),
-      example_(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&form))
+    : form_(form), example_(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&form))
 {}
-
-Table::~Table() = default;
 
 const Table::Form* Table::form(std::string_view name)
 {
@@ -185,7 +51,7 @@ std::vector<std::string> Table::names()
 
 Message* Table::add()
 {
-    Message* row = example_->New(arena_.get());
+    Message* row = example_->New(&arena_);
     rows_.push_back(row);
     return row;
 }
@@ -193,50 +59,45 @@ Message* Table::add()
 bool Table::index(std::string& error)
 {
     const auto& options = form_.options();
-    const auto keys = options.GetRepeatedExtension(table::key);
-    const auto lists = options.GetRepeatedExtension(table::list);
-    indexes_.reserve(static_cast<size_t>(keys.size() + lists.size()));
-    for (const auto& columns : keys) {
-        const FieldDescriptor* first = form_.FindFieldByName(columns);
-        if (first && first->cpp_type() == FieldDescriptor::CPPTYPE_STRING) {
-            for (const Message* row : rows_) {
-                std::string unused;
-                if (byText_.emplace(row->GetReflection()->GetStringReference(*row, first, &unused), row).second)
-                    continue;
-                error = "two rows have the same " + columns;
-                return false;
-            }
+    for (const std::string& columns : options.GetRepeatedExtension(table::key)) {
+        const FieldDescriptor* field = form_.FindFieldByName(columns);
+        bool isText = field && field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        const Message* twin = isText ? indexTexts(*field) : indexes_.emplace_back(form_, columns).fill(rows_);
+        if (!twin)
             continue;
-        }
-        if (const Message* twin = indexes_.emplace_back(form_, columns, true).fill(rows_)) {
-            auto at = std::find(rows_.begin(), rows_.end(), twin) - rows_.begin();
-            error = "row " + std::to_string(at + 1) + ": an earlier row has the same " + columns;
-            return false;
-        }
+        auto at = std::find(rows_.begin(), rows_.end(), twin) - rows_.begin();
+        error = "row " + std::to_string(at + 1) + ": an earlier row has the same " + columns;
+        return false;
     }
-    for (const auto& column : lists) {
-        // Rows of one hero stand by grade when the key is hero and grade.
-        auto key = std::find_if(keys.begin(), keys.end(), [&](auto& key) { return key.starts_with(column + " "); });
-        auto rows = rows_;
-        if (key != keys.end()) {
-            const auto* second = form_.FindFieldByName(key->substr(column.size() + 1));
-            const Reflection& read = *example_->GetReflection();
-            if (second)
-                std::stable_sort(rows.begin(), rows.end(), [&](const Message* a, const Message* b) {
-                    return read.GetInt64(*a, second) < read.GetInt64(*b, second);
-                });
-        }
-        indexes_.emplace_back(form_, column, false).fill(rows);
-    }
+    for (const std::string& column : options.GetRepeatedExtension(table::list))
+        indexes_.emplace_back(form_, column).fill(inOrderFor(column));
     return true;
 }
 
-std::pair<const Message* const*, size_t> Table::look(std::string_view columns, std::initializer_list<Key> values) const
+const Message* Table::indexTexts(const FieldDescriptor& field)
 {
-    for (const Index& index : indexes_)
-        if (index.columns() == columns)
-            return index.look(values);
-    return {};
+    for (const Message* row : rows_) {
+        std::string unused;
+        if (!byText_.emplace(row->GetReflection()->GetStringReference(*row, &field, &unused), row).second)
+            return row;
+    }
+    return nullptr;
+}
+
+std::vector<const Message*> Table::inOrderFor(const std::string& column) const
+{
+    auto rows = rows_;
+    for (const std::string& key : form_.options().GetRepeatedExtension(table::key)) {
+        const auto* second =
+            key.starts_with(column + " ") ? form_.FindFieldByName(key.substr(column.size() + 1)) : nullptr;
+        if (!second)
+            continue;
+        const Reflection& read = *example_->GetReflection();
+        std::stable_sort(rows.begin(), rows.end(), [&](const Message* a, const Message* b) {
+            return read.GetInt64(*a, second) < read.GetInt64(*b, second);
+        });
+    }
+    return rows;
 }
 
 const Message* Table::findText(std::string_view key) const

@@ -1,0 +1,107 @@
+#include "app/config/TableIndex.h"
+#include <algorithm>
+#include <bit>
+
+namespace {
+
+/// Of a list, its first place.
+int64_t valueOf(const TableIndex::Message& row, const TableIndex::Field& field)
+{
+    const auto& read = *row.GetReflection();
+    if (!field.is_repeated())
+        return read.GetInt64(row, &field);
+    return read.FieldSize(row, &field) > 0 ? read.GetRepeatedInt64(row, &field, 0) : 0;
+}
+
+}
+
+TableIndex::TableIndex(const google::protobuf::Descriptor& form, const std::string& columns) : columns_(columns)
+{
+    for (size_t at = 0; at <= columns.size();) {
+        size_t end = std::min(columns.find(' ', at), columns.size());
+        fields_.push_back(form.FindFieldByName(columns.substr(at, end - at)));
+        at = end + 1;
+    }
+}
+
+const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& rows)
+{
+    Entries entries;
+    entries.reserve(rows.size());
+    for (const Message* row : rows)
+        addEntries(*row, entries);
+    slots_.resize(std::bit_ceil(entries.size() * 2 + 1));
+    const Message* twin = nullptr;
+    for (auto& [key, row] : entries) {
+        Slot& slot = slots_[place(key)];
+        if (slot.count > 0 && !twin)
+            twin = row;
+        slot.key = key;
+        slot.count++;
+    }
+    // Each key's rows lie side by side; filled from the back, they keep their order.
+    uint32_t end = 0;
+    for (Slot& slot : slots_)
+        slot.first = end += slot.count;
+    rows_.resize(end);
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
+        rows_[--slots_[place(entry->first)].first] = entry->second;
+    return twin;
+}
+
+void TableIndex::addEntries(const Message& row, Entries& entries) const
+{
+    if (fields_.size() > 1 || !fields_[0]->is_repeated()) {
+        uint64_t key = 0;
+        for (const Field* field : fields_)
+            key = pack(key, valueOf(row, *field));
+        entries.emplace_back(key, &row);
+        return;
+    }
+    // A list that names the same thing twice still is one row of it; 0 is an empty place.
+    const auto& read = *row.GetReflection();
+    size_t own = entries.size();
+    for (int i = 0; i < read.FieldSize(row, fields_[0]); i++) {
+        auto key = static_cast<uint64_t>(read.GetRepeatedInt64(row, fields_[0], i));
+        bool isNew = std::none_of(entries.begin() + static_cast<long>(own), entries.end(),
+                                  [&](auto& entry) { return entry.first == key; });
+        if (key != 0 && isNew)
+            entries.emplace_back(key, &row);
+    }
+}
+
+bool TableIndex::fits(int64_t value) const
+{
+    int64_t rest = value >> (width() - 1);
+    return rest == 0 || rest == -1;
+}
+
+uint64_t TableIndex::pack(uint64_t before, int64_t value) const
+{
+    if (fields_.size() == 1)
+        return static_cast<uint64_t>(value);
+    return before << width() | (static_cast<uint64_t>(value) & ((uint64_t(1) << width()) - 1));
+}
+
+/// The slot of a key, or the free one where it belongs.
+size_t TableIndex::place(uint64_t key) const
+{
+    constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15; // 2^64 divided by the golden ratio
+    const size_t last = slots_.size() - 1;
+    size_t at = (key * SPREAD >> (std::countl_zero(slots_.size()) + 1) % 64) & last;
+    while (slots_[at].count > 0 && slots_[at].key != key)
+        at = (at + 1) & last;
+    return at;
+}
+
+const TableIndex::Slot* TableIndex::look(std::initializer_list<Key> values) const
+{
+    uint64_t key = 0;
+    for (const Key& value : values) {
+        auto number = value.number();
+        if (!number || !fits(*number))
+            return nullptr;
+        key = pack(key, *number);
+    }
+    return &slots_[place(key)];
+}

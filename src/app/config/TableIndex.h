@@ -1,0 +1,48 @@
+#pragma once
+#include "app/config/Key.h"
+#include "app/config/Rows.h"
+#include <vector>
+
+/// Finds a table's rows by the value of one to three columns, packed into one number.
+class TableIndex
+{
+public:
+    using Message = google::protobuf::Message;
+    using Field = google::protobuf::FieldDescriptor;
+
+    /// `columns` stand side by side: "hero_entry grade".
+    TableIndex(const google::protobuf::Descriptor& form, const std::string& columns);
+
+    const std::string& columns() const { return columns_; }
+
+    /// The first row whose key an earlier one has already, or nothing.
+    const Message* fill(const std::vector<const Message*>& rows);
+
+    template<class Row>
+    Rows<Row> find(std::initializer_list<Key> values) const
+    {
+        const Slot* slot = look(values);
+        return slot ? Rows<Row>(rows_.data() + slot->first, slot->count) : Rows<Row>();
+    }
+
+private:
+    struct Slot
+    {
+        uint64_t key = 0;
+        uint32_t first = 0;
+        uint32_t count = 0; // 0: nobody's slot
+    };
+    using Entries = std::vector<std::pair<uint64_t, const Message*>>;
+
+    int width() const { return 64 / static_cast<int>(fields_.size()); }
+    bool fits(int64_t value) const;
+    uint64_t pack(uint64_t before, int64_t value) const;
+    void addEntries(const Message& row, Entries& entries) const;
+    size_t place(uint64_t key) const;
+    const Slot* look(std::initializer_list<Key> values) const;
+
+    std::string columns_;
+    std::vector<const Field*> fields_;
+    std::vector<Slot> slots_;
+    std::vector<const Message*> rows_;
+};
