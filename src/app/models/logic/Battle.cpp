@@ -235,9 +235,13 @@ bool Battle::act()
 /// Nothing but a casting that moves on, a command or the clock can end the waiting.
 int Battle::quietTicks()
 {
-    if (!isWaiting_ || pending.empty() || !hearers_[EVENT_TICK_UPDATE].empty() || !round.commander.isEmpty())
+    if (!isWaiting_ || pending.empty())
         return 0;
     int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
+    quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
+    for (const Effect* effect : hearers_[EVENT_TICK_UPDATE])
+        if (effect->hears(EVENT_TICK_UPDATE))
+            quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
     if (!IsBFActionFinish())
         quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);
     findPriority();

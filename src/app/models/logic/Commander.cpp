@@ -1,4 +1,6 @@
 #include "app/models/logic/Commander.h"
+#include <algorithm>
+#include <limits>
 
 namespace logic {
 
@@ -13,6 +15,15 @@ const Op* Commander::peek(int flag, int tick) const
 {
     const auto found = commands_[flag].find(tick);
     return found == commands_[flag].end() ? nullptr : &found->second;
+}
+
+int Commander::nextTick(int from) const
+{
+    int next = std::numeric_limits<int>::max();
+    for (const auto& commands : commands_)
+        if (const auto found = commands.lower_bound(from); found != commands.end())
+            next = std::min(next, found->first);
+    return next;
 }
 
 void Commander::Clear()

@@ -14,7 +14,8 @@ public:
     const Op* PeekMode(int tick) const { return peek(OP_FLAG_MODE, tick); }
     const Op* PeekSurrender(int tick) const { return peek(OP_FLAG_SURRENDER, tick); }
     void Clear();
-    bool isEmpty() const { return commands_[0].empty() && commands_[1].empty() && commands_[2].empty(); }
+    /// The tick of the next command, from the given one on.
+    int nextTick(int from) const;
 
 private:
     const Op* peek(int flag, int tick) const;

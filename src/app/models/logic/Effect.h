@@ -42,6 +42,9 @@ public:
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
+    /// The next tick at which an effect that hears every tick does anything.
+    virtual double nextTick() const { return NEVER; }
+    static constexpr double NEVER = 1e9;
     /// Some hide their lasting show for a while.
     virtual bool isBuffVisible() const { return true; }
     /// By how much the holder is shown larger, 1 being twice its size.

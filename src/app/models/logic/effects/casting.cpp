@@ -325,6 +325,12 @@ class RandomEffect : public Effect
 
     bool apply() override { return false; }
 
+    double nextTick() const override
+    {
+        const double since = std::max<double>(battle->ticks - lastTick_, args[1] * LOGIC_FPS);
+        return lastTick_ + std::ceil(since / LOGIC_FPS) * LOGIC_FPS;
+    }
+
     void OnTickUpdate(event::TickUpdate&) override
     {
         const int since = battle->ticks - lastTick_;

@@ -229,6 +229,8 @@ class FocoEnergia : public Effect
             fire(CASTING_TYPE_ROUND);
     }
 
+    double nextTick() const override { return endTick_ < battle->ticks ? NEVER : endTick_; }
+
     void OnTickUpdate(event::TickUpdate&) override
     {
         if (battle->ticks == endTick_)

@@ -143,6 +143,8 @@ class DectectTrigger : public Effect
         move();
     }
 
+    double nextTick() const override { return next_ < battle->ticks ? NEVER : next_; }
+
     void OnTickUpdate(event::TickUpdate&) override
     {
         if (!countsSeconds() || battle->ticks != next_)
