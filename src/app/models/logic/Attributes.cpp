@@ -2,52 +2,29 @@
 
 namespace logic {
 
-void Attributes::Attribute::refresh()
+void Attributes::Attribute::fold()
 {
-    value = base;
-    if (!layers)
-        return;
     for (const Scaled& layer : layers->fixed)
         value = layer.apply(value);
     for (const Entry& entry : layers->entries)
         value = Scaled{entry.scale, 0}.apply(value);
 }
 
-const Attributes::Attribute* Attributes::find(int id) const
+const Attributes::Attribute* Attributes::findOther(int id) const
 {
-    if (id >= 0 && id < NAMED)
-        return &named_[id];
     for (const Other& other : others_)
         if (other.id == id)
             return &other.attribute;
     return nullptr;
 }
 
-Attributes::Attribute& Attributes::at(int id)
+Attributes::Attribute& Attributes::other(int id)
 {
-    if (const Attribute* found = find(id))
-        return const_cast<Attribute&>(*found);
+    for (Other& other : others_)
+        if (other.id == id)
+            return other.attribute;
     others_.push_back({id, {}});
     return others_.back().attribute;
-}
-
-double Attributes::base(int id) const
-{
-    const Attribute* attribute = find(id);
-    return attribute ? attribute->base : 0;
-}
-
-double Attributes::value(int id) const
-{
-    const Attribute* attribute = find(id);
-    return attribute ? attribute->value : 0;
-}
-
-void Attributes::setBase(int id, double value)
-{
-    Attribute& attribute = at(id);
-    attribute.base = value;
-    attribute.refresh();
 }
 
 Layer Attributes::change(int id, double value, double scale, Layer layer)

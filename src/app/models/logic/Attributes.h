@@ -34,10 +34,27 @@ class Attributes
 public:
     explicit Attributes(Arena& arena) : others_(arena), arena_(arena) {}
 
-    double base(int id) const;
-    void setBase(int id, double value);
+    double base(int id) const
+    {
+        if (id >= 0 && id < NAMED)
+            return named_[id].base;
+        const Attribute* other = findOther(id);
+        return other ? other->base : 0;
+    }
+    void setBase(int id, double value)
+    {
+        Attribute& attribute = at(id);
+        attribute.base = value;
+        attribute.refresh();
+    }
     /// Base and layers together; nothing is clamped.
-    double value(int id) const;
+    double value(int id) const
+    {
+        if (id >= 0 && id < NAMED)
+            return named_[id].value;
+        const Attribute* other = findOther(id);
+        return other ? other->value : 0;
+    }
     Layer change(int id, double value, double scale, Layer layer);
     void clearLayers(int id);
 
@@ -62,7 +79,13 @@ private:
         double base = 0;
         double value = 0; ///< kept up to date with every change
         Layers* layers = nullptr;
-        void refresh();
+        void refresh()
+        {
+            value = base;
+            if (layers)
+                fold();
+        }
+        void fold();
     };
     struct Other
     {
@@ -70,8 +93,9 @@ private:
         Attribute attribute;
     };
 
-    Attribute& at(int id);
-    const Attribute* find(int id) const;
+    Attribute& at(int id) { return id >= 0 && id < NAMED ? named_[id] : other(id); }
+    Attribute& other(int id);
+    const Attribute* findOther(int id) const;
 
     Attribute named_[NAMED];
     List<Other> others_;

@@ -13,11 +13,7 @@ using simdjson::dom::object;
 class Record
 {
 public:
-    explicit Record(element value, const char* what)
-    {
-        if (value.get(members_))
-            throw std::invalid_argument(std::string(what) + " is no record");
-    }
+    explicit Record(element value, const char* what) : Record(toObject(value, what)) {}
 
     bool has(const char* name) const
     {
@@ -107,9 +103,36 @@ public:
     }
 
 private:
-    bool get(const char* name, element& value) const { return !members_.at_key(name).get(value) && !value.is_null(); }
+    explicit Record(object members) : members_(members), next_(members.begin()) {}
+    static object toObject(element value, const char* what)
+    {
+        object members;
+        if (value.get(members))
+            throw std::invalid_argument(std::string(what) + " is no record");
+        return members;
+    }
+
+    /// Members mostly stand in the order in which they are read, so the search goes on where the last one ended.
+    bool get(const char* name, element& value) const
+    {
+        const std::string_view key(name);
+        for (auto member = next_; member != members_.end(); ++member)
+            if (member.key() == key)
+                return take(member, value);
+        for (auto member = members_.begin(); member != next_; ++member)
+            if (member.key() == key)
+                return take(member, value);
+        return false;
+    }
+    bool take(object::iterator member, element& value) const
+    {
+        value = member.value();
+        next_ = ++member;
+        return !value.is_null();
+    }
 
     object members_;
+    mutable object::iterator next_;
 };
 
 SpellArg readSpell(const Record& spell)

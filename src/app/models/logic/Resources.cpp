@@ -42,7 +42,7 @@ public:
         return value->kind == Value::Text ? std::atof(value->text.c_str()) : value->number();
     }
     int64_t whole(const char* name) { return static_cast<int64_t>(std::clamp(number(name), -9e15, 9e15)); }
-    int flag(const char* name) { return static_cast<int>(std::clamp(number(name), -2e9, 2e9)); }
+    int flag(const char* name) { return logic::whole(number(name)); }
     std::string text(const char* name)
     {
         auto value = cell(name);
@@ -262,7 +262,7 @@ void fixDelays(std::vector<EffectRow*>& effects)
     }
     for (auto effect : effects)
         if (effect->delay < 0)
-            effect->delay = longest - effect->delay;
+            effect->delay = whole(longest - effect->delay);
 }
 
 }
@@ -301,12 +301,12 @@ void Resources::loadSpells(const Source& source, const Report& report)
             effect->entry = row.whole("entry");
             effect->spell_id = row.whole("spell_id");
             effect->effect_type = row.flag("effect_type");
-            effect->target = row.whole("target");
+            effect->target = row.flag("target");
             effect->live_by_giver = row.flag("live_by_giver");
             effect->speed = row.number("speed");
-            effect->duration = row.number("duration");
+            effect->duration = row.flag("duration");
             effect->duration_end_type = row.flag("duration_end_type");
-            effect->delay = row.number("delay");
+            effect->delay = row.flag("delay");
             effect->chance = row.number("chance");
             effect->max_stack = row.number("max_stack");
             effect->debuff = row.flag("debuff");

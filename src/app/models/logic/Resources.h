@@ -19,25 +19,29 @@ struct DamageStage
     bool hasShare = true;
 };
 
-/// What an effect does, to whom, for how long and with which arguments.
-struct EffectRow
+/// What an effect does, to whom and for how long. Every effect of a fight copies it.
+struct EffectFields
 {
     int64_t entry = 0;
     int64_t spell_id = 0;
     int effect_type = 0;
-    int64_t target = 0;
+    int target = 0; // target code
     int live_by_giver = 0;
-    double speed = 0;
-    double duration = 0;
+    int duration = 0;
     int duration_end_type = 0;
-    double delay = 0;
-    double chance = 0;
-    double max_stack = 0;
+    int delay = 0;
     int debuff = 0;
     int control = 0;
     int can_cleanup = 0;
     int dead_keep = 0;
     int remove_by_giverdeath = 0;
+    double speed = 0;
+    double chance = 0;
+    double max_stack = 0;
+};
+
+struct EffectRow : EffectFields
+{
     std::array<double, 13> arg{};
     std::array<double, 4> arg_add{}; // growth of the last four for each level
     std::vector<DamageStage> stages;

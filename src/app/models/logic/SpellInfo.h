@@ -7,29 +7,19 @@
 namespace logic {
 
 /// One effect row at one spell level. Not changed after it is made.
-struct EffectInfo
+struct EffectInfo : EffectFields
 {
-    EffectInfo(const EffectRow& row, double level);
+    EffectInfo(const EffectRow& row, double level)
+        : EffectFields(row), level(level), perdamage_delay(row.stages), args(row.arg), show(row.show)
+    {
+        constexpr size_t GROWING = 9;
+        for (size_t i = 0; i < row.arg_add.size(); ++i)
+            args[GROWING + i] += row.arg_add[i] * level;
+    }
 
-    int64_t entry;
-    int64_t spell_id;
-    int effect_type;
-    int target; ///< target code of `Battle::Select`; 0 none, 9999 those of the first row
-    int live_by_giver;
-    double speed;
-    int duration;
-    int duration_end_type;
-    int delay;
-    double chance;
-    double max_stack;
-    int debuff;
-    int control;
-    int can_cleanup;
-    int dead_keep;
-    int remove_by_giverdeath;
+    double level;
     std::span<const DamageStage> perdamage_delay;
     std::array<double, 13> args; ///< `arg0` to `arg12`, the last four grown with the level
-    double level;
     const EffectRow::Show& show;
 };
 
