@@ -1,21 +1,39 @@
 #include "app/scenes/MyApp.h"
+#include "server/Server.h"
+#include "vz/Clock.h"
 #include <chrono>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
 #include <thread>
 
-/// Thirty times a second: let time pass, then draw.
+/// Where this player's settings and the local server's world are kept.
+static std::string home()
+{
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* user = std::getenv("HOME");
+    return data ? std::string(data) + "/xingmang" : std::string(user ? user : ".") + "/.local/share/xingmang";
+}
+
+/// Thirty times a second: let time pass for the game and its own server, then draw.
 int main()
 {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::duration<double> FRAME{1 / 30.0};
     constexpr double LONGEST_STEP = 0.25; // after a pause of the whole machine
 
-    MyApp game({});
+    vz::Clock::get().setDeviceTime(std::time(nullptr));
+    std::filesystem::create_directories(home());
+    server::Server server({.save = home() + "/world"});
+    MyApp game({.home = home(), .service = server.httpAddress()});
     auto last = Clock::now();
     for (bool open = true; open;) {
         auto now = Clock::now();
         std::chrono::duration<double> passed = now - last;
         last = now;
         open = game.step(std::min(passed.count(), LONGEST_STEP));
+        vz::Clock::get().setDeviceTime(std::time(nullptr));
+        server.step();
         game.draw();
         std::this_thread::sleep_until(now + FRAME);
     }

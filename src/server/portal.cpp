@@ -15,7 +15,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
                 {"socket_port", port()}};
     Json welcome = {
         {{"section_title", "歡迎上路"}, {"section_content", "星芒商隊今天出發。帶上你的隊員，一路走到星海盡頭。"}},
-        {{"section_title", "路上小心"}, {"section_content", "每天午夜，驛站會補滿體力，任務也會換新。"}}};
+        {{"section_title", "路上小心"}, {"section_content", "每天午夜任務會換新。體力走著走著，自己會回來。"}}};
 
     Json data;
     if (name == "/getRecommendServer") {

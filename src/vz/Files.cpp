@@ -56,6 +56,13 @@ bool writeFile(const std::string& path, std::string_view bytes)
     return false;
 }
 
+std::string programFolder()
+{
+    std::error_code error;
+    auto program = fs::read_symlink("/proc/self/exe", error);
+    return error ? "." : program.parent_path().string();
+}
+
 // --- a folder
 
 Folder::Folder(std::string path) : path_(std::move(path))

@@ -11,6 +11,9 @@ std::optional<std::string> readFile(const std::string& path);
 /// Writes a new file and puts it in the place of the old one, which so stays whole until then.
 bool writeFile(const std::string& path, std::string_view bytes);
 
+/// Where the running program lies, with what the build has put beside it.
+std::string programFolder();
+
 /// A folder in which the game keeps what it writes or downloads. Names that would lead out of it name nothing.
 class Folder
 {

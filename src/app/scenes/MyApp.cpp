@@ -3,29 +3,25 @@
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/service.h"
 #include "app/scenes/GameScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
+#include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Pictures.h"
+#include "vz/Storage.h"
 #include "vz/Window.h"
-#include <filesystem>
-
-namespace {
-
-std::string besideTheProgram()
-{
-    std::error_code error;
-    auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-    return error ? "." : program.parent_path().string();
-}
-
-}
 
 MyApp::MyApp(Options options) : options_(std::move(options))
 {
     if (options_.folder.empty())
-        options_.folder = besideTheProgram();
+        options_.folder = vz::programFolder();
+    if (!options_.home.empty()) {
+        vz::Files::get().open(options_.home + "/files", options_.home + "/cache");
+        vz::Storage::get().open(options_.home + "/settings.json");
+    }
+    setService(options_.service);
     app.configs->open(options_.folder + "/data");
     vz::Pictures::get().open(options_.folder + "/art");
     if (options_.picture != Picture::None)

@@ -18,6 +18,8 @@ public:
         Picture picture = Picture::Window;
         std::string folder; // with art, sound and data; beside the program unless given
         bool sound = true;
+        std::string home; // the player's own folder: settings and downloads; without one they last as long as the app
+        std::string service; // address of the operations service, which knows the servers
     };
     explicit MyApp(Options options);
     ~MyApp() override;

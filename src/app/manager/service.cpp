@@ -1,0 +1,13 @@
+#include "app/manager/service.h"
+
+static std::string service;
+
+std::string getGMURL(std::string_view key)
+{
+    return service + std::string(key) + "/";
+}
+
+void setService(std::string address)
+{
+    service = std::move(address);
+}

@@ -1,0 +1,37 @@
+#include "app/config/Configs.h"
+#include "app/manager/App.h"
+#include "server/Server.h"
+#include "vz/Clock.h"
+#include "vz/Files.h"
+#include "vz/Text.h"
+#include <chrono>
+#include <csignal>
+#include <ctime>
+#include <fmt/format.h>
+#include <thread>
+
+static volatile std::sig_atomic_t isOver = 0;
+
+/// gameserver [FILE [PORT [HTTP-PORT]]]: the local server alone. It keeps its players in the file.
+int main(int count, char** arguments)
+{
+    using namespace std::chrono_literals;
+    auto port = [&](int place) {
+        return static_cast<uint16_t>(place < count ? vz::toNumber(arguments[place]).value_or(0) : 0);
+    };
+    vz::Clock& clock = vz::Clock::get();
+    clock.setDeviceTime(std::time(nullptr));
+    app.configs->open(vz::programFolder() + "/data");
+    server::Server server({.save = count > 1 ? arguments[1] : "", .port = port(2), .httpPort = port(3)});
+    fmt::print("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress());
+    std::fflush(stdout);
+
+    std::signal(SIGINT, [](int) { isOver = 1; });
+    std::signal(SIGTERM, [](int) { isOver = 1; });
+    for (auto last = std::chrono::steady_clock::now(); !isOver; std::this_thread::sleep_for(10ms)) {
+        auto now = std::chrono::steady_clock::now();
+        clock.step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+        clock.setDeviceTime(std::time(nullptr));
+        server.step();
+    }
+}
