@@ -27,7 +27,7 @@ void BaseConfirmDialog::build()
     ribbon->z = 1;
     if (!data.guide.empty()) {
         auto head = add<vz::Sprite>({.at = {26, size.h - 20}, .z = 2}, "figure/" + data.guide + "/face");
-        head->size = {110, 110};
+        head->size = {150, 150};
     }
     okBtn = kit::button(
         *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(TEXT_OK) : data.okTxt, kit::ButtonKind::Yellow,
