@@ -7,7 +7,7 @@ import paint
 ZOOM = 2             # pixels to a point, for the interface
 FIGURE_ZOOM = 1.12   # a figure as large as in the hero window; a fight shows it at half of that
 SPEAKER = 1.6        # how much larger somebody is who speaks in a story
-FACE = 'hairback', 'head', 'face', 'beard', 'hair', 'hat'
+FACE = 'head', 'face', 'beard', 'hair', 'hat'
 
 
 def render(svg, target, zoom=ZOOM):
@@ -20,7 +20,7 @@ def widget(source, variant, target):
 
 
 def portrait(name, kind, target):
-    """head and bust for icons and cards; face: the head alone, hat and all; half: from the hips up, as large as one who speaks."""
+    """head and bust for icons and cards; face: the head alone, with its hat; half: from the hips up, as large as one who speaks."""
     drawn = figure.Figure(name)
     size, bones = drawn.r.getfloat('size', 1), drawn.matrices('stand')
     if kind == 'face':
