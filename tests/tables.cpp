@@ -212,3 +212,16 @@ TEST(Tables, TheCheckNamesTableRowAndColumn)
                                               "variables FIRST_PAY_AWARD: names drop_group 3, which isn't there",
                                               "variables TASK_SCORE_AWARD: value is no list: [[1,2]"));
 }
+
+TEST(Tables, TheCheckReadsTheCodeToo)
+{
+    DataFolder data;
+    data.write("lang_tw", "return {\n{id=5,text=\"a\"}\n},1");
+    data.write("variables", "return {\n{key=\"STOP_SWITCH\",value=\"8\",memo=\"\"}\n},1");
+    std::filesystem::create_directories(data.path + "/src");
+    vz::writeFile(data.path + "/src/a.cpp", "text(5); text(id);\nlabel(text(6, {7}));\ncontext(9);\n"
+                                            "getVariable(\"STOP_SWITCH\"); getVariable(\"START_SWITCH\");");
+    EXPECT_THAT(checkCode(data.path + "/text", data.path + "/src"),
+                ElementsAre(data.path + "/src/a.cpp:2: there is no text 6",
+                            data.path + "/src/a.cpp:4: there is no setting \"START_SWITCH\""));
+}

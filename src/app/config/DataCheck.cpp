@@ -10,7 +10,6 @@
 #include <filesystem>
 #include <fmt/format.h>
 #include <map>
-#include <regex>
 #include <set>
 #include <unordered_set>
 
@@ -361,27 +360,44 @@ std::vector<std::string> checkData(const std::string& folder)
     return check.problems;
 }
 
+namespace {
+
+/// Where the code calls one of these functions, and what the first argument begins with.
+std::vector<std::pair<size_t, std::string_view>> callsOf(std::initializer_list<std::string_view> functions,
+                                                         std::string_view code)
+{
+    std::vector<std::pair<size_t, std::string_view>> calls;
+    for (std::string_view function : functions)
+        for (size_t at = code.find(function); at != code.npos; at = code.find(function, at + 1)) {
+            size_t argument = at + function.size() + 1;
+            bool isWhole = at == 0 || !(std::isalnum(static_cast<unsigned char>(code[at - 1])) || code[at - 1] == '_');
+            if (isWhole && argument < code.size() && code[argument - 1] == '(')
+                calls.emplace_back(at, code.substr(argument, code.find_first_of(",)", argument) - argument));
+        }
+    return calls;
+}
+
+}
+
 std::vector<std::string> checkCode(const std::string& folder, const std::string& sources)
 {
-    static const std::regex TEXT(R"re(\b(?:text|toast|getLangText|getLangJson)\((\d+)\b)re");
-    static const std::regex SETTING(R"re(\b(?:getVariable|getVariableSafe|setting)\("([A-Z0-9_]+)"\))re");
     DataCheck data(folder);
     std::vector<std::string> problems;
     for (const auto& file : std::filesystem::recursive_directory_iterator(sources)) {
         if (file.path().extension() != ".cpp" && file.path().extension() != ".h")
             continue;
-        std::string code = rows::readFile(file.path()).value_or("");
-        auto scan = [&](const std::regex& pattern, auto isThere, std::string_view kind) {
-            for (std::sregex_iterator at(code.begin(), code.end(), pattern), end; at != end; ++at)
-                if (!isThere((*at)[1].str()))
-                    problems.push_back(fmt::format("{}:{}: there is no {} {}", file.path().string(),
-                                                   1 + std::count(code.begin(), code.begin() + at->position(), '\n'),
-                                                   kind, (*at)[1].str()));
+        const std::string code = rows::readFile(file.path()).value_or("");
+        auto tell = [&](size_t at, std::string_view kind, std::string_view name) {
+            auto line = 1 + std::count(code.begin(), code.begin() + static_cast<long>(at), '\n');
+            problems.push_back(fmt::format("{}:{}: there is no {} {}", file.path().string(), line, kind, name));
         };
-        scan(
-            TEXT, [&](const std::string& id) { return data.hasText(std::stoll(id)); }, "text");
-        scan(
-            SETTING, [&](const std::string& key) { return data.hasSetting(key); }, "setting");
+        for (auto [at, id] : callsOf({"text", "toast", "getLangText", "getLangJson"}, code))
+            if (auto number = Key(id).number(); number && !data.hasText(*number))
+                tell(at, "text", id);
+        for (auto [at, key] : callsOf({"getVariable", "getVariableSafe"}, code))
+            if (key.size() > 2 && key.front() == '"' && key.back() == '"' &&
+                !data.hasSetting(key.substr(1, key.size() - 2)))
+                tell(at, "setting", key);
     }
     return problems;
 }
