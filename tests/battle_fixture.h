@@ -60,7 +60,7 @@ inline logic::Option options()
 /// Keeps the errors that the engine reports.
 struct Environment : logic::BattleEnvironment
 {
-    Environment() : BattleEnvironment(rows()) {}
+    explicit Environment(const logic::Resources& res) : BattleEnvironment(res) {}
     void logBattleError(std::string_view line) override { errors.emplace_back(line); }
     std::vector<std::string> errors;
 };
@@ -68,8 +68,8 @@ struct Environment : logic::BattleEnvironment
 struct Fight
 {
     Fight(const logic::FightTeamArg& attacker, const logic::FightTeamArg& defender,
-          const logic::Option& option = options())
-        : battle(engine.Fight(attacker, defender, option, error))
+          const logic::Option& option = options(), const logic::Resources& res = rows())
+        : env(res), battle(engine.Fight(attacker, defender, option, error))
     {}
 
     const logic::FightResult& run()
@@ -82,6 +82,53 @@ struct Fight
     logic::Engine engine{env};
     std::string error;
     std::unique_ptr<logic::Battle> battle;
+};
+
+/// The rows of tests/fights/data, and spells made up for one test.
+struct Spells
+{
+    Spells()
+    {
+        res.loadFolder(FOLDER + "/data", [](const std::string& line) { ADD_FAILURE() << line; });
+    }
+
+    static logic::EffectRow effect(int type, int target, int duration, std::array<double, 13> arguments)
+    {
+        logic::EffectRow row;
+        row.effect_type = type;
+        row.target = target;
+        row.duration = duration;
+        row.chance = row.max_stack = 1;
+        row.arg = arguments;
+        row.stages = {{0, true, 1, true}};
+        return row;
+    }
+
+    /// A basic attack with these effects. Its own effects have the entries that follow the spell's.
+    int64_t strike(const std::vector<logic::EffectRow>& effects)
+    {
+        auto spell = std::make_unique<logic::SpellRow>();
+        spell->entry = next_;
+        spell->spellClass = logic::SPELL_CLASS_STRIKE;
+        spell->trigger = logic::SPELL_TRIGGER_BY_ANGER;
+        spell->hp_under = 1;
+        for (const logic::EffectRow& effect : effects) {
+            auto row = std::make_unique<logic::EffectRow>(effect);
+            row->spell_id = spell->entry;
+            row->entry = ++next_;
+            spell->effects.push_back(row.get());
+            res.effects[row->entry] = std::move(row);
+        }
+        const int64_t entry = spell->entry;
+        res.spells[entry] = std::move(spell);
+        next_ += 10;
+        return entry;
+    }
+
+    logic::Resources res;
+
+private:
+    int next_ = 50000;
 };
 
 }

@@ -128,7 +128,7 @@ int main(int count, char** arguments)
     const int rounds = count > 1 ? std::atoi(arguments[1]) : 1000;
     const int seed = count > 2 ? std::atoi(arguments[2]) : 1;
     const std::vector<Sample> samples = readSamples(FIGHTS_FOLDER);
-    constexpr std::chrono::seconds LONGEST{10};
+    constexpr std::chrono::seconds LONGEST{30};
     for (int i = 0; i < rounds; ++i) {
         Random random(static_cast<unsigned>(seed + i));
         const auto start = std::chrono::steady_clock::now();

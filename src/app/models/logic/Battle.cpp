@@ -22,7 +22,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
         logBattleError("length of urandom invalid");
     if (option.urandom.empty())
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
-    constexpr int LONGEST = 1000000; // whatever the input says, a fight ends
+    constexpr int LONGEST = 300000; // whatever the input says, a fight ends
     if (option.max_tick != 0)
         max_tick = std::min(option.max_tick, LONGEST);
     if (option.mode != 0)
@@ -285,12 +285,22 @@ void Battle::BeforeFight()
         ActionBeforeFight(warriors.list[i]);
 }
 
+/// Whoever is still away when the wave ends belongs to its result all the same.
+static void endExile(Team& team, Unit* unit)
+{
+    constexpr int EXILE = 92;
+    for (size_t i = 0; i < unit->effects.size(); ++i)
+        if (unit->effects[i]->ei->effect_type == EXILE)
+            unit->effects[i]->ineffective();
+    team.comeBack(unit);
+}
+
 void Battle::AfterFight()
 {
     logBattle("\n{} After Fight {}", DASHES, DASHES);
     for (Team* team : teams) {
         while (!team->exiles.empty())
-            team->comeBack(team->exiles[0]);
+            endExile(*team, team->exiles[0]);
         for (Unit* unit : team->benches)
             team->at(unit->place) = unit;
     }
