@@ -1,0 +1,228 @@
+"""The named numbers of the rules: prices, limits, times, chances."""
+from rows import *
+
+FAR = 999
+
+
+def ladder(*steps):
+    """Prices with how often each holds; the last one goes on."""
+    return array([list(step) for step in steps])
+
+
+def ranks(first, prizes, *bounds):
+    """[rank, drop] pairs: what the best rank gets grows less with each bound."""
+    return array([[bound, drop(first + 10 * k, *[(entry, nice(amount * .78 ** k)) for entry, amount in prizes])] for k, bound in enumerate(bounds)])
+
+
+def steps(first, prizes, *marks):
+    """[mark, drop] pairs: every further mark pays more."""
+    return array([[mark, drop(first + 10 * k, *[(entry, nice(amount * (1 + .8 * k))) for entry, amount in prizes])] for k, mark in enumerate(marks)])
+
+
+def drops(first, *contents):
+    return [drop(first + 10 * k, *content) for k, content in enumerate(contents)]
+
+
+CONSTANT = '[[10,200],[11,150],[12,0],[13,0],[14,0],[15,500],[16,0],[18,40],[20,0],[22,0.5],[23,0],[25,0.5],[37,25]]'
+SPOTS = [[-380, 60], [-230, -70], [-80, 80], [70, -60], [220, 70], [370, -50], [-300, -180], [0, -190], [300, -180]]
+
+
+def settings():
+    # The fight
+    yield 'FIGHTATTR_CONSTANT', CONSTANT, '每位隊友都有的基本屬性'
+    yield 'FIGHTATTR_NPC_CONSTANT', CONSTANT, '怪物也一樣'
+    yield 'FIGHTATTR_CLASS', '[2001,3001,1001,4001,10003,17003,20003,21003,22003,23003,24003,25003,26003,27003,28003]', '怪物屬性的順序'
+    yield 'SPELL_RATE', '{{{0,0.05},{1,0.2},{2,0.33},{3,0.6},{4,1},},{{0,0.2},{1,0.4},{2,0.65},{3,1},{4,0},},{{0,0.4},{1,0.7},{2,0.9},{3,1},{4,0},},{{0,0.63},{1,0.85},{2,1},{3,0},{4,0},},{{0,1}},{{0,0}},{{0,0}}}', '特技的機率'
+    yield 'NPC_WEAPON_AWAKEN', '{{59,0},{69,3},{79,6},{89,9},{99,12},{999,15}}', '怪物的武器覺醒'
+    yield 'TEAMSKILL_DAMAGE', '[0.5,0.4,0.05]', ''
+    yield 'TEAMSKILL_NUMBER', '[3,4,4.5,5,5.5,6]', ''
+    yield 'TEAM_ANGER_TIMES', '[1,1,1,1,1,1]', ''
+    for key, value in (('TEAM_ANGER_LIMIT', 1000), ('TEAM_ANGER_INIT', 0), ('TEAM_ANGER_ENDTURN', 10), ('HERO_ANGER_LIMIT', 1000), ('PVE_INIT_ANGER', 400), ('AUTO_SWITCH', 10), ('STOP_SWITCH', 8),
+                       ('FIGHT_TYPE_LEVEL_VIP_JUMP', 15), ('PLAYER_INIT_ELITE_STAGE_ENTRY', 1100010)):
+        yield key, value, ''
+    yield 'SPEED_SWITCH', '[[1.05,1,999],[1.5,5,999]]', '速度、團長等級、VIP'
+    yield 'ARENA_SKIP', [4, 30], 'VIP、團長等級'
+
+    # The player
+    yield 'PLAYER_MAX_LEVEL', 100, ''
+    yield 'PLAYER_LINEUP_MAX_NUM', [[1, 3], [3, 4], [6, 5], [10, 6]], '團長等級、上陣人數'
+    yield 'PLAYER_TEAM_SPELL', [[900100, 12], [900110, 16], [900120, 24], [900130, 32], [900140, 40]], '團隊技、團長等級'
+    yield 'CHANGE_NICKNAME_COST', [[0, 1], [100, 2], [200, 5], [500, 999]], '第一次免費'
+    yield 'ENERGY_RECOVERY_TIME', 360, '秒'
+    yield 'POWER_RECOVERY_TIME', 600, '秒'
+    yield 'EXPLORE_ATTACK_COIN_RECOVERY_TIME', 3600, '秒'
+    yield 'BUY_ENERGY_COST', ladder((50, 3), (100, 3), (150, 6), (200, FAR)), ''
+    yield 'BUY_POWER_COST', ladder((30, 3), (60, 5), (100, FAR)), ''
+    yield 'BUY_GOLD_COST', ladder((0, 1), (10, 4), (20, 10), (40, 30), (60, FAR)), '第一次免費'
+    yield 'BUY_GOLD_NUM', 20000, ''
+    yield 'BUY_GOLD_LEVEL_NUM', 1200, ''
+    yield 'BUY_GOLD_TIMES_RATIO', 0.05, ''
+    yield 'BUY_GOLD_PROGRESS_BOX', steps(440010, [(1, 20000), (3, 10)], 3, 10, 20, 40), ''
+    yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
+    yield 'RECHARGE_RATIO', 2, ''
+    yield 'TASK_SCORE_AWARD', steps(450010, [(1, 20000), (3, 15), (102, 3)], 30, 60, 90, 120), '活躍度寶箱'
+    yield 'FIRST_PAY_AWARD', drop(460010, (HERO, 3021, 1), (452, 2), (1, 200000)), '柳弦'
+    yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, (1, 20000), (2, 20)), ''
+    yield 'ASSUPDATE_DROP', drop(1022000, (3, 100), (451, 5)), ''
+    yield 'CHECKIN_BONUS_AWARD', '[1,%d]' % drop(460030, (3, 30), (451, 1)), ''
+    yield 'MONTHLY_VIP_INFO', [[25, 100, 30, 3, say(27000001, '小月卡')], [50, 220, 30, 3, say(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
+    yield 'FUND_PRICE', 980, ''
+    yield 'FUND_INFO', [[level, 300 + 20 * k] for k, level in enumerate(range(10, 66, 5))], '團長等級、鑽石'
+    yield 'LOADING_SETTINGS', ['loading_1', 'loading_2', 'loading_3'], ''
+    yield 'LOCAL_POS_OFF_LIST', [[0, -120], [-150, -110], [150, -110], [-80, -45], [80, -45], [-260, -50], [260, -50]], '晴城廣場上的位置'
+    yield 'CHAT_TIME_LINE', 5, '分鐘'
+    yield 'FRIEND_MAX_NUM', 50, ''
+    yield 'FRIEND_GIVE_ENERGY_NUM', 2, ''
+    yield 'FRIEND_RECEIVE_ENERGY_TIMES', 20, ''
+    yield 'MATCH_FRIEND_COOL_TIME', 30, '秒'
+
+    # Heroes and what they own
+    yield 'LEVEL_UP_DOT', 3, ''
+    yield 'EQUIP_LEVELUP_MAXLEVEL_MUL', 2, ''
+    yield 'HERO_UPQUALITY_COST', 50, ''
+    yield 'HERO_REBORN_COST', 200, ''
+    yield 'HERO_TRANSFER_ID', [[13021, 3021]], ''
+    yield 'TRANSFER_COST', ladder((200, 3), (400, 5), (600, FAR)), ''
+    yield 'MAX_ADVANCE_RATE', 1, ''
+    yield 'ARTIFACT_NUM_LIMIT', 100, ''
+    yield 'ARTIFACT_EXP_GOLD_RATIO', 10, ''
+    yield 'ARTIFACT_REBORN_COST', 100, ''
+    yield 'ARTIFACT_REFINE_MICRO_NUM', 10, ''
+    yield 'ARTIFACT_TRANSFER_COST', [[3, 100], [4, 200], [5, 400], [6, 800]], ''
+    yield 'ELEMENT_LIMIT', [[3, 10], [4, 15], [5, 20]], ''
+    yield 'DRAGON_CRYSTAL_LOCK_LEVEL', [[1, 1], [2, 45], [3, 55], [4, 65], [5, 75]], ''
+    yield 'HIGHLIGHT_CLASS', [1, 4, 5, 21], ''
+
+    # The campaign
+    yield 'STAGE_RESET_COST', ladder((30, 1), (50, 2), (100, FAR)), ''
+    yield 'DAILY_STAGE_VIP', [[n + 1, cost] for n, cost in enumerate((30, 50, 50, 80, 80, 100, 100, 150))], ''
+    yield 'DAILY_SHOW', [[[20, 1], [20, 20]], [[20, 103], [20, 10390]], [[20, 1], [20, 103], [20, 20]]], ''
+    yield 'TEAMSTAGE_FIGHT_NUM', 3, ''
+    yield 'TEAMSTAGE_BUY_TIMES', ladder((50, 2), (100, FAR)), ''
+    yield 'TEAMSTAGE_GHOST_COST', 20, ''
+    yield 'TEAMSTAGE_INCREASE_TIME', [['12:00', '14:00'], ['18:00', '20:00']], ''
+    yield 'TRANSPORT_INCREASE_TIME', [['12:00', '14:00'], ['20:00', '22:00']], ''
+    yield 'TRANSPORT_QUALITY_REFRESH_FREE', 1, ''
+    yield 'TRANSPORT_QUALITY_REFRESH_COST', ladder((10, 3), (20, FAR)), ''
+    yield 'TRANSPORT_RESET_COOLDOWN', 30, '秒'
+    yield 'DUNGEON_DAILY_REFRESH_NUM', 1, ''
+    yield 'TRIALS_CONFIG', [[1, [1, 2, 3, 4, 5, 6, 7], 2], [2, [1, 2, 3, 4, 5, 6, 7], 2], [3, [1, 3, 5, 7], 2], [4, [2, 4, 6, 7], 2]], ''
+
+    # Arena, ladder, tournament, championship
+    yield 'ARENA_BUY_FIGHT_TIMES_COST', '[[10,2],[20,2],[40,2],[60,2],[80,2],[100,2],[120,2],[150,999]]', ''
+    yield 'ARENA_CAN_FIGHT_TOP_RANK', 20, ''
+    yield 'ARENA_COOL_SECOND', 0, ''
+    yield 'ARENA_DAILY_AWARDS', ranks(305010, [(3, 300), (10, 1500), (1, 200000)], 1, 2, 3, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000, 15000), ''
+    yield 'ARENA_FIGHT_COIN_NUM', 20, ''
+    yield 'ARENA_FREE_FIGHT_TIMES', 5, ''
+    yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452], ''
+    yield 'ARENA_REFRESH_COST', ladder((0, 999)), ''
+    yield 'ARENA_RESET_COST', 20, ''
+    yield 'ARENA_SCORE_AWARDS', drops(306010, *[[(10, 20 + 10 * k), (1, 5000 * (k + 1))] + ([(451, 1)] if k == 4 else []) for k in range(5)]), ''
+    yield 'ARENA_WORSHIP_AWARD', drop(306100, (1, 10000)), '磨亮他的椅子'
+    yield 'REALTIME_FIGHTTIME', [['12:00', '14:00'], ['20:00', '22:00']], ''
+    yield 'REALTIME_RANK_AWARD', ranks(493010, [(3, 2000), (452, 10)], 1, 2, 3, 10, 50, 100, 500, 1000), ''
+    yield 'REALTIME_SEARCH_MAX_TIME', 60, '秒'
+    yield 'CHAMPIONSHIP_BUY_FIGHT_COST', ladder((20, 2), (50, 3), (100, FAR)), ''
+    yield 'CHAMPIONSHIP_GRADE_REWARD', [[g + 1, d] for g, d in enumerate(drops(494010, *[[(3, 50 + 30 * g), (412, 1 + g // 3)] for g in range(9)]))], ''
+    yield 'TOP_FIGHT_BUBBLE_AWARD', '[[3,9999],[6,99999]]', ''
+    yield 'MATCH_SCHEDULE', [36000, 70200, 72000, 75600, 77400, 79200, 81000], '秒：報名、小組準備、小組、淘汰準備、淘汰、決賽準備、決賽'
+    yield 'MATCH_GROUP_SCORE', [10, 3, 2, 1], ''
+    yield 'MATCH_GROUP_RANK_PRIZE', ranks(495010, [(3, 200), (1, 200000)], 1, 2, 4, 8, 999), ''
+    yield 'MATCH_PLAYOFF_RANK_PRIZE', ranks(495110, [(3, 1500), (452, 8)], 1, 2, 4, 8, 16, 32), ''
+    yield 'MATCH_FINAL_INSPIRE', [100, 5, drop(495210, (3, 20)), 20], ''
+    yield 'MATCH_FINAL_INSPIRE_COST', ladder((10, 5), (20, 10), (50, FAR)), ''
+    yield 'MATCH_PLAYOFF_INSPIRE', [50, 5, drop(495220, (3, 10)), 10], ''
+    yield 'MATCH_PLAYOFF_INSPIRE_COST', ladder((10, 5), (20, FAR)), ''
+    yield 'FINAL_BATTLE_BUY_COST', ladder((50, 3), (100, FAR)), ''
+    yield 'ABILITY_RANK_AWARD', '[[1,901010],[2,901020],[3,901030],[4,901040],[5,901050],[6,901060],[7,901070],[8,901080],[9,901090],[10,901100]]', '曙瑤在看'
+    drop(901010, (HERO, 4011, 1), (3, 2000))
+    for k in range(1, 10):
+        drop(901010 + 10 * k, (4011, 60 - 5 * k), (3, 1500 - 120 * k))
+    yield 'ABILITY_RANK_MIN_VALUE', 0, ''
+    yield 'ABILITY_VALUE_AWARD', '[[500000,481200],[800000,481100],[1200000,481000]]', ''
+    for k, d in enumerate((481200, 481100, 481000)):
+        drop(d, (4011, 5 + 5 * k), (3, 200 + 200 * k))
+
+    # Calling heroes, stars, boxes, wheels
+    yield 'CALL_GIVEBACK_ITEM', [[20, 5, 1]], '每次召喚附贈培養石'
+    yield 'ACTIVITY_TIMED_HERO_GACHA_COST', [[0, 280], [1, 280]], ''
+    yield 'ACTIVITY_TIMED_HERO_GACHA_COST_TEN', [[0, 2680], [1, 2680]], ''
+    yield 'ACTIVITY_TIMED_HERO_PRAISE', drop(460040, (3, 20)), ''
+    yield 'GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST', 300, ''
+    yield 'GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN', 2880, ''
+    yield 'AWAKEN_BOX_COST', ladder((80, 10), (80, FAR)), ''
+    yield 'LOTTERY_HERO_NUMBER', [3011, 2091, 3021, 1031, 2021, 3041, 2011, 3071, 3131, 3161, 3201, 3061, 2031, 3031, 1021], ''
+    yield 'ACTIVITY_TAROT_BUY', '1:20:50', ''
+    yield 'ACTIVITY_TAROT_REFRESH', '3:100', ''
+    yield 'LUCKEY_TURNTABLE_GIVEBACK_ITEM', [[20, 19, 1]], ''
+    yield 'ASTROLOGY_COST', [[1, 10000], [1, 20000], [1, 40000], [1, 60000], [1, 100000]], ''
+    yield 'ASTROLOGY_DIAMOND_PRICE', 60, ''
+    yield 'ASTROLOGY_HEAD', [3041, 3091, 2031, 3071, 4011], ''
+    yield 'ASTROLOGY_SHOW', [[39, 200131], [39, 200131], [39, 2301, 2302], [200131, 2303, 2304], [200132, 2305, 2306, 2307]], ''
+    yield 'ASTROLOGY_VIP', 3, ''
+    yield 'WORLDCAP_OPEN_TIME', [0, 0], ''
+
+    # Carnival
+    yield 'CARNIVAL_FUNCTIONID', [[1, N['FUNCTION_CARNIVAL']], [2, N['FUNCTION_CARNIVAL_2']]], ''
+    yield 'CARNIVAL_MAX_PROGRESS', [[1, 40], [2, 40]], ''
+    yield 'CARNIVAL_PROGRESS_PRIZE', [[1, drop(465010, (3051, 30))], [2, drop(465020, (3141, 30))]], ''
+    yield 'CARNIVAL_TASK_PRIZE', steps(466010, [(3, 200), (452, 1)], 10, 20, 30, 40), ''
+    yield 'OLD_PLAYER_BACK_BIND_REWARDS', [[vip, drop(467010 + 10 * vip, (3, 200 + 150 * vip), (452, 2 + vip), (48, 50))] for vip in range(17)], ''
+
+    # The guild
+    yield 'GUILD_CREATE_COST', 200, ''
+    yield 'GUILD_EXCHANGE_CD', 28800, '秒'
+    yield 'GUILD_EXCHANGE_GIVE_LIMIT', 5, ''
+    yield 'GUILD_RED_PACKETS_RECEIVE_LIMIT', 10, ''
+    yield 'GUILD_RED_PACKETS_TIME', [72000], '晚上八點'
+    yield 'GVE_BUY_BUFF_AWARD', drop(475010, (21, 50)), ''
+    yield 'GVE_BUY_BUFF_COST', 50, ''
+    yield 'GVE_BUY_BUFF_NUM_LIMIT', 3, ''
+    yield 'GVE_BUY_FIGHT_COST', ladder((50, 2), (100, FAR)), ''
+    yield 'GVE_FIGHT_LIMIT_HOUR', [9, 23], ''
+
+    # Out in the fields
+    yield 'EXPLORE_SEARCH_COIN_COST', ladder((20, 5), (50, FAR)), ''
+    yield 'EXPLORE_ATTACK_COIN_COST', ladder((30, 5), (60, 10), (100, FAR)), ''
+    yield 'EXPLORE_ATTACK_COIN_MAX_NUM', 20, ''
+    yield 'EXPLORE_AUTO_LEVEL', 50, ''
+    yield 'EXPLORE_BOSS_MAX_NUM', 3, ''
+    yield 'EXPLORE_HALF_COIN_TIME', ['12:00', '14:00'], ''
+    yield 'EXPLORE_DOUBLE_SCORE_TIME', ['18:00', '20:00'], ''
+    yield 'EXPLORE_DAMAGE_RANK_PRIZE', ranks(476010, [(3, 300), (39, 1500)], 1, 2, 3, 10, 50, 100, 500), ''
+    yield 'EXPLORE_PLAYER_RANK_PRIZE', ranks(476110, [(3, 300), (200131, 40)], 1, 2, 3, 10, 50, 100, 500), ''
+    yield 'POWER_EXP_RATE', 10, ''
+    yield 'ARTIFACT_FIGHT_POWER_COST', 2, ''
+    yield 'ARTIFACT_FIGHT_DEFENSE', '[[10,18000],[20,43200]]', ''
+    yield 'MINING_AWARD_SECOND', 60, ''
+    yield 'MINING_SWITCH_INTERVAL', 30, ''
+    for room in (1, 2, 3):
+        yield 'MINE_POSITION_ROOM_%d' % room, [[x if room % 2 else -x, y] for x, y in SPOTS], ''
+    yield 'BOUNTY_CHALLENGE_TIMES', 5, ''
+    yield 'BOUNTY_PLAYER_RANK_MIN_SCORE', 100, ''
+    yield 'BOUNTY_GUILD_RANK_MIN_SCORE', 1000, ''
+    yield 'BOUNTY_MULTI_REFRESH_TIMES', 20, ''
+    yield 'BOUNTY_REFRESH_COST', ladder((0, 3), (10, 10), (20, FAR)), ''
+    yield 'BOUNTY_SCORE_PRIZE', steps(477010, [(21, 60), (20, 40)], 50, 100, 200, 300), ''
+    yield 'BOUNTY_SS_NUMBER_PRIZE', steps(477110, [(3, 30), (700, 5)], 1, 3, 6, 10), ''
+    yield 'RUIN_EXPLORERS_HEROES_NUM_ADD', [[n + 1, share] for n, share in enumerate((40, 70, 100, 120, 140, 160))], ''
+    yield 'RUIN_EXPLORERS_HEROES_UPGRADE_ADD', [[g, 2 * g] for g in range(1, 13)], ''
+    yield 'RUIN_EXPLORERS_VIP_ADD_ITEMID', [[14], [450]], ''
+
+    # Towers
+    yield 'PAGODA_BOSS_WORD', ['別急，慢慢爬。', '這一層的燈是我的。', '要不要跟我換影子？'], ''
+    yield 'PAGODA_BOX_NUM_PRIZE', steps(478010, [(11, 100), (3, 20)], 5, 10, 20, 40), ''
+    yield 'PAGODA_BUY_BOX_COST', ladder((20, 2), (50, 3), (100, FAR)), ''
+    yield 'PAGODA_GO_COST', ladder((0, 1), (50, FAR)), ''
+    yield 'PAGODA_PAY_BOX_COST', ladder((20, 1), (40, 1), (80, FAR)), ''
+    yield 'PAGODA_RELIVE_COST', ladder((50000, 1), (100000, 1), (50, 1), (100, FAR)), ''
+    yield 'PAGODA_RELIVE_GOLD_TIMES', 2, ''
+    yield 'TOWER_FIGHT_CLEAN_PROGRESS', 5, ''
+    yield 'TOWER_FREE_TIMES', 1, ''
+    yield 'TOWER_REFRESH_COST', ladder((100, 1), (200, FAR)), ''
+    yield 'TEMPLE_SWEEP_TIMES_COST', ladder((50, 2), (100, FAR)), ''
+
+
+def build():
+    table('variables', 'key value memo', [(key, array(value) if isinstance(value, list) else str(value), memo) for key, value, memo in settings()])
