@@ -1,4 +1,5 @@
 #include "app/models/logic/JsonWriter.h"
+#include "app/models/logic/fights.h"
 #include "app/models/logic/numbers.h"
 #include "battle_fixture.h"
 

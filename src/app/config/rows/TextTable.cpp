@@ -138,23 +138,46 @@ public:
         auto& cells = table.rows.emplace_back();
         bool isFirst = table.rows.size() == 1;
         cells.reserve(table.columns.size());
-        while (!take('}')) {
+        size_t position = 0;
+        for (; !take('}'); position++) {
             std::string field;
             if (!name(field) || !take('='))
                 return fail("a field without a value");
+            size_t column = position;
             if (isFirst)
                 table.columns.push_back(field);
-            else if (cells.size() >= table.columns.size() || table.columns[cells.size()] != field)
-                return fail("the field " + field + " doesn't stand in this place in the rows before");
-            if (!value(cells.emplace_back()))
+            else if (position >= table.columns.size() || table.columns[position] != field) {
+                if (fields == Fields::Same)
+                    return fail("the field " + field + " doesn't stand in this place in the rows before");
+                column = columnOf(table, field);
+            }
+            if (cells.size() <= column)
+                cells.resize(column + 1);
+            if (!value(cells[column]))
                 return false;
             if (!take(',') && next() != '}')
                 return fail("a row that doesn't end");
         }
-        return cells.size() == table.columns.size() || fail("a row with too few fields");
+        if (fields == Fields::Same && position != table.columns.size())
+            return fail("a row with too few fields");
+        cells.resize(table.columns.size());
+        return true;
     }
 
+    Fields fields = Fields::Same;
+
 private:
+    /// A field that no row before has gets a column of its own.
+    static size_t columnOf(TextTable& table, const std::string& field)
+    {
+        if (const int known = table.column(field); known >= 0)
+            return static_cast<size_t>(known);
+        table.columns.push_back(field);
+        for (auto& row : table.rows)
+            row.resize(table.columns.size());
+        return table.columns.size() - 1;
+    }
+
     std::string_view text_;
     size_t at_ = 0;
     int line_ = 1;
@@ -170,9 +193,10 @@ int TextTable::column(std::string_view name) const
     return -1;
 }
 
-std::optional<TextTable> readTable(std::string_view text, std::string& error)
+std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields)
 {
     Reader reader(text);
+    reader.fields = fields;
     TextTable table;
     auto read = [&] {
         if (!reader.takeWord("return") || !reader.take('{'))

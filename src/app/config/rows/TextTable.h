@@ -34,7 +34,9 @@ struct TextTable
 };
 
 /// Nothing for a file that is cut, miscounted or damaged; `error` then says what and in which line.
-std::optional<TextTable> readTable(std::string_view text, std::string& error);
+/// With `Fields::Any` rows may leave fields out or have more: what a row lacks is `Value::None`.
+enum class Fields { Same, Any };
+std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields = Fields::Same);
 
 /// A file that holds one value: a number, or a list of texts.
 std::optional<Value> readValue(std::string_view text, std::string& error);

@@ -278,7 +278,7 @@ void Battle::ShowDragon()
 
 void Battle::BeforeFight()
 {
-    logBattle("\n{} Before Fight {}", DASHES, DASHES);
+    logBattle("\n{} Before Fight {}\n", DASHES, DASHES);
     for (Team* team : team_list)
         castBeforeFight(team->leader, team->leader->aureole);
     for (size_t i = 0; i < warriors.list.size(); ++i)

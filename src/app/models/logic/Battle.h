@@ -180,7 +180,4 @@ private:
     bool isWaiting_ = false; ///< until a running casting moves on
 };
 
-/// Turns a stored fight into one that replays it: each wave gets the commands of its result. False without options.
-bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results);
-
 }

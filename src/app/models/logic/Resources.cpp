@@ -110,7 +110,7 @@ bool Resources::loadFolder(const std::string& folder, const Report& report)
     std::string error;
     const auto source = [&](const std::string& name) {
         const auto text = rows::readFile(folder + "/" + name);
-        auto table = text ? rows::readTable(*text, error) : std::nullopt;
+        auto table = text ? rows::readTable(*text, error, rows::Fields::Any) : std::nullopt;
         if (!table)
             report(folder + "/" + name + ": " + (text ? error : "no such table"));
         return table;
