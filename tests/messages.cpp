@@ -249,7 +249,7 @@ TEST(Notification, GivesEachFieldOfTheMaskItsValue)
     for (int value : {31, 4, 77})
         change.add_data(value);
     std::vector<std::pair<int, int64_t>> fields;
-    forEachField(change, [&](int field, int64_t value) { fields.emplace_back(field, value); });
+    forEachField(change, 24, [&](int field, int64_t value) { fields.emplace_back(field, value); });
     EXPECT_THAT(fields, ElementsAre(std::pair(0, 31), std::pair(2, 4), std::pair(9, 77)))
         << "fields without a value stay";
 }

@@ -87,6 +87,11 @@ const table::ActivityTaskInfo* ConfigUtils::getActivityTaskInfo(Key entry)
     return find<table::ActivityTaskInfo>("entry", {entry}).first();
 }
 
+const table::TaskInfo* ConfigUtils::getTaskInfo(Key entry)
+{
+    return find<table::TaskInfo>("entry", {entry}).first();
+}
+
 const table::NoticeInfo* ConfigUtils::getNoticeInfo(Key entry)
 {
     return find<table::NoticeInfo>("entry", {entry}).first();

@@ -98,6 +98,7 @@ class TalentAttrMax;
 class TalentInfo;
 class TalentTreeInfo;
 class TalentUpgradeCost;
+class TaskInfo;
 class TeamstageInfo;
 class TimedHeroInfo;
 class TowerBuff;
@@ -150,6 +151,7 @@ public:
     const table::VipInfo* getVipInfo(Key entry);
     Rows<table::VipInfo> getAllVipInfo();
     const table::ActivityTaskInfo* getActivityTaskInfo(Key entry);
+    const table::TaskInfo* getTaskInfo(Key entry);
     const table::NoticeInfo* getNoticeInfo(Key entry);
     Rows<table::ResourceGetbackInfo> getResourceRegainInfo();
 

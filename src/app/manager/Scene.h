@@ -26,6 +26,12 @@ public:
         clearViews();
         push(screen.name, screen.with(arguments...));
     }
+    /// A pop-up: a dialog comes in its turn, anything else at once above the dialogs.
+    template<class... Arguments>
+    void openPanel(const vz::Screen<Arguments...>& panel, const std::type_identity_t<Arguments>&... arguments)
+    {
+        showPanel(vz::Screens::make(panel.name, panel.with(arguments...)));
+    }
     virtual void popView() {}
     virtual void clearViews() {}
     virtual std::string getTopViewName() const { return {}; }
@@ -36,6 +42,8 @@ protected:
     virtual void push(const std::string&, std::any) {}
 
 private:
+    void showPanel(const vz::Ptr<vz::Node>& panel);
+
     vz::Node* layerView_ = nullptr;
     vz::Node* layerDialog_ = nullptr;
     vz::Node* layerPop_ = nullptr;

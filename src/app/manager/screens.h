@@ -7,3 +7,6 @@ inline constexpr vz::Screen<std::string, vz::Color> TOAST{"Toast"};
 
 inline constexpr vz::Screen<> HOME_VIEW{"HomeView"};
 inline constexpr vz::Screen<> BATTLE_VIEW{"BattleView"};
+
+/// What a function offers that is still locked, and what opens it.
+inline constexpr vz::Screen<int64_t> FUNCTION_ADVANCE_PANEL{"FunctionAdvancePanel"};

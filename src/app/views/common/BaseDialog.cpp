@@ -34,7 +34,6 @@ void BaseDialog::resetBtnPos()
 
 BaseDialog& BaseDialog::open()
 {
-    resetBtnPos();
     app.dialogs->open(*this);
     return *this;
 }
@@ -80,6 +79,7 @@ void BaseDialog::clickedOutside(vz::Vec2 at)
 
 void BaseDialog::appear()
 {
+    resetBtnPos();
     if (vz::playButtonSound)
         vz::playButtonSound("OPEN");
     visible = true;

@@ -1,0 +1,200 @@
+#pragma once
+#include "app/manager/constants/items.h"
+#include "message/activity.pb.h"
+#include "message/bag.pb.h"
+#include "message/crossteam.pb.h"
+#include "message/explore.pb.h"
+#include "message/guild.pb.h"
+#include "message/hero.pb.h"
+#include "message/player.pb.h"
+#include "message/tournament.pb.h"
+#include "vz/Events.h"
+#include <map>
+#include <set>
+#include <vector>
+
+// What the player's state tells. The state is already up to date when these come.
+
+/// Values by the field's number in its notification: proto::PLAYER_LEVEL, proto::ARENA_PLAYER_RANK ...
+using FieldValues = std::map<int, int64_t>;
+
+/// The values before a packet; the level is that before its first rise.
+inline constexpr vz::Event<FieldValues> PLAYER_INFO_CHANGED{"PLAYER_INFO_CHANGED"};
+inline constexpr vz::Event<> PLAYER_STATS_CHANGED{"PLAYER_STATS_CHANGED"};
+inline constexpr vz::Event<> DAILY_STATS_CHANGED{"DAILY_STATS_CHANGED"};
+inline constexpr vz::Event<> PLAYER_HEAD_INFO_CHANGE_EVENT{"PLAYER_HEAD_INFO_CHANGE_EVENT"};
+inline constexpr vz::Event<std::vector<int64_t>> AVATAR_FRAME_CHANGED{"AVATAR_FRAME_CHANGED"};
+inline constexpr vz::Event<> ROLE_FRAME_CHANGE{"ROLE_FRAME_CHANGE"};
+inline constexpr vz::Event<> GUILD_INFO_CHANGE_NOTIFY{"GUILD_INFO_CHANGE_NOTIFY"};
+
+struct AbilityRise
+{
+    bool playerFlag; // the player's total power, else one hero's
+    int64_t old_ability;
+    int64_t ability;
+};
+inline constexpr vz::Event<AbilityRise> SHOW_ABILITY_TIPS{"SHOW_ABILITY_TIPS"};
+
+struct HeroChange
+{
+    int64_t hero_entry = 0; // the last one, when a packet changed several
+    FieldValues before;
+    bool refresh = false; // a level rose
+};
+inline constexpr vz::Event<HeroChange> HEROES_CHANGED{"HEROES_CHANGED"};
+
+/// Heroes whose equipment or artifacts changed.
+using HeroEntries = std::set<int64_t>;
+inline constexpr vz::Event<HeroEntries> HERO_EQUIP_CHANGED{"HERO_EQUIP_CHANGED"};
+inline constexpr vz::Event<HeroEntries> ARTIFACT_CHANGED{"ARTIFACT_CHANGED"};
+inline constexpr vz::Event<> HERO_SPELLS_CHANGED{"HERO_SPELLS_CHANGED"};
+inline constexpr vz::Event<> FETTER_CHANGED{"FETTER_CHANGED"};
+/// An artifact was put on a hero; and after every change of one.
+inline constexpr vz::Event<> ARTIFACT_SET_NOTIFY{"ARTIFACT_SET_NOTIFY"};
+inline constexpr vz::Event<> ARTIFACT_CHANGE_MASTER{"ARTIFACT_CHANGE_MASTER"};
+inline constexpr vz::Event<> RUNE_REAL_CHANGED{"RUNE_REAL_CHANGED"};
+inline constexpr vz::Event<> ELEMENT_JEWEL_CHANGED{"ELEMENT_JEWEL_CHANGED"};
+inline constexpr vz::Event<> ELEMENT_SPRITE_CHANGED{"ELEMENT_SPRITE_CHANGED"};
+inline constexpr vz::Event<> DRAGON_CRYSTAL_CHANGED{"DRAGON_CRYSTAL_CHANGED"};
+/// Heroes may have become able to grow, or no longer.
+inline constexpr vz::Event<> HERO_RED_POT_EVENT{"HERO_RED_POT_EVENT"};
+inline constexpr vz::Event<> HERO_VIEW_RED_POT_REFRESH{"HERO_VIEW_RED_POT_REFRESH"};
+inline constexpr vz::Event<msg::HeroRecord> NEW_HERO{"NEW_HERO"};
+
+struct ItemChange
+{
+    std::map<int64_t, int64_t> amounts; // before, by item entry
+    bool refresh = false;               // heroes may need what came or went
+};
+inline constexpr vz::Event<ItemChange> ITEM_INFO_CHANGED{"ITEM_INFO_CHANGED"};
+inline constexpr vz::Event<bool> BAG_RED_POINT_EVENT{"BAG_RED_POINT_EVENT"};
+
+inline constexpr vz::Event<> STAGE_CHANGED{"STAGE_CHANGED"};
+inline constexpr vz::Event<> CHAPTER_CHANGED{"CHAPTER_CHANGED"};
+inline constexpr vz::Event<> DAILY_STAGE_INFO_CHANGED{"DAILY_STAGE_INFO_CHANGED"};
+/// The stage that was passed for the first time.
+inline constexpr vz::Event<int64_t> ROLE_MODEL_NEW_STAGE_PASS{"ROLE_MODEL_NEW_STAGE_PASS"};
+
+// Counters that their features keep: only the fields that changed.
+inline constexpr vz::Event<FieldValues> ARENA_PLAYER_INFO_CHANGED{"ARENA_PLAYER_INFO_CHANGED"};
+inline constexpr vz::Event<> PAGODA_PLAYER_CHANGED{"PAGODA_PLAYER_CHANGED"};
+inline constexpr vz::Event<FieldValues> BOUNTY_CHANGED{"BOUNTY_CHANGED"};
+inline constexpr vz::Event<FieldValues> GVE_NOTIFY{"GVE_NOTIFY"};
+inline constexpr vz::Event<FieldValues> GUILD_INFO_CHANGED{"GUILD_INFO_CHANGED"};
+/// The points of a mine that changed, by their ids.
+inline constexpr vz::Event<std::map<int64_t, FieldValues>> MINE_INFO_CHANGED{"MINE_INFO_CHANGED"};
+
+inline constexpr vz::Event<> RED_POINT_CHANGED{"RED_POINT_CHANGED"};
+inline constexpr vz::Event<> REFRESH_HOME_LEFT_BTNS{"REFRESH_HOME_LEFT_BTNS"};
+inline constexpr vz::Event<int64_t> CLOSE_STORE_OUTSIDE_RED_EVENT{"CLOSE_STORE_OUTSIDE_RED_EVENT"};
+
+inline constexpr vz::Event<> TASK_CHANGED{"TASK_CHANGED"};
+inline constexpr vz::Event<> DIPPER_TASK_CHANGED{"DIPPER_TASK_CHANGED"};
+inline constexpr vz::Event<> CARNIVAL_CHANGED{"CARNIVAL_CHANGED"};
+inline constexpr vz::Event<> TALENT_CHANGED{"TALENT_CHANGED"};
+inline constexpr vz::Event<> SPECIAL_TASK_RED_POINT{"SPECIAL_TASK_RED_POINT"};
+struct TaskDots
+{
+    bool flag = false;
+    bool taskFlag = false;
+    bool achievementFlag = false;
+};
+inline constexpr vz::Event<TaskDots> TASK_RED_POINT{"TASK_RED_POINT"};
+inline constexpr vz::Event<> CARNIVAL_SHOP_CHANGED{"CARNIVAL_SHOP_CHANGED"};
+
+/// Everything that a packet brought has been applied and told.
+inline constexpr vz::Event<> NOTIFY_DEAL_COMPLETED{"NOTIFY_DEAL_COMPLETED"};
+
+struct LineChange
+{
+    int64_t lineType;
+    std::vector<int64_t> units;
+};
+inline constexpr vz::Event<LineChange> LINE_CHANGE{"LINE_CHANGE"};
+/// The order of ultimates before; empty when it stayed.
+inline constexpr vz::Event<std::vector<int64_t>> LINE_CHANGE_RESULT{"LINE_CHANGE_RESULT"};
+inline constexpr vz::Event<bool> LINE_CHANGE_RESULT_RES{"LINE_CHANGE_RESULT_RES"};
+struct FriendshipOpened
+{
+    int64_t entry;
+    int64_t order;
+};
+inline constexpr vz::Event<FriendshipOpened> ACTIVE_FRIENDSHIP_RES{"ACTIVE_FRIENDSHIP_RES"};
+
+/// Floats up in the middle of the screen, one after the other.
+struct GainedReward
+{
+    int64_t entry = 0; // an item, a hero, an artifact, or ITEM_EXP_FLAG
+    int64_t amount = 0;
+    int64_t category = TYPE_ITEM;
+    std::string name; // a line of text instead: a name and its value
+    std::string value;
+    bool valueShines = false; // the value in green, not the name
+};
+inline constexpr vz::Event<std::vector<GainedReward>> REWARDS_GAINED{"REWARDS_GAINED"};
+
+/// A card for the game scene, with what the server told.
+struct NotifyTip
+{
+    int notify_type;
+    const google::protobuf::Message& data;
+};
+inline constexpr vz::Event<NotifyTip> SHOW_NOTIFY_TIPS{"SHOW_NOTIFY_TIPS"};
+inline constexpr vz::Event<msg::MatchGroupNotify> MELEE_GROUP_PUBLIC_TIP_EVENT{"MELEE_GROUP_PUBLIC_TIP_EVENT"};
+inline constexpr vz::Event<msg::MatchMasterNotify> MELEE_ELIMINATE_PUBLICK_TIP_EVENT{
+    "MELEE_ELIMINATE_PUBLICK_TIP_EVENT"};
+inline constexpr vz::Event<> MONSTER_EVENT_NOTIFY{"MONSTER_EVENT_NOTIFY"};
+
+inline constexpr vz::Event<> ACTIVIETY_FUND_REDPOT_UPDATE{"ACTIVIETY_FUND_REDPOT_UPDATE"};
+inline constexpr vz::Event<> STORE_FREE_TIME_CHANGE{"STORE_FREE_TIME_CHANGE"};
+inline constexpr vz::Event<msg::LotteryQueryRes> WISH_LUCK_PANEL_OPEN{"WISH_LUCK_PANEL_OPEN"};
+
+// Replies, told again for the screens.
+inline constexpr vz::Event<> HERO_EVOLUTION{"HERO_EVOLUTION"};
+inline constexpr vz::Event<> HERO_UPSTAR{"HERO_UPSTAR"};
+inline constexpr vz::Event<> HERO_LEVEL_UP{"HERO_LEVEL_UP"};
+inline constexpr vz::Event<> HERO_ACTIVE{"HERO_ACTIVE"};
+inline constexpr vz::Event<> BUY_EXP_RES{"BUY_EXP_RES"};
+inline constexpr vz::Event<> HERO_UP_SPELL{"HERO_UP_SPELL"};
+inline constexpr vz::Event<> SYNC_SPELL_POINT{"SYNC_SPELL_POINT"};
+inline constexpr vz::Event<> BUY_SPELL_POINT{"BUY_SPELL_POINT"};
+inline constexpr vz::Event<msg::QueryBuySpellPointRes> QUERY_BUY_SPELL_POINT{"QUERY_BUY_SPELL_POINT"};
+inline constexpr vz::Event<> HERO_EQUIP_LEVEL_UP{"HERO_EQUIP_LEVEL_UP"};
+inline constexpr vz::Event<> ARTIFACT_REFINE_RES{"ARTIFACT_REFINE_RES"};
+inline constexpr vz::Event<> HERO_EQUIP_UPGRADE{"HERO_EQUIP_UPGRADE"};
+inline constexpr vz::Event<> HERO_EQUIP_UPQUALITY_RES{"HERO_EQUIP_UPQUALITY_RES"};
+inline constexpr vz::Event<> HERO_EQUIP_AWAKEN{"HERO_EQUIP_AWAKEN"};
+inline constexpr vz::Event<> HERO_EQUIP_AWAKEN_RES{"HERO_EQUIP_AWAKEN_RES"};
+inline constexpr vz::Event<> EQUIP_DOWN_STARS_RES{"EQUIP_DOWN_STARS_RES"};
+inline constexpr vz::Event<> MAGIC_LEVEL_UP_RES{"MAGIC_LEVEL_UP_RES"};
+inline constexpr vz::Event<> HERO_FETTER_UPGRADE{"HERO_FETTER_UPGRADE"};
+inline constexpr vz::Event<> SOUL_STONE_CONVERT_RES{"SOUL_STONE_CONVERT_RES"};
+inline constexpr vz::Event<msg::InventoryComposeRes> INVENTORY_COMPOSE_RES{"INVENTORY_COMPOSE_RES"};
+/// The hero of the week.
+inline constexpr vz::Event<int64_t> GACHA_WEEK_HERO_RES{"GACHA_WEEK_HERO_RES"};
+inline constexpr vz::Event<> GET_PAY_BACK_AWARD{"GET_PAY_BACK_AWARD"};
+inline constexpr vz::Event<> PHONE_BIND_RESPONSE{"PHONE_BIND_RESPONSE"};
+
+/// What an equipment or artifact gained beside its attributes, told in the notice of the gain.
+struct StrengthenText
+{
+    enum Kind { LevelUp = 1, Refine = 2 };
+    Kind kind;
+    int64_t cri_hit_times = 0; // lucky steps
+    int64_t levelup_times = 0;
+    int64_t level_add = 0;
+    bool isOnekey = false;
+};
+inline constexpr vz::Event<StrengthenText> EQUIP_INTENSIFY_EVENT_TXT{"EQUIP_INTENSIFY_EVENT_TXT"};
+
+// Screens that have to make room for a fight.
+inline constexpr vz::Event<> CLOSE_CHAT_DETAIL_PANEL_EVENT{"CLOSE_CHAT_DETAIL_PANEL_EVENT"};
+inline constexpr vz::Event<> LADDER_PANEL_CLOSE_MODEL_EVNET{"LADDER_PANEL_CLOSE_MODEL_EVNET"};
+
+/// A growth step was asked for: the next notice of gained attributes names it.
+struct GrowthStep
+{
+    int kind;              // of AttrStyleTYPE
+    int64_t position = 0;  // of the equipment or artifact
+};
+inline constexpr vz::Event<GrowthStep> GROWTH_REQUESTED{"GROWTH_REQUESTED"};

@@ -1,0 +1,436 @@
+#pragma once
+#include "app/manager/enum.h"
+#include "app/manager/events/role.h"
+#include "app/models/ModelBase.h"
+#include "app/models/role/RoleState.h"
+#include <span>
+
+namespace table {
+class FriendshipInfo;
+class Function;
+class TaskInfo;
+}
+
+/// The one place that knows the player's state: `app.roleModel`. It is filled from the four snapshots after signing in
+/// and kept up by the server's change notifications; what changed is told in events.
+/// Each group below has a file of its own in `role/`.
+class RoleModel : public ModelBase
+{
+public:
+    explicit RoleModel(RoleState state = {});
+    /// What the next one starts with.
+    RoleState takeState() { return std::move(state_); }
+    const RoleState& state() const { return state_; }
+
+    // --- loading
+    void syncPacket(const msg::QueryMyselfRes& snapshot);
+    void syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot) { state_.heroSnapshot = snapshot; }
+    void syncStagePacket(const msg::QueryMyselfStageRes& snapshot) { state_.stageSnapshot = snapshot; }
+    void syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot);
+    bool hasAllSnapshots() const;
+    /// The four snapshots become the state.
+    void initLoadingData(const std::function<void()>& done = {});
+    bool isInitSuccess() const { return state_.isInitSuccess; }
+    bool getInitFlag() const { return state_.initFlag; }
+    void setInitFlag(bool flag) { state_.initFlag = flag; }
+    /// While a screen is open that wants the numbers of `proto::SUB` pushed.
+    void registerSocketNotify(int64_t kind);
+    void unRegisterSocketNotify(int64_t kind);
+
+    // --- notifications
+    void dealNotification(const msg::ClientNotification& notification);
+    /// On: only items are told. Off: the last notification is dealt with once more, and told.
+    void setIgnore(bool ignores);
+
+    // --- player
+    int64_t getRoleId() const { return state_.role.id(); }
+    const std::string& getRoleGuid() const { return state_.role.guid(); }
+    int64_t getDistrict() const { return state_.role.district(); }
+    /// Under it stands what the device keeps for this player.
+    std::string getRoleIDAndDistrict() const;
+    const std::string& getServerName() const { return state_.role.server_name(); }
+    const std::string& getNickName() const { return state_.role.nickname(); }
+    void setNickName(const std::string& name) { state_.role.set_nickname(name); }
+    int64_t getAvatar() const { return state_.role.avatar(); }
+    void setAvatar(int64_t avatar) { state_.role.set_avatar(avatar); }
+    int64_t getRoleFrame() const { return state_.role.frame(); }
+    void setRoleFrame(int64_t frame) { state_.role.set_frame(frame); }
+    int64_t getPlayerModel() const { return state_.role.model(); }
+    void setPlayerModel(int64_t model) { state_.role.set_model(model); }
+    int64_t getRoleLevel() const { return state_.role.level(); }
+    int64_t getRoleExp() const { return state_.role.xp(); }
+    int64_t getVip() const { return state_.role.vip(); }
+    int64_t getVipExp() const { return state_.role.vip_xp(); }
+    int64_t getTotalAbility() const { return state_.role.ability(); }
+    int64_t getCreatedTime() const { return state_.role.created(); }
+    int64_t getRoleCreatedDays() const { return state_.role.has_create_day() ? state_.role.create_day() : 1; }
+    int64_t getCommented() const { return state_.role.commented(); }
+    void setCommented(int64_t bits) { state_.role.set_commented(bits); }
+    const std::string& getPhone() const { return state_.role.phone(); }
+    void setPhone(const std::string& phone) { state_.role.set_phone(phone); }
+    static constexpr int64_t getMaxEnergy() { return 11111; }
+    int64_t get_server_open_time() const { return state_.serverOpenTime; }
+    int64_t getServerOpenDays() const { return state_.serverOpenDays; }
+    int64_t getGold() const { return getItemNum(ITEM_GOLD_ENTRY); }
+    int64_t getDiamond() const { return getItemNum(ITEM_DIAMOND_ENTRY); }
+    int64_t getEnergy() const { return getItemNum(ITEM_ENERGY_ENTRY); }
+    int64_t getVitality() const { return getItemNum(ITEM_VITALITY_ENTRY); }
+    int64_t getSpellPoint() const { return getItemNum(ITEM_SPELL_POINT_ENTRY); }
+    msg::RoleStats& getRoleStats() { return state_.stats; }
+    /// Empty before the first snapshot.
+    const msg::DailyStats& getDailyStats() const;
+    bool isInGuild() const { return state_.stats.guild_id() != 0; }
+    int64_t getGuildDonateLevel() const { return state_.guildDonateLevel; }
+    bool getLevelUpFlag() const { return state_.levelUpFlag; }
+    void setLevelUpFlag(bool flag) { state_.levelUpFlag = flag; }
+    int getHomeBgStat() const { return state_.homeBgStat; }
+    void setHomeBgStat(int stat) { state_.homeBgStat = stat; }
+    void setTransferTimes() { state_.stats.set_transfer_times(state_.stats.transfer_times() + 1); }
+    /// One-time markers, from 1. They are only ever set.
+    void setCommonStatus(int64_t marker);
+    bool getCommonStatus(int64_t marker) const;
+    bool equalGuid(std::string_view guid) const;
+    bool equalGuildId(std::string_view guid) const;
+    struct ArenaId
+    {
+        int64_t player = 0;
+        bool isRobot = false;
+    };
+    static ArenaId getArenaIdByRuid(std::string_view ruid);
+    /// The value of a privilege at the highest VIP level.
+    double getVipMaxTimes(int64_t privilege) const;
+    struct PlayerBefore
+    {
+        int64_t level, power, energy;
+    };
+    PlayerBefore getLastPlayerInfo() const;
+
+    // --- inventory
+    const ById<OwnedItem>& getInventory() const { return state_.inventory; }
+    /// Nothing for what the player never had.
+    const OwnedItem* getItemInfoByEntry(int64_t entry) const;
+    int64_t getItemNum(int64_t entry) const;
+    std::vector<const OwnedItem*> getItemsByClassAndTag(int64_t itemClass, int64_t tag) const;
+    const std::set<int64_t>& getLastChangedItemList() const { return state_.lastChangedItems; }
+    bool getBagRedStatus() const { return state_.bagDot; }
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+    /// What a drop can give: each thing once, in the order of first appearance.
+    Prizes getItemsByDropId(int64_t drop) const;
+    /// Each kind of thing once, its amounts added up.
+    static Prizes merged(const Prizes& prizes);
+    void inventoryComposeReq(int64_t item, int64_t amount);
+    /// What the device keeps for this player alone.
+    std::string getRoleItem(const std::string& key) const;
+    void setRoleItem(const std::string& key, const std::string& value);
+
+    // --- stages
+    const ById<msg::StageRecord>& getStages() const { return state_.stages; }
+    const ById<msg::ChapterRecord>& getChapters() const { return state_.chapters; }
+    ById<msg::DailyChapterRecord>& getDailyChapters() { return state_.dailyChapters; }
+    const std::map<int64_t, ById<msg::DailyStageRecord>>& getDailyStages() const { return state_.dailyStages; }
+    void updateChapterInfo(int64_t chapter, int box);
+    void updateAfterGainBox(int64_t stage);
+    void updateDailyChapterInfo(int64_t chapter, int64_t challenges, int64_t bought);
+    void updateDailyStageInfo(int64_t stage);
+    /// Whether the stage is passed, or the elite stage when none is named; true when neither is.
+    bool getStageStatusByEntry(int64_t stage, int64_t eliteStage) const;
+    bool getDailyCanPlay() const;
+
+    // --- heroes
+    const ById<std::shared_ptr<HeroModel>>& getHeroList() const { return state_.heroes; }
+    int64_t getHeroCount() const { return static_cast<int64_t>(state_.heroes.size()); }
+    HeroModel* getHeroByHeroEntry(int64_t hero) const;
+    HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
+    const std::vector<std::shared_ptr<HeroModel>>& getNotOwnedHeroes() const { return state_.previews; }
+    /// The owned hero, or the preview.
+    HeroModel* getHeroModeByEntry(int64_t hero) const;
+    using Heroes = std::vector<HeroModel*>;
+    /// The strongest first.
+    Heroes getOrderHeroList() const;
+    enum class Order { Strength, BondsFirst, SpritesFirst };
+    /// The main line-up's heroes in front.
+    Heroes getOrderHeroesData(Order order = Order::Strength) const;
+    Heroes getAllHeroes() const;
+    struct GhostStone
+    {
+        const table::HeroInfo* info;
+        int64_t amount; // of soul stones
+        bool canActive;
+        bool isFetter;
+    };
+    /// Heroes that soul stones can call and that the player hasn't got.
+    std::vector<GhostStone> getGhostStone() const;
+    /// With a message when the player lacks the hero and `tells` is set.
+    bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
+    bool isHeroView() const { return state_.heroViewIsOpen; }
+    void setHeroView(bool open) { state_.heroViewIsOpen = open; }
+    void setOldHeroList();
+    struct HeroPair
+    {
+        HeroModel before;
+        HeroModel now;
+    };
+    std::optional<HeroPair> getOneChangedHero(int64_t hero) const;
+    std::vector<HeroPair> getChangedHeroes() const;
+    void heroActiveReq(int64_t hero);
+    void heroUpSpellReq(int64_t hero, int64_t spellIndex);
+    void soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount);
+    /// Sends a growth request; the next notice of gained attributes names its kind (AttrStyleTYPE).
+    void grow(const Message& request, int kind, int64_t position = 0);
+
+    // --- line-ups
+    using Units = std::vector<int64_t>; // six hero entries, 0 = empty
+    Units getLineInfo(int64_t lineType = FIGHT_TYPE_LEVEL, std::optional<int> team = {}, bool fillFromMain = false) const;
+    void setLineInfo(int64_t lineType, const Units& units, std::optional<int> team = {});
+    bool isLineHero(int64_t hero) const;
+    int64_t getTeamSpellIndex() const { return state_.role.has_team_spell() ? state_.role.team_spell() : 1; }
+    void setTeamSpellIndex(int64_t spell) { state_.role.set_team_spell(spell); }
+    Units getSuperSequence() const;
+    struct LineUpLimit
+    {
+        int64_t now = 0, sinceLevel = 0, next = 0, nextLevel = 0;
+    };
+    /// How many heroes may fight, of pairs of player level and number.
+    LineUpLimit getCanLineUpNum() const;
+    bool canHeroLineUp(int64_t lineType = FIGHT_TYPE_LEVEL) const;
+    bool getLineUpReq() const { return state_.lineUpRequested; }
+    void setLineUpReq(bool requested) { state_.lineUpRequested = requested; }
+
+    // --- bonds
+    /// Partners of the main line-up's heroes.
+    HeroEntries getLineHeroFetterInfo() const;
+    bool isFetterHero(int64_t hero) const { return getLineHeroFetterInfo().contains(hero); }
+    std::vector<const table::FriendshipInfo*> getFetterConfigByEntry(int64_t hero) const;
+    bool getFetterStatusByConfig(const table::FriendshipInfo& friendship) const;
+    void ActiveFriendshipReq(int64_t hero, int64_t order);
+
+    // --- unlocking
+    struct Unlock
+    {
+        bool isOpen = false;
+        std::string lockText;
+        int64_t level = 0; // the player's, that it asks for
+        explicit operator bool() const { return isOpen; }
+    };
+    enum Tell { Nothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
+    /// Whether the player may use a function. When not, a message tells why and a panel shows what it offers, as far as
+    /// wanted.
+    Unlock conditionsTest(int64_t function, Tell tell = Everything) const;
+    bool isOpen(int64_t function) const { return conditionsTest(function, Nothing).isOpen; }
+    std::string getFunctionLockText(const table::Function* function) const;
+    /// Nine days after the server opened, the second ranking takes the place of the first.
+    bool isNextWeek() const;
+    bool isFunctionBlack(int64_t function) const;
+
+    // --- equipment and artifacts
+    using Artifacts = std::vector<const Artifact*>;
+    const ById<Artifact>& getAllArtifacts() const { return state_.artifacts; }
+    const Artifact* getArtifactById(int64_t id) const;
+    Artifacts getArtifactByHeroEntry(int64_t hero) const;
+    /// Loose ones to choose from; those that complete a bond of the hero come first.
+    Artifacts getArtifacts(int64_t hero = 0) const;
+    /// Loose and never refined: to be fed to others.
+    Artifacts getAllArtifactsBySort() const;
+    Artifacts getAllArtifactByHeroEntry(int64_t artifact) const;
+    int64_t getArtifactCount(int64_t artifact) const;
+    int64_t getCatalogArtifactCount(int64_t catalog) const;
+    int64_t getQualityArtifactCount(int64_t quality) const;
+    int64_t getAllArtifactCount() const;
+    bool isHaveArtifactByCatalog(int64_t catalog) const { return catalog && getCatalogArtifactCount(catalog) > 0; }
+    struct ArtifactRoom
+    {
+        int64_t loose, limit;
+    };
+    ArtifactRoom getUnEquipArtifacts() const;
+    bool isArtifactCanCompose(int64_t artifact) const;
+    bool isHaveArtifactCanCompose() const;
+    /// Gemstones for artifacts.
+    std::vector<const OwnedItem*> getAllFuwen() const;
+    struct Reached
+    {
+        int64_t level, rest; // experience left over
+    };
+    Reached getMaxLevel(const Artifact& artifact, int64_t experience) const;
+    int64_t getCommonEquipCurMaxLevel() const;
+    int64_t getEquipUpLimitMaxLevelByPosition(int64_t position) const;
+    struct RefineLimit
+    {
+        int64_t level, steps; // small steps within a level, where there are any
+    };
+    RefineLimit getEquipRefineLimitMaxLevelByPosition(int64_t position) const;
+    RefineLimit getArtifactRefineLimitMaxLevelByPosition() const;
+    /// How often in a row the player's gold pays for, at most five times.
+    int64_t getEquipCanUpLevelTimes(int64_t position, int64_t level) const;
+    void heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item = 0, int64_t amount = 0);
+    void HeroEquipUpqualityReq(int64_t hero, int64_t position);
+    void HeroEquipRefineReq(int64_t hero, int64_t position, int64_t item, int64_t amount);
+    void heroEquipUpgradeReq(int64_t hero, int64_t position);
+    void heroEquipAwakenReq(int64_t hero, int64_t position);
+    void ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& eaten);
+    const ById<msg::RuneRecord>& getRunes() const { return state_.runes; }
+    void setOneRuneData(int64_t id, const msg::RuneRecord* rune = nullptr);
+
+    // --- sprites, crystals, dragon souls
+    const ById<msg::ElementSpriteRecord>& getElementSprites() const { return state_.sprites; }
+    /// As they were before the last change of one.
+    const ById<msg::ElementSpriteRecord>& getOldElementSprites() const { return state_.spritesBefore; }
+    std::vector<const msg::ElementSpriteRecord*> getHeroElementSprites(int64_t hero) const;
+    const ById<msg::ElementJewelRecord>& getElementJewels() const { return state_.jewels; }
+    /// The jewels in a sprite, by hole.
+    std::map<int64_t, const msg::ElementJewelRecord*> getSpriteElementJewels(int64_t sprite) const;
+    int64_t getSpriteAbility(const msg::ElementSpriteRecord& sprite) const;
+    const ById<msg::DragonCrystalRecord>& getDragonCrystals() const { return state_.crystals; }
+    void setDragonCrystalChanged(int64_t hole, int64_t crystal);
+    const ById<msg::DragonSoulRecord>& getDragonSouls() const { return state_.dragonSouls; }
+    void reloadDragonSoulInfo(const ById<msg::DragonSoulRecord>& souls) { state_.dragonSouls = souls; }
+    bool getDragonSoulRedPot() const;
+
+    // --- red dots
+    /// Of a function; 0 while it is locked, unless the lock doesn't matter.
+    int64_t getRedPointState(int64_t function, bool isCheckOpen = true) const;
+    void setRedPointState(int64_t function, int64_t state) { state_.redDots[std::to_string(function)] = state; }
+    int64_t redDot(std::string_view key) const;
+    int64_t redDot(int64_t function) const { return redDot(std::to_string(function)); }
+    int64_t activityDot(std::string_view key) const;
+    enum class ActivityScreen { Hub = 1, Festival = 2 };
+    bool isShowActivityRedPot(ActivityScreen screen) const;
+    void closeStoreOutSideRedPoint(int64_t store);
+    bool isActivityGiftPackOpen() const { return redDot(FUNCTION_GIFT_PACK) > 0; }
+    bool getFuLiRedStatus() const;
+    bool getActivityRedStatus() const;
+    bool getVIPGiftRedStatus() const { return redDot("red_vip_gift") > 0 || redDot("red_vip_week_gift") > 0; }
+    bool getStoreRedStatus() const;
+    bool getFirstPayRedStatus() const { return redDot(FUNCTION_FIRST_PAY) > 0; }
+    bool getActivityEggRedPot() const { return redDot(FUNCTION_Egg) > 0; }
+    bool getActivityLoginRedPot() const { return redDot(FUNCTION_LJDL) > 0; }
+    bool getHonorSigninRedStatus() const { return redDot("red_honor_signin") > 0; }
+    void queryRedPointReq();
+
+    // --- tasks
+    const ById<msg::TaskRecord>& getTasks() const { return state_.tasks; }
+    const ById<msg::TaskRecord>& getSpecialTasks() const { return state_.specialTasks; }
+    bool getSpecialTaskRedPot() const;
+    /// Marks a task as claimed, or all claimable ones of a class.
+    void taskClaimed(int64_t task);
+    void tasksClaimed(int64_t taskClass);
+    const msg::CarnivalTaskData* getCarnivalByEntry(int64_t entry) const;
+    void setCarnivalInfo(int64_t entry);
+    const std::map<int64_t, int64_t>& getCarnivalShop() const { return state_.carnivalShop; }
+    void setCarnivalShop(int64_t day, int64_t amount);
+    void carnivalShopQueryReq(int64_t carnival);
+    const std::vector<msg::DipperTask>& getDipperTasks() const { return state_.dipperTasks; }
+    const std::vector<msg::DipperTask>& getPrevDipperTasks() const { return state_.prevDipperTasks; }
+    int64_t getLastTalentEntry() const { return state_.stats.last_talent_entry(); }
+    void setLastTalentEntry(int64_t talent) { state_.stats.set_last_talent_entry(talent); }
+
+    // --- activities
+    const std::vector<RoleState::SimpleActivity>& getSimpleData() const { return state_.simpleData; }
+    /// Whether an operators' function is open now, as last computed.
+    bool getFlag(int64_t function) const;
+    void updateFlag(int64_t function);
+    const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;
+    const msg::ClientActivitySwitch& getTarotTime() const { return state_.tarotTime; }
+    bool getHomeUIActivityRed(int64_t function) const { return state_.homeActivityDots.contains(function); }
+    void setHomeUIActivityRed(int64_t function, bool on);
+    bool updateLimiteGodFlag();
+    void setLimitedGodFlag(bool open) { state_.timedHeroIsOpen = open; }
+    bool getRecoveryFlag() const { return state_.hasRecovery; }
+    void setRecoveryFlag(bool flag) { state_.hasRecovery = flag; }
+    /// How many times as much something gives now.
+    int64_t getActivityDropValueByType(int64_t kind) const;
+    void fundInfoReq();
+    const std::optional<msg::FundQueryRes>& getFund() const { return state_.fund; }
+    void fundPurchased();
+    void fundClaimed(int tier);
+    bool isShowFund() const;
+    bool getFundRedPotState() const;
+    void payBackReq();
+    void payBackAwardReq();
+    const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const { return state_.payBack; }
+    void setPayBack() { state_.stats.set_pay_back_status(1); }
+    void reqLuckWish();
+    int64_t getLuckWishRed() const { return state_.luckWishDot; }
+    void setLuckWishRed(int64_t dot) { state_.luckWishDot = dot; }
+    const std::vector<RoleState::TeamInvite>& getTeamInviteList(int64_t kind, int64_t subKind);
+    void ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_view room);
+    int64_t getStoreFreeTimeByEntry(int64_t store) const;
+    enum class Ladder { Open = 1, Rest = 2, OffSeason = 3 };
+    Ladder getRealTimePVPState() const;
+    const std::vector<int64_t>& getMonsterList() const { return state_.monsters; }
+    void gachaWeekHeroReq();
+
+    // --- what the player asks for here and there
+    void buyItem(int64_t item, int64_t amount);
+    void syncSpellPointReq();
+    void buySpellPointReq();
+    void queryBuySpellPointReq();
+    void phoneBindReq(const std::string& phone);
+
+private:
+    struct Packet;
+    template<class Body, class Data>
+    void announce(const vz::Event<Data>& event);
+    template<class Body, class Call>
+    void on(Call call);
+    void hearReplies();
+
+    void updateRoleInfo(const msg::RoleInfo& role);
+    void updateRoleStats(const msg::RoleStats& stats);
+    void setOldEnergyAndPower();
+    void updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items);
+    void bagRedPointDeal();
+    void applyStages(const msg::QueryMyselfStageRes& snapshot);
+    void applyHeroes(const msg::QueryMyselfHeroRes& snapshot);
+    void applyActivities(const msg::QueryMyselfActivityRes& snapshot);
+    void updateTaskInfo(const google::protobuf::RepeatedPtrField<msg::TaskRecord>& tasks);
+    void fileTask(const msg::TaskRecord& task);
+    void taskRedPointDeal();
+    void createNotOwnedHeroModel();
+    void initRedDots();
+    void storeRedExtraDeal(const std::set<std::string>& changed);
+    std::vector<int64_t> mainUnits() const;
+    std::string getLineKey(int64_t lineType, std::optional<int> team) const;
+
+    // One for each kind of notification; what the screens have to hear goes into the packet.
+    using Delta = msg::NotificationDelta;
+    void apply(const Delta& delta, Packet& packet);
+    void playerChanged(const Delta& delta, Packet& packet);
+    void playerStatsChanged(const Delta& delta);
+    void dailyStatsChanged(const Delta& delta);
+    void avatarFrameChange(const Delta& delta);
+    void heroChanged(const Delta& delta, Packet& packet);
+    void equipChanged(const Delta& delta, Packet& packet);
+    void itemChanged(const Delta& delta, Packet& packet);
+    void stageChanged(const Delta& delta);
+    void chapterChanged(const Delta& delta);
+    void dailyStageChanged(const Delta& delta);
+    void redDotsChanged(const Delta& delta);
+    void activityChanged(const Delta& delta);
+    void taskChanged(const Delta& delta);
+    void carnivalChanged(const Delta& delta);
+    void dipperTaskChanged(const Delta& delta);
+    void artifactChanged(const Delta& delta, Packet& packet);
+    void fetterChanged(const Delta& delta);
+    void elementJewelChanged(const Delta& delta);
+    void elementSpriteChanged(const Delta& delta);
+    void dragonCrystalChanged(const Delta& delta);
+
+    void heroGot(const msg::HeroGetNotify& notice);
+    void guildChanged(const msg::GuildInfoChangeNotify& notice);
+    void teamInvited(const msg::GeneralTeamInviteNotify& notice);
+    void lineupRefused();
+    int64_t getCarnivalBegin() const;
+    void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
+    void dealLuckWish(const msg::LotteryQueryRes& reply);
+
+    RoleState state_;
+    HeroEntries lineHeroes_;
+    bool isOneKey_ = false; // the last strengthening was asked for in one go
+    struct
+    {
+        int64_t item = 0, amount = 0;
+    } conversion_;
+    FriendshipOpened friendship_{};
+    bool bagChanged_ = false;
+    bool tasksChanged_ = false;
+};

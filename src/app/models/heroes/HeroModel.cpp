@@ -1,0 +1,155 @@
+#include "app/models/heroes/HeroModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Sockets.h"
+#include "app/models/RoleModel.h"
+#include "message/hero.pb.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Log.h"
+#include "vz/Storage.h"
+
+namespace {
+
+constexpr int SPELLS = 3;
+constexpr int STAR_ITEMS = 4;
+
+template<class Row>
+const Row& orEmpty(const Row* row)
+{
+    return row ? *row : Row::default_instance();
+}
+
+template<class Request>
+Request growthOf(const HeroModel& hero)
+{
+    Request request;
+    request.set_hero_entry(hero.entry());
+    return request;
+}
+
+}
+
+HeroModel::HeroModel(const msg::HeroRecord& from, Whose whose)
+    : record(from), info_(&orEmpty(app.configUtils->getHeroInfoByEntry(from.entry()))), whose_(whose)
+{
+    if (!info_->entry())
+        vz::logError("No hero {} in the tables", from.entry());
+    if (!record.has_level())
+        record.set_level(1);
+
+    // The spells of the quality that the hero started with, until the server names others.
+    auto& quality = orEmpty(app.configUtils->getHeroQualityInfo(from.entry(), info_->quality()));
+    auto& spells = orEmpty(app.configUtils->getHeroSpellInfo(quality.sub_entry()));
+    tranSpell_ = spells.tran_spell();
+    for (int slot = record.spells_size(); slot < spells.spell_size(); slot++)
+        record.add_spells(spells.spell(slot));
+    if (from.spells_size() == 0) {
+        record.set_normal_attack_spell(spells.normal_attack_spell());
+        record.set_aureole(spells.aureole());
+    }
+    while (record.spells_size() < SPELLS)
+        record.add_spells(0);
+    while (record.star_items_size() < STAR_ITEMS)
+        record.add_star_items(0);
+
+    for (int id : ATTR_IDS)
+        attributes_[id] = 0;
+    updateFightAttr(record.fight_attr());
+}
+
+const table::HeroQualityInfo& HeroModel::qualityInfo() const
+{
+    return orEmpty(app.configUtils->getHeroQualityInfo(entry(), quality()));
+}
+
+double HeroModel::getAttrValueByAttrId(int id) const
+{
+    auto found = attributes_.find(id);
+    return found == attributes_.end() ? 0 : found->second;
+}
+
+/// The mask names the attributes 1 to 63 whose values follow.
+void HeroModel::updateFightAttr(const msg::HeroFightAttr& attributes)
+{
+    auto& mask = attributes.attr_class();
+    int next = 0;
+    for (size_t id = 1; id < 64 && id / 8 < mask.size() && next < attributes.attr_value_size(); id++)
+        if (mask[id / 8] >> id % 8 & 1)
+            attributes_[static_cast<int>(id)] = attributes.attr_value(next++);
+}
+
+const msg::HeroEquipRecord* HeroModel::getEquip(int64_t position) const
+{
+    return position >= 0 && position < record.equips_size() ? &record.equips(static_cast<int>(position)) : nullptr;
+}
+
+const Artifact* HeroModel::getArtifact(int position) const
+{
+    if (whose_ != Owned)
+        return nullptr;
+    for (auto artifact : app.roleModel->getArtifactByHeroEntry(entry()))
+        if (artifact->record.position() == position)
+            return artifact;
+    return nullptr;
+}
+
+int64_t HeroModel::getStarItem(int place) const
+{
+    return place >= 1 && place <= record.star_items_size() ? record.star_items(place - 1) : 0;
+}
+
+void HeroModel::setStarItem(int place, int64_t item)
+{
+    record.set_star_items(place - 1, item);
+}
+
+int64_t HeroModel::getSpell(int slot) const
+{
+    return slot >= 1 && slot <= record.spells_size() ? record.spells(slot - 1) : 0;
+}
+
+void HeroModel::setSpell(int slot, int64_t spell)
+{
+    record.set_spells(slot - 1, spell);
+}
+
+std::string HeroModel::getStoreKey() const
+{
+    return app.roleModel->getRoleIDAndDistrict() + std::to_string(entry());
+}
+
+bool HeroModel::canAwakenEquipNotify(int64_t position) const
+{
+    auto equip = getEquip(position);
+    return equip && equip->awaken_level() == 0 &&
+           !app.configUtils->getWeaponAwakenConfigByEntry(equip->entry()).empty();
+}
+
+void HeroModel::setEquipAwakenFlag(bool awakened) const
+{
+    vz::Storage::get().setItem(getStoreKey() + "awaken", awakened);
+}
+
+bool HeroModel::getEquipAwakenFlag() const
+{
+    return vz::Storage::get().isOn(getStoreKey() + "awaken");
+}
+
+void HeroModel::evolution() const
+{
+    app.roleModel->grow(growthOf<msg::HeroUpgradeReq>(*this), AttrStyleTYPE::HERO_Ad_LV_UP);
+}
+
+void HeroModel::upStar() const
+{
+    app.roleModel->grow(growthOf<msg::HeroUpStarReq>(*this), AttrStyleTYPE::HERO_STAR_UP);
+}
+
+void HeroModel::levelUp(int64_t itemEntry, int64_t amount) const
+{
+    auto request = growthOf<msg::HeroUpLevelReq>(*this);
+    request.set_item(itemEntry);
+    request.set_amount(amount);
+    app.roleModel->grow(request, AttrStyleTYPE::HERO_LV_UP);
+}

@@ -1,0 +1,143 @@
+#pragma once
+#include "app/models/heroes/HeroModel.h"
+#include "message/activity.pb.h"
+#include "message/battle.pb.h"
+#include "message/login.pb.h"
+#include "message/player.pb.h"
+#include "message/rune.pb.h"
+#include "table/equipment.pb.h"
+#include "table/items.pb.h"
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+/// Something of the player's, by entry or id. Records stay where they are while the map grows.
+template<class Record>
+using ById = std::map<int64_t, Record>;
+
+struct OwnedItem
+{
+    int64_t entry = 0;
+    int64_t amount = 0;
+    const table::ItemInfo* info = nullptr; // none for an item that the tables don't know
+};
+
+struct Artifact
+{
+    msg::ArtifactRecord record;
+    const table::ArtifactInfo* info = nullptr;
+
+    bool isLoose() const { return record.hero_entry() == 0; }
+    /// It can only be fed to others.
+    bool isMaterial() const { return info->catalog() == 0; }
+};
+
+/// Everything that the player's state consists of. When the state is set up anew at midnight, the new one takes it over.
+struct RoleState
+{
+    // The player
+    msg::RoleInfo role;
+    msg::RoleStats stats;
+    int64_t titleLevel = 0;
+    int64_t guildDonateLevel = 1;
+    std::optional<msg::DailyStats> daily;
+    bool levelUpFlag = false; // a rise is being celebrated
+    int64_t levelBefore = 0;  // the last rise, with what the player had then
+    int64_t energyBefore = 0;
+    int64_t vitalityBefore = 0;
+    int64_t serverOpenDays = 0;
+    int64_t serverOpenTime = 0;
+    bool hasRecovery = false;
+    std::optional<std::set<int64_t>> blacklist;
+    int homeBgStat = 0;
+
+    // Things
+    ById<OwnedItem> inventory;
+    std::set<int64_t> lastChangedItems;
+    std::map<int64_t, msg::OverdueItem> overdueItems;
+    bool bagDot = false;
+    ById<Artifact> artifacts;
+    std::map<int64_t, std::vector<int64_t>> wornArtifacts; // ids by hero, in the order in which they were put on
+    ById<msg::RuneRecord> runes;
+
+    // Heroes
+    ById<std::shared_ptr<HeroModel>> heroes;
+    std::vector<std::shared_ptr<HeroModel>> previews; // of heroes that soul stones can call
+    ById<HeroModel> heroesBefore;
+    bool heroViewIsOpen = false;
+    ById<msg::ElementSpriteRecord> sprites;
+    ById<msg::ElementSpriteRecord> spritesBefore;
+    std::map<int64_t, std::vector<int64_t>> heroSprites; // ids, in the order in which they were put on
+    ById<msg::ElementJewelRecord> jewels;
+    ById<msg::DragonCrystalRecord> crystals;
+    ById<msg::DragonSoulRecord> dragonSouls;
+    std::vector<int64_t> superPriorities;
+    bool lineUpRequested = false;
+
+    // Stages
+    ById<msg::StageRecord> stages;
+    ById<msg::ChapterRecord> chapters;
+    ById<msg::DailyChapterRecord> dailyChapters;
+    std::map<int64_t, ById<msg::DailyStageRecord>> dailyStages; // by chapter
+
+    // Tasks
+    ById<msg::TaskRecord> tasks;
+    ById<msg::TaskRecord> specialTasks;
+    ById<msg::CarnivalTaskData> carnivals;
+    std::map<int64_t, int64_t> carnivalShop; // bought by day
+    std::vector<msg::DipperTask> dipperTasks;
+    std::vector<msg::DipperTask> prevDipperTasks;
+
+    // Red dots
+    std::map<std::string, int64_t, std::less<>> redDots;
+    std::map<std::string, int64_t, std::less<>> activityDots;
+    bool storeDotsCopied = false;
+    std::set<int64_t> homeActivityDots;
+    int64_t luckWishDot = 0;
+
+    // Activities
+    std::vector<msg::NActivityDrop> activityDrops;
+    struct SimpleActivity
+    {
+        int64_t ac_type;
+        msg::ClientSimpleActivityInfo info;
+    };
+    std::vector<SimpleActivity> simpleData;
+    std::map<int64_t, bool> openFlags; // of functions that the operators switch
+    ById<msg::DiscountActivity> discounts;
+    std::optional<bool> eggIsOpen; // nothing until the server has told
+    std::optional<bool> tarotIsOpen;
+    msg::ClientActivitySwitch tarotTime;
+    std::optional<msg::ClientActivitySwitch> timedHero;
+    bool timedHeroIsOpen = false;
+    std::optional<msg::ClientActivitySwitch> heroTransform;
+    std::optional<bool> loginIsOpen;
+    std::vector<msg::LoginAccumulateData> loginAccumulate;
+    std::vector<msg::GameNotice> gameNotices;
+    std::vector<int64_t> monsters;
+    std::optional<msg::FundQueryRes> fund;
+    std::optional<msg::QueryPayBackPlayerRes> payBack;
+    bool memberRight = false;
+    struct TeamInvite
+    {
+        std::string id; // the room
+        int64_t created;
+        msg::TeamInviteLeader leader;
+    };
+    std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first
+
+    // Snapshots that wait for the loading step
+    std::optional<msg::QueryMyselfRes> roleSnapshot;
+    std::optional<msg::QueryMyselfHeroRes> heroSnapshot;
+    std::optional<msg::QueryMyselfStageRes> stageSnapshot;
+    std::optional<msg::QueryMyselfActivityRes> activitySnapshot;
+    bool isInitSuccess = false; // from then on changes are told
+    bool initFlag = false;      // until the home screen has shown its notices
+
+    // While a screen wants to hear of nothing but items
+    bool ignoresNotifications = false;
+    std::optional<msg::ClientNotification> lastNotification;
+};

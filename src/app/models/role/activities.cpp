@@ -1,0 +1,204 @@
+#include "app/models/RoleModel.h"
+#include "app/models/role/rows.h"
+#include "message/draw.pb.h"
+#include "vz/Clock.h"
+#include "vz/Storage.h"
+
+namespace {
+
+constexpr int64_t INVITATION_LASTS = 180;
+
+int64_t now()
+{
+    return vz::Clock::get().serverTime();
+}
+
+bool isWithin(const msg::ClientActivitySwitch& window)
+{
+    return window.start_time() <= now() && now() <= window.end_time();
+}
+
+}
+
+bool RoleModel::getFlag(int64_t function) const
+{
+    auto found = state_.openFlags.find(function);
+    return found != state_.openFlags.end() && found->second;
+}
+
+void RoleModel::updateFlag(int64_t function)
+{
+    state_.openFlags[function] = std::ranges::any_of(state_.simpleData, [&](auto& activity) {
+        return activity.info.client_mark() == function && isWithin(activity.info.sw());
+    });
+}
+
+const msg::DiscountActivity* RoleModel::getDistanceInfoByFuncId(int64_t function) const
+{
+    auto found = state_.discounts.find(function);
+    return found == state_.discounts.end() ? nullptr : &found->second;
+}
+
+void RoleModel::setHomeUIActivityRed(int64_t function, bool on)
+{
+    if (on)
+        state_.homeActivityDots.insert(function);
+    else
+        state_.homeActivityDots.erase(function);
+}
+
+bool RoleModel::updateLimiteGodFlag()
+{
+    auto& window = state_.timedHero;
+    state_.timedHeroIsOpen = window && window->start_time_show() <= now() && now() <= window->end_time_show();
+    return state_.timedHeroIsOpen;
+}
+
+int64_t RoleModel::getActivityDropValueByType(int64_t kind) const
+{
+    for (auto& drop : state_.activityDrops)
+        if (drop.acd_type() == kind && isWithin(drop.switch_()))
+            return drop.acd_value() + 1;
+    return 1;
+}
+
+// --- growth fund and rebate
+
+void RoleModel::fundInfoReq()
+{
+    send(msg::FundQueryReq());
+}
+
+void RoleModel::fundPurchased()
+{
+    if (state_.fund)
+        state_.fund->set_purchased(true);
+}
+
+void RoleModel::fundClaimed(int tier)
+{
+    if (!state_.fund)
+        return;
+    while (state_.fund->award_status_size() < tier)
+        state_.fund->add_award_status(false);
+    state_.fund->set_award_status(tier - 1, true);
+}
+
+/// It goes once everything in it has been claimed.
+bool RoleModel::isShowFund() const
+{
+    auto tiers = static_cast<int64_t>(app.configUtils->getVariable("FUND_INFO").pairs().size());
+    if (!state_.fund || !state_.fund->purchased())
+        return true;
+    int64_t claimed = std::ranges::count(state_.fund->award_status(), true);
+    return claimed < 1 || claimed < tiers;
+}
+
+bool RoleModel::getFundRedPotState() const
+{
+    if (!state_.fund)
+        return false;
+    if (!state_.fund->purchased())
+        return vz::Storage::get().getItem("fund_rodpot_lasttime") != today();
+    int tier = 0;
+    for (auto& award : app.configUtils->getVariable("FUND_INFO").pairs()) {
+        bool claimed = tier < state_.fund->award_status_size() && state_.fund->award_status(tier);
+        if (!claimed && !award.empty() && static_cast<double>(getRoleLevel()) >= award[0])
+            return true;
+        tier++;
+    }
+    return false;
+}
+
+void RoleModel::payBackReq()
+{
+    if (state_.stats.pay_back_status() != 1)
+        send(msg::QueryPayBackPlayerReq());
+}
+
+void RoleModel::dealPayBack(const msg::QueryPayBackPlayerRes& reply)
+{
+    if (reply.pay_count() == 0) {
+        setPayBack();
+        app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+        return;
+    }
+    state_.payBack = reply;
+}
+
+void RoleModel::payBackAwardReq()
+{
+    send(msg::PayBackAwardReq());
+}
+
+// --- lucky wish
+
+void RoleModel::reqLuckWish()
+{
+    send(msg::LotteryQueryReq());
+}
+
+void RoleModel::dealLuckWish(const msg::LotteryQueryRes& reply)
+{
+    constexpr int PICKS = 3;
+    bool canClaim = reply.yesterday_numbers_size() > 0 && reply.has_award_status() && !reply.award_status();
+    state_.luckWishDot = canClaim || reply.today_numbers_size() != PICKS;
+    app.events.dispatch(WISH_LUCK_PANEL_OPEN, reply);
+}
+
+// --- invitations to team rooms
+
+void RoleModel::teamInvited(const msg::GeneralTeamInviteNotify& notice)
+{
+    auto& invites = state_.teamInvites[{notice.kind(), notice.sub_kind()}];
+    auto known = std::ranges::find(invites, notice.leader().owner(), [](auto& invite) { return invite.leader.owner(); });
+    if (known == invites.end())
+        known = invites.insert(invites.begin(), {});
+    *known = {notice.room_id(), now(), notice.leader()};
+    app.events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_HALVANE, notice});
+}
+
+const std::vector<RoleState::TeamInvite>& RoleModel::getTeamInviteList(int64_t kind, int64_t subKind)
+{
+    auto& invites = state_.teamInvites[{kind, subKind}];
+    std::erase_if(invites, [](auto& invite) { return now() - invite.created >= INVITATION_LASTS; });
+    return invites;
+}
+
+void RoleModel::ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_view room)
+{
+    auto& invites = state_.teamInvites[{kind, subKind}];
+    auto found = std::ranges::find(invites, room, &RoleState::TeamInvite::id);
+    if (found != invites.end())
+        invites.erase(found);
+}
+
+// --- here and there
+
+int64_t RoleModel::getStoreFreeTimeByEntry(int64_t store) const
+{
+    if (store == STORE_JIANG_HUN_ENTRY)
+        return state_.stats.soul_store_free_cnt();
+    return store == STORE_SHEN_HUN_ENTRY ? state_.stats.star_store_free_cnt() : 0;
+}
+
+RoleModel::Ladder RoleModel::getRealTimePVPState() const
+{
+    auto date = app.timeUtils.getDateBySec();
+    if (date.week == 0)
+        return Ladder::OffSeason;
+    auto secondOf = [](const std::string& clock) { // "20:30"
+        auto parts = vz::split(clock, ":");
+        auto part = [&](size_t i) { return i < parts.size() ? vz::toNumber(parts[i]).value_or(0) : 0; };
+        return part(0) * 3600 + part(1) * 60;
+    };
+    for (auto& hours : app.configUtils->getVariable("REALTIME_FIGHTTIME").textPairs())
+        if (hours.size() > 1 && secondOf(hours[0]) < date.secondsOfDay() && date.secondsOfDay() < secondOf(hours[1]))
+            return Ladder::Open;
+    return Ladder::Rest;
+}
+
+void RoleModel::gachaWeekHeroReq()
+{
+    send(msg::GachaWeekHeroReq());
+}

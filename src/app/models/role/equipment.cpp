@@ -1,0 +1,273 @@
+#include "app/models/RoleModel.h"
+#include "app/models/role/rows.h"
+#include "message/artifact.pb.h"
+#include "message/rune.pb.h"
+#include "table/growth.pb.h"
+
+namespace {
+
+template<class Request>
+Request ofSlot(int64_t hero, int64_t position)
+{
+    Request request;
+    request.set_hero_entry(hero);
+    request.set_position(position);
+    return request;
+}
+
+int64_t costOfLevel(const table::ArtifactLevelup& row, int64_t quality)
+{
+    switch (quality) {
+    case 3:
+        return row.quality_3_exp();
+    case 4:
+        return row.quality_4_exp();
+    case 5:
+        return row.quality_5_exp();
+    case 6:
+        return row.quality_6_exp();
+    default:
+        return 0;
+    }
+}
+
+}
+
+const Artifact* RoleModel::getArtifactById(int64_t id) const
+{
+    auto found = state_.artifacts.find(id);
+    return found == state_.artifacts.end() ? nullptr : &found->second;
+}
+
+RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
+{
+    Artifacts worn;
+    if (auto ids = state_.wornArtifacts.find(hero); hero && ids != state_.wornArtifacts.end())
+        for (int64_t id : ids->second)
+            worn.push_back(getArtifactById(id));
+    return worn;
+}
+
+RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
+{
+    std::set<int64_t> wornBonds, openBonds, wornCatalogs;
+    if (hero) {
+        auto worn = getArtifactByHeroEntry(hero);
+        for (int64_t entry : app.configUtils->getFriendShipInfoByType(hero, FRIENDS_SHIP::ARTIFACT)) {
+            auto same = std::ranges::find(worn, entry, [](auto artifact) { return artifact->record.entry(); });
+            if (same == worn.end()) {
+                openBonds.insert(entry);
+            } else {
+                wornBonds.insert(entry);
+                wornCatalogs.insert((*same)->info->catalog());
+            }
+        }
+    }
+    // Those that open a bond first; last those of a kind that already holds one.
+    auto group = [&](const Artifact& artifact) {
+        if (wornCatalogs.contains(artifact.info->catalog()))
+            return 3;
+        if (wornBonds.contains(artifact.record.entry()))
+            return 2;
+        return openBonds.contains(artifact.record.entry()) ? 0 : 1;
+    };
+    Artifacts loose;
+    for (auto& [id, artifact] : state_.artifacts)
+        if (artifact.isLoose() && !artifact.isMaterial())
+            loose.push_back(&artifact);
+    std::ranges::stable_sort(loose, {}, [&](auto artifact) {
+        auto& record = artifact->record;
+        return std::tuple(group(*artifact), -record.refine_level(), -record.level(), -record.refine_part(),
+                          -artifact->info->quality(), -record.entry());
+    });
+    return loose;
+}
+
+RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
+{
+    Artifacts food;
+    for (auto& [id, artifact] : state_.artifacts)
+        if (artifact.isLoose() && artifact.record.refine_level() < 1)
+            food.push_back(&artifact);
+    std::ranges::stable_sort(food, {}, [](auto artifact) {
+        return std::tuple(artifact->info->catalog(), artifact->info->quality(), artifact->record.level());
+    });
+    return food;
+}
+
+RoleModel::Artifacts RoleModel::getAllArtifactByHeroEntry(int64_t entry) const
+{
+    Artifacts same;
+    for (auto& [id, artifact] : state_.artifacts)
+        if (artifact.isLoose() && artifact.record.refine_level() < 1 && artifact.record.entry() == entry)
+            same.push_back(&artifact);
+    return same;
+}
+
+/// Worn ones and those that only feed others aren't counted.
+static int64_t countLoose(const ById<Artifact>& artifacts, auto matches)
+{
+    return std::ranges::count_if(artifacts, [&](auto& each) {
+        return each.second.isLoose() && !each.second.isMaterial() && matches(each.second);
+    });
+}
+
+int64_t RoleModel::getArtifactCount(int64_t entry) const
+{
+    return countLoose(state_.artifacts, [&](auto& artifact) { return artifact.record.entry() == entry; });
+}
+
+int64_t RoleModel::getCatalogArtifactCount(int64_t catalog) const
+{
+    return countLoose(state_.artifacts, [&](auto& artifact) { return artifact.info->catalog() == catalog; });
+}
+
+int64_t RoleModel::getQualityArtifactCount(int64_t quality) const
+{
+    return countLoose(state_.artifacts, [&](auto& artifact) { return artifact.info->quality() == quality; });
+}
+
+int64_t RoleModel::getAllArtifactCount() const
+{
+    return countLoose(state_.artifacts, [](auto&) { return true; });
+}
+
+RoleModel::ArtifactRoom RoleModel::getUnEquipArtifacts() const
+{
+    return {std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isLoose(); }),
+            static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_NUM_LIMIT").number())};
+}
+
+static bool hasPieces(const RoleModel& role, const table::ArtifactInfo& info)
+{
+    return std::ranges::all_of(info.item(), [&](int64_t piece) { return piece == 0 || role.getItemNum(piece) > 0; });
+}
+
+bool RoleModel::isArtifactCanCompose(int64_t artifact) const
+{
+    auto info = app.configUtils->getArtifactInfo(artifact);
+    return info && hasPieces(*this, *info);
+}
+
+bool RoleModel::isHaveArtifactCanCompose() const
+{
+    return std::ranges::any_of(app.configUtils->getTable<table::ArtifactInfo>(),
+                               [&](auto& info) { return hasPieces(*this, info); });
+}
+
+std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
+{
+    std::vector<const OwnedItem*> gems;
+    for (auto& [entry, item] : state_.inventory)
+        if (item.amount > 0 && item.info && item.info->class_() == ITEM_CLASS_RUNES)
+            gems.push_back(&item);
+    return gems;
+}
+
+RoleModel::Reached RoleModel::getMaxLevel(const Artifact& artifact, int64_t experience) const
+{
+    auto levels = app.configUtils->getTable<table::ArtifactLevelup>();
+    int64_t highest = std::min<int64_t>(app.configUtils->getArtifactLimitedLevel(getRoleLevel()),
+                                        static_cast<int64_t>(levels.size()));
+    Reached reached{artifact.record.level(), experience + artifact.record.exp()};
+    while (reached.level < highest) {
+        int64_t cost = costOfLevel(levels[static_cast<size_t>(reached.level)], artifact.info->quality());
+        if (reached.rest < cost)
+            break;
+        reached.rest -= cost;
+        reached.level++;
+    }
+    return reached;
+}
+
+int64_t RoleModel::getCommonEquipCurMaxLevel() const
+{
+    return static_cast<int64_t>(static_cast<double>(getRoleLevel()) *
+                                app.configUtils->getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number());
+}
+
+int64_t RoleModel::getEquipUpLimitMaxLevelByPosition(int64_t position) const
+{
+    return position < SPECIAL_EQUIP_POSITION
+               ? getCommonEquipCurMaxLevel()
+               : static_cast<int64_t>(app.configUtils->getEquipIntensifyConfig(1).size());
+}
+
+RoleModel::RefineLimit RoleModel::getEquipRefineLimitMaxLevelByPosition(int64_t position) const
+{
+    if (position < SPECIAL_EQUIP_POSITION)
+        return {static_cast<int64_t>(app.configUtils->getEquipNormalRefineConfig(0).size()), 0};
+    auto rows = app.configUtils->getTable<table::EquipRefineSpecialInfo>();
+    return rows.size() < 2 ? RefineLimit{} : RefineLimit{rows.last()->level(), rows[rows.size() - 2].micro_level()};
+}
+
+RoleModel::RefineLimit RoleModel::getArtifactRefineLimitMaxLevelByPosition() const
+{
+    return {app.configUtils->getArtifactRefineMaxLevel(),
+            static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REFINE_MICRO_NUM").number())};
+}
+
+int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) const
+{
+    constexpr int64_t AT_ONCE = 5;
+    int64_t gold = getGold(), times = 0;
+    while (times < AT_ONCE) {
+        auto step = app.configUtils->getEquipLevelUpCost(position, level + times + 1);
+        if (!step || step->cost_value() > gold)
+            break;
+        gold -= step->cost_value();
+        times++;
+    }
+    return times;
+}
+
+void RoleModel::heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item, int64_t amount)
+{
+    constexpr int64_t ONE_KEY = 5;
+    isOneKey_ = level == ONE_KEY;
+    auto request = ofSlot<msg::HeroEquipUpLevelReq>(hero, position);
+    request.set_level(level);
+    request.set_item(item);
+    request.set_amount(amount);
+    grow(request, AttrStyleTYPE::EQUIP_LV_UP, position);
+}
+
+void RoleModel::HeroEquipUpqualityReq(int64_t hero, int64_t position)
+{
+    send(ofSlot<msg::HeroEquipUpqualityReq>(hero, position));
+}
+
+void RoleModel::HeroEquipRefineReq(int64_t hero, int64_t position, int64_t item, int64_t amount)
+{
+    auto request = ofSlot<msg::HeroEquipRefineReq>(hero, position);
+    request.set_item_entry(item);
+    request.set_item_amount(amount);
+    send(request);
+}
+
+void RoleModel::heroEquipUpgradeReq(int64_t hero, int64_t position)
+{
+    send(ofSlot<msg::HeroEquipUpgradeReq>(hero, position));
+}
+
+void RoleModel::heroEquipAwakenReq(int64_t hero, int64_t position)
+{
+    send(ofSlot<msg::HeroEquipAwakenReq>(hero, position));
+}
+
+void RoleModel::ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& eaten)
+{
+    msg::ArtifactRefineReq request;
+    request.set_id(artifact);
+    request.mutable_eat_ids()->Add(eaten.begin(), eaten.end());
+    send(request);
+}
+
+void RoleModel::setOneRuneData(int64_t id, const msg::RuneRecord* rune)
+{
+    if (rune)
+        state_.runes[id] = *rune;
+    else
+        state_.runes.erase(id);
+    app.events.dispatch(RUNE_REAL_CHANGED);
+}

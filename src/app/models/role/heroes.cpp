@@ -1,0 +1,238 @@
+#include "app/models/RoleModel.h"
+#include "app/manager/toast.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "table/growth.pb.h"
+#include "vz/Storage.h"
+#include <nlohmann/json.hpp>
+
+namespace {
+
+constexpr int TEXT_HERO_MISSING = 500000966;
+
+/// The strongest first; of equals the one with more potential, then the higher entry.
+bool isBefore(const HeroModel* a, const HeroModel* b)
+{
+    auto rank = [](const HeroModel* hero) {
+        return std::tuple(hero->ability(), hero->qualityInfo().protential(), hero->entry());
+    };
+    return rank(a) > rank(b);
+}
+
+/// What the hero would be as a newcomer.
+std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
+{
+    msg::HeroRecord record;
+    record.set_entry(info.entry());
+    record.set_quality(info.quality());
+    for (int position = 0; position < info.equip_size(); position++) {
+        auto equip = record.add_equips();
+        equip->set_entry(info.equip(position));
+        equip->set_position(position);
+        equip->set_hero_entry(info.entry());
+        equip->set_quality(10);
+    }
+    auto hero = std::make_shared<HeroModel>(record, HeroModel::Preview);
+
+    // Classes are the attribute's id in thousands.
+    std::map<int64_t, double> values;
+    auto grade = app.configUtils->getHeroUpgradeInfo(hero->qualityInfo().sub_entry(), 0);
+    auto classes = app.configUtils->getHeroGrowthClass();
+    for (int i = 0; grade && i < grade->attr_base_size() && i < static_cast<int>(classes.size()); i++)
+        values[classes[i] / 1000] = grade->attr_base(i) + (i < grade->attr_grow_size() ? grade->attr_grow(i) : 0);
+    for (auto& equip : record.equips())
+        if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
+            for (int i = 0; i < row->attr_class_size() && i < row->attr_base_size(); i++)
+                values[row->attr_class(i) / 1000] += row->attr_base(i);
+    for (int id : {1, 2, 3, 20, 21, 23, 24, 26, 27})
+        hero->setAttr(id, values[id]);
+    return hero;
+}
+
+}
+
+void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
+{
+    state_.artifacts.clear();
+    state_.wornArtifacts.clear();
+    for (auto& record : snapshot.artifacts()) {
+        auto& artifact = state_.artifacts[record.id()] = {record, infoOfArtifact(record.entry())};
+        if (!artifact.isLoose() && !artifact.isMaterial())
+            state_.wornArtifacts[record.hero_entry()].push_back(record.id());
+    }
+    for (auto& record : snapshot.heroes())
+        state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
+
+    state_.sprites.clear();
+    state_.heroSprites.clear();
+    for (auto& sprite : snapshot.element_sprite()) {
+        state_.sprites[sprite.id()] = sprite;
+        if (sprite.hero_entry())
+            state_.heroSprites[sprite.hero_entry()].push_back(sprite.id());
+    }
+    state_.jewels.clear();
+    for (auto& jewel : snapshot.element_jewel())
+        state_.jewels[jewel.id()] = jewel;
+    state_.crystals.clear();
+    for (auto& crystal : snapshot.dragon_crystal())
+        state_.crystals[crystal.id()] = crystal;
+    createNotOwnedHeroModel();
+}
+
+/// A new hero shines in the collection book until the player has looked.
+void RoleModel::heroGot(const msg::HeroGetNotify& notice)
+{
+    auto& record = notice.hero();
+    state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
+    createNotOwnedHeroModel();
+
+    auto& storage = vz::Storage::get();
+    auto key = getRoleIDAndDistrict();
+    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
+    if (!fresh.is_object())
+        fresh = nlohmann::json::object();
+    fresh[std::to_string(record.entry())] = 1;
+    storage.setItem(key + "new_list", fresh.dump());
+    storage.setItem(key + "new", "1");
+    app.events.dispatch(NEW_HERO, record);
+}
+
+/// Previews are made once; those of heroes that came since are dropped.
+void RoleModel::createNotOwnedHeroModel()
+{
+    auto stones = getGhostStone();
+    std::ranges::stable_sort(stones, std::greater{},
+                             [](auto& stone) { return std::pair(stone.info->quality(), stone.amount); });
+    for (auto& stone : stones)
+        if (!getNotOwnedHeroByEntry(stone.info->entry()))
+            state_.previews.push_back(preview(*stone.info));
+    std::erase_if(state_.previews, [&](auto& hero) { return getHeroByHeroEntry(hero->entry()); });
+}
+
+HeroModel* RoleModel::getHeroByHeroEntry(int64_t hero) const
+{
+    auto found = state_.heroes.find(hero);
+    return found == state_.heroes.end() ? nullptr : found->second.get();
+}
+
+HeroModel* RoleModel::getNotOwnedHeroByEntry(int64_t hero) const
+{
+    auto found = std::ranges::find(state_.previews, hero, [](auto& each) { return each->entry(); });
+    return found == state_.previews.end() ? nullptr : found->get();
+}
+
+HeroModel* RoleModel::getHeroModeByEntry(int64_t hero) const
+{
+    auto owned = getHeroByHeroEntry(hero);
+    return owned ? owned : getNotOwnedHeroByEntry(hero);
+}
+
+RoleModel::Heroes RoleModel::getOrderHeroList() const
+{
+    Heroes heroes;
+    for (auto& [entry, hero] : state_.heroes)
+        heroes.push_back(hero.get());
+    std::ranges::sort(heroes, isBefore);
+    return heroes;
+}
+
+RoleModel::Heroes RoleModel::getOrderHeroesData(Order order) const
+{
+    auto heroes = getOrderHeroList();
+    auto rest = std::ranges::stable_partition(heroes, [&](auto hero) { return isLineHero(hero->entry()); });
+    if (order == Order::BondsFirst) {
+        auto partners = getLineHeroFetterInfo();
+        std::ranges::stable_partition(rest, [&](auto hero) { return partners.contains(hero->entry()); });
+    } else if (order == Order::SpritesFirst) {
+        std::ranges::stable_sort(rest, std::greater{}, [&](auto hero) {
+            return std::max<size_t>(getHeroElementSprites(hero->entry()).size(), 1);
+        });
+    }
+    return heroes;
+}
+
+RoleModel::Heroes RoleModel::getAllHeroes() const
+{
+    auto heroes = getOrderHeroesData();
+    for (auto& hero : state_.previews)
+        heroes.push_back(hero.get());
+    return heroes;
+}
+
+std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
+{
+    std::vector<GhostStone> stones;
+    auto partners = getLineHeroFetterInfo();
+    for (auto& info : app.configUtils->getCanActiveHero()) {
+        if (getHeroByHeroEntry(info.entry()))
+            continue;
+        int64_t amount = getItemNum(info.entry());
+        stones.push_back({&info, amount, info.convert_num() <= amount, partners.contains(info.entry())});
+    }
+    return stones;
+}
+
+bool RoleModel::heroOwnedFlagJudge(int64_t hero, bool tells) const
+{
+    bool owned = getHeroByHeroEntry(hero);
+    if (!owned && tells)
+        toast(TEXT_HERO_MISSING);
+    return owned;
+}
+
+void RoleModel::setOldHeroList()
+{
+    state_.heroesBefore.clear();
+    for (auto& [entry, hero] : state_.heroes)
+        state_.heroesBefore.emplace(entry, *hero);
+}
+
+std::optional<RoleModel::HeroPair> RoleModel::getOneChangedHero(int64_t hero) const
+{
+    auto before = state_.heroesBefore.find(hero);
+    auto now = getHeroByHeroEntry(hero);
+    if (before == state_.heroesBefore.end() || !now)
+        return {};
+    return HeroPair{before->second, *now};
+}
+
+std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
+{
+    std::vector<HeroPair> changed;
+    for (auto& [entry, before] : state_.heroesBefore)
+        if (auto now = getHeroByHeroEntry(entry); now && now->ability() != before.ability())
+            changed.push_back({before, *now});
+    return changed;
+}
+
+void RoleModel::heroActiveReq(int64_t hero)
+{
+    msg::HeroCallReq request;
+    request.set_hero_entry(hero);
+    send(request);
+}
+
+void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
+{
+    msg::HeroUpSpellReq request;
+    request.set_hero_entry(hero);
+    request.set_hero_spell_index(spellIndex);
+    request.set_level(0);
+    send(request);
+}
+
+void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount)
+{
+    conversion_ = {soulItem, amount};
+    msg::SoulStoneConvertReq request;
+    request.set_god_item(godItem);
+    request.set_soul_item(soulItem);
+    request.set_amount(amount);
+    send(request);
+}
+
+void RoleModel::grow(const Message& request, int kind, int64_t position)
+{
+    send(request);
+    app.events.dispatch(GROWTH_REQUESTED, {kind, position});
+}

@@ -1,0 +1,94 @@
+#include "app/models/RoleModel.h"
+#include "app/models/role/rows.h"
+#include "vz/Storage.h"
+
+void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items)
+{
+    state_.inventory.clear();
+    for (auto& item : items)
+        state_.inventory[item.entry()] = {item.entry(), item.amount(),
+                                          app.configUtils->getItemInfoByEntry(item.entry())};
+    state_.energyBefore = getEnergy();
+    state_.vitalityBefore = getVitality();
+    bagRedPointDeal();
+}
+
+const OwnedItem* RoleModel::getItemInfoByEntry(int64_t entry) const
+{
+    auto held = state_.inventory.find(entry);
+    return held == state_.inventory.end() ? nullptr : &held->second;
+}
+
+int64_t RoleModel::getItemNum(int64_t entry) const
+{
+    auto held = getItemInfoByEntry(entry);
+    return held ? std::max<int64_t>(held->amount, 0) : 0;
+}
+
+std::vector<const OwnedItem*> RoleModel::getItemsByClassAndTag(int64_t itemClass, int64_t tag) const
+{
+    std::vector<const OwnedItem*> found;
+    for (auto& [entry, item] : state_.inventory)
+        if (item.amount > 0 && item.info && item.info->class_() == itemClass && item.info->tag() == tag)
+            found.push_back(&item);
+    return found;
+}
+
+/// The bag calls when something in it can be opened.
+void RoleModel::bagRedPointDeal()
+{
+    constexpr int64_t FIRST_STONE = OMNIPOTENT_SOUL_STONE_ENTRY, LAST_STONE = 400025;
+    state_.bagDot = std::ranges::any_of(state_.inventory, [&](auto& held) {
+        auto& [entry, item] = held;
+        return item.info && item.amount != 0 && (entry < FIRST_STONE || entry > LAST_STONE) &&
+               vz::contains(BAG_RED_ITEM_CLASS, item.info->class_()) &&
+               item.info->required_level() <= getRoleLevel();
+    });
+    if (state_.isInitSuccess)
+        app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
+}
+
+RoleModel::Prizes RoleModel::merged(const Prizes& prizes)
+{
+    Prizes once;
+    for (auto& prize : prizes) {
+        auto same = std::ranges::find_if(once, [&](auto& known) {
+            return known.refer() == prize.refer() && known.category() == prize.category();
+        });
+        if (same == once.end())
+            once.push_back(prize);
+        else
+            same->set_amount(same->amount() + prize.amount());
+    }
+    return once;
+}
+
+RoleModel::Prizes RoleModel::getItemsByDropId(int64_t drop) const
+{
+    Prizes prizes;
+    for (auto row : app.configUtils->getRewardsByDropId(drop)) {
+        auto& prize = prizes.emplace_back();
+        prize.set_category(row->drop_type());
+        prize.set_refer(row->item_id());
+        prize.set_amount(row->amount());
+    }
+    return merged(prizes);
+}
+
+void RoleModel::inventoryComposeReq(int64_t item, int64_t amount)
+{
+    msg::InventoryComposeReq request;
+    request.set_item(item);
+    request.set_amount(amount);
+    send(request);
+}
+
+std::string RoleModel::getRoleItem(const std::string& key) const
+{
+    return vz::Storage::get().getItem(key + "_" + getRoleIDAndDistrict());
+}
+
+void RoleModel::setRoleItem(const std::string& key, const std::string& value)
+{
+    vz::Storage::get().setItem(key + "_" + getRoleIDAndDistrict(), value);
+}

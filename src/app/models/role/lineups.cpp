@@ -1,0 +1,197 @@
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "message/lineup.pb.h"
+#include "table/bonds.pb.h"
+#include "vz/Storage.h"
+#include "vz/Text.h"
+
+namespace {
+
+constexpr size_t PLACES = 6;
+
+std::vector<double> conditionOf(const table::FriendshipInfo& friendship)
+{
+    auto condition = Setting(friendship.condition()).numbers();
+    condition.resize(std::max<size_t>(condition.size(), 3));
+    return condition;
+}
+
+}
+
+RoleModel::Units RoleModel::mainUnits() const
+{
+    Units units(state_.role.units().begin(), state_.role.units().end());
+    units.resize(PLACES);
+    return units;
+}
+
+/// Line-ups other than the main one are kept on the device. The ending for "no team" is what older versions wrote.
+std::string RoleModel::getLineKey(int64_t lineType, std::optional<int> team) const
+{
+    auto key = fmt::format("line_{}_{}_{}", getDistrict(), getRoleId(), lineType);
+    if (!team)
+        return key + "true";
+    return *team == 1 ? key : fmt::format("{}_{}", key, *team);
+}
+
+RoleModel::Units RoleModel::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
+{
+    if (lineType == FIGHT_TYPE_LEVEL || lineType == FIGHT_TYPE_EXPLORE)
+        return mainUnits();
+    Units units;
+    for (auto& entry : vz::split(vz::Storage::get().getItem(getLineKey(lineType, team)), ","))
+        units.push_back(static_cast<int64_t>(vz::toNumber(entry).value_or(0)));
+    units.resize(PLACES);
+    bool isEmpty = std::ranges::none_of(units, [](int64_t hero) { return hero > 0; });
+    return isEmpty && fillFromMain ? mainUnits() : units;
+}
+
+void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<int> team)
+{
+    if (lineType == FIGHT_TYPE_LEVEL) {
+        auto& main = *state_.role.mutable_units();
+        main.Clear();
+        main.Add(units.begin(), units.end());
+    } else {
+        vz::Storage::get().setItem(getLineKey(lineType, team), fmt::format("{}", fmt::join(units, ",")));
+    }
+    lineHeroes_.clear();
+    for (int64_t hero : mainUnits())
+        if (hero)
+            lineHeroes_.insert(hero);
+    if (state_.isInitSuccess)
+        app.events.dispatch(LINE_CHANGE, {lineType, units});
+}
+
+bool RoleModel::isLineHero(int64_t hero) const
+{
+    return lineHeroes_.contains(hero);
+}
+
+RoleModel::Units RoleModel::getSuperSequence() const
+{
+    if (!state_.superPriorities.empty())
+        return state_.superPriorities;
+    auto units = mainUnits();
+    std::ranges::stable_sort(units, std::greater{}, [&](int64_t entry) {
+        auto hero = getHeroByHeroEntry(entry);
+        return std::tuple(entry != 0, hero != nullptr, hero ? hero->ability() : 0);
+    });
+    return units;
+}
+
+RoleModel::LineUpLimit RoleModel::getCanLineUpNum() const
+{
+    LineUpLimit limit;
+    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs()) {
+        if (step.size() < 2)
+            continue;
+        auto level = static_cast<int64_t>(step[0]), heroes = static_cast<int64_t>(step[1]);
+        if (level > getRoleLevel()) {
+            limit.next = heroes;
+            limit.nextLevel = level;
+            break;
+        }
+        limit.now = heroes;
+        limit.sinceLevel = level;
+    }
+    return limit;
+}
+
+bool RoleModel::canHeroLineUp(int64_t lineType) const
+{
+    auto placed = std::ranges::count_if(getLineInfo(lineType), [](int64_t hero) { return hero > 0; });
+    return placed < getCanLineUpNum().now && getHeroCount() > placed;
+}
+
+HeroEntries RoleModel::getLineHeroFetterInfo() const
+{
+    HeroEntries partners;
+    for (int64_t hero : lineHeroes_)
+        for (auto& bond : app.configUtils->getFetterInfoByHeroEntry(hero))
+            if (auto first = app.configUtils->getFetterUpgradeInfo(bond.entry(), 0))
+                for (int64_t partner : first->hero())
+                    if (partner && partner != hero)
+                        partners.insert(partner);
+    return partners;
+}
+
+/// The values stand at fixed places: bond, hero, level, status, three conditions, three partners.
+void RoleModel::fetterChanged(const Delta& delta)
+{
+    if (delta.data_size() < 10)
+        return vz::logError("A bond's change has {} values", delta.data_size());
+    if (auto hero = getHeroByHeroEntry(delta.data(1))) {
+        for (auto& fetter : *hero->record.mutable_fetters()) {
+            if (fetter.entry() != delta.data(0))
+                continue;
+            fetter.set_level(delta.data(2));
+            fetter.set_status(delta.data(3));
+            fetter.clear_conds();
+            fetter.clear_actives();
+            for (int i = 4; i < 7; i++) {
+                fetter.add_conds(delta.data(i));
+                fetter.add_actives(delta.data(i + 3));
+            }
+        }
+    }
+    app.events.dispatch(HERO_VIEW_RED_POT_REFRESH);
+}
+
+bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship) const
+{
+    enum Kind { OwnHeroes, AwakenEquip, EquipQuality, WearArtifact };
+    auto condition = Setting(friendship.condition()).numbers();
+    int kind = condition.empty() ? -1 : static_cast<int>(condition[0]);
+    if (kind < OwnHeroes || kind > WearArtifact)
+        return true;
+    auto hero = getHeroByHeroEntry(friendship.hero_entry());
+    if (!hero)
+        return false;
+    auto named = std::span(condition).subspan(1);
+    auto asNumber = [](double value) { return static_cast<int64_t>(value); };
+    if (kind == OwnHeroes)
+        return std::ranges::all_of(named, [&](double entry) { return getHeroByHeroEntry(asNumber(entry)); });
+    if (kind == WearArtifact)
+        return std::ranges::any_of(getArtifactByHeroEntry(hero->entry()), [&](auto artifact) {
+            return vz::contains(named, static_cast<double>(artifact->record.entry()));
+        });
+    auto equip = named.size() < 2 ? nullptr : hero->getEquip(asNumber(named[0]));
+    return equip && (kind == AwakenEquip ? equip->awaken_level() : equip->quality()) >= asNumber(named[1]);
+}
+
+/// Of the many steps that ask for an equipment's quality, only the last reached and the next one are of interest.
+std::vector<const table::FriendshipInfo*> RoleModel::getFetterConfigByEntry(int64_t hero) const
+{
+    constexpr int EQUIP_QUALITY_STEP = 2;
+    std::vector<const table::FriendshipInfo*> shown;
+    const table::FriendshipInfo *reached = nullptr, *next = nullptr;
+    for (auto& row : app.configUtils->getFriendShipInfoByEntry(hero)) {
+        auto condition = conditionOf(row);
+        if (condition[0] != EQUIP_QUALITY_STEP) {
+            shown.push_back(&row);
+            continue;
+        }
+        if (getFetterStatusByConfig(row)) {
+            if (!reached || condition[2] >= conditionOf(*reached)[2])
+                reached = &row;
+        } else if (!next || condition[2] < conditionOf(*next)[2]) {
+            next = &row;
+        }
+    }
+    for (auto row : {reached, next})
+        if (row)
+            shown.push_back(row);
+    std::ranges::stable_sort(shown, {}, [](auto row) { return row->order(); });
+    return shown;
+}
+
+void RoleModel::ActiveFriendshipReq(int64_t hero, int64_t order)
+{
+    friendship_ = {hero, order};
+    msg::ActiveFriendshipReq request;
+    request.set_hero_entry(hero);
+    request.set_order(order);
+    send(request);
+}

@@ -1,0 +1,131 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "vz/Clock.h"
+#include "vz/Storage.h"
+
+namespace {
+
+bool isNow(const msg::ClientActivitySwitch& window)
+{
+    int64_t now = vz::Clock::get().serverTime();
+    return window.start_time() <= now && now <= window.end_time();
+}
+
+}
+
+RoleModel::RoleModel(RoleState state) : state_(std::move(state))
+{
+    initRedDots();
+    setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
+    hearReplies();
+}
+
+bool RoleModel::hasAllSnapshots() const
+{
+    return state_.roleSnapshot && state_.heroSnapshot && state_.stageSnapshot && state_.activitySnapshot;
+}
+
+/// What the login itself needs counts at once, the rest with the other snapshots.
+void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
+{
+    state_.roleSnapshot = snapshot;
+    if (snapshot.has_server_open_days())
+        state_.serverOpenDays = snapshot.server_open_days();
+    state_.serverOpenTime = snapshot.server_open_time();
+    state_.hasRecovery = snapshot.has_recovery();
+    updateRoleInfo(snapshot.player());
+    updateRoleStats(snapshot.player_stats());
+    state_.daily = snapshot.daily_stats();
+    state_.blacklist.emplace(snapshot.function_blacklist().begin(), snapshot.function_blacklist().end());
+    state_.dipperTasks.assign(snapshot.dipper_tasks().begin(), snapshot.dipper_tasks().end());
+    state_.prevDipperTasks.assign(snapshot.prev_dipper_tasks().begin(), snapshot.prev_dipper_tasks().end());
+    state_.dragonSouls.clear();
+    for (auto& soul : snapshot.info())
+        state_.dragonSouls[soul.entry()] = soul;
+}
+
+void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
+{
+    state_.activitySnapshot = snapshot;
+    if (snapshot.function_id_size() > 0)
+        state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
+}
+
+void RoleModel::initLoadingData(const std::function<void()>& done)
+{
+    if (auto snapshot = std::exchange(state_.roleSnapshot, {})) {
+        if (snapshot->inventory_size() > 0)
+            updateInventory(snapshot->inventory());
+        msg::ClientNotification first;
+        *first.mutable_notifications() = snapshot->notifications();
+        dealNotification(first);
+    }
+    if (auto snapshot = std::exchange(state_.stageSnapshot, {}))
+        applyStages(*snapshot);
+    if (auto snapshot = std::exchange(state_.heroSnapshot, {}))
+        applyHeroes(*snapshot);
+    if (auto snapshot = std::exchange(state_.activitySnapshot, {}))
+        applyActivities(*snapshot);
+
+    fundInfoReq();
+    payBackReq();
+    state_.isInitSuccess = true;
+    state_.initFlag = true;
+    auto& storage = vz::Storage::get();
+    if (auto key = getRoleIDAndDistrict() + "new"; storage.getItem(key).empty())
+        storage.setItem(key, "0");
+    if (done)
+        done();
+    reqLuckWish();
+}
+
+void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
+{
+    state_.openFlags.clear();
+    updateTaskInfo(snapshot.tasks());
+    for (auto& carnival : snapshot.carnival())
+        state_.carnivals[carnival.carnival_entry()] = carnival;
+    state_.activityDrops.assign(snapshot.activities_drop().begin(), snapshot.activities_drop().end());
+    state_.simpleData.clear();
+    for (auto& kind : snapshot.simple_data())
+        for (auto& info : kind.infos())
+            state_.simpleData.push_back({kind.ac_type(), info});
+    for (int function : {FUNCTION_LIMIT_RECHARGE, FUNCTION_LIMIT_EXCHANGE, FUNCTION_DOU11_SHOP})
+        updateFlag(function);
+    state_.discounts.clear();
+    for (auto& discount : snapshot.discounts())
+        state_.discounts[discount.function_id()] = discount;
+
+    state_.eggIsOpen = snapshot.has_sw() && isNow(snapshot.sw());
+    state_.tarotIsOpen = snapshot.has_tarot_sw() && isNow(snapshot.tarot_sw());
+    if (*state_.tarotIsOpen)
+        state_.tarotTime = snapshot.tarot_sw();
+    state_.timedHero.reset();
+    if (snapshot.has_global_timed_hero_sw())
+        state_.timedHero = snapshot.global_timed_hero_sw();
+    updateLimiteGodFlag();
+    if (snapshot.has_hero_transform_sw())
+        state_.heroTransform = snapshot.hero_transform_sw();
+    state_.loginIsOpen = snapshot.login_accumulate_size() > 0;
+    if (*state_.loginIsOpen)
+        state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
+    state_.monsters.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
+    if (snapshot.game_notices_size() > 0)
+        state_.gameNotices.assign(snapshot.game_notices().begin(), snapshot.game_notices().end());
+    for (auto& item : snapshot.overdue_item())
+        state_.overdueItems[item.entry()] = item;
+}
+
+void RoleModel::registerSocketNotify(int64_t kind)
+{
+    msg::SubscribeReq request;
+    request.set_msg(kind);
+    send(request);
+}
+
+void RoleModel::unRegisterSocketNotify(int64_t kind)
+{
+    msg::UnSubscribeReq request;
+    request.set_msg(kind);
+    send(request);
+}

@@ -1,0 +1,401 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+
+/// What one notification has changed, gathered until all of it has been applied.
+struct RoleModel::Packet
+{
+    std::set<int64_t> kinds;
+    FieldValues player;
+    HeroChange hero;
+    HeroEntries equips;
+    HeroEntries artifacts;
+    ItemChange items;
+    FieldValues arena, bounty, gve, guild;
+    std::map<int64_t, FieldValues> mines;
+    std::vector<int64_t> frames;
+};
+
+namespace {
+
+void addFields(FieldValues& to, const msg::NotificationDelta& delta, int count)
+{
+    forEachField(delta, count, [&](int field, int64_t value) { to[field] = value; });
+}
+
+}
+
+void RoleModel::apply(const Delta& delta, Packet& packet)
+{
+    switch (delta.ident()) {
+    case proto::PLAYER_CHANGED:
+        playerChanged(delta, packet);
+        break;
+    case proto::PLAYER_STATS_CHANGED:
+        playerStatsChanged(delta);
+        break;
+    case proto::HERO_CHANGED:
+        heroChanged(delta, packet);
+        break;
+    case proto::EQUIP_CHANGED:
+        equipChanged(delta, packet);
+        break;
+    case proto::ITEM_CHANGED:
+        itemChanged(delta, packet);
+        break;
+    case proto::STAGE_CHANGED:
+        stageChanged(delta);
+        break;
+    case proto::CHAPTER_CHANGED:
+        chapterChanged(delta);
+        break;
+    case proto::ARENA_PLAYER_CHANGED:
+        addFields(packet.arena, delta, proto::ARENA_PLAYER_RANK_DOWN + 1);
+        break;
+    case proto::RED_POINT_CHANGED:
+    case proto::EXTRA_RED_POINT_CHANGED:
+    case proto::CROSS_RED_POINT_CHANGED:
+        redDotsChanged(delta);
+        break;
+    case proto::TASK_CHANGED:
+        taskChanged(delta);
+        break;
+    case proto::CARNIVAL_CHANGED:
+        carnivalChanged(delta);
+        break;
+    case proto::DAILY_STATS_CHANGE:
+        dailyStatsChanged(delta);
+        break;
+    case proto::BOUNTY_CHANGE:
+        addFields(packet.bounty, delta, proto::BOUNTY_SCORE_STATUS + 1);
+        break;
+    case proto::GVE_CHANGE:
+        addFields(packet.gve, delta, proto::GVE_MAX_STAGE + 1);
+        packet.gve.erase(proto::GVE_MAX_STAGE);
+        break;
+    case proto::ARTIFACT_CHANGE:
+        artifactChanged(delta, packet);
+        break;
+    case proto::GUILD_INFO_CHANGE:
+        addFields(packet.guild, delta, proto::GUILD_DONATE_PROGRESS + 1);
+        break;
+    case proto::ACTIVITY_CHANGE:
+        activityChanged(delta);
+        break;
+    case proto::DAILY_STAGE_CHANGED:
+        dailyStageChanged(delta);
+        break;
+    case proto::FETTER_CHANGED:
+        fetterChanged(delta);
+        break;
+    case proto::ELEMENT_JEWEL_CHANGE:
+        elementJewelChanged(delta);
+        break;
+    case proto::ELEMENT_SPRITE_CHANGE:
+        elementSpriteChanged(delta);
+        break;
+    case proto::DRAGON_CRYSTAL_CHANGE:
+        dragonCrystalChanged(delta);
+        break;
+    case proto::MINING_MINERAL_CHAGE:
+        addFields(packet.mines[delta.refer()], delta, proto::MINING_SCORE + 1);
+        break;
+    case proto::DIPPER_TASK_CHANGED:
+        dipperTaskChanged(delta);
+        break;
+    case proto::AVATAR_FRAME:
+        packet.frames.assign(delta.data().begin(), delta.data().end());
+        break;
+    case proto::AVATAR_FRAME_CHANGE:
+        avatarFrameChange(delta);
+        break;
+    case proto::SPELL_CHANGED: // their new values come with the hero
+    case proto::TALENT_CHANGED:
+    case proto::PAGODA_PLAYER_CHANGED:
+    case proto::GUILD_INVENTORY_CHANGE:
+    case proto::SUBSCRIBE:
+        break;
+    default:
+        return vz::logError("A notification of the unknown kind {}", delta.ident());
+    }
+    packet.kinds.insert(delta.ident());
+}
+
+void RoleModel::dealNotification(const msg::ClientNotification& notification)
+{
+    Packet packet;
+    for (auto& delta : notification.notifications())
+        apply(delta, packet);
+    if (std::exchange(bagChanged_, false))
+        bagRedPointDeal();
+    if (std::exchange(tasksChanged_, false))
+        taskRedPointDeal();
+
+    if (!state_.isInitSuccess)
+        return;
+    auto has = [&](int kind) { return packet.kinds.contains(kind); };
+    auto& events = app.events;
+    if (has(proto::ITEM_CHANGED))
+        events.dispatch(ITEM_INFO_CHANGED, packet.items);
+    if (state_.ignoresNotifications) {
+        state_.lastNotification = notification;
+        return;
+    }
+    if (has(proto::PLAYER_CHANGED))
+        events.dispatch(PLAYER_INFO_CHANGED, packet.player);
+    if (has(proto::HERO_CHANGED))
+        events.dispatch(HEROES_CHANGED, packet.hero);
+    if (has(proto::EQUIP_CHANGED))
+        events.dispatch(HERO_EQUIP_CHANGED, packet.equips);
+    if (has(proto::ARENA_PLAYER_CHANGED))
+        events.dispatch(ARENA_PLAYER_INFO_CHANGED, packet.arena);
+    if (has(proto::BOUNTY_CHANGE))
+        events.dispatch(BOUNTY_CHANGED, packet.bounty);
+    if (has(proto::GVE_CHANGE))
+        events.dispatch(GVE_NOTIFY, packet.gve);
+    if (has(proto::ARTIFACT_CHANGE))
+        events.dispatch(ARTIFACT_CHANGED, packet.artifacts);
+    if (has(proto::GUILD_INFO_CHANGE))
+        events.dispatch(GUILD_INFO_CHANGED, packet.guild);
+    if (has(proto::MINING_MINERAL_CHAGE))
+        events.dispatch(MINE_INFO_CHANGED, packet.mines);
+    if (has(proto::AVATAR_FRAME))
+        events.dispatch(AVATAR_FRAME_CHANGED, packet.frames);
+
+    constexpr std::pair<int, vz::Event<>> PLAIN[] = {
+        {proto::PLAYER_STATS_CHANGED, PLAYER_STATS_CHANGED},
+        {proto::SPELL_CHANGED, HERO_SPELLS_CHANGED},
+        {proto::STAGE_CHANGED, STAGE_CHANGED},
+        {proto::CHAPTER_CHANGED, CHAPTER_CHANGED},
+        {proto::PAGODA_PLAYER_CHANGED, PAGODA_PLAYER_CHANGED},
+        {proto::RED_POINT_CHANGED, RED_POINT_CHANGED},
+        {proto::EXTRA_RED_POINT_CHANGED, RED_POINT_CHANGED},
+        {proto::CROSS_RED_POINT_CHANGED, RED_POINT_CHANGED},
+        {proto::ACTIVITY_CHANGE, RED_POINT_CHANGED},
+        {proto::TASK_CHANGED, TASK_CHANGED},
+        {proto::CARNIVAL_CHANGED, CARNIVAL_CHANGED},
+        {proto::TALENT_CHANGED, TALENT_CHANGED},
+        {proto::DAILY_STATS_CHANGE, DAILY_STATS_CHANGED},
+        {proto::DAILY_STAGE_CHANGED, DAILY_STAGE_INFO_CHANGED},
+        {proto::FETTER_CHANGED, FETTER_CHANGED},
+        {proto::ELEMENT_JEWEL_CHANGE, ELEMENT_JEWEL_CHANGED},
+        {proto::ELEMENT_SPRITE_CHANGE, ELEMENT_SPRITE_CHANGED},
+        {proto::DRAGON_CRYSTAL_CHANGE, DRAGON_CRYSTAL_CHANGED},
+        {proto::DIPPER_TASK_CHANGED, DIPPER_TASK_CHANGED},
+        {proto::AVATAR_FRAME_CHANGE, ROLE_FRAME_CHANGE},
+    };
+    for (auto& [kind, event] : PLAIN)
+        if (has(kind))
+            events.dispatch(event);
+
+    auto level = packet.player.find(proto::PLAYER_LEVEL);
+    bool levelChanged = level != packet.player.end() && level->second != getRoleLevel();
+    if (levelChanged || packet.hero.refresh || packet.items.refresh || has(proto::EQUIP_CHANGED) ||
+        has(proto::ARTIFACT_CHANGE))
+        events.dispatch(HERO_RED_POT_EVENT);
+    events.dispatch(NOTIFY_DEAL_COMPLETED);
+}
+
+void RoleModel::setIgnore(bool ignores)
+{
+    state_.ignoresNotifications = ignores;
+    if (auto last = ignores ? std::nullopt : std::exchange(state_.lastNotification, {}))
+        dealNotification(*last);
+}
+
+// --- the handlers that report to the packet
+
+void RoleModel::playerChanged(const Delta& delta, Packet& packet)
+{
+    auto& role = state_.role;
+    constexpr struct
+    {
+        int64_t (msg::RoleInfo::*get)() const;
+        void (msg::RoleInfo::*set)(int64_t);
+    } FIELDS[] = {{&msg::RoleInfo::level, &msg::RoleInfo::set_level},
+                  {&msg::RoleInfo::xp, &msg::RoleInfo::set_xp},
+                  {&msg::RoleInfo::vip, &msg::RoleInfo::set_vip},
+                  {&msg::RoleInfo::vip_xp, &msg::RoleInfo::set_vip_xp},
+                  {&msg::RoleInfo::ability, &msg::RoleInfo::set_ability}};
+    FieldValues before;
+    forEachField(delta, std::size(FIELDS), [&](int field, int64_t value) {
+        before[field] = (role.*FIELDS[field].get)();
+        (role.*FIELDS[field].set)(value);
+    });
+    tasksChanged_ = true;
+
+    // The level stays that before the first rise that the packet brings.
+    auto level = before.find(proto::PLAYER_LEVEL);
+    if (level != before.end() && level->second < role.level())
+        state_.levelBefore = level->second;
+    for (auto& [field, value] : before)
+        if (field != proto::PLAYER_LEVEL || !packet.player.contains(field))
+            packet.player[field] = value;
+    if (packet.player.contains(proto::PLAYER_LEVEL))
+        setOldEnergyAndPower();
+
+    auto ability = before.find(proto::PLAYER_ABILITY);
+    if (ability != before.end() && ability->second < role.ability() && !state_.heroViewIsOpen)
+        app.events.dispatch(SHOW_ABILITY_TIPS, {true, ability->second, role.ability()});
+}
+
+void RoleModel::heroChanged(const Delta& delta, Packet& packet)
+{
+    auto hero = getHeroByHeroEntry(delta.refer());
+    if (!hero)
+        return vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
+    auto& record = hero->record;
+    using Hero = msg::HeroRecord;
+    struct Field
+    {
+        int64_t (Hero::*get)() const;
+        void (Hero::*set)(int64_t);
+    };
+    static const std::map<int, Field> FIELDS = {
+        {proto::HERO_GRADE, {&Hero::grade, &Hero::set_grade}},
+        {proto::HERO_STAR, {&Hero::star, &Hero::set_star}},
+        {proto::HERO_STAR_LEVEL, {&Hero::star_level, &Hero::set_star_level}},
+        {proto::HERO_XP, {&Hero::xp, &Hero::set_xp}},
+        {proto::HERO_LEVEL, {&Hero::level, &Hero::set_level}},
+        {proto::HERO_ABILITY, {&Hero::ability, &Hero::set_ability}},
+        {proto::HERO_FRIENDSHIP, {&Hero::friendship, &Hero::set_friendship}},
+        {proto::NORMAL_ATTACK_SPELL, {&Hero::normal_attack_spell, &Hero::set_normal_attack_spell}},
+        {proto::AUREOLE, {&Hero::aureole, &Hero::set_aureole}},
+        {proto::ADVANCE_EXP, {&Hero::advance_exp, &Hero::set_advance_exp}},
+        {proto::ADVANCE_LEVEL, {&Hero::advance_level, &Hero::set_advance_level}},
+        {proto::HERO_QUALITY, {&Hero::quality, &Hero::set_quality}},
+    };
+    static const std::map<int, int> ATTRIBUTES = {
+        {proto::HERO_MAX_HP, 1},          {proto::HERO_ATTACK, 2},          {proto::HERO_DEFENCE, 3},
+        {proto::HERO_AGILITY, 4},         {proto::HERO_CRIT_PROB, 20},      {proto::HERO_ANTI_CRIT_PROB, 21},
+        {proto::HERO_BLOCK_PROB, 23},     {proto::HERO_ANTI_BLOCK_PROB, 24}, {proto::HERO_GIVE_DMG_MUL, 26},
+        {proto::HERO_GET_DMG_MUL, 27},    {proto::HERO_IGNORE_DEFENCE_MU, 28},
+    };
+
+    auto& change = packet.hero;
+    change.hero_entry = hero->entry();
+    forEachField(delta, proto::HERO_TALENT_CLERAR + 1, [&](int field, int64_t value) {
+        if (auto known = FIELDS.find(field); known != FIELDS.end()) {
+            change.before[field] = (record.*known->second.get)();
+            (record.*known->second.set)(value);
+        } else if (auto attribute = ATTRIBUTES.find(field); attribute != ATTRIBUTES.end()) {
+            hero->setAttr(attribute->second, static_cast<double>(value));
+        } else if (field >= proto::SPELL0 && field <= proto::SPELL2) {
+            hero->setSpell(field - proto::SPELL0 + 1, value);
+        } else if (field >= proto::STAR_ITEM0 && field <= proto::STAR_ITEM3) {
+            hero->setStarItem(field - proto::STAR_ITEM0 + 1, value);
+        } else if (field == proto::HERO_TALENT_CLERAR) {
+            record.clear_talent_info();
+            for (int type : {2001, 3001, 1001}) {
+                auto attr = record.mutable_talent_info()->mutable_attr()->add_attrs();
+                attr->set_type(type);
+                attr->set_value(0);
+            }
+        }
+    });
+
+    auto rose = [&](int field, int64_t now) {
+        auto before = change.before.find(field);
+        return before != change.before.end() && before->second < now;
+    };
+    if (rose(proto::HERO_LEVEL, record.level()) || rose(proto::ADVANCE_LEVEL, record.advance_level()))
+        change.refresh = true;
+    if (rose(proto::HERO_ABILITY, record.ability()))
+        app.events.dispatch(SHOW_ABILITY_TIPS, {false, change.before[proto::HERO_ABILITY], record.ability()});
+}
+
+void RoleModel::equipChanged(const Delta& delta, Packet& packet)
+{
+    auto hero = getHeroByHeroEntry(delta.refer());
+    if (!hero)
+        return vz::logError("A change of equipment of hero {}, whom the player hasn't got", delta.refer());
+    bool canAwaken = hero->canAwakenEquipNotify(0);
+    int64_t position = 0;
+    using Equip = msg::HeroEquipRecord;
+    constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr, &Equip::set_quality, &Equip::set_exp, &Equip::set_level,
+                                                   &Equip::set_awaken_level};
+    forEachField(delta, std::size(SETTERS), [&](int field, int64_t value) {
+        if (field == proto::EQUIP_POSITION)
+            position = value;
+        else if (position >= 0 && position < hero->record.equips_size())
+            (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
+        if (field == proto::EQUIP_AWAKEN_LEVEL && canAwaken)
+            hero->setEquipAwakenFlag(true);
+    });
+    packet.equips.insert(hero->entry());
+}
+
+void RoleModel::itemChanged(const Delta& delta, Packet& packet)
+{
+    state_.lastChangedItems.clear();
+    int64_t energy = getEnergy(), vitality = getVitality();
+    for (int i = 0; i + 1 < delta.data_size(); i += 2) {
+        int64_t entry = delta.data(i), amount = delta.data(i + 1);
+        state_.lastChangedItems.insert(entry);
+        auto held = state_.inventory.find(entry);
+        if (held == state_.inventory.end()) {
+            auto info = app.configUtils->getItemInfoByEntry(entry);
+            if (!info) {
+                vz::logError("An item {} that the tables don't know", entry);
+                continue;
+            }
+            held = state_.inventory.emplace(entry, OwnedItem{entry, amount, info}).first;
+        }
+        packet.items.amounts[entry] = held->second.amount;
+        held->second.amount = amount;
+        if (held->second.info && refreshesHeroes(held->second.info->class_()))
+            packet.items.refresh = true;
+    }
+    if (getEnergy() > energy || getVitality() > vitality)
+        setOldEnergyAndPower();
+    bagChanged_ = true;
+}
+
+/// An artifact comes, goes, grows, or is put on and taken off.
+void RoleModel::artifactChanged(const Delta& delta, Packet& packet)
+{
+    auto fields = readFields(delta, proto::ARTIFACT_REFIN_GEMSTONE4 + 1);
+    int64_t id = delta.refer();
+    auto found = state_.artifacts.find(id);
+    int64_t heroBefore = found == state_.artifacts.end() ? 0 : found->second.record.hero_entry();
+    auto removed = fields.find(proto::ARTIFACT_OP);
+    if (removed != fields.end() && removed->second == OPTION::REMOVE) {
+        std::erase(state_.wornArtifacts[heroBefore], id);
+        state_.artifacts.erase(id);
+        app.events.dispatch(ARTIFACT_CHANGE_MASTER);
+        return;
+    }
+    if (found == state_.artifacts.end()) {
+        if (!fields.contains(proto::ARTIFACT_ENTRY))
+            return vz::logError("A change of artifact {}, which the player hasn't got", id);
+        found = state_.artifacts.try_emplace(id).first;
+        found->second.record.set_id(id);
+    }
+    auto& [record, info] = found->second;
+    using Record = msg::ArtifactRecord;
+    constexpr void (Record::*SETTERS[])(int64_t) = {
+        nullptr,           &Record::set_entry, &Record::set_hero_entry,  &Record::set_position,
+        &Record::set_exp,  &Record::set_level, &Record::set_refine_part, &Record::set_refine_level};
+    for (auto& [field, value] : fields) {
+        if (field >= proto::ARTIFACT_REFIN_GEMSTONE0) {
+            while (record.gemstone_size() < 5)
+                record.add_gemstone(0);
+            record.set_gemstone(field - proto::ARTIFACT_REFIN_GEMSTONE0, value);
+        } else if (SETTERS[field]) {
+            (record.*SETTERS[field])(value);
+        }
+    }
+    info = infoOfArtifact(record.entry());
+
+    int64_t hero = record.hero_entry();
+    if (hero != heroBefore && !found->second.isMaterial()) {
+        std::erase(state_.wornArtifacts[heroBefore], id);
+        if (hero)
+            state_.wornArtifacts[hero].push_back(id);
+        packet.artifacts.insert(hero ? hero : heroBefore);
+        if (hero)
+            app.events.dispatch(ARTIFACT_SET_NOTIFY);
+    }
+    app.events.dispatch(ARTIFACT_CHANGE_MASTER);
+}

@@ -1,0 +1,180 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "table/player.pb.h"
+#include "vz/Clock.h"
+#include "vz/bits.h"
+
+std::string today()
+{
+    return vz::dateText("%x", vz::localDate(vz::Clock::get().serverTime()));
+}
+
+namespace {
+
+/// Ids that hold on every server: two numbers of four bytes each.
+struct CrossId
+{
+    uint32_t first = 0;
+    uint32_t second = 0;
+};
+
+std::optional<CrossId> readId(std::string_view bytes)
+{
+    if (bytes.size() < 8)
+        return {};
+    auto number = [&](size_t at) {
+        uint32_t value = 0;
+        for (size_t i = 0; i < 4; i++)
+            value |= static_cast<uint32_t>(static_cast<uint8_t>(bytes[at + i])) << 8 * i;
+        return value;
+    };
+    return CrossId{number(0), number(4)};
+}
+
+}
+
+void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
+{
+    auto spell = state_.role.has_team_spell() ? std::optional(state_.role.team_spell()) : std::nullopt;
+    state_.role = role;
+    if (!role.has_team_spell() && spell)
+        state_.role.set_team_spell(*spell);
+    state_.levelBefore = role.level();
+    setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
+}
+
+void RoleModel::updateRoleStats(const msg::RoleStats& stats)
+{
+    // What the server doesn't name keeps its value.
+    state_.stats.MergeFrom(stats);
+}
+
+const msg::DailyStats& RoleModel::getDailyStats() const
+{
+    return state_.daily ? *state_.daily : msg::DailyStats::default_instance();
+}
+
+std::string RoleModel::getRoleIDAndDistrict() const
+{
+    return std::to_string(getRoleId()) + std::to_string(getDistrict());
+}
+
+void RoleModel::playerStatsChanged(const Delta& delta)
+{
+    using Stats = msg::RoleStats;
+    constexpr void (Stats::*SETTERS[])(int64_t) = {&Stats::set_last_energy_retime,
+                                                   &Stats::set_last_spell_point_retime,
+                                                   &Stats::set_last_stage_entry,
+                                                   &Stats::set_last_stage_elite_entry,
+                                                   nullptr, // the title, below
+                                                   nullptr,
+                                                   &Stats::set_last_explore_fight_retime,
+                                                   &Stats::set_last_soul_store_retime,
+                                                   &Stats::set_soul_store_free_cnt,
+                                                   &Stats::set_change_nickname_cnt,
+                                                   &Stats::set_last_star_store_retime,
+                                                   &Stats::set_star_store_free_cnt,
+                                                   &Stats::set_last_power_retime,
+                                                   nullptr,
+                                                   &Stats::set_dipper_box_stat};
+    forEachField(delta, std::size(SETTERS), [&](int field, int64_t value) {
+        if (SETTERS[field])
+            (state_.stats.*SETTERS[field])(value);
+        if (field == proto::TITLE_LEVEL)
+            state_.titleLevel = value;
+    });
+    if (state_.isInitSuccess)
+        app.events.dispatch(STORE_FREE_TIME_CHANGE);
+}
+
+void RoleModel::dailyStatsChanged(const Delta& delta)
+{
+    using Daily = msg::DailyStats;
+    constexpr void (Daily::*SETTERS[])(int64_t) = {&Daily::set_task_score,          &Daily::set_task_score_status,
+                                                   &Daily::set_buy_energy_times,    &Daily::set_buy_gold_times,
+                                                   &Daily::set_buy_gold_box_status, &Daily::set_buy_power_times};
+    if (!state_.daily)
+        state_.daily.emplace();
+    readFields(delta, *state_.daily, SETTERS);
+    tasksChanged_ = true;
+}
+
+void RoleModel::avatarFrameChange(const Delta& delta)
+{
+    if (delta.data_size() < 2)
+        return;
+    setRoleFrame(delta.data(0));
+    app.events.dispatch(PLAYER_HEAD_INFO_CHANGE_EVENT);
+}
+
+void RoleModel::guildChanged(const msg::GuildInfoChangeNotify& notice)
+{
+    auto& stats = state_.stats;
+    if (notice.has_guild_id())
+        stats.set_guild_id(notice.guild_id());
+    if (notice.has_guild_name())
+        stats.set_guild_name(notice.guild_name());
+    if (notice.has_guild_job())
+        stats.set_guild_job(notice.guild_job());
+    if (notice.has_guild_level())
+        stats.set_guild_level(notice.guild_level());
+    if (notice.has_guild_donate_level())
+        state_.guildDonateLevel = notice.guild_donate_level();
+    app.events.dispatch(GUILD_INFO_CHANGE_NOTIFY);
+}
+
+void RoleModel::setCommonStatus(int64_t marker)
+{
+    state_.stats.set_common_stats(
+        static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(state_.stats.common_stats()), marker)));
+}
+
+bool RoleModel::getCommonStatus(int64_t marker) const
+{
+    return vz::hasBit(static_cast<uint64_t>(state_.stats.common_stats()), marker);
+}
+
+bool RoleModel::equalGuid(std::string_view guid) const
+{
+    auto id = readId(guid);
+    return id && id->first == getRoleId() && id->second == getDistrict();
+}
+
+bool RoleModel::equalGuildId(std::string_view guid) const
+{
+    auto id = readId(guid);
+    return id && id->first == state_.stats.guild_id() && id->second == getDistrict();
+}
+
+RoleModel::ArenaId RoleModel::getArenaIdByRuid(std::string_view ruid)
+{
+    auto id = readId(ruid);
+    return id ? ArenaId{id->first, id->second != 0} : ArenaId{};
+}
+
+double RoleModel::getVipMaxTimes(int64_t privilege) const
+{
+    auto row = app.configUtils->getVipInfo(privilege);
+    return row && row->vip_size() > 0 ? Setting(row->vip(row->vip_size() - 1)).number() : 0;
+}
+
+/// What the player had before the last rise filled it up.
+void RoleModel::setOldEnergyAndPower()
+{
+    int64_t energy = 0, vitality = 0;
+    for (int64_t level = state_.levelBefore; level < getRoleLevel(); level++)
+        if (auto row = app.configUtils->getPlayerInfo(level)) {
+            energy += row->recovery_energy();
+            vitality += row->recovery_power();
+        }
+    auto before = [](int64_t now, int64_t gained) { return now < gained ? now : now - gained; };
+    state_.energyBefore = before(getEnergy(), energy);
+    state_.vitalityBefore = before(getVitality(), vitality);
+}
+
+RoleModel::PlayerBefore RoleModel::getLastPlayerInfo() const
+{
+    return {state_.levelBefore, state_.vitalityBefore, state_.energyBefore};
+}

@@ -1,0 +1,232 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "vz/Storage.h"
+
+namespace {
+
+/// Some functions have a switch beside their dot: whether their icon is offered at all.
+constexpr int64_t SWITCH = 100000000;
+
+std::string key(int64_t function)
+{
+    return std::to_string(function);
+}
+
+using Keys = std::vector<std::string>;
+
+/// Under which keys the fields of a notification are kept; an empty one is dropped.
+const Keys& keysOf(int64_t kind)
+{
+    static const Keys PLAYER = {key(FUNCTION_SIGN),
+                                key(FUNCTION_EMAIL),
+                                key(FUNCTION_CARD),
+                                "",
+                                key(FUNCTION_DAILY_TRAIN),
+                                "",
+                                "red_guild_tech_study",
+                                "red_arena_store",
+                                "red_temple_store",
+                                "red_mijing_store",
+                                "red_juexing_store",
+                                "red_gift_packs",
+                                "red_tower_store",
+                                key(FUNCTION_ROB_HOLY_PALACE),
+                                "red_gold",
+                                "red_energy",
+                                key(FUNCTION_AWAKEN_BOX),
+                                key(FUNCTION_GATES),
+                                key(FUNCTION_ELITE),
+                                "red_vip_gift",
+                                "red_vip_week_gift",
+                                "red_honor_signin",
+                                key(FUNCTION_FIRST_PAY + SWITCH),
+                                key(FUNCTION_FIRST_PAY),
+                                key(FUNCTION_KFJJ),
+                                key(FUNCTION_BOT),
+                                "monthCardRedPoint",
+                                key(FUNCTION_LJDL + SWITCH),
+                                key(FUNCTION_Egg),
+                                key(FUNCTION_LJDL),
+                                "element_sprite_book",
+                                key(FUNCTION_GIFT_PACK),
+                                key(FUNCTION_WISH)};
+    static const Keys GUILD = {key(FUNCTION_FRIEND),
+                               key(FUNCTION_GUILD_RED_PACKET),
+                               "guild_red_packet_player",
+                               key(FUNCTION_EXPLORE_PALACE),
+                               key(FUNCTION_GUILD_EXCHANGE),
+                               "exchanged_donate",
+                               key(FUNCTION_GUILD_GVE),
+                               "gve_box",
+                               "guild_donate",
+                               key(FUNCTION_GUILD_TECH),
+                               "red_guild_apply"};
+    static const Keys CROSS = {key(FUNCTION_ARENA),   key(FUNCTION_TRANSPORT),      key(FUNCTION_MELEE),
+                               key(FUNCTION_BOUNTY),  "bounty_box",                 key(FUNCTION_TEAM),
+                               key(FUNCTION_PAGODA),  key(FUNCTION_DUNGEON),        key(FUNCTION_TOWER),
+                               key(FUNCTION_LIMIT_TIME_GOD), "red_mine_report"};
+    return kind == proto::RED_POINT_CHANGED ? PLAYER : kind == proto::EXTRA_RED_POINT_CHANGED ? GUILD : CROSS;
+}
+
+constexpr const char* ACTIVITIES[] = {"activity_festival",
+                                      "activity_common",
+                                      "activity_shake_diamond",
+                                      "activity_lucky_turntable",
+                                      "lucky_turntable_yesterady_award",
+                                      "lucky_turntable_total_award",
+                                      "lucky_turntable_free_times",
+                                      "activity_limit_timed_hero",
+                                      "activity_limit_timed_dragon_crystal"};
+
+/// Stores whose dot goes out once the player has looked, until there is more to see.
+constexpr std::pair<int, const char*> STORES[] = {{STORE_JING_JI_CHANG_REWARD_ENTRY, "red_arena_store"},
+                                                  {STORE_QUENMARO_REWARD_ENTRY, "red_temple_store"},
+                                                  {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},
+                                                  {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
+                                                  {STORE_TOWER_REWARD_ENTRY, "red_tower_store"}};
+constexpr const char* SEEN = "_out_side"; // below 0: seen at that count
+constexpr const char* GUILD_STORE_SEEN = "GUILD_STORE_RED_KEY";
+
+int64_t valueOf(const std::map<std::string, int64_t, std::less<>>& dots, std::string_view name)
+{
+    auto found = dots.find(name);
+    return found == dots.end() ? 0 : found->second;
+}
+
+}
+
+int64_t RoleModel::redDot(std::string_view name) const
+{
+    return valueOf(state_.redDots, name);
+}
+
+int64_t RoleModel::activityDot(std::string_view name) const
+{
+    return valueOf(state_.activityDots, name);
+}
+
+void RoleModel::redDotsChanged(const Delta& delta)
+{
+    auto& keys = keysOf(delta.ident());
+    std::set<std::string> changed;
+    forEachField(delta, static_cast<int>(keys.size()), [&](int field, int64_t value) {
+        auto& name = keys[static_cast<size_t>(field)];
+        if (name.empty())
+            return;
+        state_.redDots[name] = value;
+        changed.insert(name);
+    });
+    if (delta.ident() == proto::RED_POINT_CHANGED)
+        storeRedExtraDeal(changed);
+
+    // These decide which icons the home screen has.
+    for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + SWITCH, FUNCTION_LJDL + SWITCH,
+                          int64_t{FUNCTION_GIFT_PACK}})
+        if (changed.contains(key(function))) {
+            app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+            break;
+        }
+}
+
+void RoleModel::activityChanged(const Delta& delta)
+{
+    constexpr int64_t UNCHANGED = -1;
+    forEachField(delta, std::size(ACTIVITIES), [&](int field, int64_t value) {
+        if (value != UNCHANGED)
+            state_.activityDots[ACTIVITIES[field]] = value;
+    });
+}
+
+void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
+{
+    auto& dots = state_.redDots;
+    if (!std::exchange(state_.storeDotsCopied, true)) {
+        for (auto& [store, name] : STORES)
+            dots[std::string(name) + SEEN] = redDot(name);
+        if (getRoleItem(GUILD_STORE_SEEN) != today())
+            dots[key(FUNCTION_GUILD_STORE)] = 1;
+        return;
+    }
+    for (auto& [store, name] : STORES) {
+        if (!changed.contains(name))
+            continue;
+        int64_t inside = redDot(name);
+        auto& outside = dots[std::string(name) + SEEN];
+        if (std::abs(outside) < inside)
+            outside = inside;
+        else if (outside < -inside)
+            outside = -inside;
+    }
+}
+
+void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
+{
+    for (auto& [store, name] : STORES)
+        if (store == entry) {
+            auto& outside = state_.redDots[std::string(name) + SEEN];
+            outside = -std::abs(outside);
+        }
+    if (entry == STORE_GUILD_HALF_PRICE_ENTRY) {
+        setRoleItem(GUILD_STORE_SEEN, today());
+        setRedPointState(FUNCTION_GUILD_STORE, 0);
+    }
+    if (state_.isInitSuccess)
+        app.events.dispatch(RED_POINT_CHANGED);
+}
+
+int64_t RoleModel::getRedPointState(int64_t function, bool isCheckOpen) const
+{
+    /// What else lights a function's dot, in this order.
+    static const std::map<int64_t, Keys> ALSO = {
+        {FUNCTION_ANGLE, {"element_sprite_book"}},
+        {FUNCTION_MINE_NORMAL, {"red_mine_report"}},
+        {FUNCTION_GUILD_TECH, {"red_guild_tech_study"}},
+        {FUNCTION_BOUNTY, {"bounty_box"}},
+        {FUNCTION_GUILD_EXCHANGE, {"exchanged_donate"}},
+        {FUNCTION_GUILD_GVE, {"gve_box"}},
+        {FUNCTION_GUILD_RED_PACKET, {"guild_red_packet_player"}},
+        {FUNCTION_GUILD_HALL, {"guild_donate", "red_guild_apply"}},
+        {FUNCTION_LEVEL, {key(FUNCTION_GATES), key(FUNCTION_ELITE)}},
+    };
+    int64_t dot = redDot(function);
+    if (auto more = ALSO.find(function); more != ALSO.end())
+        for (auto& name : more->second)
+            dot = dot ? dot : redDot(name);
+    if (dot == 0 && ((function == FUNCTION_ROB_HOLY_PALACE && isHaveArtifactCanCompose()) ||
+                     (function == FUNCTION_RESOURCE && getDailyCanPlay())))
+        dot = 1;
+    if (function == FUNCTION_GIFT_PACK && vz::Storage::get().getItem("__f_gift_pack_redpot__") == today())
+        dot = 0;
+    return isCheckOpen && !isOpen(function) ? 0 : dot;
+}
+
+bool RoleModel::isShowActivityRedPot(ActivityScreen screen) const
+{
+    return activityDot(screen == ActivityScreen::Festival ? "activity_festival" : "activity_common") == 1;
+}
+
+bool RoleModel::getFuLiRedStatus() const
+{
+    return redDot(FUNCTION_SIGN) > 0 || redDot("red_gold") > 0 || redDot("red_energy") > 0 ||
+           redDot("monthCardRedPoint") > 0 || redDot(FUNCTION_LJDL) > 0 || getRedPointState(FUNCTION_GIFT_PACK) == 1 ||
+           (isShowFund() && getFundRedPotState());
+}
+
+bool RoleModel::getActivityRedStatus() const
+{
+    return isShowActivityRedPot(ActivityScreen::Hub) || getHonorSigninRedStatus();
+}
+
+bool RoleModel::getStoreRedStatus() const
+{
+    return redDot("red_arena_store_out_side") > 0 || redDot("red_temple_store_out_side") > 0 ||
+           redDot("red_mijing_store_out_side") > 0 || redDot("red_juexing_store_out_side") > 0 ||
+           (isInGuild() && redDot(FUNCTION_GUILD_STORE) > 0);
+}
+
+void RoleModel::queryRedPointReq()
+{
+    send(msg::QueryRedPointReq());
+}

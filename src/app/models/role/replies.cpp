@@ -1,0 +1,190 @@
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "message/artifact.pb.h"
+#include "message/carnival.pb.h"
+#include "message/draw.pb.h"
+#include "message/escort.pb.h"
+#include "message/lineup.pb.h"
+#include "message/pokedex.pb.h"
+#include "message/relic.pb.h"
+#include "message/rune.pb.h"
+#include "message/store.pb.h"
+#include "message/tournament.pb.h"
+#include "vz/Button.h"
+
+namespace {
+
+enum Text {
+    TEXT_SHARED = 8054,
+    TEXT_DIAMONDS = 500000533,
+    TEXT_RECHARGED = 8053,
+    TEXT_GAINED = 4356,
+    TEXT_DIAMOND = 8040,
+};
+
+}
+
+/// Whoever asked for it.
+template<class Body, class Call>
+void RoleModel::on(Call call)
+{
+    listen(app.sockets->events, EVENT_DATA, [call](const Reply& reply) {
+        if (auto body = dynamic_cast<const Body*>(&reply.body))
+            call(*body);
+    });
+}
+
+/// Replies that only the screens care for.
+template<class Body, class Data>
+void RoleModel::announce(const vz::Event<Data>& event)
+{
+    on<Body>([event](const Body& body) {
+        if constexpr (std::is_void_v<Data>)
+            app.events.dispatch(event);
+        else
+            app.events.dispatch(event, body);
+    });
+}
+
+void RoleModel::hearReplies()
+{
+    listen(app.events, CLOSE_STORE_OUTSIDE_RED_EVENT, &RoleModel::closeStoreOutSideRedPoint);
+    hear(&RoleModel::dealNotification);
+    hear(&RoleModel::heroGot);
+    hear(&RoleModel::guildChanged);
+    hear(&RoleModel::teamInvited);
+    hear(&RoleModel::dealPayBack);
+    hear(&RoleModel::dealLuckWish);
+
+    announce<msg::HeroUpgradeRes>(HERO_EVOLUTION);
+    announce<msg::HeroUpStarRes>(HERO_UPSTAR);
+    announce<msg::HeroUpLevelRes>(HERO_LEVEL_UP);
+    announce<msg::HeroCallRes>(HERO_ACTIVE);
+    announce<msg::BuyExpPotionRes>(BUY_EXP_RES);
+    announce<msg::HeroUpSpellRes>(HERO_UP_SPELL);
+    announce<msg::SyncSpellPointRes>(SYNC_SPELL_POINT);
+    announce<msg::BuySpellPointRes>(BUY_SPELL_POINT);
+    announce<msg::QueryBuySpellPointRes>(QUERY_BUY_SPELL_POINT);
+    announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
+    announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
+    announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN);
+    announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN_RES);
+    announce<msg::HeroEquipDownStarRes>(EQUIP_DOWN_STARS_RES);
+    announce<msg::HeroMagicLevelupRes>(MAGIC_LEVEL_UP_RES);
+    announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
+    announce<msg::InventoryComposeRes>(INVENTORY_COMPOSE_RES);
+    announce<msg::PayBackAwardRes>(GET_PAY_BACK_AWARD);
+    announce<msg::PhoneBindRes>(PHONE_BIND_RESPONSE);
+    announce<msg::MatchGroupNotify>(MELEE_GROUP_PUBLIC_TIP_EVENT);
+    announce<msg::MatchMasterNotify>(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
+
+    auto& events = app.events;
+    on<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
+        events.dispatch(HERO_EQUIP_LEVEL_UP);
+        events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::LevelUp, reply.cri_hit_times(),
+                                                    reply.levelup_times(), reply.level_add(), isOneKey_});
+        events.dispatch(ARTIFACT_REFINE_RES);
+    });
+    on<msg::HeroEquipRefineRes>([&](auto& reply) {
+        events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
+        events.dispatch(HERO_EQUIP_AWAKEN);
+    });
+    on<msg::ArtifactRefineRes>([&](auto& reply) {
+        events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::ARTIFACT_REFINE});
+        events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
+    });
+    on<msg::GachaWeekHeroRes>([&](auto& reply) {
+        if (reply.has_entry())
+            events.dispatch(GACHA_WEEK_HERO_RES, reply.entry());
+    });
+    on<msg::SoulStoneConvertRes>([&, this](auto&) {
+        events.dispatch(REWARDS_GAINED, {{.entry = conversion_.item, .amount = conversion_.amount}});
+        events.dispatch(SOUL_STONE_CONVERT_RES);
+    });
+    on<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
+    on<msg::PlayerLineupNotify>([this](auto& notice) {
+        setLineInfo(FIGHT_TYPE_LEVEL, {notice.units().begin(), notice.units().end()});
+    });
+    on<msg::SetLineupRes>([&, this](auto& reply) {
+        std::vector<int64_t> before;
+        if (reply.super_prioritys_size() > 0)
+            before = std::exchange(state_.superPriorities,
+                                   {reply.super_prioritys().begin(), reply.super_prioritys().end()});
+        events.dispatch(LINE_CHANGE_RESULT, before);
+        events.dispatch(LINE_CHANGE_RESULT_RES, true);
+    });
+    refused<msg::SetLineupRes>(&RoleModel::lineupRefused);
+    on<msg::ActiveFriendshipRes>([&, this](auto&) {
+        if (state_.isInitSuccess)
+            events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);
+    });
+    on<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
+        // The days count on from the first of the carnival that runs now.
+        int64_t day = getCarnivalBegin();
+        for (int64_t bought : reply.carnival_shop())
+            state_.carnivalShop[day++] = bought;
+        if (reply.carnival_shop_size() > 0)
+            events.dispatch(CARNIVAL_SHOP_CHANGED);
+    });
+    on<msg::FundQueryRes>([&, this](auto& reply) {
+        state_.fund = reply;
+        if (state_.isInitSuccess)
+            events.dispatch(ACTIVIETY_FUND_REDPOT_UPDATE);
+    });
+    on<msg::MonsterPokedexNotify>([&, this](auto& notice) {
+        state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
+        events.dispatch(MONSTER_EVENT_NOTIFY);
+    });
+
+    on<msg::ExploreBossIsSharedNotify>([&](auto& notice) {
+        if (notice.has_boss_info())
+            events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
+    });
+    on<msg::TransportArriveNotify>(
+        [&](auto& notice) { events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_TRANSPORT, notice}); });
+    on<msg::RelicRobNotify>(
+        [&](auto& notice) { events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE_ARTIFACT_ROBBED, notice}); });
+
+    on<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
+    on<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
+    on<msg::RechargeNotify>([](auto& notice) {
+        vz::playButtonSound("DIAMOND");
+        toast(text(TEXT_RECHARGED) + text(TEXT_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND));
+    });
+}
+
+void RoleModel::lineupRefused()
+{
+    app.events.dispatch(LINE_CHANGE_RESULT_RES, false);
+}
+
+void RoleModel::buyItem(int64_t item, int64_t amount)
+{
+    msg::BuyExpPotionReq request;
+    request.set_item(item);
+    request.set_amount(amount);
+    send(request);
+}
+
+void RoleModel::syncSpellPointReq()
+{
+    send(msg::SyncSpellPointReq());
+}
+
+void RoleModel::buySpellPointReq()
+{
+    send(msg::BuySpellPointReq());
+}
+
+void RoleModel::queryBuySpellPointReq()
+{
+    send(msg::QueryBuySpellPointReq());
+}
+
+void RoleModel::phoneBindReq(const std::string& phone)
+{
+    msg::PhoneBindReq request;
+    request.set_phone(phone);
+    send(request);
+}

@@ -1,0 +1,196 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "table/dragons.pb.h"
+
+namespace {
+
+constexpr int HOLES = 8;
+
+bool isRemoved(const FieldValues& fields, int operation)
+{
+    auto found = fields.find(operation);
+    return found != fields.end() && found->second == OPTION::REMOVE;
+}
+
+}
+
+void RoleModel::elementSpriteChanged(const Delta& delta)
+{
+    state_.spritesBefore = state_.sprites;
+    auto fields = readFields(delta, proto::ELEMENT_SPRITE_HOLE8 + 1);
+    int64_t id = delta.refer();
+    auto leave = [&](int64_t hero) {
+        if (auto sprites = state_.heroSprites.find(hero); sprites != state_.heroSprites.end())
+            std::erase(sprites->second, id);
+    };
+    if (isRemoved(fields, proto::ELEMENT_SPRITE_OP)) {
+        if (auto gone = state_.sprites.extract(id))
+            leave(gone.mapped().hero_entry());
+        return;
+    }
+    auto& sprite = state_.sprites[id];
+    sprite.set_id(id);
+    int64_t before = sprite.hero_entry();
+    for (auto& [field, value] : fields) {
+        if (field == proto::ELEMENT_SPRITE_ENTRY)
+            sprite.set_entry(value);
+        else if (field == proto::ELEMENT_SPRITE_HERO)
+            sprite.set_hero_entry(value);
+        else if (field == proto::ELEMENT_SPRITE_LEVEL)
+            sprite.set_level(value);
+        else if (field >= proto::ELEMENT_SPRITE_HOLE1) {
+            while (sprite.holes_size() < HOLES)
+                sprite.add_holes(0);
+            sprite.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
+        }
+    }
+    if (sprite.hero_entry() == before)
+        return;
+    leave(before);
+    if (sprite.hero_entry())
+        state_.heroSprites[sprite.hero_entry()].push_back(id);
+}
+
+void RoleModel::elementJewelChanged(const Delta& delta)
+{
+    using Jewel = msg::ElementJewelRecord;
+    constexpr void (Jewel::*SETTERS[])(int64_t) = {nullptr,
+                                                   nullptr,
+                                                   &Jewel::set_entry,
+                                                   &Jewel::set_hero_entry,
+                                                   &Jewel::set_position,
+                                                   &Jewel::set_exp,
+                                                   &Jewel::set_sprite_id};
+    if (isRemoved(readFields(delta, std::size(SETTERS)), proto::ELEMENT_JEWEL_OP)) {
+        state_.jewels.erase(delta.refer());
+        return;
+    }
+    auto& jewel = state_.jewels[delta.refer()];
+    jewel.set_id(delta.refer());
+    readFields(delta, jewel, SETTERS);
+}
+
+void RoleModel::dragonCrystalChanged(const Delta& delta)
+{
+    using Crystal = msg::DragonCrystalRecord;
+    constexpr void (Crystal::*SETTERS[])(int64_t) = {nullptr,
+                                                     nullptr,
+                                                     &Crystal::set_entry,
+                                                     &Crystal::set_position,
+                                                     &Crystal::set_level_exp,
+                                                     &Crystal::set_level,
+                                                     &Crystal::set_star_exp,
+                                                     &Crystal::set_star_level};
+    if (isRemoved(readFields(delta, std::size(SETTERS)), proto::DRAGON_CRYSTAL_OP)) {
+        state_.crystals.erase(delta.refer());
+        return;
+    }
+    auto& crystal = state_.crystals[delta.refer()];
+    crystal.set_id(delta.refer());
+    readFields(delta, crystal, SETTERS);
+}
+
+std::vector<const msg::ElementSpriteRecord*> RoleModel::getHeroElementSprites(int64_t hero) const
+{
+    std::vector<const msg::ElementSpriteRecord*> carried;
+    if (auto ids = state_.heroSprites.find(hero); ids != state_.heroSprites.end())
+        for (int64_t id : ids->second)
+            carried.push_back(&state_.sprites.at(id));
+    return carried;
+}
+
+std::map<int64_t, const msg::ElementJewelRecord*> RoleModel::getSpriteElementJewels(int64_t sprite) const
+{
+    std::map<int64_t, const msg::ElementJewelRecord*> holes;
+    for (auto& [id, jewel] : state_.jewels)
+        if (sprite && jewel.sprite_id() == sprite && jewel.position())
+            holes[jewel.position()] = &jewel;
+    return holes;
+}
+
+int64_t RoleModel::getSpriteAbility(const msg::ElementSpriteRecord& sprite) const
+{
+    auto base = app.configUtils->getSpiritInfoById(sprite.entry());
+    if (!base)
+        return 0;
+    auto level = app.configUtils->getSpiritLevelInfo(base->kind(), base->quality(), sprite.level());
+    return static_cast<int64_t>(base->suggest_ability_grade_part()) +
+           (level ? static_cast<int64_t>(level->suggest_ability_level_part()) : 0);
+}
+
+void RoleModel::setDragonCrystalChanged(int64_t hole, int64_t crystal)
+{
+    if (auto found = state_.crystals.find(crystal); found != state_.crystals.end())
+        found->second.set_position(hole);
+}
+
+// --- what could be raised now
+
+namespace {
+
+/// An empty hole waits for its item; with all holes filled, the whole soul waits for its next level.
+bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul)
+{
+    auto& tables = *app.configUtils;
+    int64_t level = soul.dragon_soul_level();
+    auto holes = tables.getDragonSoulInfoByLevel(soul.entry(), level);
+    if (!holes || level >= tables.getDragonSoulMaxLevel(soul.entry()))
+        return false;
+    for (int i = 0; i < holes->cost_item_id_size(); i++) {
+        int64_t item = holes->cost_item_id(i);
+        bool isEmpty = i < soul.hole_info_size() && soul.hole_info(i).item_id() == 0;
+        if (item && isEmpty)
+            return role.getItemNum(item) >= (i < holes->cost_item_num_size() ? holes->cost_item_num(i) : 0);
+    }
+    auto next = tables.getDragonSoulUpgradeInfoByLevel(soul.entry(), level);
+    if (!next || next->cost_item().empty() || next->require_level() > role.getRoleLevel())
+        return false;
+    return std::ranges::all_of(Setting(next->cost_item()).pairs(), [&](auto& cost) {
+        return cost.size() < 3 || static_cast<double>(role.getItemNum(static_cast<int64_t>(cost[1]))) >= cost[2];
+    });
+}
+
+bool canCrystalLevel(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
+{
+    auto& tables = *app.configUtils;
+    auto now = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
+    auto next = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
+    if (!now || (next && next->required_player_level() > role.getRoleLevel()))
+        return false;
+    int64_t experience = 0;
+    for (auto& item : tables.getItemInfoByClass(DRAGON_EXP_ITEM))
+        experience += role.getItemNum(item.entry()) * item.exp();
+    return experience >= now->need_exp();
+}
+
+bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
+{
+    auto& tables = *app.configUtils;
+    auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
+    if (!now || !next || next->required_level() == 0)
+        return false;
+    if (now->exp() != crystal.star_exp())
+        return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
+    if (next->required_level() > crystal.level())
+        return false;
+    for (int i = 0; i < now->star_up_item_id_size(); i++)
+        if (role.getItemNum(now->star_up_item_id(i)) < now->star_up_item_num(i))
+            return false;
+    return true;
+}
+
+}
+
+bool RoleModel::getDragonSoulRedPot() const
+{
+    if (state_.dragonSouls.empty())
+        return false;
+    return std::ranges::any_of(state_.dragonSouls, [&](auto& each) { return canSoulRise(*this, each.second); }) ||
+           std::ranges::any_of(state_.crystals, [&](auto& each) {
+               return each.second.position() != 0 &&
+                      (canCrystalLevel(*this, each.second) || canCrystalStar(*this, each.second));
+           });
+}

@@ -1,0 +1,117 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "table/stages.pb.h"
+
+namespace {
+
+int64_t chapterOf(int64_t dailyStage)
+{
+    auto row = app.configUtils->getDailyStageInfoByEntry(dailyStage);
+    return row ? row->chapter() : 0;
+}
+
+}
+
+void RoleModel::applyStages(const msg::QueryMyselfStageRes& snapshot)
+{
+    for (auto& chapter : snapshot.chapters())
+        state_.chapters[chapter.entry()] = chapter;
+    for (auto& stage : snapshot.stages())
+        state_.stages[stage.entry()] = stage;
+    for (auto& chapter : snapshot.daily_chapter())
+        state_.dailyChapters[chapter.entry()] = chapter;
+    for (auto& stage : snapshot.daily_stage())
+        state_.dailyStages[chapterOf(stage.entry())][stage.entry()] = stage;
+}
+
+void RoleModel::stageChanged(const Delta& delta)
+{
+    auto& stage = state_.stages[delta.refer()];
+    bool wasPassed = stage.star() > 0;
+    stage.set_entry(delta.refer());
+    using Stage = msg::StageRecord;
+    constexpr void (Stage::*SETTERS[])(int64_t) = {&Stage::set_star, &Stage::set_reset_cnt, &Stage::set_rest_cnt};
+    readFields(delta, stage, SETTERS);
+    if (!wasPassed && stage.star() > 0 && state_.isInitSuccess)
+        app.events.dispatch(ROLE_MODEL_NEW_STAGE_PASS, delta.refer());
+}
+
+void RoleModel::chapterChanged(const Delta& delta)
+{
+    constexpr int BOXES = 3;
+    auto& chapter = state_.chapters[delta.refer()];
+    chapter.set_entry(delta.refer());
+    while (chapter.award_size() < BOXES)
+        chapter.add_award(false);
+    constexpr void (msg::ChapterRecord::*SETTERS[])(int64_t) = {&msg::ChapterRecord::set_stars};
+    readFields(delta, chapter, SETTERS);
+}
+
+void RoleModel::dailyStageChanged(const Delta& delta)
+{
+    if (delta.data_size() < 2)
+        return vz::logError("A change of daily stage {} without its flag", delta.refer());
+    auto& stage = state_.dailyStages[chapterOf(delta.refer())][delta.refer()];
+    stage.set_entry(delta.refer());
+    stage.set_flag(delta.data(1));
+}
+
+void RoleModel::updateChapterInfo(int64_t entry, int box)
+{
+    auto& chapter = state_.chapters[entry];
+    chapter.set_entry(entry);
+    while (chapter.award_size() < box)
+        chapter.add_award(false);
+    chapter.set_award(box - 1, true);
+}
+
+void RoleModel::updateAfterGainBox(int64_t stage)
+{
+    if (auto found = state_.stages.find(stage); found != state_.stages.end())
+        found->second.set_cnt(1);
+}
+
+void RoleModel::updateDailyChapterInfo(int64_t entry, int64_t challenges, int64_t bought)
+{
+    auto& chapter = state_.dailyChapters[entry];
+    chapter.set_entry(entry);
+    chapter.set_challenge_cnt(challenges);
+    chapter.set_buy_cnt(bought);
+}
+
+/// The first win of a daily stage costs no challenge.
+void RoleModel::updateDailyStageInfo(int64_t entry)
+{
+    auto& stages = state_.dailyStages[chapterOf(entry)];
+    auto [stage, isFirst] = stages.try_emplace(entry);
+    stage->second.set_entry(entry);
+    auto chapter = state_.dailyChapters.find(chapterOf(entry));
+    if (!isFirst && chapter != state_.dailyChapters.end())
+        chapter->second.set_challenge_cnt(std::max<int64_t>(chapter->second.challenge_cnt() - 1, 0));
+}
+
+bool RoleModel::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
+{
+    int64_t entry = stage ? stage : eliteStage;
+    if (entry == 0)
+        return true;
+    auto found = state_.stages.find(entry);
+    return found != state_.stages.end() && found->second.star() > 0;
+}
+
+bool RoleModel::getDailyCanPlay() const
+{
+    return std::ranges::any_of(state_.dailyChapters, [&](auto& each) {
+        auto& [entry, chapter] = each;
+        auto row = app.configUtils->getDailyChapterInfo(entry);
+        if (!row || chapter.challenge_cnt() <= 0 ||
+            !vz::contains(Setting(row->open_days()).numbers(), app.timeUtils.getTodayWeekNum()))
+            return false;
+        if (auto stages = state_.dailyStages.find(entry); stages != state_.dailyStages.end() && !stages->second.empty())
+            return true;
+        auto first = app.configUtils->getDailyStageInfoByLastEntry(entry, 0);
+        return first && first->unlock_level() <= getRoleLevel();
+    });
+}

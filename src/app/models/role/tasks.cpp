@@ -1,0 +1,175 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/fields.h"
+#include "app/models/role/rows.h"
+#include "message/carnival.pb.h"
+#include "table/functions.pb.h"
+#include "table/tasks.pb.h"
+#include "vz/bits.h"
+
+namespace {
+
+enum Status { Doing = 1, Claimable, Claimed };
+enum TaskClass { Achievement, Daily }; // the others are special
+
+const table::TaskInfo* rowOf(int64_t task)
+{
+    return app.configUtils->getTaskInfo(task);
+}
+
+}
+
+void RoleModel::fileTask(const msg::TaskRecord& task)
+{
+    auto row = rowOf(task.entry());
+    bool isSpecial = !row || row->class_() > Daily;
+    (isSpecial ? state_.specialTasks : state_.tasks)[task.entry()] = task;
+}
+
+void RoleModel::updateTaskInfo(const google::protobuf::RepeatedPtrField<msg::TaskRecord>& tasks)
+{
+    state_.tasks.clear();
+    for (auto& task : tasks)
+        fileTask(task);
+    app.events.dispatch(SPECIAL_TASK_RED_POINT);
+    taskRedPointDeal();
+}
+
+void RoleModel::taskChanged(const Delta& delta)
+{
+    auto fields = readFields(delta, proto::TASK_STATUS + 1);
+    auto entry = fields.find(proto::TASK_ENTRY);
+    if (entry == fields.end())
+        return vz::logError("A task's change without the task");
+    msg::TaskRecord task;
+    if (auto known = state_.tasks.find(entry->second); known != state_.tasks.end())
+        task = known->second;
+    task.set_entry(entry->second);
+    using Task = msg::TaskRecord;
+    constexpr void (Task::*SETTERS[])(int64_t) = {&Task::set_entry, &Task::set_progress, &Task::set_status};
+    readFields(delta, task, SETTERS);
+    fileTask(task);
+    tasksChanged_ = true;
+}
+
+/// A task that is done calls, and so does a box for the day's points.
+void RoleModel::taskRedPointDeal()
+{
+    TaskDots dots;
+    for (auto& [entry, task] : state_.tasks) {
+        if (task.status() != Claimable)
+            continue;
+        dots.flag = true;
+        auto row = rowOf(entry);
+        (row && row->class_() == Achievement ? dots.achievementFlag : dots.taskFlag) = true;
+    }
+    auto& daily = getDailyStats();
+    if (!daily.has_task_score() || !daily.has_task_score_status())
+        return;
+    auto claimed = static_cast<uint64_t>(daily.task_score_status());
+    int64_t box = 0;
+    for (auto& award : app.configUtils->getVariable("TASK_SCORE_AWARD").pairs()) {
+        box++;
+        if (!award.empty() && !vz::hasBit(claimed, box) && static_cast<double>(daily.task_score()) >= award[0])
+            dots.flag = dots.taskFlag = true;
+    }
+    app.events.dispatch(TASK_RED_POINT, dots);
+}
+
+bool RoleModel::getSpecialTaskRedPot() const
+{
+    return std::ranges::any_of(state_.specialTasks, [](auto& each) {
+        return each.second.status() == Claimable &&
+               vz::contains(app.configUtils->getTable<table::TaskInfo>(), each.first, &table::TaskInfo::parent_task);
+    });
+}
+
+void RoleModel::taskClaimed(int64_t task)
+{
+    if (auto found = state_.tasks.find(task); found != state_.tasks.end())
+        found->second.set_status(Claimed);
+    app.events.dispatch(TASK_CHANGED);
+    taskRedPointDeal();
+}
+
+void RoleModel::tasksClaimed(int64_t taskClass)
+{
+    for (auto& [entry, task] : state_.tasks)
+        if (auto row = rowOf(entry); row && row->class_() == taskClass && task.status() == Claimable)
+            task.set_status(Claimed);
+    app.events.dispatch(TASK_CHANGED);
+    taskRedPointDeal();
+}
+
+void RoleModel::dipperTaskChanged(const Delta& delta)
+{
+    if (delta.data_size() < 3)
+        return vz::logError("A wish task's change has {} values", delta.data_size());
+    for (auto tasks : {&state_.dipperTasks, &state_.prevDipperTasks})
+        for (auto& task : *tasks)
+            if (task.entry() == delta.data(0)) {
+                task.set_progress(delta.data(1));
+                task.set_status(delta.data(2));
+            }
+}
+
+// --- carnival
+
+/// What the change doesn't name starts anew.
+void RoleModel::carnivalChanged(const Delta& delta)
+{
+    auto fields = readFields(delta, proto::CARNIVAL_STATUS + 1);
+    if (!fields.contains(proto::CARNIVAL_ENTRY))
+        return;
+    auto& task = state_.carnivals[fields[proto::CARNIVAL_ENTRY]];
+    task.Clear();
+    task.set_carnival_entry(fields[proto::CARNIVAL_ENTRY]);
+    if (fields.contains(proto::CARNIVAL_PROGRESS))
+        task.set_progress(fields[proto::CARNIVAL_PROGRESS]);
+    if (fields.contains(proto::CARNIVAL_STATUS))
+        task.set_stats(fields[proto::CARNIVAL_STATUS]);
+}
+
+const msg::CarnivalTaskData* RoleModel::getCarnivalByEntry(int64_t entry) const
+{
+    auto found = state_.carnivals.find(entry);
+    return found == state_.carnivals.end() ? nullptr : &found->second;
+}
+
+void RoleModel::setCarnivalInfo(int64_t entry)
+{
+    auto found = state_.carnivals.find(entry);
+    if (found == state_.carnivals.end())
+        return;
+    found->second.set_progress(100);
+    found->second.set_stats(Claimed);
+}
+
+void RoleModel::setCarnivalShop(int64_t day, int64_t amount)
+{
+    if (auto found = state_.carnivalShop.find(day); found != state_.carnivalShop.end())
+        found->second += amount;
+}
+
+void RoleModel::carnivalShopQueryReq(int64_t carnival)
+{
+    msg::CarnivalShopQueryReq request;
+    request.set_type(carnival);
+    send(request);
+}
+
+/// The first day of the carnival that runs now, or of the last one.
+int64_t RoleModel::getCarnivalBegin() const
+{
+    double first = 1, today = static_cast<double>(getRoleCreatedDays());
+    for (auto& pair : app.configUtils->getVariable("CARNIVAL_FUNCTIONID").pairs()) {
+        auto function = pair.size() < 2 ? nullptr : app.configUtils->getFunctionByEntry(pair[1]);
+        auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
+        if (days.size() < 2)
+            continue;
+        first = days[0];
+        if (days[0] <= today && today <= days[1])
+            break;
+    }
+    return static_cast<int64_t>(first);
+}

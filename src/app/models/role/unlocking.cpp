@@ -1,0 +1,136 @@
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/rows.h"
+#include "table/functions.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Clock.h"
+
+namespace {
+
+enum Text {
+    TEXT_LOCKED = 1490,
+    TEXT_STAGE_LOCK = 1491,
+    TEXT_LEVEL_LOCK = 1492,
+    TEXT_GUILD_LOCK = 2660,
+    TEXT_GUILD_LOCK_END = 2663,
+    TEXT_NO_GUILD = 2219,
+    TEXT_LEVEL = 2671,
+    TEXT_GUILD = 2672,
+    TEXT_LEVEL_AND_GUILD = 2673,
+    TEXT_NOT_YET = 2675,
+    TEXT_NO_CHAPTER = 500000326,
+    TEXT_NO_STAGE = 500000020,
+    TEXT_NO_STAGE_END = 500000091,
+};
+
+constexpr int64_t NEVER = 255;                  // a player level that nobody reaches
+constexpr int64_t PHONE_BINDING_ENDS_AT = 50;   // player level
+constexpr int64_t FIRST_RECALL = 1532015999;    // servers opened before call nobody back
+constexpr int64_t SECOND_RANKING = 9 * 86400;
+
+bool isCarnival(int64_t function)
+{
+    return std::ranges::any_of(app.configUtils->getVariable("CARNIVAL_FUNCTIONID").pairs(),
+                               [&](auto& pair) { return pair.size() > 1 && pair[1] == static_cast<double>(function); });
+}
+
+std::string stageLock(const table::Function& function)
+{
+    int64_t entry = function.stage() ? function.stage() : function.elite_stage();
+    auto stage = app.configUtils->getStageInfoByEntry(entry);
+    if (!stage) {
+        toast(text(TEXT_NO_STAGE) + std::to_string(entry) + text(TEXT_NO_STAGE_END));
+        return text(TEXT_LOCKED);
+    }
+    auto chapter = app.configUtils->getChapterInfo(stage->chapter());
+    if (!chapter) {
+        toast(std::to_string(stage->chapter()) + text(TEXT_NO_CHAPTER));
+        return text(TEXT_LOCKED);
+    }
+    return text(TEXT_STAGE_LOCK, {fmt::format("{}-{}{}", chapter->idx(), stage->idx(), text(stage->name()))}) +
+           text(function.name());
+}
+
+}
+
+bool RoleModel::isNextWeek() const
+{
+    return vz::Clock::get().serverTime() - state_.serverOpenTime >= SECOND_RANKING;
+}
+
+bool RoleModel::isFunctionBlack(int64_t function) const
+{
+    return state_.blacklist && state_.blacklist->contains(function);
+}
+
+RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
+{
+    switch (entry) {
+    case FUNCTION_LIMIT_RECHARGE:
+    case FUNCTION_LIMIT_EXCHANGE:
+    case FUNCTION_DOU11_SHOP:
+        return {getFlag(entry)};
+    case FUNCTION_RANK:
+        return {!isNextWeek()};
+    case FUNCTION_RANK2:
+        return {isNextWeek()};
+    }
+    // Activities are closed outside their time, whatever the player has reached.
+    bool isOver = (entry == FUNCTION_Egg && state_.eggIsOpen == false) ||
+                  (entry == FUNCTION_PAYBACK && state_.stats.pay_back_status() == 1) ||
+                  (entry == FUNCTION_FLIP_CARDS && state_.tarotIsOpen == false) ||
+                  (entry == FUNCTION_LIMIT_TIME_GOD && !state_.timedHeroIsOpen) ||
+                  (entry == FUNCTION_LJDL && state_.loginIsOpen == false) ||
+                  (entry == FUNCTION_CALLBACK && state_.serverOpenTime < FIRST_RECALL);
+    auto function = app.configUtils->getFunctionByEntry(entry);
+    if (isOver || !function)
+        return {};
+
+    auto days = Setting(function->start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
+    days.resize(3);
+    auto day = static_cast<double>(isCarnival(entry) ? getRoleCreatedDays() : getServerOpenDays());
+    bool level = getRoleLevel() >= function->player_level();
+    bool vip = getVip() >= function->vip_level();
+    bool guild = state_.stats.guild_level() >= function->guild_level();
+    bool today = day >= days[0] && (days[2] == 0 || day <= days[2]);
+    bool stage = getStageStatusByEntry(function->stage(), function->elite_stage());
+
+    Unlock unlock{function->logic_type() == 0 ? level && vip && guild && today && stage : level || vip,
+                  text(TEXT_LOCKED), function->player_level()};
+    if (entry == FUNCTION_PHONE_BIND && (getRoleLevel() >= PHONE_BINDING_ENDS_AT || !getPhone().empty()))
+        unlock.isOpen = false;
+    if (unlock.isOpen)
+        return unlock;
+
+    if (!stage)
+        unlock.lockText = stageLock(*function);
+    else if (!level)
+        unlock.lockText = function->player_level() < NEVER
+                              ? text(TEXT_LEVEL_LOCK, {function->player_level()}) + text(function->name())
+                              : text(TEXT_LOCKED);
+    else if (!guild)
+        unlock.lockText = isInGuild() ? text(TEXT_GUILD_LOCK, {function->guild_level()}) + text(TEXT_GUILD_LOCK_END)
+                                      : text(TEXT_NO_GUILD);
+    else
+        unlock.lockText = text(function->notice_des());
+    if (tell & Message_)
+        toast(unlock.lockText);
+    if ((tell & Panel) && !(stage && level && guild) && app.scene)
+        app.scene->openPanel(FUNCTION_ADVANCE_PANEL, entry);
+    return unlock;
+}
+
+std::string RoleModel::getFunctionLockText(const table::Function* function) const
+{
+    if (!function || function->player_level() >= NEVER)
+        return text(TEXT_NOT_YET);
+    bool level = function->player_level() > 1, guild = function->guild_level() > 0;
+    if (level && guild)
+        return text(TEXT_LEVEL_AND_GUILD, {function->player_level(), function->guild_level()});
+    if (level)
+        return text(TEXT_LEVEL, {function->player_level()});
+    return guild ? text(TEXT_GUILD, {function->guild_level()}) : "";
+}
