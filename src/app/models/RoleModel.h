@@ -180,7 +180,8 @@ public:
 
     // --- line-ups
     using Units = std::vector<int64_t>; // six hero entries, 0 = empty
-    Units getLineInfo(int64_t lineType = FIGHT_TYPE_LEVEL, std::optional<int> team = {}, bool fillFromMain = false) const;
+    Units getLineInfo(int64_t lineType = FIGHT_TYPE_LEVEL, std::optional<int> team = {},
+                      bool fillFromMain = false) const;
     void setLineInfo(int64_t lineType, const Units& units, std::optional<int> team = {});
     bool isLineHero(int64_t hero) const;
     int64_t getTeamSpellIndex() const { return state_.role.has_team_spell() ? state_.role.team_spell() : 1; }
@@ -386,7 +387,6 @@ private:
     void fileTask(const msg::TaskRecord& task);
     void taskRedPointDeal();
     void createNotOwnedHeroModel();
-    void initRedDots();
     void storeRedExtraDeal(const std::set<std::string>& changed);
     std::vector<int64_t> mainUnits() const;
     std::string getLineKey(int64_t lineType, std::optional<int> team) const;

@@ -194,7 +194,7 @@ inline constexpr vz::Event<> LADDER_PANEL_CLOSE_MODEL_EVNET{"LADDER_PANEL_CLOSE_
 /// A growth step was asked for: the next notice of gained attributes names it.
 struct GrowthStep
 {
-    int kind;              // of AttrStyleTYPE
-    int64_t position = 0;  // of the equipment or artifact
+    int kind;             // of AttrStyleTYPE
+    int64_t position = 0; // of the equipment or artifact
 };
 inline constexpr vz::Event<GrowthStep> GROWTH_REQUESTED{"GROWTH_REQUESTED"};

@@ -35,7 +35,8 @@ struct Artifact
     bool isMaterial() const { return info->catalog() == 0; }
 };
 
-/// Everything that the player's state consists of. When the state is set up anew at midnight, the new one takes it over.
+/// Everything that the player's state consists of. When the state is set up anew at midnight, the new one takes it
+/// over.
 struct RoleState
 {
     // The player

@@ -151,7 +151,8 @@ void RoleModel::dealLuckWish(const msg::LotteryQueryRes& reply)
 void RoleModel::teamInvited(const msg::GeneralTeamInviteNotify& notice)
 {
     auto& invites = state_.teamInvites[{notice.kind(), notice.sub_kind()}];
-    auto known = std::ranges::find(invites, notice.leader().owner(), [](auto& invite) { return invite.leader.owner(); });
+    auto known =
+        std::ranges::find(invites, notice.leader().owner(), [](auto& invite) { return invite.leader.owner(); });
     if (known == invites.end())
         known = invites.insert(invites.begin(), {});
     *known = {notice.room_id(), now(), notice.leader()};

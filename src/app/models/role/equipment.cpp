@@ -188,9 +188,8 @@ int64_t RoleModel::getCommonEquipCurMaxLevel() const
 
 int64_t RoleModel::getEquipUpLimitMaxLevelByPosition(int64_t position) const
 {
-    return position < SPECIAL_EQUIP_POSITION
-               ? getCommonEquipCurMaxLevel()
-               : static_cast<int64_t>(app.configUtils->getEquipIntensifyConfig(1).size());
+    return position < SPECIAL_EQUIP_POSITION ? getCommonEquipCurMaxLevel()
+                                             : static_cast<int64_t>(app.configUtils->getEquipIntensifyConfig(1).size());
 }
 
 RoleModel::RefineLimit RoleModel::getEquipRefineLimitMaxLevelByPosition(int64_t position) const

@@ -1,5 +1,5 @@
-#include "app/models/RoleModel.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "table/growth.pb.h"

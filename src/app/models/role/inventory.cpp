@@ -41,8 +41,7 @@ void RoleModel::bagRedPointDeal()
     state_.bagDot = std::ranges::any_of(state_.inventory, [&](auto& held) {
         auto& [entry, item] = held;
         return item.info && item.amount != 0 && (entry < FIRST_STONE || entry > LAST_STONE) &&
-               vz::contains(BAG_RED_ITEM_CLASS, item.info->class_()) &&
-               item.info->required_level() <= getRoleLevel();
+               vz::contains(BAG_RED_ITEM_CLASS, item.info->class_()) && item.info->required_level() <= getRoleLevel();
     });
     if (state_.isInitSuccess)
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
@@ -52,9 +51,8 @@ RoleModel::Prizes RoleModel::merged(const Prizes& prizes)
 {
     Prizes once;
     for (auto& prize : prizes) {
-        auto same = std::ranges::find_if(once, [&](auto& known) {
-            return known.refer() == prize.refer() && known.category() == prize.category();
-        });
+        auto same = std::ranges::find_if(
+            once, [&](auto& known) { return known.refer() == prize.refer() && known.category() == prize.category(); });
         if (same == once.end())
             once.push_back(prize);
         else

@@ -15,7 +15,6 @@ bool isNow(const msg::ClientActivitySwitch& window)
 
 RoleModel::RoleModel(RoleState state) : state_(std::move(state))
 {
-    initRedDots();
     setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
     hearReplies();
 }

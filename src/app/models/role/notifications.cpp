@@ -267,10 +267,17 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
         {proto::HERO_QUALITY, {&Hero::quality, &Hero::set_quality}},
     };
     static const std::map<int, int> ATTRIBUTES = {
-        {proto::HERO_MAX_HP, 1},          {proto::HERO_ATTACK, 2},          {proto::HERO_DEFENCE, 3},
-        {proto::HERO_AGILITY, 4},         {proto::HERO_CRIT_PROB, 20},      {proto::HERO_ANTI_CRIT_PROB, 21},
-        {proto::HERO_BLOCK_PROB, 23},     {proto::HERO_ANTI_BLOCK_PROB, 24}, {proto::HERO_GIVE_DMG_MUL, 26},
-        {proto::HERO_GET_DMG_MUL, 27},    {proto::HERO_IGNORE_DEFENCE_MU, 28},
+        {proto::HERO_MAX_HP, 1},
+        {proto::HERO_ATTACK, 2},
+        {proto::HERO_DEFENCE, 3},
+        {proto::HERO_AGILITY, 4},
+        {proto::HERO_CRIT_PROB, 20},
+        {proto::HERO_ANTI_CRIT_PROB, 21},
+        {proto::HERO_BLOCK_PROB, 23},
+        {proto::HERO_ANTI_BLOCK_PROB, 24},
+        {proto::HERO_GIVE_DMG_MUL, 26},
+        {proto::HERO_GET_DMG_MUL, 27},
+        {proto::HERO_IGNORE_DEFENCE_MU, 28},
     };
 
     auto& change = packet.hero;
@@ -375,8 +382,8 @@ void RoleModel::artifactChanged(const Delta& delta, Packet& packet)
     auto& [record, info] = found->second;
     using Record = msg::ArtifactRecord;
     constexpr void (Record::*SETTERS[])(int64_t) = {
-        nullptr,           &Record::set_entry, &Record::set_hero_entry,  &Record::set_position,
-        &Record::set_exp,  &Record::set_level, &Record::set_refine_part, &Record::set_refine_level};
+        nullptr,          &Record::set_entry, &Record::set_hero_entry,  &Record::set_position,
+        &Record::set_exp, &Record::set_level, &Record::set_refine_part, &Record::set_refine_level};
     for (auto& [field, value] : fields) {
         if (field >= proto::ARTIFACT_REFIN_GEMSTONE0) {
             while (record.gemstone_size() < 5)

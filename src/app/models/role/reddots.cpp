@@ -63,10 +63,10 @@ const Keys& keysOf(int64_t kind)
                                "guild_donate",
                                key(FUNCTION_GUILD_TECH),
                                "red_guild_apply"};
-    static const Keys CROSS = {key(FUNCTION_ARENA),   key(FUNCTION_TRANSPORT),      key(FUNCTION_MELEE),
-                               key(FUNCTION_BOUNTY),  "bounty_box",                 key(FUNCTION_TEAM),
-                               key(FUNCTION_PAGODA),  key(FUNCTION_DUNGEON),        key(FUNCTION_TOWER),
-                               key(FUNCTION_LIMIT_TIME_GOD), "red_mine_report"};
+    static const Keys CROSS = {
+        key(FUNCTION_ARENA), key(FUNCTION_TRANSPORT),      key(FUNCTION_MELEE),  key(FUNCTION_BOUNTY),
+        "bounty_box",        key(FUNCTION_TEAM),           key(FUNCTION_PAGODA), key(FUNCTION_DUNGEON),
+        key(FUNCTION_TOWER), key(FUNCTION_LIMIT_TIME_GOD), "red_mine_report"};
     return kind == proto::RED_POINT_CHANGED ? PLAYER : kind == proto::EXTRA_RED_POINT_CHANGED ? GUILD : CROSS;
 }
 
@@ -122,8 +122,8 @@ void RoleModel::redDotsChanged(const Delta& delta)
         storeRedExtraDeal(changed);
 
     // These decide which icons the home screen has.
-    for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + SWITCH, FUNCTION_LJDL + SWITCH,
-                          int64_t{FUNCTION_GIFT_PACK}})
+    for (auto function :
+         {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + SWITCH, FUNCTION_LJDL + SWITCH, int64_t{FUNCTION_GIFT_PACK}})
         if (changed.contains(key(function))) {
             app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
             break;

@@ -109,8 +109,8 @@ void RoleModel::hearReplies()
     on<msg::SetLineupRes>([&, this](auto& reply) {
         std::vector<int64_t> before;
         if (reply.super_prioritys_size() > 0)
-            before = std::exchange(state_.superPriorities,
-                                   {reply.super_prioritys().begin(), reply.super_prioritys().end()});
+            before =
+                std::exchange(state_.superPriorities, {reply.super_prioritys().begin(), reply.super_prioritys().end()});
         events.dispatch(LINE_CHANGE_RESULT, before);
         events.dispatch(LINE_CHANGE_RESULT_RES, true);
     });
@@ -141,10 +141,12 @@ void RoleModel::hearReplies()
         if (notice.has_boss_info())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
     });
-    on<msg::TransportArriveNotify>(
-        [&](auto& notice) { events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_TRANSPORT, notice}); });
-    on<msg::RelicRobNotify>(
-        [&](auto& notice) { events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE_ARTIFACT_ROBBED, notice}); });
+    on<msg::TransportArriveNotify>([&](auto& notice) {
+        events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_TRANSPORT, notice});
+    });
+    on<msg::RelicRobNotify>([&](auto& notice) {
+        events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE_ARTIFACT_ROBBED, notice});
+    });
 
     on<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
     on<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });

@@ -26,9 +26,9 @@ enum Text {
     TEXT_NO_STAGE_END = 500000091,
 };
 
-constexpr int64_t NEVER = 255;                  // a player level that nobody reaches
-constexpr int64_t PHONE_BINDING_ENDS_AT = 50;   // player level
-constexpr int64_t FIRST_RECALL = 1532015999;    // servers opened before call nobody back
+constexpr int64_t NEVER = 255;                // a player level that nobody reaches
+constexpr int64_t PHONE_BINDING_ENDS_AT = 50; // player level
+constexpr int64_t FIRST_RECALL = 1532015999;  // servers opened before call nobody back
 constexpr int64_t SECOND_RANKING = 9 * 86400;
 
 bool isCarnival(int64_t function)

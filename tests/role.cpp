@@ -1,0 +1,342 @@
+#include "app/manager/protocol.h"
+#include "app/models/RoleModel.h"
+#include "server/changes.h"
+#include "vz/Clock.h"
+#include "vz/Log.h"
+#include "vz/Random.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+/// What the server keeps of a player, and a client that has signed in to it.
+struct Player
+{
+    server::State server;
+    std::vector<std::string> errors;
+
+    Player()
+    {
+        vz::onLog([this](auto tag, auto line) {
+            if (tag == "error")
+                errors.emplace_back(line);
+        });
+        auto& role = *server.get<msg::QueryMyselfRes>().mutable_player();
+        role.set_id(77);
+        role.set_district(3);
+        role.set_level(10);
+        role.mutable_units()->Resize(6, 0);
+        server.get<msg::QueryMyselfRes>().mutable_daily_stats();
+        signIn();
+    }
+    ~Player()
+    {
+        app.roleModel.reset();
+        vz::onLog({});
+    }
+
+    void signIn()
+    {
+        app.roleModel = std::make_shared<RoleModel>();
+        app.roleModel->syncPacket(server.get<msg::QueryMyselfRes>());
+        app.roleModel->syncHeroPacket(server.get<msg::QueryMyselfHeroRes>());
+        app.roleModel->syncStagePacket(server.get<msg::QueryMyselfStageRes>());
+        app.roleModel->syncActivityPacket(server.get<msg::QueryMyselfActivityRes>());
+        app.roleModel->initLoadingData();
+    }
+    static void hear(const google::protobuf::Message& message)
+    {
+        app.sockets->events.dispatch(EVENT_DATA, {SOCKET_GAME, msg::MessageHead::default_instance(), message, {}});
+    }
+    /// Changes the state on the server, which tells the client.
+    void change(const std::function<void(server::State&)>& work)
+    {
+        auto before = server.copy();
+        work(server);
+        for (auto& news : server::changes(before, server))
+            hear(*news);
+    }
+};
+
+/// Everything that the client knows of what the server keeps.
+std::string known()
+{
+    auto& state = app.roleModel->state();
+    std::string all = state.role.DebugString() + state.stats.DebugString() + state.daily->DebugString();
+    auto add = [&](auto& records) {
+        for (auto& [id, record] : records)
+            all += fmt::format("{}: {}\n", id, record.ShortDebugString());
+    };
+    for (auto& [entry, item] : state.inventory)
+        if (item.amount)
+            all += fmt::format("item {}: {}\n", entry, item.amount);
+    for (auto& [id, artifact] : state.artifacts)
+        all += artifact.record.ShortDebugString() + "\n";
+    for (auto& [hero, ids] : state.wornArtifacts)
+        if (hero && !ids.empty())
+            all += fmt::format("worn by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
+    for (auto& [entry, hero] : state.heroes) {
+        auto record = hero->record;
+        record.clear_fight_attr();
+        all += record.ShortDebugString();
+        for (int id : {1, 2, 3, 4})
+            all += fmt::format(" {}", hero->getAttrValueByAttrId(id));
+        all += "\n";
+    }
+    for (auto& [hero, ids] : state.heroSprites)
+        if (!ids.empty())
+            all += fmt::format("carried by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
+    add(state.sprites), add(state.jewels), add(state.crystals);
+    add(state.stages), add(state.chapters);
+    add(state.tasks), add(state.specialTasks), add(state.carnivals);
+    for (auto& task : state.dipperTasks)
+        all += task.ShortDebugString() + "\n";
+    return all;
+}
+
+msg::NotificationDelta delta(int64_t kind, std::string flags, std::vector<int64_t> data, int64_t refer = 0)
+{
+    msg::NotificationDelta made;
+    made.set_ident(kind);
+    made.set_flags(flags);
+    made.mutable_data()->Add(data.begin(), data.end());
+    made.set_refer(refer);
+    return made;
+}
+
+void tell(const std::vector<msg::NotificationDelta>& deltas)
+{
+    msg::ClientNotification notification;
+    for (auto& each : deltas)
+        *notification.add_notifications() = each;
+    Player::hear(notification);
+}
+
+/// Some change that a feature of the server may make.
+void changeSomething(server::State& state, vz::Random& random)
+{
+    auto number = [&](int64_t below) { return random.between(0, below - 1); };
+    auto& role = state.get<msg::QueryMyselfRes>();
+    auto& heroes = state.get<msg::QueryMyselfHeroRes>();
+    auto& stages = state.get<msg::QueryMyselfStageRes>();
+    auto& tasks = state.get<msg::QueryMyselfActivityRes>();
+    auto some = [&](auto& list, auto entered) -> decltype(*list.Add()) {
+        int at = static_cast<int>(number(list.size() + 1));
+        if (at < list.size())
+            return *list.Mutable(at);
+        auto& made = *list.Add();
+        entered(made, list.size());
+        return made;
+    };
+    switch (number(12)) {
+    case 0:
+        role.mutable_player()->set_level(role.player().level() + 1);
+        role.mutable_player()->set_xp(number(1000));
+        role.mutable_player()->set_ability(number(100000));
+        break;
+    case 1:
+        role.mutable_player_stats()->set_soul_store_free_cnt(number(9));
+        role.mutable_player_stats()->set_dipper_box_stat(number(9));
+        role.mutable_player_stats()->set_last_stage_entry(number(900));
+        break;
+    case 2:
+        role.mutable_daily_stats()->set_task_score(number(200));
+        role.mutable_daily_stats()->set_buy_power_times(number(9));
+        break;
+    case 3:
+        some(*role.mutable_inventory(), [](auto& item, int64_t n) {
+            constexpr int64_t ITEMS[] = {ITEM_GOLD_ENTRY, ITEM_ENERGY_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY};
+            item.set_entry(ITEMS[n % 4]);
+        }).set_amount(number(5000));
+        break;
+    case 4: {
+        auto& hero = some(*heroes.mutable_heroes(), [](auto& made, int64_t n) {
+            made.set_entry(1000 + n);
+            made.set_quality(1);
+            made.mutable_spells()->Resize(3, 5);
+            made.mutable_star_items()->Resize(4, 0);
+            made.set_normal_attack_spell(1), made.set_aureole(0);
+            made.set_level(1), made.set_grade(0), made.set_star(0), made.set_star_level(0), made.set_xp(0);
+            made.set_ability(0), made.set_friendship(0), made.set_advance_exp(0), made.set_advance_level(0);
+            for (int place = 0; place < 4; place++) {
+                auto equip = made.add_equips();
+                equip->set_position(place);
+                equip->set_quality(10), equip->set_exp(0), equip->set_level(0), equip->set_awaken_level(0);
+            }
+        });
+        hero.set_level(hero.level() + 1);
+        hero.set_star(number(9));
+        hero.set_star_items(static_cast<int>(number(4)), number(99));
+        hero.set_spells(static_cast<int>(number(3)), number(99));
+        hero.mutable_equips(static_cast<int>(number(4)))->set_level(number(99));
+        break;
+    }
+    case 5: {
+        auto& list = *heroes.mutable_artifacts();
+        if (list.size() > 5 && number(2)) {
+            list.DeleteSubrange(static_cast<int>(number(list.size())), 1);
+            break;
+        }
+        auto& artifact = some(list, [&](auto& made, int64_t) {
+            made.set_id(random.between(1, 1000000));
+            made.set_entry(1), made.set_exp(0), made.set_refine_part(0), made.set_refine_level(0);
+            made.mutable_gemstone()->Resize(5, 0);
+        });
+        artifact.set_hero_entry(number(3) ? 1001 + number(3) : 0);
+        artifact.set_position(artifact.hero_entry() ? number(2) : 0);
+        artifact.set_level(number(30));
+        break;
+    }
+    case 6: {
+        auto& sprite = some(*heroes.mutable_element_sprite(), [](auto& made, int64_t n) {
+            made.set_id(n), made.set_entry(5), made.mutable_holes()->Resize(8, 0);
+        });
+        sprite.set_hero_entry(number(4) ? 1000 + number(4) : 0);
+        sprite.set_level(number(100));
+        break;
+    }
+    case 7: {
+        auto& jewel = some(*heroes.mutable_element_jewel(),
+                           [](auto& made, int64_t n) { made.set_id(n), made.set_entry(8), made.set_hero_entry(0); });
+        jewel.set_sprite_id(number(5)), jewel.set_position(number(8)), jewel.set_exp(number(500));
+        break;
+    }
+    case 8: {
+        auto& crystal = some(*heroes.mutable_dragon_crystal(), [](auto& made, int64_t n) {
+            made.set_id(n), made.set_entry(2), made.set_star_exp(0), made.set_star_level(0), made.set_level_exp(0);
+        });
+        crystal.set_position(number(4)), crystal.set_level(number(50));
+        break;
+    }
+    case 9: {
+        auto& stage = some(*stages.mutable_stages(), [](auto& made, int64_t n) { made.set_entry(n); });
+        stage.set_star(number(4)), stage.set_reset_cnt(number(3)), stage.set_rest_cnt(number(5));
+        break;
+    }
+    case 10: {
+        auto& task = some(*tasks.mutable_tasks(), [](auto& made, int64_t n) { made.set_entry(n); });
+        task.set_status(1 + number(3)), task.set_progress(number(50));
+        break;
+    }
+    case 11: {
+        auto& task = some(*tasks.mutable_carnival(), [](auto& made, int64_t n) { made.set_carnival_entry(n); });
+        task.set_stats(1 + number(3)), task.set_progress(number(50));
+        break;
+    }
+    }
+}
+
+}
+
+TEST(Role, KnowsAfterEveryChangeWhatAFreshLoginWouldTell)
+{
+    Player player;
+    vz::Random random(7);
+    for (int i = 0; i < 3000; i++) {
+        player.change([&](auto& state) {
+            for (int64_t changes = random.between(0, 3); changes >= 0; changes--)
+                changeSomething(state, random);
+        });
+        if (i % 20)
+            continue;
+        auto told = known();
+        player.signIn();
+        ASSERT_EQ(told, known()) << "after change " << i;
+    }
+}
+
+TEST(Role, AppliesWhatItUnderstandsOfANotification)
+{
+    Player player;
+    player.errors.clear();
+    tell({delta(99, "\x01", {5}),                                                    // an unknown kind
+          delta(proto::PLAYER_CHANGED, "\xff", {31, 4}),                             // values run out
+          delta(proto::HERO_CHANGED, "\x01", {2}, 4711),                             // nobody's hero
+          delta(proto::ITEM_CHANGED, "", {ITEM_GOLD_ENTRY, 650, 0}),                 // half a pair too much
+          delta(proto::PLAYER_STATS_CHANGED, std::string("\x20\x41", 2), {9, 3, 2}), // a field that nobody reads
+          delta(proto::DAILY_STATS_CHANGE, std::string("\x01\x80", 2), {40, 1})});   // a field that doesn't exist
+    EXPECT_EQ(app.roleModel->getRoleLevel(), 31);
+    EXPECT_EQ(app.roleModel->getRoleExp(), 4);
+    EXPECT_EQ(app.roleModel->getGold(), 650);
+    EXPECT_EQ(app.roleModel->getRoleStats().soul_store_free_cnt(), 3);
+    EXPECT_EQ(app.roleModel->getRoleStats().dipper_box_stat(), 2);
+    EXPECT_EQ(app.roleModel->getDailyStats().task_score(), 40);
+    EXPECT_EQ(player.errors.size(), 4u) << fmt::format("{}", fmt::join(player.errors, "\n"));
+}
+
+TEST(Role, TellsEachKindOnceAfterAllHasBeenApplied)
+{
+    Player player;
+    std::string heard;
+    vz::Owner screen;
+    screen.listen(app.events, PLAYER_INFO_CHANGED, [&](const FieldValues& before) {
+        heard += fmt::format("level {} -> {}, ", before.at(proto::PLAYER_LEVEL), app.roleModel->getRoleLevel());
+    });
+    screen.listen(app.events, ITEM_INFO_CHANGED, [&](const ItemChange& change) {
+        heard += fmt::format("gold {} -> {}, ", change.amounts.at(ITEM_GOLD_ENTRY), app.roleModel->getGold());
+    });
+    screen.listen(app.events, RED_POINT_CHANGED, [&] { heard += "dot, "; });
+    screen.listen(app.events, HERO_RED_POT_EVENT, [&] { heard += "heroes, "; });
+    screen.listen(app.events, NOTIFY_DEAL_COMPLETED, [&] { heard += "done. "; });
+
+    std::vector<msg::NotificationDelta> news = {
+        delta(proto::PLAYER_CHANGED, "\x01", {11}),   delta(proto::ITEM_CHANGED, "", {ITEM_GOLD_ENTRY, 10}),
+        delta(proto::RED_POINT_CHANGED, "\x02", {1}), delta(proto::EXTRA_RED_POINT_CHANGED, "\x01", {1}),
+        delta(proto::PLAYER_CHANGED, "\x01", {12}),   delta(proto::ITEM_CHANGED, "", {ITEM_GOLD_ENTRY, 12})};
+    tell(news);
+    EXPECT_EQ(heard, "gold 10 -> 12, level 10 -> 12, dot, dot, heroes, done. ");
+
+    // A screen that wants to hear of items only gets the last notification once more at its end.
+    heard.clear();
+    app.roleModel->setIgnore(true);
+    tell({delta(proto::PLAYER_CHANGED, "\x01", {13})});
+    tell({delta(proto::PLAYER_CHANGED, "\x01", {14}), delta(proto::ITEM_CHANGED, "", {ITEM_GOLD_ENTRY, 15})});
+    EXPECT_EQ(heard, "gold 12 -> 15, ");
+    app.roleModel->setIgnore(false);
+    EXPECT_THAT(heard, HasSubstr("done. "));
+}
+
+TEST(Role, StoreDotsComeBackOnlyWhenThereIsMoreToSee)
+{
+    Player player;
+    auto stores = [](int64_t arena) {
+        tell({delta(proto::RED_POINT_CHANGED, "\x80", {arena})});
+        return app.roleModel->redDot("red_arena_store_out_side");
+    };
+    EXPECT_EQ(stores(2), 2) << "the first count is taken as it is";
+    app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, STORE_JING_JI_CHANG_REWARD_ENTRY);
+    EXPECT_EQ(app.roleModel->redDot("red_arena_store_out_side"), -2);
+    EXPECT_EQ(stores(2), -2);
+    EXPECT_EQ(stores(1), -1);
+    EXPECT_EQ(stores(3), 3);
+    EXPECT_EQ(stores(0), 3) << "not yet seen";
+}
+
+TEST(Role, ReadsIdsThatHoldOnEveryServer)
+{
+    Player player;
+    using namespace std::string_view_literals;
+    EXPECT_TRUE(app.roleModel->equalGuid("\x4d\0\0\0\x03\0\0\0"sv));
+    EXPECT_FALSE(app.roleModel->equalGuid("\x4d\0\0\0\x04\0\0\0"sv));
+    EXPECT_FALSE(app.roleModel->equalGuid("\x4d"sv));
+    auto arena = RoleModel::getArenaIdByRuid("\x2a\0\0\0\x01\0\0\0"sv);
+    EXPECT_EQ(arena.player, 42);
+    EXPECT_TRUE(arena.isRobot);
+}
+
+TEST(Role, LineUpsStayOnTheDeviceForEachPlayerAndMode)
+{
+    Player player;
+    auto& role = *app.roleModel;
+    role.setLineInfo(FIGHT_TYPE_LEVEL, {0, 3011, 0, 2011, 0, 0});
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_EXPLORE), ElementsAre(0, 3011, 0, 2011, 0, 0));
+    EXPECT_TRUE(role.isLineHero(2011));
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA), ElementsAre(0, 0, 0, 0, 0, 0));
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, {}, true), ElementsAre(0, 3011, 0, 2011, 0, 0));
+    role.setLineInfo(FIGHT_TYPE_ARENA, {1, 0, 0, 0, 0, 2});
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA), ElementsAre(1, 0, 0, 0, 0, 2));
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, 1), ElementsAre(0, 0, 0, 0, 0, 0)) << "teams have their own";
+    EXPECT_TRUE(role.isLineHero(2011)) << "the main line-up stays";
+}
