@@ -1,7 +1,8 @@
+#include "app/config/Configs.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "server/changes.h"
-#include "vz/Clock.h"
+#include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
 #include <gmock/gmock.h>
@@ -19,6 +20,7 @@ struct Player
 
     Player()
     {
+        app.configs->open(vz::programFolder() + "/data");
         vz::onLog([this](auto tag, auto line) {
             if (tag == "error")
                 errors.emplace_back(line);

@@ -42,8 +42,9 @@ void RoleModel::taskChanged(const Delta& delta)
     if (entry == fields.end())
         return vz::logError("A task's change without the task");
     msg::TaskRecord task;
-    if (auto known = state_.tasks.find(entry->second); known != state_.tasks.end())
-        task = known->second;
+    for (auto tasks : {&state_.tasks, &state_.specialTasks})
+        if (auto known = tasks->find(entry->second); known != tasks->end())
+            task = known->second;
     task.set_entry(entry->second);
     using Task = msg::TaskRecord;
     constexpr void (Task::*SETTERS[])(int64_t) = {&Task::set_entry, &Task::set_progress, &Task::set_status};
