@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
+#include "message/artifact.pb.h"
 #include "message/bag.pb.h"
 #include "message/campaign.pb.h"
 #include "message/hero.pb.h"
@@ -84,8 +85,19 @@ struct SmallWorld
         rows("daily_chapter_info", "entry idx unlock_level open_days max_times", {"1001 1 1 \"[1,2,3,4,5,6,7]\" 2"});
         rows("daily_stage_info", "entry idx chapter pre_stage_need unlock_level invisible_drops first_drop npc_group",
              {"1001 1 1001 0 1 500 501 9001", "1002 2 1001 1001 1 500 501 9001"});
+        rows("friendship_info", "hero_entry order condition effect",
+             {"3011 1 \"[0,2021]\" \"[[0,2001,16]]\"", "3011 2 \"[3,901]\" \"[[0,2001,8]]\""});
+        rows("fetter_info", "entry hero", {"400000 3011"});
+        rows("fetter_upgrade_info", "entry fetter level hero cond_class cond_value attr_class attr_value",
+             {"1 400000 0 {2021,0,0,} {1,0,0,} {1,0,0,} {2001,0,0,} {32.0,0.0,0.0,}",
+              "2 400000 1 {2021,0,0,} {1,0,0,} {0,0,0,} {2001,0,0,} {0.0,0.0,0.0,}"});
+        rows("artifact_info", "entry quality catalog exp can_equip attr_class attr_base attr_grow",
+             {"901 3 1 100 1 {2001,} {64.0,} {8.0,}", "902 3 1 100 1 {2001,} {64.0,} {8.0,}",
+              "903 3 2 100 1 {2001,} {64.0,} {8.0,}"});
+        rows("artifact_levelup", "level required_player_level quality_3_exp", {"1 1 150", "2 1 300", "3 50 600"});
+        rows("avatar_info", "entry catalog way", {"3011 1 1", "2021 1 1", "10000 2 0"});
         // Steps that nobody takes here.
-        for (auto table : {"hero_star_info", "hero_advance_info", "friendship_info"})
+        for (auto table : {"hero_star_info", "hero_advance_info", "artifact_refine"})
             add(table, "return {\n},0");
         auto settings = *vz::readFile(folder + "/text/variables");
         settings.replace(settings.find("\n}"), std::string::npos,
@@ -97,8 +109,10 @@ struct SmallWorld
 {key="BUY_GOLD_LEVEL_NUM",value="100",memo=""},
 {key="BUY_GOLD_TIMES_RATIO",value="0.1",memo=""},
 {key="TASK_SCORE_AWARD",value="[[40,500],[80,501]]",memo=""},
-{key="ENERGY_RECOVERY_TIME",value="300",memo=""}
-},21)");
+{key="ENERGY_RECOVERY_TIME",value="300",memo=""},
+{key="CHANGE_NICKNAME_COST",value="[[0,1],[100,3]]",memo=""},
+{key="ARTIFACT_EXP_GOLD_RATIO",value="2",memo=""}
+},23)");
         add("variables", settings);
         add("expression", "return {\n{entry=1,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
                           "{entry=2,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
@@ -624,6 +638,91 @@ TEST_F(Playing, NobodySellsWhatTheyHaventGot)
     EXPECT_EQ(status<msg::InventoryUseRes>(use), 0);
     EXPECT_TRUE(player->hero(2021));
     EXPECT_EQ(player->amount(2021), 60) << "30 from the start, and 30 for the hero who came twice";
+}
+
+TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
+{
+    for (int64_t entry : {901, 902, 903, 902})
+        player->give(TYPE_ARTIFACT, entry, 1);
+    auto& owned = player->state.get<msg::QueryMyselfHeroRes>();
+    std::vector<int64_t> ids;
+    for (auto& artifact : owned.artifacts())
+        ids.push_back(artifact.id());
+    int64_t bare = player->hero(3011)->ability();
+
+    msg::ArtifactSetReq wear;
+    wear.set_hero_entry(3011);
+    for (auto [which, place, expected] : std::vector<std::tuple<size_t, int64_t, int>>{
+             {0, 0, 0}, {1, 1, proto::NOT_YET}, {2, 1, 0}, {1, 2, proto::NOT_FOUND}}) {
+        wear.set_id(ids[which]);
+        wear.set_position(place);
+        EXPECT_EQ(status<msg::ArtifactSetRes>(wear), expected) << which << " at " << place;
+    }
+    int64_t dressed = player->hero(3011)->ability();
+    EXPECT_GT(dressed, bare);
+
+    msg::ArtifactUpgradeReq feed;
+    feed.set_id(ids[0]);
+    feed.add_exp_ids(ids[2]);
+    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), proto::NOT_FOUND) << "the hero wears that one";
+    feed.set_exp_ids(0, ids[1]);
+    feed.add_exp_ids(ids[1]);
+    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), proto::NOT_FOUND) << "nobody is eaten twice";
+    feed.set_exp_ids(1, ids[3]);
+    int64_t gold = player->amount(1);
+    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), 0);
+    EXPECT_EQ(player->amount(1), gold - 400);
+    ASSERT_EQ(owned.artifacts_size(), 2);
+    EXPECT_EQ(owned.artifacts(0).level(), 1);
+    EXPECT_EQ(owned.artifacts(0).exp(), 50);
+    EXPECT_GT(player->hero(3011)->ability(), dressed);
+}
+
+TEST_F(Playing, BondsAndFriendshipsAskForTheOtherHero)
+{
+    msg::ActiveFriendshipReq befriend;
+    befriend.set_hero_entry(3011);
+    befriend.set_order(1);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::NOT_YET);
+    player->addHero(2021);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), 0);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::ALREADY_DONE);
+
+    msg::FetterUpgradeReq deepen;
+    deepen.set_hero_entry(3011);
+    deepen.set_entry(400000);
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), proto::NOT_YET);
+    player->hero(2021)->set_grade(1);
+    befriend.set_order(2);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::NOT_YET) << "no such artifact";
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), 0);
+    EXPECT_EQ(player->hero(3011)->fetters(0).level(), 1);
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), proto::NOT_YET) << "the last level";
+}
+
+TEST_F(Playing, NamesAndFacesAreTheirOwn)
+{
+    int64_t diamonds = player->amount(3);
+    msg::ChangeNicknameReq rename;
+    for (auto& [name, expected] : std::vector<std::pair<std::string, int>>{{"", proto::NOT_FOUND},
+                                                                           {std::string(31, 'a'), proto::NOT_FOUND},
+                                                                           {"a\nb", proto::NOT_FOUND},
+                                                                           {"小華", 0},
+                                                                           {"小華", proto::ALREADY_DONE},
+                                                                           {"小美", 0}}) {
+        rename.set_new_nickname(name);
+        EXPECT_EQ(status<msg::ChangeNicknameRes>(rename), expected) << name;
+    }
+    EXPECT_EQ(client.role().player().nickname(), "小美");
+    EXPECT_EQ(player->amount(3), diamonds - 100) << "the first change is free";
+
+    msg::ChangeAvatarReq face;
+    face.set_avatar_entry(2021);
+    EXPECT_EQ(status<msg::ChangeAvatarRes>(face), proto::NOT_FOUND);
+    player->addHero(2021);
+    EXPECT_EQ(status<msg::ChangeAvatarRes>(face), 0);
+    EXPECT_EQ(player->info().avatar(), 2021);
+    EXPECT_EQ(player->info().frame(), 10000);
 }
 
 TEST_F(Playing, GoldHasItsPriceAndItsLimit)

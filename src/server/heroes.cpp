@@ -47,6 +47,18 @@ int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevel
     return 0;
 }
 
+int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpPotionRes&)
+{
+    auto item = app.configUtils->getItemInfoByEntry(request.item());
+    if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 ||
+        request.amount() > item->stackable() - player.amount(item->entry()))
+        return proto::NOT_FOUND;
+    if (!player.pay({{ITEM_GOLD_ENTRY, item->price() * request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.add(item->entry(), request.amount());
+    return 0;
+}
+
 int upgrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
 {
     auto hero = player.hero(request.hero_entry());
@@ -245,6 +257,7 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
 
 Feature feature([] {
     on<msg::HeroUpLevelReq>(levelUp);
+    on<msg::BuyExpPotionReq>(buyPotions);
     on<msg::HeroUpgradeReq>(upgrade);
     on<msg::HeroUpStarReq>(starUp);
     on<msg::HeroActiveStarItemReq>(setStarItem);

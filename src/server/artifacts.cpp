@@ -1,0 +1,278 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/artifact.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/equipment.pb.h"
+#include "table/items.pb.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t SLOTS = 2;
+constexpr int SOCKETS = 5;
+using Artifacts = google::protobuf::RepeatedPtrField<msg::ArtifactRecord>;
+
+Artifacts& artifacts(Player& player)
+{
+    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+}
+
+msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
+{
+    auto found = std::ranges::find(artifacts(player), id, &msg::ArtifactRecord::id);
+    return found == artifacts(player).end() ? nullptr : &*found;
+}
+
+// --- wearing
+
+int wear(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t position)
+{
+    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    if (!row || !player.hero(hero) || position < 0 || position >= SLOTS || row->can_equip() != 1)
+        return proto::NOT_FOUND;
+    for (auto& other : artifacts(player)) {
+        if (other.hero_entry() != hero || &other == artifact)
+            continue;
+        if (other.position() == position) {
+            other.set_hero_entry(0);
+            other.set_position(0);
+        } else if (auto worn = app.configUtils->getArtifactInfo(other.entry());
+                   worn && worn->catalog() == row->catalog()) {
+            return proto::NOT_YET; // two of a kind don't go together
+        }
+    }
+    artifact->set_hero_entry(hero);
+    artifact->set_position(position);
+    return 0;
+}
+
+int set(Player& player, const msg::ArtifactSetReq& request, msg::ArtifactSetRes&)
+{
+    return wear(player, artifactOf(player, request.id()), request.hero_entry(), request.position());
+}
+
+int change(Player& player, const msg::ArtifactChangeReq& request, msg::ArtifactChangeRes&)
+{
+    auto worn = artifactOf(player, request.id());
+    if (!worn || worn->hero_entry() == 0)
+        return proto::NOT_FOUND;
+    return wear(player, artifactOf(player, request.change_id()), worn->hero_entry(), worn->position());
+}
+
+int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUnsetRes&)
+{
+    auto worn = artifactOf(player, request.id());
+    if (!worn || worn->hero_entry() == 0)
+        return proto::NOT_FOUND;
+    worn->set_hero_entry(0);
+    worn->set_position(0);
+    return 0;
+}
+
+// --- growing by eating others
+
+int64_t expOf(const table::ArtifactLevelup& row, int64_t quality)
+{
+    switch (quality) {
+    case 3:
+        return row.quality_3_exp();
+    case 4:
+        return row.quality_4_exp();
+    case 5:
+        return row.quality_5_exp();
+    case 6:
+        return row.quality_6_exp();
+    default:
+        return 0;
+    }
+}
+
+/// What one brings as food: its own worth and all that was put into it.
+int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
+{
+    int64_t sum = row.exp() + artifact.exp();
+    for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>())
+        if (level.level() <= artifact.level())
+            sum += expOf(level, row.quality());
+    return sum;
+}
+
+void removeEaten(Player& player, const google::protobuf::RepeatedField<int64_t>& eaten)
+{
+    auto& all = artifacts(player);
+    auto isEaten = [&](auto& artifact) { return std::ranges::count(eaten, artifact.id()) > 0; };
+    all.erase(std::remove_if(all.begin(), all.end(), isEaten), all.end());
+}
+
+/// Each once, none that a hero wears, and not the eater itself.
+bool isFood(Player& player, int64_t eater, const google::protobuf::RepeatedField<int64_t>& ids)
+{
+    std::set<int64_t> seen{eater};
+    return std::ranges::all_of(ids, [&](int64_t id) {
+        auto artifact = artifactOf(player, id);
+        return artifact && artifact->hero_entry() == 0 && seen.insert(id).second;
+    });
+}
+
+int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::ArtifactUpgradeRes&)
+{
+    auto artifact = artifactOf(player, request.id());
+    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    if (!row || request.exp_ids().empty() || !isFood(player, request.id(), request.exp_ids()))
+        return proto::NOT_FOUND;
+    int64_t cap = app.configUtils->getArtifactLimitedLevel(player.level());
+    if (artifact->level() >= cap)
+        return proto::LEVEL_TOO_LOW;
+    int64_t food = 0;
+    for (int64_t id : request.exp_ids())
+        if (auto eaten = app.configUtils->getArtifactInfo(artifactOf(player, id)->entry()))
+            food += worth(*artifactOf(player, id), *eaten);
+    double ratio = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
+    if (!player.pay({{ITEM_GOLD_ENTRY, std::llround(static_cast<double>(food) * ratio)}}))
+        return proto::NOT_ENOUGH;
+
+    int64_t exp = artifact->exp() + food;
+    for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>()) {
+        if (level.level() != artifact->level() + 1 || level.level() > cap || exp < expOf(level, row->quality()))
+            continue;
+        exp -= expOf(level, row->quality());
+        artifact->set_level(level.level());
+    }
+    artifact->set_exp(exp);
+    removeEaten(player, request.exp_ids());
+    return 0;
+}
+
+int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactRefineRes& reply)
+{
+    auto artifact = artifactOf(player, request.id());
+    auto step =
+        artifact ? app.configUtils->getArtifactRefineByLevel(artifact->entry(), artifact->refine_level()) : nullptr;
+    if (!step || !isFood(player, request.id(), request.eat_ids()))
+        return proto::NOT_FOUND;
+    auto next = app.configUtils->getArtifactRefineByLevel(artifact->entry(), artifact->refine_level() + 1);
+    if (!next)
+        return proto::ALREADY_DONE;
+    if (player.level() < next->required_player_level())
+        return proto::LEVEL_TOO_LOW;
+    reply.set_cri_times(1);
+    auto parts = static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
+    if (artifact->refine_part() < parts) {
+        if (!player.pay({{REFINE_ITEM_ENTRY, step->micro_amount()}}))
+            return proto::NOT_ENOUGH;
+        artifact->set_refine_part(artifact->refine_part() + 1);
+        return 0;
+    }
+
+    // All parts are done: the break to the next level takes copies of the same artifact that nobody has refined.
+    for (int64_t id : request.eat_ids())
+        if (artifactOf(player, id)->entry() != artifact->entry() || artifactOf(player, id)->refine_level() > 0)
+            return proto::NOT_FOUND;
+    if (request.eat_ids_size() != step->artifact_amount() ||
+        !player.pay({{REFINE_ITEM_ENTRY, step->break_amount()}, {ITEM_GOLD_ENTRY, step->gold()}}))
+        return proto::NOT_ENOUGH;
+    artifact->set_refine_level(next->level());
+    artifact->set_refine_part(0);
+    removeEaten(player, request.eat_ids());
+    return 0;
+}
+
+// --- gems
+
+int64_t kindOf(int64_t gem)
+{
+    auto item = app.configUtils->getItemInfoByEntry(gem);
+    return item && !item->arg().empty() ? item->arg(0) : 0;
+}
+
+void setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
+{
+    auto artifact = artifactOf(player, request.id());
+    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    auto gem = app.configUtils->getItemInfoByEntry(request.gemstone_id());
+    int64_t place = request.position(); // counted from 0; better artifacts have more
+    if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= SOCKETS ||
+        place + 1 >= row->quality())
+        return;
+    artifact->mutable_gemstone()->Resize(SOCKETS, 0);
+    for (int i = 0; i < SOCKETS; i++)
+        if (i != place && artifact->gemstone(i) && kindOf(artifact->gemstone(i)) == kindOf(gem->entry()))
+            return; // one of each kind
+    if (!player.pay({{gem->entry(), 1}}))
+        return;
+    if (int64_t old = artifact->gemstone(static_cast<int>(place)))
+        player.add(old, 1);
+    artifact->set_gemstone(static_cast<int>(place), gem->entry());
+}
+
+void unsetGem(Player& player, const msg::ArtifactGemstoneUnsetReq& request)
+{
+    auto artifact = artifactOf(player, request.id());
+    if (!artifact || request.position() < 0 || request.position() >= artifact->gemstone_size())
+        return;
+    auto place = static_cast<int>(request.position());
+    if (int64_t gem = artifact->gemstone(place)) {
+        player.add(gem, 1);
+        artifact->set_gemstone(place, 0);
+    }
+}
+
+bool makeGems(Player& player, const table::ItemCompose& recipe, int64_t amount)
+{
+    if (recipe.material().empty() || recipe.amount().empty() || recipe.amount(0) <= 0 || amount < 1 ||
+        amount > player.amount(recipe.material(0)) / recipe.amount(0))
+        return false;
+    player.pay({{recipe.material(0), recipe.amount(0) * amount}});
+    player.add(recipe.item_id(), amount);
+    return true;
+}
+
+bool isGem(int64_t entry)
+{
+    auto item = app.configUtils->getItemInfoByEntry(entry);
+    return item && item->class_() == ITEM_CLASS_RUNES;
+}
+
+int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, msg::ArtifactGemstoneComposeRes&)
+{
+    auto recipe = app.configUtils->getItemCompose(request.item());
+    if (!recipe || !isGem(request.item()))
+        return proto::NOT_FOUND;
+    return makeGems(player, *recipe, request.amount()) ? 0 : proto::NOT_ENOUGH;
+}
+
+int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::ArtifactGemstoneComposeAllRes& reply)
+{
+    for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
+        if (!isGem(recipe.item_id()) || recipe.material().empty() || recipe.amount().empty() || recipe.amount(0) <= 0)
+            continue;
+        int64_t amount = player.amount(recipe.material(0)) / recipe.amount(0);
+        if (!makeGems(player, recipe, amount))
+            continue;
+        auto& prize = *reply.add_prizes();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(recipe.item_id());
+        prize.set_amount(amount);
+    }
+    return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
+}
+
+Feature feature([] {
+    on<msg::ArtifactSetReq>(set);
+    on<msg::ArtifactChangeReq>(change);
+    on<msg::ArtifactUnsetReq>(unset);
+    on<msg::ArtifactUpgradeReq>(upgrade);
+    on<msg::ArtifactRefineReq>(refine);
+    on<msg::ArtifactGemstoneSetReq>(setGem);
+    on<msg::ArtifactGemstoneUnsetReq>(unsetGem);
+    on<msg::ArtifactGemstoneComposeReq>(composeGem);
+    on<msg::ArtifactGemstoneComposeAllReq>(composeGems);
+});
+
+}
+
+}

@@ -1,0 +1,128 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "table/bonds.pb.h"
+#include "table/heroes.pb.h"
+
+namespace server {
+
+namespace {
+
+// --- friendships: goals of a hero, each claimed once
+
+bool wears(Player& player, int64_t hero, const Setting::Numbers& named)
+{
+    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
+    return std::ranges::any_of(artifacts, [&](auto& artifact) {
+        return artifact.hero_entry() == hero &&
+               std::find(named.begin() + 1, named.end(), static_cast<double>(artifact.entry())) != named.end();
+    });
+}
+
+bool isMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& condition)
+{
+    enum { HEROES, AWAKENED, QUALITY, ARTIFACT };
+    if (condition.empty())
+        return true;
+    auto kind = static_cast<int>(condition[0]);
+    if (kind == HEROES)
+        return std::all_of(condition.begin() + 1, condition.end(),
+                           [&](double other) { return player.hero(static_cast<int64_t>(other)); });
+    if (kind == ARTIFACT)
+        return wears(player, hero.entry(), condition);
+    if ((kind != AWAKENED && kind != QUALITY) || condition.size() < 3)
+        return true;
+    return std::ranges::any_of(hero.equips(), [&](auto& equip) {
+        int64_t reached = kind == AWAKENED ? equip.awaken_level() : equip.quality();
+        return equip.position() == static_cast<int64_t>(condition[1]) && static_cast<double>(reached) >= condition[2];
+    });
+}
+
+int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::ActiveFriendshipRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    if (!hero)
+        return proto::NOT_FOUND;
+    for (auto& row : app.configUtils->getFriendShipInfoByEntry(hero->entry())) {
+        if (row.order() != request.order())
+            continue;
+        int64_t bit = int64_t{1} << row.order();
+        if (hero->friendship() & bit)
+            return proto::ALREADY_DONE;
+        if (!isMet(player, *hero, Setting(row.condition()).numbers()))
+            return proto::NOT_YET;
+        hero->set_friendship(hero->friendship() | bit);
+        return 0;
+    }
+    return proto::NOT_FOUND;
+}
+
+// --- bonds: up to three partners carry one hero from level to level
+
+enum Status { WAITING, READY }; // the client marks a bond that is ready
+
+/// Each partner has to be as many grades up as the next level asks for.
+void judge(Player& player, msg::HeroFetterRecord& bond)
+{
+    auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
+    bool isReady = step && app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
+    bond.mutable_conds()->Resize(3, 0);
+    bond.mutable_actives()->Resize(3, 0);
+    for (int i = 0; step && i < std::min({3, step->hero_size(), step->cond_value_size()}); i++) {
+        if (!step->hero(i))
+            continue;
+        auto partner = player.hero(step->hero(i));
+        bond.set_conds(i, partner ? partner->grade() : 0);
+        bond.set_actives(i, partner && partner->grade() >= step->cond_value(i));
+        isReady &= bond.actives(i) != 0;
+    }
+    bond.set_status(isReady ? READY : WAITING);
+}
+
+msg::HeroFetterRecord* bondOf(msg::HeroRecord& hero, int64_t entry)
+{
+    auto found = std::ranges::find(*hero.mutable_fetters(), entry, &msg::HeroFetterRecord::entry);
+    return found == hero.mutable_fetters()->end() ? nullptr : &*found;
+}
+
+void judgeAll(Player& player)
+{
+    for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
+        for (auto& row : app.configUtils->getFetterInfoByHeroEntry(hero.entry())) {
+            auto bond = bondOf(hero, row.entry());
+            if (!bond) {
+                bond = hero.add_fetters();
+                bond->set_entry(row.entry());
+                bond->set_hero(hero.entry());
+                bond->set_level(0);
+            }
+            judge(player, *bond);
+        }
+}
+
+int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgradeRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto bond = hero ? bondOf(*hero, request.entry()) : nullptr;
+    if (!bond)
+        return proto::NOT_FOUND;
+    judge(player, *bond);
+    if (bond->status() != READY)
+        return proto::NOT_YET;
+    bond->set_level(bond->level() + 1);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::ActiveFriendshipReq>(befriend);
+    on<msg::FetterUpgradeReq>(deepen);
+    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
+        at(moment, judgeAll);
+});
+
+}
+
+}

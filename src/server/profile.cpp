@@ -1,0 +1,117 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/player.pb.h"
+#include "server/Feature.h"
+#include "table/heroes.pb.h"
+#include "table/player.pb.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t DEFAULT_FRAME = 10000;
+
+/// Heads and figures come with the heroes; what is won besides is kept in the list that the client asks for.
+bool hasAvatar(Player& player, int64_t entry)
+{
+    auto rows = app.configUtils->getTable<table::AvatarInfo>();
+    auto row = std::find_if(rows.begin(), rows.end(), [&](auto& avatar) { return avatar.entry() == entry; });
+    if (row == rows.end() || row->catalog() != 1)
+        return false;
+    auto& won = player.state.get<msg::QueryAvatarRes>().avatars();
+    return row->way() == 0 || player.hero(entry) ||
+           std::ranges::find(won, entry, &msg::AvatarRecord::avatar_entry) != won.end();
+}
+
+bool hasFrame(Player& player, int64_t entry)
+{
+    auto& won = player.state.get<msg::QueryAvatarRes>().frames();
+    return entry == DEFAULT_FRAME || std::ranges::find(won, entry, &msg::AvatarFrameRecord::frame_entry) != won.end();
+}
+
+int queryAvatars(Player& player, const msg::QueryAvatarReq&, msg::QueryAvatarRes& reply)
+{
+    reply = player.state.get<msg::QueryAvatarRes>();
+    return 0;
+}
+
+int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::ChangeAvatarRes& reply)
+{
+    auto& info = player.info();
+    int64_t avatar = request.avatar_entry() ? request.avatar_entry() : info.avatar();
+    int64_t frame = request.frame_entry() ? request.frame_entry() : info.frame();
+    if ((avatar != info.avatar() && !hasAvatar(player, avatar)) || !hasFrame(player, frame))
+        return proto::NOT_FOUND;
+    info.set_avatar(avatar);
+    info.set_frame(frame);
+    reply.set_avatar_entry(avatar);
+    reply.set_frame_entry(frame);
+    return 0;
+}
+
+int changeModel(Player& player, const msg::ChangePlayerModelReq& request, msg::ChangePlayerModelRes& reply)
+{
+    auto row = app.configUtils->getHeroModelInfo(request.model_entry());
+    if (!row || row->idx() != 1 || !player.hero(row->hero_entry()))
+        return proto::NOT_FOUND;
+    player.info().set_model(row->entry());
+    reply.set_model_entry(row->entry());
+    return 0;
+}
+
+/// Diamonds for that change: pairs of a price and the last change that has it.
+int64_t priceOfName(int64_t change)
+{
+    for (auto& step : app.configUtils->getVariable("CHANGE_NICKNAME_COST").pairs())
+        if (step.size() == 2 && static_cast<double>(change) <= step[1])
+            return static_cast<int64_t>(step[0]);
+    return 0;
+}
+
+int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::ChangeNicknameRes& reply)
+{
+    constexpr size_t LONGEST = 30;
+    auto& name = request.new_nickname();
+    bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
+    if (name.empty() || vz::countLetters(name) > LONGEST || hasControls)
+        return proto::NOT_FOUND;
+    if (name == player.info().nickname())
+        return proto::ALREADY_DONE;
+    int64_t change = player.stats().change_nickname_cnt() + 1;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfName(change)}}))
+        return proto::NOT_ENOUGH;
+    player.stats().set_change_nickname_cnt(change);
+    player.info().set_nickname(name);
+    reply.set_new_nickname(name);
+    return 0;
+}
+
+/// Once; the number itself isn't checked by any call.
+int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRes&)
+{
+    auto& phone = request.phone();
+    if (!player.info().phone().empty())
+        return proto::ALREADY_DONE;
+    bool isNumber = std::ranges::all_of(phone, [](char c) { return c >= '0' && c <= '9'; });
+    if (!isNumber || (phone.size() != 8 && phone.size() != 10))
+        return proto::NOT_FOUND;
+    player.info().set_phone(phone);
+    for (auto& reward : app.configUtils->getPhoneBindItem())
+        player.give(reward.category, reward.entry, reward.amount);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::QueryAvatarReq>(queryAvatars);
+    on<msg::ChangeAvatarReq>(changeAvatar);
+    on<msg::ChangePlayerModelReq>(changeModel);
+    on<msg::ChangeNicknameReq>(changeNickname);
+    on<msg::PhoneBindReq>(bindPhone);
+});
+
+}
+
+}
