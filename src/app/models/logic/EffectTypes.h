@@ -44,4 +44,10 @@ struct Fault
 /// For the checks of rows: true when none of the faults holds, else the first one is reported.
 bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& report);
 
+/// The checks of types that ask for no more than a duration, or for none.
+bool checkLasting(const EffectRow& row, const Resources::Report& report);
+bool checkInstant(const EffectRow& row, const Resources::Report& report);
+/// And of those that act by a chance, in the spell classes that are flagged.
+bool checkByClass(const EffectRow& row, const Resources::Report& report);
+
 }

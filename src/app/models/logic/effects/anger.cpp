@@ -118,9 +118,7 @@ class Effect85 : public Effect
     void remove() override { --target->team()->anger_lock; }
 };
 
-const Register lock = effectType<Effect85>(85, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register lock = effectType<Effect85>(85, checkLasting);
 
 class Effect91 : public Effect
 {
@@ -131,9 +129,7 @@ class Effect91 : public Effect
     }
 };
 
-const Register energy = effectType<Effect91>(91, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register energy = effectType<Effect91>(91, checkInstant);
 
 /// A gain by chance whenever a casting of the holder is done.
 class GainByCasting : public Effect
@@ -163,15 +159,6 @@ class Effect109 : public GainByCasting
 {
     void gain(double amount) override { target->team()->RecoverAnger(nullptr, amount); }
 };
-
-bool checkByClass(const EffectRow& row, const Resources::Report& report)
-{
-    const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
-                   report);
-}
 
 const Register angerByCasting = effectType<Effect108>(108, checkByClass);
 const Register energyByCasting = effectType<Effect109>(109, checkByClass);

@@ -127,9 +127,7 @@ class Aureole : public Effect
         {{VOCATION_ATTACK, 10}, {VOCATION_DEFENCE, 10}, {VOCATION_CONTROL, 10}, {VOCATION_SUPPORT, 9}}};
 };
 
-const Register aureole = effectType<Aureole>(63, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register aureole = effectType<Aureole>(63, checkLasting);
 
 }
 }

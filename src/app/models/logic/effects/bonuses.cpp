@@ -64,66 +64,6 @@ const Register byKind = effectType<Effect45>(45, [](const EffectRow& row, const 
                    report);
 });
 
-/// By chance and for a limited number of hits.
-class E48 : public DamageBonus
-{
-    enum { UNLIMITED, LIMITED_EACH_ACTION, LIMITED };
-
-    void Listen() override
-    {
-        Effect::Listen();
-        listen(EVENT_BEFORE_DAMAGE);
-        if (args[0] == LIMITED_EACH_ACTION)
-            listen(EVENT_AFTER_ACTION);
-    }
-
-    bool apply() override
-    {
-        constexpr int NOTICE = 48001;
-        const bool isForAll = args[2] == 1 && args[3] == 1 && args[4] == 1 && args[5] == 1;
-        if (is_show && (args[10] != 0 || args[11] != 0) && isForAll)
-            env->showAttrChange(target, NOTICE, args[10] > 0 || args[11] > 0, this);
-        return false;
-    }
-
-    void OnBeforeDamage(event::BeforeDamage& event) override
-    {
-        if (event.source == target && isForClass(event.spell->clas, 2) && isLeft() && happen(args[9]))
-            event.damage.change(args[6], args[10], args[11]);
-    }
-
-    /// A use counts whether the chance passes or not.
-    bool isLeft()
-    {
-        if (args[0] != LIMITED_EACH_ACTION && args[0] != LIMITED)
-            return args[0] == UNLIMITED;
-        if (uses_ >= args[1])
-            return false;
-        ++uses_;
-        return true;
-    }
-
-    void OnAfterAction(event::AfterAction& event) override
-    {
-        if (args[0] == LIMITED_EACH_ACTION && event.unit == target)
-            uses_ = 0;
-    }
-
-    int uses_ = 0;
-};
-
-const Register counted = effectType<E48>(48, [](const EffectRow& row, const Resources::Report& report) {
-    const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
-                    {arg[1] < 0, "arg1 < 0"},
-                    {arg[2] != 1 && arg[3] != 1 && arg[4] != 1 && arg[5] != 1, "arg2/3/4/5 no one is 1"},
-                    {arg[6] != LAYER_PRODUCT && (arg[6] < 0 || arg[6] > MAX_DAMAGE_LAYER), "arg6 damage layer invalid"},
-                    {!isChance(arg[9]), "arg9 not in (0,1]"},
-                    {arg[10] < -1, "arg10 < -1"}},
-                   report);
-});
-
 /// On a condition of the two units.
 class Effect74 : public DamageBonus
 {
@@ -232,9 +172,7 @@ class Effect87 : public Effect
     }
 };
 
-const Register longerControl = effectType<Effect87>(87, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register longerControl = effectType<Effect87>(87, checkInstant);
 
 /// More for each casting that hits the same unit again.
 class Effect90 : public DamageBonus
@@ -306,9 +244,7 @@ class Effect95 : public DamageBonus
     }
 };
 
-const Register byWidth = effectType<Effect95>(95, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register byWidth = effectType<Effect95>(95, checkLasting);
 
 /// May ignore more of the defence; one draw for all stages of a hit.
 class Effect110 : public Effect
@@ -334,13 +270,7 @@ class Effect110 : public Effect
     std::map<int, bool> drawn_; // by effect
 };
 
-const Register ignoresDefence = effectType<Effect110>(110, [](const EffectRow& row, const Resources::Report& report) {
-    const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
-                   report);
-});
+const Register ignoresDefence = effectType<Effect110>(110, checkByClass);
 
 }
 }

@@ -148,9 +148,7 @@ class RandomSpell : public Effect
     }
 };
 
-const Register randomSpell = effectType<RandomSpell>(39, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register randomSpell = effectType<RandomSpell>(39, checkInstant);
 
 /// Makes other units cast one of their own spells.
 class OthersCast : public Effect

@@ -6,11 +6,6 @@
 namespace logic {
 namespace {
 
-bool checkLasting(const EffectRow& row, const Resources::Report& report)
-{
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-}
-
 /// The holder's castings aim at random, allies included.
 class Chaos : public Effect
 {

@@ -149,9 +149,7 @@ class Death : public Effect
     }
 };
 
-const Register death = effectType<Death>(61, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register death = effectType<Death>(61, checkInstant);
 
 /// Damage that no layer changes.
 class Effect72 : public Effect

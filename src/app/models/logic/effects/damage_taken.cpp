@@ -13,13 +13,8 @@ bool isLayer(double layer)
     return layer == LAYER_PRODUCT || (layer >= 0 && layer <= MAX_DAMAGE_LAYER);
 }
 
-bool checkLasting(const EffectRow& row, const Resources::Report& report)
-{
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-}
-
-/// Less damage, or more, by chance and for a limited number of hits.
-class DamageImmunity : public Effect
+/// More or less damage, by chance and for a limited number of hits.
+class CountedChange : public Effect
 {
     enum { UNLIMITED, LIMITED_EACH_ACTION, LIMITED };
 
@@ -34,16 +29,14 @@ class DamageImmunity : public Effect
     bool apply() override
     {
         const bool isForAll = args[2] == 1 && args[3] == 1 && args[4] == 1 && args[5] == 1;
-        if (is_show && (args[10] != 0 || args[11] != 0) && isForAll && args[10] != -1)
-            env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[10] < 0 || args[11] < 0, this);
+        if (is_show && (args[10] != 0 || args[11] != 0) && isForAll)
+            tell();
         return false;
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (event.target != target || !isForClass(event.spell->clas, CLASS_FLAGS) || !isLeft())
-            return;
-        if (happen(args[9]))
+        if (holderIn(event) == target && isForClass(event.spell->clas, CLASS_FLAGS) && isLeft() && happen(args[9]))
             event.damage.change(args[LAYER], args[10], args[11]);
     }
 
@@ -64,7 +57,31 @@ class DamageImmunity : public Effect
             uses_ = 0;
     }
 
+    virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
+    /// The notice on the holder.
+    virtual void tell() = 0;
+
     int uses_ = 0;
+};
+
+class DamageImmunity : public CountedChange
+{
+    const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
+    void tell() override
+    {
+        if (args[10] != -1)
+            env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[10] < 0 || args[11] < 0, this);
+    }
+};
+
+class E48 : public CountedChange
+{
+    const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
+    void tell() override
+    {
+        constexpr int NOTICE = 48001;
+        env->showAttrChange(target, NOTICE, args[10] > 0 || args[11] > 0, this);
+    }
 };
 
 const Register immunity = effectType<DamageImmunity>(21, [](const EffectRow& row, const Resources::Report& report) {
@@ -79,6 +96,18 @@ const Register immunity = effectType<DamageImmunity>(21, [](const EffectRow& row
          {arg[10] < -1, "arg10 < -1"},
          {arg[10] == 0 && arg[11] == 0 && row.arg_add[1] == 0 && row.arg_add[2] == 0, "all of arg10/11 are 0"}},
         report);
+});
+
+const Register counted = effectType<E48>(48, [](const EffectRow& row, const Resources::Report& report) {
+    const auto& arg = row.arg;
+    return hasNone({{row.duration <= 0, "duration <= 0"},
+                    {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
+                    {arg[1] < 0, "arg1 < 0"},
+                    {arg[2] != 1 && arg[3] != 1 && arg[4] != 1 && arg[5] != 1, "arg2/3/4/5 no one is 1"},
+                    {!isLayer(arg[6]), "arg6 damage layer invalid"},
+                    {!isChance(arg[9]), "arg9 not in (0,1]"},
+                    {arg[10] < -1, "arg10 < -1"}},
+                   report);
 });
 
 /// Follows the damage that the holder has taken since its last action began.

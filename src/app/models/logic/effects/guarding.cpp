@@ -160,9 +160,7 @@ class Effect94 : public Effect
     bool holds_ = false;
 };
 
-const Register thorns = effectType<Effect94>(94, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register thorns = effectType<Effect94>(94, checkLasting);
 
 }
 }

@@ -120,7 +120,7 @@ class EffectVampire : public LifeSteal
     }
 };
 
-bool checkByClass(const EffectRow& row, const Resources::Report& report, bool hasFactor)
+bool checkSteal(const EffectRow& row, const Resources::Report& report, bool hasFactor)
 {
     const auto& arg = row.arg;
     const bool isForNone = arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1;
@@ -133,7 +133,7 @@ bool checkByClass(const EffectRow& row, const Resources::Report& report, bool ha
 }
 
 const Register vampire = effectType<EffectVampire>(
-    7, [](const EffectRow& row, const Resources::Report& report) { return checkByClass(row, report, true); });
+    7, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, true); });
 
 class Effect102 : public LifeSteal
 {
@@ -160,9 +160,7 @@ class Effect102 : public LifeSteal
     int heals_ = 0;
 };
 
-const Register whenHurt = effectType<Effect102>(102, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register whenHurt = effectType<Effect102>(102, checkLasting);
 
 /// Heals the holder once after each of its spells that hit an enemy.
 class Effect105 : public LifeSteal
@@ -190,7 +188,7 @@ class Effect105 : public LifeSteal
 };
 
 const Register afterSpell = effectType<Effect105>(
-    105, [](const EffectRow& row, const Resources::Report& report) { return checkByClass(row, report, false); });
+    105, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, false); });
 
 /// Heals chosen units when the holder dies.
 class Effect81 : public Effect
@@ -214,9 +212,7 @@ class Effect81 : public Effect
     }
 };
 
-const Register lastGift = effectType<Effect81>(81, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register lastGift = effectType<Effect81>(81, checkLasting);
 
 /// Heals the holder when it kills.
 class Effect82 : public Effect
@@ -271,9 +267,7 @@ class Effect98 : public Effect
     }
 };
 
-const Register transfusion = effectType<Effect98>(98, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register transfusion = effectType<Effect98>(98, checkInstant);
 
 }
 }

@@ -191,9 +191,7 @@ class Link : public Effect
     double raised_ = 0;
 };
 
-const Register link = effectType<Link>(41, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register link = effectType<Link>(41, checkLasting);
 
 /// Hands effects to everybody in the target's life link.
 class OnLinked : public Effect
@@ -261,9 +259,7 @@ class Bomb : public Effect
     }
 };
 
-const Register bomb = effectType<Bomb>(57, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register bomb = effectType<Bomb>(57, checkLasting);
 
 }
 }

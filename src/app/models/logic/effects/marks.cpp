@@ -50,9 +50,7 @@ class Effect66 : public Effect
     }
 };
 
-const Register guidance = effectType<Effect66>(66, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register guidance = effectType<Effect66>(66, checkLasting);
 
 /// Counts how often the same source has set it, and shows the count.
 class Effect67 : public Effect
@@ -98,9 +96,7 @@ class Effect68 : public Effect
     }
 };
 
-const Register reader = effectType<Effect68>(68, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register reader = effectType<Effect68>(68, checkInstant);
 
 }
 }

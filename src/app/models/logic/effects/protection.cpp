@@ -108,11 +108,6 @@ const Register undying = effectType<Effect28>(28, [](const EffectRow& row, const
                    report);
 });
 
-bool checkLasting(const EffectRow& row, const Resources::Report& report)
-{
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-}
-
 /// Dodges whole castings while the holder isn't casting, and plays a spell for it.
 class Effect96 : public Effect
 {

@@ -90,11 +90,6 @@ class Effect104 : public ShieldChange
     }
 };
 
-bool checkLasting(const EffectRow& row, const Resources::Report& report)
-{
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-}
-
 const Register hitScale = effectType<Effect103>(103, checkLasting);
 const Register shieldScale = effectType<Effect104>(104, checkLasting);
 

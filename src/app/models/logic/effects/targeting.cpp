@@ -74,9 +74,7 @@ class Taunt : public Effect
     }
 };
 
-const Register taunt = effectType<Taunt>(49, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register taunt = effectType<Taunt>(49, checkLasting);
 
 /// Shows the holder larger or smaller.
 class ChangeModelSize : public Effect

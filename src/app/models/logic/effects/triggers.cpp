@@ -242,18 +242,7 @@ class Effect101 : public Effect
     bool isPlaced_ = false;
 };
 
-const Register whileLow = effectType<Effect101>(101, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
-
-bool checkByClass(const EffectRow& row, const Resources::Report& report)
-{
-    const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
-                   report);
-}
+const Register whileLow = effectType<Effect101>(101, checkLasting);
 
 /// An effect on the enemies that the holder's direct damage hits: one try for each of them and casting.
 class Effect106 : public Effect

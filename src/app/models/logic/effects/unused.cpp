@@ -10,13 +10,9 @@ bool refuse(const EffectRow&, const Resources::Report& report)
     return false;
 }
 
-const Register null = effectType<Effect>(0, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
-});
+const Register null = effectType<Effect>(0, checkInstant);
 
-const Register reserved = effectType<Effect>(97, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
-});
+const Register reserved = effectType<Effect>(97, checkLasting);
 
 /// Rows of these are left over from older designs.
 const Register retired[] = {
