@@ -3,10 +3,9 @@ import os
 import pathlib
 import shutil
 import tempfile
-import time
 
 FOLDER = pathlib.Path(os.environ.get('XDG_CACHE_HOME') or pathlib.Path.home() / '.cache') / 'rendered-for-the-game'
-DAYS = 30
+ROOM = 1_000_000_000    # bytes
 
 
 def copy(source, target):
@@ -39,6 +38,9 @@ def keep(digest, made):
 
 
 def forget_old():
-    for path in FOLDER.glob('*') if FOLDER.exists() else ():
-        if path.stat().st_mtime < time.time() - DAYS * 86400:
+    """Keeps what was used last, as far as there is room."""
+    used = 0
+    for path in sorted(FOLDER.glob('*'), key=lambda path: -path.stat().st_mtime) if FOLDER.exists() else ():
+        used += sum(file.stat().st_size for file in (path.iterdir() if path.is_dir() else [path]))
+        if used > ROOM:
             shutil.rmtree(path, ignore_errors=True) if path.is_dir() else path.unlink(missing_ok=True)
