@@ -22,11 +22,12 @@ def copy(source, target):
 def take(digest, target):
     """Answers whether the file, or folder, was known and stands in its place now."""
     kept = FOLDER / digest
-    if not kept.exists():
-        return False
-    copy(kept, target)
-    os.utime(kept)
-    return True
+    try:
+        copy(kept, target)
+        os.utime(kept)
+        return True
+    except OSError:
+        return False    # never made, or just forgotten by another build
 
 
 def keep(digest, made):
