@@ -1,4 +1,5 @@
 """Remembers rendered files by what they were made from, so that a fresh build or another worktree takes them over."""
+import contextlib
 import os
 import pathlib
 import shutil
@@ -41,7 +42,8 @@ def keep(digest, made):
 def forget_old():
     """Keeps what was used last, as far as there is room."""
     used = 0
-    for path in sorted(FOLDER.glob('*'), key=lambda path: -path.stat().st_mtime) if FOLDER.exists() else ():
-        used += sum(file.stat().st_size for file in (path.iterdir() if path.is_dir() else [path]))
-        if used > ROOM:
-            shutil.rmtree(path, ignore_errors=True) if path.is_dir() else path.unlink(missing_ok=True)
+    with contextlib.suppress(FileNotFoundError):    # another build tidies up at the same time
+        for path in sorted(FOLDER.glob('*'), key=lambda path: -path.stat().st_mtime):
+            used += sum(file.stat().st_size for file in (path.iterdir() if path.is_dir() else [path]))
+            if used > ROOM:
+                shutil.rmtree(path, ignore_errors=True) if path.is_dir() else path.unlink(missing_ok=True)
