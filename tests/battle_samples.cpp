@@ -94,6 +94,8 @@ TEST(BattleHost, RefusesWhatIsNoFight)
         EXPECT_EQ(host.traceFight(input).error, error);
         EXPECT_EQ(host.logFight(input).error, error);
     }
+    EXPECT_EQ(host.logFight("").log, "");
+    EXPECT_EQ(host.logFight("{}").log, "attacker nil defender nil\n");
     EXPECT_NE(host.fight("{\"attacker\":").error, "");
     EXPECT_NE(host.fight("[1]").error, "");
 }

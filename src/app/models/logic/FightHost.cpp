@@ -45,8 +45,14 @@ void BattleEnvironmentServer::keepInput(const std::string& text)
 std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view text, bool trace, std::string& error)
 {
     JsonInput::Fight input;
-    if (!input_.read(text, input, error))
+    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) {
+        error = "no argument";
         return nullptr;
+    }
+    if (!input_.read(text, input, error)) {
+        env.logBattleError(error);
+        return nullptr;
+    }
     Engine engine(env);
     std::unique_ptr<Battle> battle = engine.Fight(input.attacker, input.defender, input.option, error);
     if (!battle) {

@@ -223,10 +223,6 @@ Option readOption(const Record& record)
 
 bool JsonInput::read(std::string_view text, Fight& fight, std::string& error)
 {
-    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) {
-        error = "no argument";
-        return false;
-    }
     element root;
     if (const auto fault = parser_.parse(text.data(), text.size()).get(root)) {
         error = simdjson::error_message(fault);
