@@ -75,6 +75,9 @@ public:
                 throw std::invalid_argument(std::string(name) + " is no list");
             return;
         }
+        constexpr size_t LONGEST = 10000; // far beyond every fight
+        if (array.size() > LONGEST)
+            throw std::invalid_argument(std::string(name) + " is too long");
         entries.reserve(array.size());
         for (element entry : array)
             entries.push_back(read(entry));
