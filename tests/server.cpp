@@ -42,7 +42,7 @@ struct SmallWorld
         namespace fs = std::filesystem;
         fs::remove_all(folder);
         fs::create_directories(folder + "/text");
-        for (auto& file : fs::directory_iterator(fs::path(__FILE__).parent_path() / "fights/data"))
+        for (auto& file : fs::directory_iterator(fs::path(FIGHTS_FOLDER) / "data"))
             add(file.path().filename(), *vz::readFile(file.path()));
         rows("hero_info", "entry class gender vocation_id is_active item convert_num quality equip",
              {"3011 1 1 1 1 3011 30 2 {30110,30111,30112,30113,}", "2021 1 1 2 1 2021 30 2 {20210,20211,20212,20213,}",
