@@ -1,0 +1,60 @@
+#include "app/manager/things.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "vz/Log.h"
+
+namespace {
+
+enum Text { TEXT_MADE_OF_PIECES = 4457, TEXT_EXPERIENCE = 2322 };
+
+std::string itemPicture(int64_t icon)
+{
+    return fmt::format("image/configImage/itemIcon/{}", icon);
+}
+
+}
+
+Thing thingOf(int64_t entry, int64_t category)
+{
+    auto& tables = *app.configUtils;
+    if (entry == ITEM_EXP_FLAG)
+        return {text(TEXT_EXPERIENCE), 2, itemPicture(8)};
+    switch (category) {
+    case TYPE_HERO:
+        if (auto hero = tables.getHeroInfoByEntry(entry))
+            return {text(hero->name()), hero->quality(),
+                    fmt::format("image/configImage/headIcon/{}", hero->head_icon_id()), text(hero->introduction())};
+        break;
+    case TYPE_DRAGON_CRYSTAL:
+        if (auto crystal = tables.getDragonCrystalInfoByEntry(entry))
+            return {text(crystal->name()), crystal->quality(), itemPicture(crystal->icon())};
+        break;
+    case TYPE_ELEMENT_JEWEL:
+        if (auto jewel = tables.getSpiritJewelInfoByEntry(entry))
+            return {text(jewel->name()), jewel->quality(), itemPicture(jewel->icon()), text(jewel->description())};
+        break;
+    case TYPE_SPRITE:
+        if (auto sprite = tables.getSpiritInfoById(entry))
+            return {text(sprite->name()), sprite->quality(),
+                    fmt::format("image/configImage/elementSprite/s_icon/{}", sprite->icon()),
+                    text(sprite->sprite_des())};
+        break;
+    }
+    // Artifacts also stand among items, so their kind decides first.
+    auto item = category == TYPE_ARTIFACT ? nullptr : tables.getItemInfoByEntry(entry);
+    if (item)
+        return {text(item->name()), item->quality(), itemPicture(item->icon()),
+                item->description_size() ? text(item->description(0)) : ""};
+    if (auto artifact = tables.getArtifactInfo(entry)) {
+        auto name = text(artifact->name());
+        return {name, artifact->quality(), itemPicture(artifact->icon()),
+                text(TEXT_MADE_OF_PIECES, {artifact->item_size(), name})};
+    }
+    vz::logError("Nothing {} of the kind {} in the tables", entry, category);
+    return {std::to_string(entry), 1, itemPicture(0)};
+}

@@ -1,0 +1,90 @@
+#include "app/views/common/Item.h"
+#include "app/manager/App.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ItemInfoDialog.h"
+#include "vz/Text.h"
+
+Item::Item(Data data, float width)
+    : Node(vz::Size{width, width}), data_(data), thing_(thingOf(data.entry, data.category))
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+void Item::build()
+{
+    float width = size.w;
+    auto lay = [&](const std::string& picture, float part, int z) {
+        add<vz::Sprite>({.at = center(), .z = z}, picture)->size = {width * part, width * part};
+    };
+    int64_t quality = std::clamp<int64_t>(thing_.quality, 1, 6);
+    lay(fmt::format("ui/slot_{}", quality), 1, 0);
+    lay(thing_.picture, data_.category == TYPE_HERO ? .9f : .8f, 1);
+    lay(fmt::format("ui/frame_{}", quality), 1, 2);
+    numLabel_ = kit::label(*this, {.at = {width * .91f, width * .18f}, .anchor = {1, .5f}, .z = 3}, "",
+                           style::LABEL.sized(std::max(15.f, width * .2f)));
+    if (data_.num)
+        setNum(*data_.num);
+}
+
+void Item::setNum(int64_t num)
+{
+    data_.num = num;
+    numLabel_->setText(vz::numberSwitch(static_cast<double>(num)));
+    numLabel_->shrinkTo(size.w * .86f, 10);
+}
+
+void Item::showNeed(int64_t needed)
+{
+    needed_ = needed;
+    int64_t owned = app.roleModel->getItemNum(data_.entry);
+    numLabel_->setText(vz::numberSwitch(static_cast<double>(owned)) + "/" +
+                       vz::numberSwitch(static_cast<double>(needed)));
+    numLabel_->setColor(owned >= needed ? style::CREAM : style::SHORT_DARK);
+    numLabel_->shrinkTo(size.w * .9f, 10);
+}
+
+bool Item::isEnough() const
+{
+    return app.roleModel->getItemNum(data_.entry) >= needed_;
+}
+
+Item& Item::enableInfoDialog(bool enable)
+{
+    tells_ = enable;
+    return *this;
+}
+
+void Item::setSelected(bool selected)
+{
+    if (!choice_)
+        choice_ = kit::glow(*this, size);
+    choice_->visible = selected;
+}
+
+void Item::showDone()
+{
+    add<vz::Shade>({.at = center(), .anchor = {.5f, .5f}, .z = 4}, vz::Size{size.w * .88f, size.h * .88f},
+                   vz::Color(0x1a1440, 140));
+    add<vz::Sprite>({.at = center(), .z = 5}, "ui/row_check_done")->size = {size.w * .66f, size.w * .66f};
+}
+
+bool Item::touched(const vz::Touch& touch)
+{
+    if (!onClick && !tells_)
+        return Node::touched(touch);
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        onClick ? onClick(*this) : tell();
+    return true;
+}
+
+void Item::tell()
+{
+    auto dialog = vz::make<ItemInfoDialog>(data_);
+    dialog->open(onScreen({size.w / 2, size.h / 2}));
+}
+
+vz::Ptr<Item> itemOf(const msg::ClientPrizeEntry& prize, float width)
+{
+    return vz::make<Item>(Item::Data{prize.refer(), prize.amount(), prize.category()}, width);
+}

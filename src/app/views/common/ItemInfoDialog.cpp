@@ -1,0 +1,82 @@
+#include "app/views/common/ItemInfoDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "vz/RichText.h"
+#include "vz/Stage.h"
+
+namespace {
+
+enum Text { TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTIL = 2029 };
+
+constexpr float WIDTH = 320;
+constexpr float ICON = 62;
+constexpr int64_t CLASS_WITHOUT_COUNT = 110;
+
+}
+
+ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().size), item_(item)
+{
+    touchable = true;
+}
+
+std::string ItemInfoDialog::ownedText() const
+{
+    auto item = app.configUtils->getItemInfoByEntry(item_.entry);
+    if (item_.entry == MINE_SCORE_ITEM_ENTRY || (item && item->class_() == CLASS_WITHOUT_COUNT))
+        return "";
+    return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
+                                                             : app.roleModel->getItemNum(item_.entry)});
+}
+
+void ItemInfoDialog::build()
+{
+    auto thing = thingOf(item_.entry, item_.category);
+    auto words = vz::make<vz::Label>(
+        thing.description, style::LABEL.sized(18).wrapped(WIDTH - 60).aligned(vz::Align::Left));
+    float height = words->size.h + ICON + 70;
+    panel_ = kit::panel(*this, {.at = center()}, {WIDTH, height});
+    panel_->add({.at = {30, 28}, .anchor = {0, 0}}, words);
+
+    float middle = words->size.h + 40 + ICON / 2;
+    auto icon = panel_->add<Item>({.at = {28 + ICON / 2, middle}}, Item::Data{item_.entry, {}, item_.category}, ICON);
+    icon->enableInfoDialog(false);
+    icon->touchable = false;
+
+    auto beside = [&](float up, const std::string& line, const vz::TextStyle& style) {
+        auto label = kit::label(*panel_, {.at = {42 + ICON, middle + up}, .anchor = {0, .5f}}, line, style);
+        label->shrinkTo(WIDTH - ICON - 70, 12);
+    };
+    beside(14, thing.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(thing.quality))));
+    auto item = app.configUtils->getItemInfoByEntry(item_.entry);
+    if (item && item->use_end_time())
+        beside(-12, text(TEXT_VALID_UNTIL) + std::to_string(item->use_end_time()), style::LABEL.sized(16));
+    else if (item && item->use_start_time())
+        beside(-12, text(TEXT_VALID_FROM) + std::to_string(item->use_start_time()), style::LABEL.sized(16));
+    else if (auto owned = ownedText(); !owned.empty())
+        panel_->add<vz::RichText>({.at = {42 + ICON, middle - 12}, .anchor = {0, .5f}}, 0.f, style::LABEL.sized(17))
+            ->setText(owned);
+    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
+}
+
+void ItemInfoDialog::open(std::optional<vz::Vec2> at)
+{
+    if (at) {
+        auto half = panel_->size * .5f;
+        panel_->position = {std::clamp(at->x, half.w, std::max(half.w, size.w - half.w)),
+                            std::clamp(at->y + half.h + 50, half.h, std::max(half.h, size.h - half.h))};
+    }
+    app.scene->getLayerPop()->attach(std::static_pointer_cast<ItemInfoDialog>(shared_from_this()));
+}
+
+/// A tap elsewhere closes it and still reaches what it hits.
+bool ItemInfoDialog::touched(const vz::Touch& touch)
+{
+    if (panel_->covers(touch.at))
+        return true;
+    if (touch.phase == vz::Touch::Began)
+        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
+    return false;
+}
