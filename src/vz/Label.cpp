@@ -13,12 +13,6 @@ bool breaks(char32_t letter)
     return letter == ' ' || letter == '-' || letter >= 0x2e80;
 }
 
-/// Marks that may not begin a line.
-bool clings(char32_t letter)
-{
-    return std::u32string_view(U"，。、！？：；）」』》…,.!?:;)%").find(letter) != std::u32string_view::npos;
-}
-
 }
 
 Label::Label(std::string text, const TextStyle& style) : text_(std::move(text)), style_(style)
@@ -92,7 +86,7 @@ void Label::layOut()
         }
         letters_.push_back({letter, {x, 0}});
         x += advance;
-        if (breaks(letter) && !(i + 1 < code.size() && clings(code[i + 1]))) {
+        if (breaks(letter) && !(i + 1 < code.size() && clingsToLast(code[i + 1]))) {
             breakAt = letters_.size();
             breakWidth = letter == ' ' ? x - advance : x;
         }

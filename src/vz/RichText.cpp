@@ -132,6 +132,9 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
             continue;
         }
         size_t length = std::max<size_t>(pieceLength(text), 1);
+        for (auto next = cutLetters(text.substr(length), 0, 1); !next.empty() && clingsToLast(letters(next)[0]);
+             next = cutLetters(text.substr(length), 0, 1))
+            length += next.size();
         if (auto mark = text.substr(0, length).find('#', 1); mark != std::string_view::npos)
             length = mark;
         std::string_view piece = text.substr(0, length);

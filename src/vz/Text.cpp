@@ -54,6 +54,11 @@ std::string_view cutLetters(std::string_view text, size_t from, size_t count)
     return text.substr(0, end);
 }
 
+bool clingsToLast(char32_t letter)
+{
+    return std::u32string_view(U"，。、！？：；）」』》…,.!?:;)%").find(letter) != std::u32string_view::npos;
+}
+
 std::vector<std::string> split(std::string_view text, std::string_view separator)
 {
     std::vector<std::string> pieces;

@@ -16,6 +16,9 @@ size_t countLetters(std::string_view utf8);
 /// A part of the text by letters, never through the middle of one.
 std::string_view cutLetters(std::string_view utf8, size_t from, size_t count = std::string_view::npos);
 
+/// Marks that may not begin a line.
+bool clingsToLast(char32_t letter);
+
 /// Keeps empty pieces: "a;;b" has three.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
 

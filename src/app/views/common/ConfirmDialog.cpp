@@ -1,13 +1,30 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/RichText.h"
+#include "vz/Storage.h"
 
 namespace {
 
-enum Text { TEXT_OK = 14, TEXT_CANCEL = 2003, TEXT_NOTICE = 2014 };
+enum Text {
+    TEXT_OK = 14,
+    TEXT_CANCEL = 2003,
+    TEXT_PAY = 2009,
+    TEXT_NOTICE = 2014,
+    TEXT_GO_ON = 2040,
+    TEXT_COST = 2329,
+    TEXT_NOT_TODAY = 2588,
+};
 
 constexpr float EDGE = 26; // from the frame to the parchment
 constexpr float FOOT = 90; // the place of the buttons
+
+std::string today()
+{
+    return vz::dateText("%x", vz::localDate(vz::Clock::get().serverTime()));
+}
 
 }
 
@@ -104,4 +121,88 @@ void AlertDialog::build()
     BaseConfirmDialog::build();
     if (!data.cancelTxt)
         showOkOnly();
+}
+
+BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
+{
+    auto caption = vz::make<vz::Label>(text(TEXT_NOT_TODAY), style::PAPER.sized(19).colored(style::INK_LABEL));
+    constexpr float BOX = 34, GAP = 8;
+    vz::Vec2 left = infoWarpBg->center() - vz::Vec2{(caption->size.w + GAP + BOX) / 2, under};
+    auto box = infoWarpBg->add<vz::Button>(
+        {.at = left + vz::Vec2{BOX / 2, 0}},
+        vz::Button::Options{.picture = "ui/row_check_box", .size = {BOX, BOX}, .coolDown = 0});
+    infoWarpBg->add({.at = left + vz::Vec2{BOX + GAP, 0}, .anchor = {0, .5f}}, caption);
+    auto tick = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/row_check_done");
+    tick->size = {BOX, BOX};
+    tick->visible = false;
+    box->onClick = [tick, storageKey] {
+        tick->visible = !tick->visible;
+        vz::Storage::get().setItem(storageKey, tick->visible ? today() : "0");
+    };
+    return *this;
+}
+
+bool BaseConfirmDialog::isSilencedToday(const std::string& storageKey)
+{
+    return vz::Storage::get().getItem(storageKey) == today();
+}
+
+StorageKeyConfirm::StorageKeyConfirm(ConfirmDialogData data, std::string storageKey)
+    : BaseConfirmDialog(std::move(data)), storageKey_(std::move(storageKey))
+{}
+
+void StorageKeyConfirm::build()
+{
+    BaseConfirmDialog::build();
+    if (!storageKey_.empty())
+        showSwitch(storageKey_, 90);
+}
+
+RefreshConfirm::RefreshConfirm(Options options)
+    : BaseConfirmDialog({.alertTxt = options.message}), options_(std::move(options))
+{}
+
+void RefreshConfirm::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_PAY), kit::ButtonKind::Yellow, [this] {
+        if (!options_.pay || isAnimating())
+            return;
+        close();
+        options_.pay();
+    });
+    if (!options_.costs.empty())
+        showCost();
+    if (!options_.storageKey.empty())
+        showSwitch(options_.storageKey, 90);
+}
+
+void RefreshConfirm::showCost()
+{
+    auto middle = infoWarpBg->center();
+    float up = 0;
+    if (options_.node) {
+        options_.node->anchor = {.5f, 0};
+        infoWarpBg->add({.at = middle}, options_.node);
+        up = options_.node->size.h + 8;
+    }
+    // The caption and the prices stand side by side in the middle.
+    std::vector<vz::Node*> pieces{
+        kit::label(*infoWarpBg, {}, text(TEXT_COST), style::PAPER.sized(22))};
+    for (auto& cost : options_.costs)
+        pieces.push_back(kit::price(*infoWarpBg, {}, thingOf(cost.entry).picture, cost.amount,
+                                    style::PAPER.sized(23).colored(style::COST)));
+    float width = 0;
+    for (auto piece : pieces)
+        width += piece->size.w + 10;
+    float x = middle.x - (width - 10) / 2;
+    for (auto piece : pieces) {
+        piece->anchor = {0, .5f};
+        piece->position = {x, middle.y + up + 14};
+        x += piece->size.w + 10;
+    }
+    kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
+               options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
+               style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center));
 }

@@ -34,6 +34,9 @@ public:
     BaseConfirmDialog& setBtnVisible(bool visible);
     /// The frame covers the place of the buttons too.
     BaseConfirmDialog& setInfoBgSize();
+    /// "Not again today" under the message. Who opens the dialog asks `isSilencedToday` first.
+    BaseConfirmDialog& showSwitch(const std::string& storageKey, float under = 80);
+    static bool isSilencedToday(const std::string& storageKey);
 
     ConfirmDialogData data;
 
@@ -57,4 +60,42 @@ class AlertDialog : public BaseConfirmDialog
 public:
     using BaseConfirmDialog::BaseConfirmDialog;
     void build() override;
+};
+
+/// A question that the player can silence for today.
+class StorageKeyConfirm : public BaseConfirmDialog
+{
+public:
+    StorageKeyConfirm(ConfirmDialogData data, std::string storageKey);
+    void build() override;
+
+private:
+    std::string storageKey_;
+};
+
+/// Asks whether to pay.
+class RefreshConfirm : public BaseConfirmDialog
+{
+public:
+    struct Cost
+    {
+        int64_t entry = 0;
+        std::string amount;
+    };
+    struct Options
+    {
+        std::vector<Cost> costs;
+        std::string question;      // "go on?" unless given
+        vz::Ptr<vz::Node> node;    // above the cost
+        std::string message;       // instead of a cost
+        std::string storageKey;    // lets the player silence the question for today
+        std::function<void()> pay; // at once, not after the dialog has gone
+    };
+    explicit RefreshConfirm(Options options);
+    void build() override;
+
+private:
+    void showCost();
+
+    Options options_;
 };

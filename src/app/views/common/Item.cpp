@@ -3,6 +3,7 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "vz/Text.h"
+#include <fmt/format.h>
 
 Item::Item(Data data, float width)
     : Node(vz::Size{width, width}), data_(data), thing_(thingOf(data.entry, data.category))

@@ -12,7 +12,9 @@ inline constexpr Color EDGE{0x2a1330};
 inline constexpr Color INK{0x4a2a1c};       // on parchment
 inline constexpr Color INK_LABEL{0x8a5a30}; // what a number is, on parchment
 inline constexpr Color GAIN{0x3a9a3a};
-inline constexpr Color SHORT{0xc83a2a}; // more than the player has
+inline constexpr Color COST{0xb4481c};
+inline constexpr Color SHORT{0xc83a2a};      // more than the player has
+inline constexpr Color SHORT_DARK{0xff8a86}; // the same on dark ground
 
 /// On pictures and dark ground.
 inline constexpr vz::TextStyle LABEL{.size = 18, .color = CREAM, .outline = 2.4f, .outlineColor = EDGE};

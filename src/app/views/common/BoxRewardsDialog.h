@@ -1,0 +1,16 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/views/common/LayerDialog.h"
+
+/// What a box holds, before it is opened.
+class BoxRewardsDialog : public LayerDialog
+{
+public:
+    BoxRewardsDialog(std::string title, std::vector<msg::ClientPrizeEntry> prizes);
+    /// Everything that a drop can give.
+    BoxRewardsDialog(std::string title, int64_t drop);
+    void build() override;
+
+private:
+    std::vector<msg::ClientPrizeEntry> prizes_;
+};

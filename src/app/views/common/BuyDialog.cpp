@@ -1,0 +1,184 @@
+#include "app/views/common/BuyDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "vz/Text.h"
+
+static const vz::Shows<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
+
+namespace {
+
+enum Text {
+    TEXT_NOT_OPEN = 36,
+    TEXT_BUY = 2033,
+    TEXT_BUY_GOLD = 2034,
+    TEXT_RECHARGE = 2035,
+    TEXT_RESOURCE_SHORT = 2036,
+    TEXT_SHORTAGE = 2081,
+    TEXT_OF_MOST = 2212,
+    TEXT_QUANTITY = 2328,
+    TEXT_PRICE = 2329,
+    TEXT_ITEM_SHORT = 2426,
+};
+
+}
+
+QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most)
+    : BaseConfirmDialog({.titleTxt = text(TEXT_BUY), .okTxt = text(TEXT_BUY), .guide = "sage"}), good_(good),
+      prices_(std::move(prices)), most_(std::max<int64_t>(most, 1))
+{}
+
+void QuantityDialog::build()
+{
+    BaseConfirmDialog::build();
+    showOkOnly();
+    auto& paper = *infoWarpBg;
+    float top = paper.size.h;
+    auto icon = paper.add<Item>({.at = {76, top - 76}}, good_, 96.f);
+    icon->enableInfoDialog(false);
+
+    constexpr float LEFT = 140;
+    auto thing = thingOf(good_.entry, good_.category);
+    auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
+    kit::label(paper, left(LEFT, top - 46), thing.name,
+               style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))))
+        ->shrinkTo(paper.size.w - LEFT - 20);
+    auto caption = kit::label(paper, left(LEFT, top - 80), text(TEXT_QUANTITY),
+                              style::PAPER.sized(19).colored(style::INK_LABEL));
+    quantityLabel_ = kit::label(paper, left(LEFT + caption->size.w + 8, top - 80), "1",
+                                style::PAPER.sized(23).colored(style::GAIN));
+    mostLabel_ = kit::label(paper, left(0, top - 80), text(TEXT_OF_MOST, {most_}),
+                            style::PAPER.sized(19).colored(style::INK_LABEL));
+    showPrices();
+
+    float y = 56, width = 372, x = (paper.size.w - width) / 2;
+    auto step = [&](float at, const char* picture, int by) {
+        auto button = paper.add<vz::Button>({.at = {at, y}},
+                                            vz::Button::Options{.picture = picture, .size = {52, 52}, .coolDown = 0});
+        button->onClick = button->onHold = [this, by] { moveTo(quantity_ + by); };
+        return button;
+    };
+    slider = paper.add<vz::Slider>({.at = {paper.size.w / 2, y}, .anchor = {.5f, .5f}},
+                                   vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
+                                   vz::Size{width - 124, 24});
+    slider->setMaximum(static_cast<int>(most_ - 1));
+    slider->onChange = [this](int value) { moveTo(value + 1); };
+    minus_ = step(x + 26, "ui/row_step_minus", -1);
+    plus = step(x + width - 26, "ui/row_step_plus", 1);
+    moveTo(1);
+}
+
+void QuantityDialog::showPrices()
+{
+    auto& paper = *infoWarpBg;
+    float x = 140, y = paper.size.h - 112;
+    auto caption = kit::label(paper, {.at = {x, y}, .anchor = {0, .5f}}, text(TEXT_PRICE),
+                              style::PAPER.sized(19).colored(style::INK_LABEL));
+    x += caption->size.w + 8;
+    for (auto& price : prices_) {
+        paper.add<vz::Sprite>({.at = {x + 16, y}}, thingOf(price.entry).picture)->size = {32, 32};
+        amounts.push_back(kit::label(paper, {.at = {x + 38, y}, .anchor = {0, .5f}}, "",
+                                     style::PAPER.sized(22).colored(style::COST)));
+        x += 38 + 90;
+    }
+}
+
+void QuantityDialog::moveTo(int64_t quantity)
+{
+    quantity_ = std::clamp<int64_t>(quantity, 1, most_);
+    slider->setValue(static_cast<int>(quantity_ - 1));
+    slider->touchable = most_ > 1;
+    minus_->setEnabled(quantity_ > 1);
+    plus->setEnabled(quantity_ < most_);
+    quantityLabel_->setText(std::to_string(quantity_));
+    mostLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
+    for (size_t i = 0; i < prices_.size(); i++)
+        amounts[i]->setText(vz::numberText(std::floor(prices_[i].num * static_cast<double>(quantity_))));
+    changed();
+}
+
+// --- several currencies
+
+static int64_t mostOf(const CommonBuyDialog::Options& options)
+{
+    int64_t most = options.maxNum;
+    for (auto& cost : options.costs)
+        if (cost.num > 0)
+            most = std::min(most, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(cost.entry)) /
+                                                       cost.num));
+    return most;
+}
+
+CommonBuyDialog::CommonBuyDialog(Options options)
+    : QuantityDialog(options.goods, options.costs, mostOf(options)), buy_(std::move(options.okFun))
+{}
+
+void CommonBuyDialog::build()
+{
+    QuantityDialog::build();
+    listen(app.events, CLOSE_COMMONBUYDIALOG_EVENT, [this] { close(); });
+}
+
+void CommonBuyDialog::onOk()
+{
+    if (buy_)
+        buy_(quantity());
+}
+
+// --- one currency
+
+BuyGoodsDialog::BuyGoodsDialog(Options options)
+    : QuantityDialog(options.good, {options.price}, std::min<int64_t>(options.max_num, 9999)),
+      buy_(std::move(options.callBack))
+{}
+
+int64_t BuyGoodsDialog::affordable() const
+{
+    auto& price = prices_.front();
+    auto owned = static_cast<double>(app.roleModel->getItemNum(price.entry));
+    return price.num > 0 ? static_cast<int64_t>(owned / price.num) : most_;
+}
+
+void BuyGoodsDialog::changed()
+{
+    int64_t most = affordable();
+    if (quantity() >= most) {
+        slider->setValue(static_cast<int>(std::max<int64_t>(most - 1, 0)));
+        plus->setEnabled(false);
+    }
+    amounts.front()->setColor(quantity() > most ? style::SHORT : style::COST);
+}
+
+void BuyGoodsDialog::onOk()
+{
+    if (quantity() > affordable())
+        return toast(text(TEXT_ITEM_SHORT, {thingOf(prices_.front().entry).name}));
+    if (buy_)
+        buy_(quantity());
+}
+
+// --- too little of something
+
+void ResNotEnoughConfirm::build()
+{
+    data.titleTxt = text(TEXT_SHORTAGE);
+    bool isGold = resource_ == ITEM_GOLD_ENTRY, isDiamond = resource_ == ITEM_DIAMOND_ENTRY;
+    data.alertTxt = text(isGold || isDiamond ? TEXT_RESOURCE_SHORT : TEXT_ITEM_SHORT, {thingOf(resource_).name});
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    if (!isGold && !isDiamond)
+        return;
+    kit::button(*this, {.at = {size.w / 2, 50}}, text(isGold ? TEXT_BUY_GOLD : TEXT_RECHARGE), kit::ButtonKind::Yellow,
+                [this, isGold] {
+                    setClosedCallback([isGold](Answer) {
+                        if (isGold)
+                            app.scene->openPanel(GOLD_POINTING_DIALOG);
+                        else
+                            toast(TEXT_NOT_OPEN);
+                    });
+                    close();
+                });
+}

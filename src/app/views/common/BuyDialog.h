@@ -1,0 +1,91 @@
+#pragma once
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "vz/Events.h"
+
+inline constexpr vz::Event<> CLOSE_COMMONBUYDIALOG_EVENT{"CLOSE_COMMONBUYDIALOG_EVENT"};
+
+/// How many units of a good to buy: icon, name, quantity and price.
+class QuantityDialog : public BaseConfirmDialog
+{
+public:
+    struct Price
+    {
+        int64_t entry;
+        double num; // for one unit
+    };
+
+    void build() override;
+    int64_t quantity() const { return quantity_; }
+
+protected:
+    QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most);
+    /// After the quantity has changed.
+    virtual void changed() {}
+    void moveTo(int64_t quantity);
+
+    Item::Data good_;
+    std::vector<Price> prices_;
+    int64_t most_;
+    vz::Slider* slider = nullptr;
+    vz::Button* plus = nullptr;
+    std::vector<vz::Label*> amounts;
+
+private:
+    void showPrices();
+
+    int64_t quantity_ = 1;
+    vz::Button* minus_ = nullptr;
+    vz::Label* quantityLabel_ = nullptr;
+    vz::Label* mostLabel_ = nullptr;
+};
+
+/// A unit may cost several currencies; as many can be chosen as the player can pay for.
+class CommonBuyDialog : public QuantityDialog
+{
+public:
+    struct Options
+    {
+        Item::Data goods;
+        std::vector<Price> costs;
+        int64_t maxNum = 999;
+        std::function<void(int64_t quantity)> okFun;
+    };
+    explicit CommonBuyDialog(Options options);
+    void build() override;
+
+private:
+    void onOk() override;
+    std::function<void(int64_t)> buy_;
+};
+
+/// One currency. More than the player can pay for may be chosen, and is refused then.
+class BuyGoodsDialog : public QuantityDialog
+{
+public:
+    struct Options
+    {
+        Item::Data good;
+        Price price;
+        int64_t max_num = 1;
+        std::function<void(int64_t quantity)> callBack;
+    };
+    explicit BuyGoodsDialog(Options options);
+
+private:
+    int64_t affordable() const;
+    void changed() override;
+    void onOk() override;
+    std::function<void(int64_t)> buy_;
+};
+
+/// Tells what is short and where to get it.
+class ResNotEnoughConfirm : public BaseConfirmDialog
+{
+public:
+    explicit ResNotEnoughConfirm(int64_t resource) : BaseConfirmDialog({}), resource_(resource) {}
+    void build() override;
+
+private:
+    int64_t resource_;
+};

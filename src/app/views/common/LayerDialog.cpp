@@ -1,0 +1,47 @@
+#include "app/views/common/LayerDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "vz/Stage.h"
+
+LayerDialog::LayerDialog(std::string title, vz::Size size)
+    : Node(vz::Stage::get().size), title_(std::move(title)), window_(size)
+{}
+
+void LayerDialog::build()
+{
+    auto mask = add<MaskLayer>({.at = center(), .z = -1});
+    bg = kit::panel(*this, {.at = center()}, window_);
+    mask->onClick = [this](vz::Vec2 at) {
+        if (!ignoreMaskClick && !bg->covers(at))
+            close();
+    };
+    if (!title_.empty())
+        kit::title(*bg, {.at = {window_.w / 2, window_.h - 10}, .z = 5}, title_, window_.w > 400 ? 1 : .78f);
+    auto cross = bg->add<vz::Button>({.at = {window_.w - 6, window_.h - 14}, .z = 6},
+                                     vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
+    cross->onClick = [this] { close(); };
+    bg->scale = {.4f, .4f};
+    bg->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+}
+
+LayerDialog& LayerDialog::open(vz::Node* on)
+{
+    auto parent = on ? on : app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
+    constexpr int ABOVE_THE_SCREEN = 10000;
+    z = ABOVE_THE_SCREEN;
+    parent->attach(std::static_pointer_cast<LayerDialog>(shared_from_this()));
+    return *this;
+}
+
+void LayerDialog::close()
+{
+    if (std::exchange(isClosing_, true))
+        return;
+    bg->stopActions();
+    bg->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] {
+                    auto closed = std::move(closed_);
+                    remove();
+                    if (closed)
+                        closed();
+                })));
+}

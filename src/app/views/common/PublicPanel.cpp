@@ -1,0 +1,110 @@
+#include "app/views/common/PublicPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+ResWidget::ResWidget(int64_t item) : Node(vz::Size{160, 40}), item_(item) {}
+
+void ResWidget::build()
+{
+    kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
+    add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(item_).picture)->size = {42, 42};
+    label_ = kit::label(*this, {.at = {80, 20}, .z = 1}, "", style::LABEL.sized(17));
+    plus_ = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
+    plus_->onClick = [this] {
+        if (onAdd)
+            onAdd();
+        else
+            app.scene->openPanel(GAIN_RESOURCE_PANEL, item_, 0);
+    };
+    setAmount(app.roleModel->getItemNum(item_));
+    listen(app.events, ITEM_INFO_CHANGED, [this] {
+        if (follows_)
+            setAmount(app.roleModel->getItemNum(item_));
+    });
+}
+
+void ResWidget::setAmount(int64_t amount)
+{
+    amount_ = amount;
+    label_->setStyle(style::LABEL.sized(17));
+    label_->setText(vz::numberSwitch(static_cast<double>(amount)));
+    label_->shrinkTo(84, 11);
+}
+
+void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
+{
+    auto from = static_cast<double>(amount_), way = static_cast<double>(amount) - from;
+    constexpr int COUNTING = 1;
+    run(vz::tween(seconds, [this, from, way](Node&, float part) {
+            setAmount(std::llround(from + way * static_cast<double>(part)));
+        }),
+        COUNTING);
+}
+
+void ResWidgetGroup::showRes(const std::vector<int64_t>& items)
+{
+    removeChildren();
+    widgets_.clear();
+    constexpr float PITCH = 166;
+    float x = -PITCH * static_cast<float>(items.size());
+    for (int64_t item : items) {
+        widgets_.push_back(add<ResWidget>({.at = {x, 0}, .anchor = {0, .5f}}, item));
+        x += PITCH;
+    }
+}
+
+PublicPanel::PublicPanel(Options options)
+    : Node(vz::Size{vz::Stage::get().size.w, HEIGHT}), options_(std::move(options))
+{
+    anchor = {0, 1};
+    position = {0, vz::Stage::get().size.h};
+    z = 100;
+}
+
+void PublicPanel::build()
+{
+    if (!options_.hideBg)
+        add<vz::NinePatch>({.at = {size.w / 2, HEIGHT}, .anchor = {.5f, 1}}, "ui/ribbon_bar", vz::Size{size.w, 76});
+    if (!options_.pageName.empty()) {
+        auto ribbon = kit::title(*this, {.at = {4, HEIGHT / 2}}, options_.pageName, .94f);
+        ribbon->anchor = {0, .5f};
+    }
+    resources_ = add<ResWidgetGroup>({.at = {size.w - 66, HEIGHT / 2}});
+    resources_->showRes(options_.resType);
+    back_ = add<vz::Button>({.at = {size.w - 33, HEIGHT / 2}, .z = 1},
+                            vz::Button::Options{.picture = "ui/round", .size = {62, 62}, .sound = "CLOSE"});
+    back_->face()->add<vz::Sprite>({.at = {31, 31}}, "ui/arrow")->scale = {-.56f, .56f};
+    back_->onClick = [this] { goBack(); };
+}
+
+void PublicPanel::goBack()
+{
+    if (backPreCall && !backPreCall())
+        return;
+    auto back = options_.backCall ? options_.backCall : [] { app.scene->popView(); };
+    if (leaves_)
+        onlyRunOutAction(back);
+    else
+        back();
+}
+
+void PublicPanel::showEnterAction(bool slides)
+{
+    position.y = vz::Stage::get().size.h + (slides ? HEIGHT : 0);
+    if (slides)
+        run(vz::moveTo({position.x, vz::Stage::get().size.h}, .25f, vz::Ease::BackOut));
+}
+
+void PublicPanel::onlyRunOutAction(std::function<void()> done)
+{
+    run(seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {
+                if (done)
+                    done();
+            })));
+}

@@ -1,0 +1,85 @@
+#include "app/views/common/RewardsPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Item.h"
+#include "vz/RichText.h"
+#include "vz/ScrollView.h"
+#include "vz/Stage.h"
+
+static const vz::Shows<RewardsPanel> shows{REWARDS_PANEL};
+
+namespace {
+
+enum Text { TEXT_GAINED = 48229, TEXT_TAP_TO_GO_ON = 4238 };
+
+constexpr int COLUMNS = 6;
+constexpr float CELL = 112;
+constexpr float ROW = 138;
+constexpr int ROWS_SHOWN = 2;
+
+}
+
+RewardsPanel::RewardsPanel(Prizes prizes, std::function<void()> closed)
+    : Node(vz::Stage::get().size), prizes_(std::move(prizes)), closed_(std::move(closed))
+{}
+
+void RewardsPanel::build()
+{
+    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 200));
+    mask->onClick = [this](vz::Vec2) { close(); };
+    after(.5, [this] { isReady_ = true; });
+
+    auto middle = center();
+    add<vz::Sprite>({.at = middle}, "ui/result_rays")->opacity = .9f;
+    auto ribbon = kit::title(*this, {.at = middle + vz::Vec2{0, 190}}, text(TEXT_GAINED), 1.2f);
+    ribbon->run(seq(vz::scaleTo(1.4f, .08f), vz::scaleTo(1.2f, .15f, vz::Ease::BackOut)));
+
+    int count = static_cast<int>(prizes_.size());
+    int columns = std::clamp(count, 1, COLUMNS), rows = (count + COLUMNS - 1) / COLUMNS;
+    float width = CELL * static_cast<float>(columns) + 24, shown = ROW * static_cast<float>(std::min(rows, ROWS_SHOWN));
+    kit::field(*this, {.at = middle + vz::Vec2{0, 0}}, {std::max(width, 420.f) + 60, shown + 50}, .9f);
+    auto list = add<vz::ScrollView>({.at = middle, .anchor = {.5f, .5f}}, vz::Size{width, shown});
+    list->setContentSize({width, std::max(shown, ROW * static_cast<float>(rows))});
+    list->scrolls = rows > ROWS_SHOWN;
+    for (int i = 0; i < count; i++) {
+        int inRow = std::min(count - i / COLUMNS * COLUMNS, COLUMNS);
+        float left = (width - CELL * static_cast<float>(inRow)) / 2;
+        vz::Vec2 at{left + CELL * (static_cast<float>(i % COLUMNS) + .5f),
+                    list->content()->size.h - ROW * static_cast<float>(i / COLUMNS) - 56};
+        auto item = list->content()->add({.at = at}, itemOf(prizes_[static_cast<size_t>(i)], 88));
+        auto thing = thingOf(prizes_[static_cast<size_t>(i)]);
+        kit::label(*list->content(), {.at = at - vz::Vec2{0, 60}}, thing.name,
+                   style::LABEL.sized(15).colored(style::quality(static_cast<int>(thing.quality))))
+            ->shrinkTo(CELL - 6, 11);
+        item->scale = {0, 0};
+        item->run(seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, 12))),
+                      vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+    }
+    auto hint = kit::label(*this, {.at = middle - vz::Vec2{0, shown / 2 + 70}}, text(TEXT_TAP_TO_GO_ON),
+                           style::LABEL.sized(20));
+    hint->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
+}
+
+RewardsPanel* RewardsPanel::show(const Prizes& prizes, std::function<void()> closed)
+{
+    return app.scene->getLayerPop()->attach(vz::make<RewardsPanel>(prizes, std::move(closed)));
+}
+
+void RewardsPanel::setDesMsg(const std::string& richText)
+{
+    add<vz::RichText>({.at = center() + vz::Vec2{0, 130}, .anchor = {.5f, .5f}}, 700.f,
+                      style::LABEL.sized(20))
+        ->setText(richText);
+}
+
+void RewardsPanel::close()
+{
+    if (!isReady_)
+        return;
+    auto closed = std::move(closed_);
+    remove();
+    if (closed)
+        closed();
+}

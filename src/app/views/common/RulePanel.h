@@ -1,0 +1,20 @@
+#pragma once
+#include "app/views/common/LayerDialog.h"
+#include "vz/Events.h"
+
+inline constexpr vz::Event<> RULE_PANEL_CLOSE_EVENT{"RULE_PANEL_CLOSE_EVENT"};
+
+namespace vz {
+class ScrollView;
+}
+
+/// The rules of a feature: a long text to scroll.
+class RulePanel : public LayerDialog
+{
+public:
+    RulePanel(std::string title, std::string text, vz::Size size = {600, 440});
+    void build() override;
+
+private:
+    std::string text_; // may hold a list of rich-text elements
+};

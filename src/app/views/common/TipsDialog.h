@@ -1,0 +1,36 @@
+#pragma once
+#include "app/views/common/BaseDialog.h"
+
+/// A plain message box, mostly about the connection. What follows its closing is up to whoever opens it.
+class TipsDialog : public BaseDialog
+{
+public:
+    explicit TipsDialog(std::string content, std::string title = {}, std::string button = {});
+    void build() override;
+
+private:
+    std::string content_;
+    std::string title_;
+    std::string button_;
+};
+
+/// Shows that the game waits for an answer. Only who opened it closes it.
+class WaitDialog : public BaseDialog
+{
+public:
+    WaitDialog();
+    void build() override;
+};
+
+/// A prize with its picture and description.
+class TypeRewardInfoDialog : public BaseDialog
+{
+public:
+    TypeRewardInfoDialog(std::string name, std::string description, std::string picture);
+    void build() override;
+
+private:
+    std::string name_;
+    std::string description_;
+    std::string picture_;
+};

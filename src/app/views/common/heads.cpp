@@ -1,0 +1,147 @@
+#include "app/views/common/heads.h"
+#include "app/manager/App.h"
+#include "app/manager/events/role.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include <fmt/format.h>
+
+namespace {
+
+bool tapped(const vz::Touch& touch, const std::function<void()>& call)
+{
+    if (!call)
+        return false;
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        call();
+    return true;
+}
+
+void lay(vz::Node& on, const std::string& picture, float part, int z)
+{
+    on.add<vz::Sprite>({.at = on.center(), .z = z}, picture)->size = {on.size.w * part, on.size.h * part};
+}
+
+void showLevel(vz::Node& on, int64_t level)
+{
+    float w = on.size.w;
+    auto ground = on.add<vz::NinePatch>({.at = {w / 2, w * .12f}, .z = 3}, "ui/inset", vz::Size{w * .62f, w * .27f});
+    ground->opacity = .9f;
+    kit::label(on, {.at = {w / 2, w * .12f}, .z = 4}, std::to_string(level),
+               style::LABEL.sized(std::max(14.f, w * .2f)));
+}
+
+}
+
+PlayerHeadIcon::PlayerHeadIcon(const Data& data, float width) : Node(vz::Size{width, width}), data_(data)
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+void PlayerHeadIcon::show(const Data& data)
+{
+    data_ = data;
+    removeChildren();
+    lay(*this, fmt::format("ui/slot_{}", data.quality), 1, 0);
+    lay(*this, fmt::format("image/configImage/headIcon/{}", data.avatar), .92f, 1);
+    constexpr int64_t PLAIN_FRAME = 10000;
+    if (data.frame > PLAIN_FRAME)
+        lay(*this, fmt::format("image/configImage/headFrame/{}", data.frame), 1.12f, 2);
+    else
+        lay(*this, fmt::format("ui/frame_{}", data.quality), 1, 2);
+    if (data.level)
+        showLevel(*this, data.level);
+}
+
+vz::Ptr<PlayerHeadIcon> PlayerHeadIcon::mine(float width)
+{
+    auto now = [] {
+        auto& role = *app.roleModel;
+        return Data{role.getAvatar(), role.getRoleFrame(), role.getRoleLevel()};
+    };
+    auto head = vz::make<PlayerHeadIcon>(now(), width);
+    auto refresh = [head = head.get(), now] { head->show(now()); };
+    head->listen(app.events, PLAYER_HEAD_INFO_CHANGE_EVENT, refresh);
+    head->listen(app.events, PLAYER_INFO_CHANGED, refresh);
+    return head;
+}
+
+bool PlayerHeadIcon::touched(const vz::Touch& touch)
+{
+    return tapped(touch, onClick);
+}
+
+HeroIcon::HeroIcon(const Data& data, float width) : Node(vz::Size{width, width}), data_(data)
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+HeroIcon::HeroIcon(const HeroModel& hero, float width)
+    : HeroIcon({hero.entry(), hero.quality(), hero.star(), hero.level(), hero.grade()}, width)
+{}
+
+void HeroIcon::build()
+{
+    if (data_.entry == 0)
+        return lay(*this, "ui/slot_1", 1, 0);
+    auto hero = thingOf(data_.entry, TYPE_HERO);
+    int64_t quality = std::clamp<int64_t>(data_.quality ? data_.quality : hero.quality, 1, 6);
+    lay(*this, fmt::format("ui/slot_{}", quality), 1, 0);
+    lay(*this, hero.picture, .92f, 1);
+    lay(*this, fmt::format("ui/frame_{}", quality), 1, 2);
+    float w = size.w;
+    if (data_.star)
+        kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), 0, std::min(w * .22f, 20.f));
+    if (data_.level)
+        kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4}, std::to_string(data_.level),
+                   style::LABEL.sized(std::max(14.f, w * .19f)));
+    if (data_.grade)
+        kit::label(*this, {.at = {w * .93f, w * .86f}, .anchor = {1, .5f}, .z = 4}, fmt::format("+{}", data_.grade),
+                   style::LABEL.sized(std::max(14.f, w * .18f)).colored(style::quality(static_cast<int>(quality))));
+}
+
+bool HeroIcon::touched(const vz::Touch& touch)
+{
+    return tapped(touch, onClick);
+}
+
+HeroCard::HeroCard(const HeroModel& hero, vz::Size size) : Node(size), hero_(hero)
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+void HeroCard::build()
+{
+    int64_t quality = std::clamp<int64_t>(hero_.quality(), 1, 6);
+    float w = size.w, h = size.h, k = std::min(1.f, w / 170);
+    auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, vz::Size{w - 12 * k, h - 12 * k});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
+    auto portrait = inside->add<vz::Sprite>(
+        {.at = {inside->size.w / 2, inside->size.h}, .anchor = {.5f, 1}},
+        fmt::format("image/configImage/halfIcon/{}", hero_.info().head_icon_id()));
+    float zoom = inside->size.w / std::max(portrait->pictureSize().w, 1.f);
+    portrait->scale = {zoom, zoom};
+    inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
+        inside->size.w, h * .42f};
+    add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
+
+    kit::label(*this, {.at = {w / 2, 42 * std::max(k, .8f)}, .z = 2}, text(hero_.info().name()),
+               style::LABEL.sized(std::clamp(w * .125f, 15.f, 22.f)).colored(style::quality(static_cast<int>(quality))))
+        ->shrinkTo(w - 20);
+    kit::stars(*this, {.at = {w / 2, 20 * std::max(k, .8f)}, .z = 2}, static_cast<int>(hero_.star()), 0,
+               21 * std::max(k, .8f));
+    if (auto job = hero_.info().vocation_id(); job >= 1 && job <= 5)
+        add<vz::Sprite>({.at = {w - 26 * k, h - 26 * k}, .z = 2}, fmt::format("ui/card_job_{}", job))->size = {40 * k,
+                                                                                                               40 * k};
+    kit::label(*this, {.at = {30 * k, h - 28 * k}, .z = 2}, std::to_string(hero_.level()),
+               style::LABEL.sized(std::max(15.f, 22 * k)));
+}
+
+bool HeroCard::touched(const vz::Touch& touch)
+{
+    return tapped(touch, onClick);
+}
