@@ -1,5 +1,5 @@
 #pragma once
-#include "message/common.pb.h"
+#include "app/manager/events/fight.h"
 #include "vz/Screens.h"
 
 // The names of all screens, with what they take. A screen enters with the code that first opens it.
@@ -7,7 +7,7 @@
 inline constexpr vz::Screen<std::string, vz::Color> TOAST{"Toast"};
 
 inline constexpr vz::Screen<> HOME_VIEW{"HomeView"};
-inline constexpr vz::Screen<> BATTLE_VIEW{"BattleView"};
+inline constexpr vz::Screen<FightParamPtr> BATTLE_VIEW{"BattleView"};
 
 /// What a function offers that is still locked, and what opens it.
 inline constexpr vz::Screen<int64_t> FUNCTION_ADVANCE_PANEL{"FunctionAdvancePanel"};
@@ -19,9 +19,6 @@ inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>, std::function<vo
 inline constexpr vz::Screen<int64_t> RES_NOT_ENOUGH_CONFIRM{"ResNotEnoughConfirm"};
 /// Gold for diamonds.
 inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
-
-/// A plain message; its title and button may be empty.
-inline constexpr vz::Screen<std::string, std::string, std::string> TIPS_DIALOG{"TipsDialog"};
 
 /// Where to get an item, and how many are needed (0: any).
 inline constexpr vz::Screen<int64_t, int64_t> GAIN_RESOURCE_PANEL{"GainResourcePanel"};

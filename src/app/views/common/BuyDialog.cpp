@@ -46,10 +46,10 @@ void QuantityDialog::build()
     kit::label(paper, left(LEFT, top - 46), thing.name,
                style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))))
         ->shrinkTo(paper.size.w - LEFT - 20);
-    auto caption = kit::label(paper, left(LEFT, top - 80), text(TEXT_QUANTITY),
-                              style::PAPER.sized(19).colored(style::INK_LABEL));
-    quantityLabel_ = kit::label(paper, left(LEFT + caption->size.w + 8, top - 80), "1",
-                                style::PAPER.sized(23).colored(style::GAIN));
+    auto caption =
+        kit::label(paper, left(LEFT, top - 80), text(TEXT_QUANTITY), style::PAPER.sized(19).colored(style::INK_LABEL));
+    quantityLabel_ =
+        kit::label(paper, left(LEFT + caption->size.w + 8, top - 80), "1", style::PAPER.sized(23).colored(style::GAIN));
     mostLabel_ = kit::label(paper, left(0, top - 80), text(TEXT_OF_MOST, {most_}),
                             style::PAPER.sized(19).colored(style::INK_LABEL));
     showPrices();
@@ -107,8 +107,8 @@ static int64_t mostOf(const CommonBuyDialog::Options& options)
     int64_t most = options.maxNum;
     for (auto& cost : options.costs)
         if (cost.num > 0)
-            most = std::min(most, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(cost.entry)) /
-                                                       cost.num));
+            most = std::min(
+                most, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(cost.entry)) / cost.num));
     return most;
 }
 

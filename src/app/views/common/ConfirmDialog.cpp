@@ -188,8 +188,7 @@ void RefreshConfirm::showCost()
         up = options_.node->size.h + 8;
     }
     // The caption and the prices stand side by side in the middle.
-    std::vector<vz::Node*> pieces{
-        kit::label(*infoWarpBg, {}, text(TEXT_COST), style::PAPER.sized(22))};
+    std::vector<vz::Node*> pieces{kit::label(*infoWarpBg, {}, text(TEXT_COST), style::PAPER.sized(22))};
     for (auto& cost : options_.costs)
         pieces.push_back(kit::price(*infoWarpBg, {}, thingOf(cost.entry).picture, cost.amount,
                                     style::PAPER.sized(23).colored(style::COST)));

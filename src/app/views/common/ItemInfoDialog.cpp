@@ -34,8 +34,8 @@ std::string ItemInfoDialog::ownedText() const
 void ItemInfoDialog::build()
 {
     auto thing = thingOf(item_.entry, item_.category);
-    auto words = vz::make<vz::Label>(
-        thing.description, style::LABEL.sized(18).wrapped(WIDTH - 60).aligned(vz::Align::Left));
+    auto words =
+        vz::make<vz::Label>(thing.description, style::LABEL.sized(18).wrapped(WIDTH - 60).aligned(vz::Align::Left));
     float height = words->size.h + ICON + 70;
     panel_ = kit::panel(*this, {.at = center()}, {WIDTH, height});
     panel_->add({.at = {30, 28}, .anchor = {0, 0}}, words);

@@ -41,9 +41,8 @@ void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
 {
     auto from = static_cast<double>(amount_), way = static_cast<double>(amount) - from;
     constexpr int COUNTING = 1;
-    run(vz::tween(seconds, [this, from, way](Node&, float part) {
-            setAmount(std::llround(from + way * static_cast<double>(part)));
-        }),
+    run(vz::tween(seconds, [this, from, way](
+                               Node&, float part) { setAmount(std::llround(from + way * static_cast<double>(part))); }),
         COUNTING);
 }
 

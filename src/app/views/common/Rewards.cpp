@@ -82,7 +82,7 @@ void Rewards::show(const GainedReward& reward)
     if (!reward.name.empty()) {
         lineUp(*line,
                std::vector<vz::Node*>{label(reward.name, reward.valueShines ? style::CREAM : colors::GREEN4),
-                label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
+                                      label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
                6);
     } else {
         auto thing = thingOf(reward.entry, reward.category);

@@ -54,8 +54,8 @@ void RewardsPanel::build()
                    style::LABEL.sized(15).colored(style::quality(static_cast<int>(thing.quality))))
             ->shrinkTo(CELL - 6, 11);
         item->scale = {0, 0};
-        item->run(seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, 12))),
-                      vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+        item->run(
+            seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, 12))), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
     }
     auto hint = kit::label(*this, {.at = middle - vz::Vec2{0, shown / 2 + 70}}, text(TEXT_TAP_TO_GO_ON),
                            style::LABEL.sized(20));
@@ -69,8 +69,7 @@ RewardsPanel* RewardsPanel::show(const Prizes& prizes, std::function<void()> clo
 
 void RewardsPanel::setDesMsg(const std::string& richText)
 {
-    add<vz::RichText>({.at = center() + vz::Vec2{0, 130}, .anchor = {.5f, .5f}}, 700.f,
-                      style::LABEL.sized(20))
+    add<vz::RichText>({.at = center() + vz::Vec2{0, 130}, .anchor = {.5f, .5f}}, 700.f, style::LABEL.sized(20))
         ->setText(richText);
 }
 

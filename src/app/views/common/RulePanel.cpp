@@ -13,8 +13,8 @@ void RulePanel::build()
     vz::Size paper{bg->size.w - 60, bg->size.h - 74};
     auto card = kit::card(*bg, {.at = {bg->size.w / 2, 30}}, paper);
     card->anchor = {.5f, 0};
-    auto list = card->add<vz::ScrollView>({.at = card->center(), .anchor = {.5f, .5f}},
-                                          vz::Size{paper.w - 44, paper.h - 28});
+    auto list =
+        card->add<vz::ScrollView>({.at = card->center(), .anchor = {.5f, .5f}}, vz::Size{paper.w - 44, paper.h - 28});
     auto words = list->content()->add<vz::RichText>({.anchor = {0, 1}}, paper.w - 44, style::PAPER.sized(19));
     words->setText(text_);
     list->setContentSize({paper.w - 44, std::max(words->size.h, list->size.h)});

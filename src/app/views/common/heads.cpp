@@ -120,9 +120,8 @@ void HeroCard::build()
     auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, vz::Size{w - 12 * k, h - 12 * k});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
-    auto portrait = inside->add<vz::Sprite>(
-        {.at = {inside->size.w / 2, inside->size.h}, .anchor = {.5f, 1}},
-        fmt::format("image/configImage/halfIcon/{}", hero_.info().head_icon_id()));
+    auto portrait = inside->add<vz::Sprite>({.at = {inside->size.w / 2, inside->size.h}, .anchor = {.5f, 1}},
+                                            fmt::format("image/configImage/halfIcon/{}", hero_.info().head_icon_id()));
     float zoom = inside->size.w / std::max(portrait->pictureSize().w, 1.f);
     portrait->scale = {zoom, zoom};
     inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {

@@ -1,19 +1,6 @@
 #pragma once
 #include "app/views/common/BaseDialog.h"
 
-/// A plain message box, mostly about the connection. What follows its closing is up to whoever opens it.
-class TipsDialog : public BaseDialog
-{
-public:
-    explicit TipsDialog(std::string content, std::string title = {}, std::string button = {});
-    void build() override;
-
-private:
-    std::string content_;
-    std::string title_;
-    std::string button_;
-};
-
 /// Shows that the game waits for an answer. Only who opened it closes it.
 class WaitDialog : public BaseDialog
 {

@@ -1,27 +1,5 @@
-#include "app/views/common/TipsDialog.h"
-#include "app/manager/screens.h"
+#include "app/views/common/WaitDialog.h"
 #include "app/views/common/kit.h"
-
-static const vz::Shows<TipsDialog> shows{TIPS_DIALOG};
-
-TipsDialog::TipsDialog(std::string content, std::string title, std::string button)
-    : BaseDialog({520, 385}), content_(std::move(content)), title_(std::move(title)), button_(std::move(button))
-{}
-
-void TipsDialog::build()
-{
-    BaseDialog::build();
-    kit::panel(*this, {.at = center(), .z = -2}, size);
-    float foot = button_.empty() ? 30 : 92, head = title_.empty() ? 30 : 46;
-    auto paper = kit::card(*this, {.at = {size.w / 2, (foot + size.h - head) / 2}, .z = -1},
-                           {size.w - 56, size.h - foot - head});
-    if (!title_.empty())
-        kit::title(*this, {.at = {size.w / 2, size.h - 10}}, title_);
-    kit::label(*paper, {.at = paper->center()}, content_,
-               style::PAPER.sized(24).wrapped(paper->size.w - 50).aligned(vz::Align::Center));
-    if (!button_.empty())
-        kit::button(*this, {.at = {size.w / 2, 50}}, button_, kit::ButtonKind::Yellow, [this] { close(); });
-}
 
 WaitDialog::WaitDialog() : BaseDialog({200, 80})
 {
@@ -40,8 +18,7 @@ void WaitDialog::build()
 }
 
 TypeRewardInfoDialog::TypeRewardInfoDialog(std::string name, std::string description, std::string picture)
-    : BaseDialog({320, 200}), name_(std::move(name)), description_(std::move(description)),
-      picture_(std::move(picture))
+    : BaseDialog({320, 200}), name_(std::move(name)), description_(std::move(description)), picture_(std::move(picture))
 {}
 
 void TypeRewardInfoDialog::build()
