@@ -7,6 +7,7 @@
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
 #include "message/campaign.pb.h"
+#include "message/draw.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/player.pb.h"
@@ -67,7 +68,7 @@ struct SmallWorld
         rows("drop_group", "drop_id drop_group_id probability", {"500 1 1.0", "501 2 1.0", "502 3 1.0"});
         rows("drop_base", "drop_group_id drop_type item_id amount weight min_level max_level",
              {"1 20 101 2 10 1 255", "2 20 3 30 10 1 255", "3 30 2021 1 10 1 255"});
-        rows("vip_info", "entry vip", {"1060 {\"5\",\"7\",}"});
+        rows("vip_info", "entry vip", {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}"});
         rows("chapter_info", "entry idx catalog star_req award", {"10000 1 1 {3,6,9,} {502,500,500,}"});
         rows("stage_info",
              "entry idx catalog last_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops "
@@ -96,6 +97,12 @@ struct SmallWorld
               "903 3 2 100 1 {2001,} {64.0,} {8.0,}"});
         rows("artifact_levelup", "level required_player_level quality_3_exp", {"1 1 150", "2 1 300", "3 50 600"});
         rows("avatar_info", "entry catalog way", {"3011 1 1", "2021 1 1", "10000 2 0"});
+        rows("gacha_info",
+             "entry cost_type cost_num ten_num rep_type rep_num extra_drop_id free_cd_time first_drop",
+             {"1000 451 1 10 0 0 0 86400 502", "2000 3 280 2680 452 1 0 86400 0"});
+        rows("gacha_group", "entry gacha_group drop_id weight", {"1 4 500 10", "2 1 502 10", "3 1 501 0"});
+        rows("gacha_order", "entry class order weight special",
+             {"1 1 1 \"[[4,100]]\" 0", "2 2 1 \"[[4,100]]\" 0", "3 2 2 \"[[1,100]]\" 1"});
         // Steps that nobody takes here.
         for (auto table : {"hero_star_info", "hero_advance_info", "artifact_refine"})
             add(table, "return {\n},0");
@@ -644,9 +651,8 @@ TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
 {
     for (int64_t entry : {901, 902, 903, 902})
         player->give(TYPE_ARTIFACT, entry, 1);
-    auto& owned = player->state.get<msg::QueryMyselfHeroRes>();
     std::vector<int64_t> ids;
-    for (auto& artifact : owned.artifacts())
+    for (auto& artifact : player->state.get<msg::QueryMyselfHeroRes>().artifacts())
         ids.push_back(artifact.id());
     int64_t bare = player->hero(3011)->ability();
 
@@ -672,6 +678,7 @@ TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
     int64_t gold = player->amount(1);
     EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), 0);
     EXPECT_EQ(player->amount(1), gold - 400);
+    auto& owned = player->state.get<msg::QueryMyselfHeroRes>();
     ASSERT_EQ(owned.artifacts_size(), 2);
     EXPECT_EQ(owned.artifacts(0).level(), 1);
     EXPECT_EQ(owned.artifacts(0).exp(), 50);
@@ -723,6 +730,37 @@ TEST_F(Playing, NamesAndFacesAreTheirOwn)
     EXPECT_EQ(status<msg::ChangeAvatarRes>(face), 0);
     EXPECT_EQ(player->info().avatar(), 2021);
     EXPECT_EQ(player->info().frame(), 10000);
+}
+
+TEST_F(Playing, TheFirstDrawIsFreeAndGoodOnesComeForCertain)
+{
+    auto pool = [&](int which) { return client.ask<msg::QueryGachaRes>(msg::QueryGachaReq()).gacha_info(which); };
+    EXPECT_EQ(pool(0).free_cd_time(), 0);
+    EXPECT_EQ(pool(1).rest_num(), 2);
+    int64_t tickets = player->amount(451);
+    msg::GachaReq draw;
+    draw.set_gacha_entry(1000);
+    auto drawn = client.ask<msg::GachaRes>(draw);
+    ASSERT_EQ(drawn.prizes_size(), 1);
+    EXPECT_EQ(drawn.prizes(0).refer(), 2021) << "the first draw has a prize of its own";
+    EXPECT_GT(drawn.free_cd_time(), server->now());
+    EXPECT_EQ(player->amount(451), tickets);
+    EXPECT_EQ(client.ask<msg::GachaRes>(draw).prizes(0).refer(), 101);
+    EXPECT_EQ(player->amount(451), tickets - 1);
+
+    draw.set_gacha_entry(2000);
+    draw.set_ten(true);
+    EXPECT_EQ(status<msg::GachaRes>(draw), proto::NOT_ENOUGH);
+    player->add(452, 20);
+    auto ten = client.ask<msg::GachaRes>(draw);
+    ASSERT_EQ(ten.prizes_size(), 10);
+    EXPECT_EQ(ten.prizes(1).refer(), 2021);
+    EXPECT_EQ(player->amount(452), 10);
+    EXPECT_EQ(status<msg::GachaRes>(draw), proto::LIMIT_REACHED);
+    server->setTime(server->now() + 86400);
+    client.steps(3);
+    EXPECT_EQ(pool(0).free_cd_time(), 0);
+    EXPECT_EQ(pool(1).dmd_num(), 0);
 }
 
 TEST_F(Playing, GoldHasItsPriceAndItsLimit)

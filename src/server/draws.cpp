@@ -1,0 +1,228 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/draw.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/tasks.h"
+#include "table/draws.pb.h"
+
+namespace server {
+
+namespace {
+
+constexpr int VIP_DIAMOND_DRAWS = 1520;
+
+/// A pool, and the class of `gacha_order` that tells from which group each draw comes.
+struct Pool
+{
+    int64_t entry, order;
+};
+constexpr Pool COMMON{1000, 1}, DIAMOND{2000, 2}, AWAKENING{4000, 3};
+
+save::Draws& draws(Player& player)
+{
+    return player.state.get<save::Draws>();
+}
+
+int64_t timesOf(const google::protobuf::Map<int64_t, int64_t>& times, const Pool& pool)
+{
+    auto found = times.find(pool.entry);
+    return found == times.end() ? 0 : found->second;
+}
+
+// --- what a draw gives
+
+template<class List, class Weight>
+auto pick(Player& player, const List& list, Weight weight) -> decltype(&*list.begin())
+{
+    int64_t sum = 0;
+    for (auto& one : list)
+        sum += weight(one);
+    int64_t drawn = sum > 0 ? player.server.random.between(1, sum) : 0;
+    for (auto& one : list)
+        if (sum > 0 && (drawn -= weight(one)) <= 0)
+            return &one;
+    return nullptr;
+}
+
+std::vector<const table::GachaOrder*> sequence(const Pool& pool)
+{
+    std::vector<const table::GachaOrder*> places;
+    for (auto& row : app.configUtils->getTable<table::GachaOrder>())
+        if (row.class_() == pool.order)
+            places.push_back(&row);
+    std::ranges::sort(places, {}, &table::GachaOrder::order);
+    return places;
+}
+
+int64_t dropOf(Player& player, const table::GachaOrder& place)
+{
+    auto groups = Setting(place.weight()).pairs();
+    std::erase_if(groups, [](auto& group) { return group.size() != 2; });
+    auto group = pick(player, groups, [](auto& pair) { return static_cast<int64_t>(pair[1]); });
+    if (!group)
+        return 0;
+    std::vector<const table::GachaGroup*> members;
+    for (auto& row : app.configUtils->getTable<table::GachaGroup>())
+        if (row.gacha_group() == static_cast<int64_t>((*group)[0]))
+            members.push_back(&row);
+    auto member = pick(player, members, [](auto row) { return row->weight(); });
+    return member ? (*member)->drop_id() : 0;
+}
+
+/// Draws until the next place of that kind, which is sure to give something good.
+int64_t untilSure(Player& player, const Pool& pool, int64_t kind)
+{
+    auto places = sequence(pool);
+    auto done = static_cast<size_t>(timesOf(draws(player).times(), pool));
+    for (size_t more = 0; more < places.size(); more++)
+        if (places[(done + more) % places.size()]->special() == kind)
+            return static_cast<int64_t>(more) + 1;
+    return 0;
+}
+
+void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t count, Prizes* prizes)
+{
+    auto places = sequence(pool);
+    for (; count > 0 && !places.empty(); count--) {
+        int64_t& times = (*draws(player).mutable_times())[pool.entry];
+        int64_t drop = times == 0 && row.first_drop()
+                           ? row.first_drop()
+                           : dropOf(player, *places[static_cast<size_t>(times) % places.size()]);
+        times++;
+        (*draws(player).mutable_today())[pool.entry]++;
+        for (auto& prize : roll(player.server, drop, player.level()))
+            player.give(prize.category(), prize.refer(), prize.amount(), prizes);
+        player.give(roll(player.server, row.extra_drop_id(), player.level()));
+    }
+}
+
+// --- recruiting heroes
+
+msg::GachaPoolState& stateOf(Player& player, const Pool& pool)
+{
+    auto& states = *player.state.get<msg::QueryGachaRes>().mutable_gacha_info();
+    auto found = std::ranges::find(states, pool.entry, &msg::GachaPoolState::entry);
+    auto& state = found == states.end() ? *states.Add() : *found;
+    state.set_entry(pool.entry);
+    if (state.free_cd_time() <= player.server.now())
+        state.set_free_cd_time(0);
+    state.set_rest_num(untilSure(player, pool, 1));
+    state.set_luck(0);
+    state.set_dmd_num(timesOf(draws(player).today(), pool));
+    return state;
+}
+
+int queryPools(Player& player, const msg::QueryGachaReq&, msg::QueryGachaRes& reply)
+{
+    for (auto& pool : {COMMON, DIAMOND})
+        *reply.add_gacha_info() = stateOf(player, pool);
+    return 0;
+}
+
+/// Tickets go first; they and diamonds are never mixed.
+Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
+{
+    if (row.rep_type() && player.amount(row.rep_type()) >= (ten ? 10 : 1))
+        return {row.rep_type(), ten ? 10 : row.rep_num()};
+    return {row.cost_type(), ten ? row.ten_num() : row.cost_num()};
+}
+
+int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
+{
+    const Pool& pool = request.gacha_entry() == DIAMOND.entry ? DIAMOND : COMMON;
+    auto row = app.configUtils->getGachaInfoConfigByEntry(request.gacha_entry());
+    if (!row || row->entry() != pool.entry)
+        return proto::NOT_FOUND;
+    int64_t count = request.ten() ? 10 : 1;
+    if (&pool == &DIAMOND && timesOf(draws(player).today(), pool) + count > player.privilege(VIP_DIAMOND_DRAWS))
+        return proto::LIMIT_REACHED;
+    auto& state = stateOf(player, pool);
+    if (count == 1 && state.free_cd_time() == 0)
+        state.set_free_cd_time(player.server.now() + row->free_cd_time());
+    else if (!player.pay({priceOf(player, *row, request.ten())}))
+        return proto::NOT_ENOUGH;
+
+    draw(player, pool, *row, count, reply.mutable_prizes());
+    if (reply.prizes().empty())
+        return proto::NOT_HERE;
+    if (&pool == &DIAMOND)
+        for (auto& gift : app.configUtils->getVariable("CALL_GIVEBACK_ITEM").pairs())
+            if (gift.size() == 3)
+                player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
+                            static_cast<int64_t>(gift[2]) * count);
+    server::count(player, TASK_RECRUIT, count);
+    auto& after = stateOf(player, pool);
+    reply.set_free_cd_time(after.free_cd_time());
+    reply.set_rest_num(after.rest_num());
+    reply.set_luck(after.luck());
+    reply.set_dmd_num(after.dmd_num());
+    return 0;
+}
+
+// --- the awakening box
+
+template<class Reply>
+void tellBox(Player& player, Reply& reply)
+{
+    reply.set_free_cd_time(stateOf(player, AWAKENING).free_cd_time());
+    reply.set_rest_num_1(untilSure(player, AWAKENING, 1));
+    reply.set_rest_num_2(untilSure(player, AWAKENING, 2));
+    reply.set_rest_times(player.privilege(AWAKE_BOX_VIP_ENTRY) - timesOf(draws(player).today(), AWAKENING));
+    reply.set_pay_times(draws(player).awakenings_paid());
+}
+
+int queryBox(Player& player, const msg::QueryAwakenBoxReq&, msg::QueryAwakenBoxRes& reply)
+{
+    tellBox(player, reply);
+    return 0;
+}
+
+int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes& reply)
+{
+    auto row = app.configUtils->getGachaInfoConfigByEntry(AWAKENING.entry);
+    int64_t count = request.ten() ? 10 : 1;
+    if (!row)
+        return proto::NOT_HERE;
+    if (timesOf(draws(player).today(), AWAKENING) + count > player.privilege(AWAKE_BOX_VIP_ENTRY))
+        return proto::LIMIT_REACHED;
+    auto& state = stateOf(player, AWAKENING);
+    if (count == 1 && state.free_cd_time() == 0) {
+        state.set_free_cd_time(player.server.now() + row->free_cd_time());
+    } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
+        auto tiers = app.configUtils->getVariable("AWAKEN_BOX_COST").pairs();
+        int64_t paid = draws(player).awakenings_paid();
+        if (tiers.empty() ||
+            !player.pay({{row->cost_type(), static_cast<int64_t>(priceOfMore(tiers, paid, count))}}))
+            return proto::NOT_ENOUGH;
+        draws(player).set_awakenings_paid(paid + count);
+    }
+    draw(player, AWAKENING, *row, count, reply.mutable_prizes());
+    if (reply.prizes().empty())
+        return proto::NOT_HERE;
+    tellBox(player, reply);
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    draws(player).clear_today();
+    draws(player).clear_awakenings_paid();
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::QueryGachaReq>(queryPools);
+    on<msg::GachaReq>(recruit);
+    on<msg::QueryAwakenBoxReq>(queryBox);
+    on<msg::AwakenBoxReq>(openBox);
+});
+
+}
+
+}
