@@ -2,12 +2,16 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/WaitLoading.h"
 
 App::App()
     : sockets(std::make_unique<Sockets>()), configs(std::make_unique<Configs>()),
       configUtils(std::make_shared<ConfigUtils>(*configs)), dialogs(std::make_unique<DialogQueue>()),
-      toasts(std::make_unique<ToastQueue>())
+      toasts(std::make_unique<ToastQueue>()),
+      waitLoading(std::make_unique<WaitLoading>()), vantorsdk(std::make_shared<VantorSdk>())
 {}
 App::~App() = default;
+App& App::operator=(App&&) = default;
 
 App app;

@@ -36,6 +36,8 @@ class TempleModel;
 class ToastQueue;
 class TopFightModel;
 class UserModel;
+class VantorSdk;
+class WaitLoading;
 class WishModel;
 
 /// What the whole game shares: `app.events`, `app.scene`, the long-lived models.
@@ -51,6 +53,8 @@ struct App
     BaseScene* scene = nullptr; // the running one
     std::unique_ptr<DialogQueue> dialogs;
     std::unique_ptr<ToastQueue> toasts;
+    std::unique_ptr<WaitLoading> waitLoading;
+    std::shared_ptr<VantorSdk> vantorsdk;
 
     // From signing in on.
     std::shared_ptr<UserModel> userModel;
@@ -94,8 +98,13 @@ struct App
     bool isZeroUpdate = false;        // the server's day has changed
     bool isFristFighting = false;     // the first fight of all is on
 
+    /// Ends everything at the end of this step and begins again with the login screen.
+    std::function<void()> restart = [] {};
+    std::function<void()> quit = [] {};
+
     App();
     ~App();
+    App& operator=(App&&);
 };
 
 extern App app;

@@ -74,11 +74,12 @@ void Sockets::send(SocketId id, const Message& request, vz::Life requester, cons
     auto& socket = sockets_[id];
     if (!reply)
         reply = replyTo(request);
-    if (isConnected(id)) {
+    bool mayWait = id == SOCKET_GAME && !isSigningIn(request);
+    if (isConnected(id) && !(mayWait && holdsBack_)) {
         if (reply)
             socket.awaited.push_back({reply, requester, now()});
         socket.link->send(encode(request, socket.head));
-    } else if (id == SOCKET_GAME && !isSigningIn(request)) {
+    } else if (mayWait) {
         std::unique_ptr<Message> copy(request.New());
         copy->CopyFrom(request);
         cache_.push_back({std::move(copy), requester, reply});
@@ -87,6 +88,7 @@ void Sockets::send(SocketId id, const Message& request, vz::Life requester, cons
 
 void Sockets::resendCache()
 {
+    holdsBack_ = false;
     // What can't be sent now enters the new cache.
     for (auto& cached : std::exchange(cache_, {}))
         send(SOCKET_GAME, *cached.request, cached.requester, cached.reply);

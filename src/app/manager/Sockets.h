@@ -34,6 +34,8 @@ public:
     /// the next `resendCache`.
     void send(SocketId id, const Message& request, vz::Life requester = {}, const Message* reply = nullptr);
     void resendCache();
+    /// Until then only signing in is let through: the server hears nobody whom it doesn't know.
+    void holdBack() { holdsBack_ = true; }
 
     /// Ends the connection; listeners hear of it.
     void disconnect(SocketId id);
@@ -77,4 +79,5 @@ private:
 
     std::array<Socket, 3> sockets_;
     std::vector<Cached> cache_;
+    bool holdsBack_ = false;
 };

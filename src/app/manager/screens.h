@@ -1,10 +1,34 @@
 #pragma once
 #include "app/manager/events/fight.h"
+#include "message/common.pb.h"
 #include "vz/Screens.h"
 
 // The names of all screens, with what they take. A screen enters with the code that first opens it.
 
 inline constexpr vz::Screen<std::string, vz::Color> TOAST{"Toast"};
+
+inline constexpr vz::Screen<std::string> WAIT_LOADING{"WaitLoading"};
+
+/// A plain message, mostly about the connection; its end is where the caller tries again.
+struct Tips
+{
+    std::string text;
+    int priority = 0;
+    std::function<void()> closed = {};
+    bool force = false; // at once, above whatever is on screen
+};
+inline constexpr vz::Screen<Tips> TIPS_DIALOG{"TipsDialog"};
+/// A new day has begun on the server. Leads to the home screen.
+inline constexpr vz::Screen<> NEW_DAY_DIALOG{"NewDayDialog"};
+
+/// What the player has just got, one after the other.
+inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>> REWARDS{"Rewards"};
+
+/// Asks for the account where the SDK doesn't.
+inline constexpr vz::Screen<> LOGIN_DIALOG{"LoginDialog"};
+
+/// What the scene before the game answers when it is asked for its top view.
+inline constexpr const char* LOGIN_SCENE = "LoginScene";
 
 inline constexpr vz::Screen<> HOME_VIEW{"HomeView"};
 inline constexpr vz::Screen<FightParamPtr> BATTLE_VIEW{"BattleView"};

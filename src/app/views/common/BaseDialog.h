@@ -40,12 +40,12 @@ protected:
     /// Runs after the closed callback, while the dialog is still there.
     virtual void afterClosed(Answer) {}
     virtual void resetBtnPos();
+    virtual void clickedOutside(vz::Vec2 at);
 
 private:
     void appear() override;
     void vanish() override;
     vz::Node& node() override { return *this; }
-    void clickedOutside(vz::Vec2 at);
 
     vz::Node* parentWanted_;
     vz::Ref<MaskLayer> mask_;

@@ -1,0 +1,334 @@
+#include "app/models/UserModel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/WaitLoading.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/events/role.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/login/version.h"
+#include "vz/Clock.h"
+#include "vz/Storage.h"
+#include "vz/ranges.h"
+
+namespace {
+
+/// Steps of the way in, as the operators count them.
+enum Step { STEP_QUERY = 15, STEP_LOGIN = 16, STEP_ACCOUNT = 17 };
+
+constexpr int SNAPSHOTS = 4;
+constexpr double SNAPSHOTS_PROGRESS = 7;
+constexpr double QUERY_PROGRESS = 10;
+constexpr int TEXT_CLIENT_TOO_OLD = 14001;
+
+}
+
+UserModel::UserModel()
+{
+    listen(app.sockets->events, EVENT_CONNECTED, &UserModel::onSocketConnected);
+    listen(app.sockets->events, EVENT_CONNECT_FAILURE, &UserModel::onSocketConnectFailure);
+    listen(app.sockets->events, EVENT_CLOSED, &UserModel::onSocketClosed);
+    hear(&UserModel::onQuerySuccess);
+    hear(&UserModel::onLoginRes);
+    hear(&UserModel::onGameplayRes);
+    hear(&UserModel::onSnapshot<msg::QueryMyselfRes>);
+    hear(&UserModel::onSnapshot<msg::QueryMyselfHeroRes>);
+    hear(&UserModel::onSnapshot<msg::QueryMyselfStageRes>);
+    hear(&UserModel::onSnapshot<msg::QueryMyselfActivityRes>);
+    hear(&UserModel::onKicked);
+    hear(&UserModel::zeroUpdate);
+    hear(&UserModel::onAward);
+    hear(&UserModel::onDevCode);
+    refused(&UserModel::onRefused);
+    listen(app.events, VANTOR_SDK_LOGOUTGAME, [this] {
+        app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart();
+    });
+}
+
+bool UserModel::enter(State next, std::initializer_list<State> from)
+{
+    if (!vz::contains(from, state_))
+        return false;
+    state_ = next;
+    return true;
+}
+
+// --- account
+
+void UserModel::setUsername(const std::string& name)
+{
+    username_ = name;
+    vz::Storage::get().setItem("username", name);
+    if (app.vantorsdk->signsInByName())
+        token_ = name;
+}
+
+std::string UserModel::getUsername() const
+{
+    if (!server_)
+        return "";
+    return username_.empty() ? vz::Storage::get().getItem("username") : username_;
+}
+
+void UserModel::clearLoginInfo()
+{
+    setUsername("");
+    token_.clear();
+}
+
+void UserModel::logout()
+{
+    if (!enter(State::Queried, {State::Logined}))
+        return;
+    clearLoginInfo();
+    app.sockets->removeSocket(SOCKET_GAME);
+    events.dispatch(EVENT_LOGOUT);
+}
+
+// --- where the server runs
+
+void UserModel::cleanFsm()
+{
+    app.sockets->removeSocket(SOCKET_GAME);
+    app.sockets->removeSocket(SOCKET_STATUS);
+    waitTimeHandler_.stop();
+    isReconnecting_ = false;
+    state_ = State::NotLogin;
+}
+
+void UserModel::query()
+{
+    if (!server_)
+        return;
+    app.vantorsdk->report(STEP_QUERY, "begin query");
+    state_ = State::Querying;
+    app.sockets->addSocket(SOCKET_STATUS);
+    app.sockets->connect(SOCKET_STATUS, server_->socket_domain, server_->socket_port);
+}
+
+void UserModel::onSocketConnected(const SocketId& socket)
+{
+    if (socket == SOCKET_GAME)
+        return requestLogin();
+    if (socket != SOCKET_STATUS)
+        return;
+    msg::QuerySrvInfoReq request;
+    request.set_server_id(server_->server_id);
+    app.sockets->send(SOCKET_STATUS, request, life());
+    app.vantorsdk->changeServer(server_->server_id, server_->server_name, server_->op_sid);
+}
+
+void UserModel::onQuerySuccess(const msg::QuerySrvInfoRes& info)
+{
+    if (!enter(State::Queried, {State::Querying}))
+        return;
+    size_t colon = info.addr().rfind(':');
+    host_ = info.addr().substr(0, colon);
+    port_ = colon == std::string::npos ? "" : info.addr().substr(colon + 1);
+    district_ = info.district();
+    app.vantorsdk->report(STEP_QUERY, "query success");
+    app.sockets->removeSocket(SOCKET_STATUS);
+    events.dispatch(EVENT_QUERY_SUCCESS, QUERY_PROGRESS);
+}
+
+void UserModel::onQueryFail()
+{
+    if (!enter(State::NotLogin, {State::Querying}))
+        return;
+    app.vantorsdk->report(STEP_QUERY, "query fail");
+    app.sockets->removeSocket(SOCKET_STATUS);
+    events.dispatch(EVENT_QUERY_ERROR);
+    if (app.scene->getTopViewName() != BATTLE_VIEW.name)
+        app.scene->openPanel(TIPS_DIALOG, {.text = text(TIPS_QUERY_FAILED), .closed = [this] { query(); }});
+}
+
+// --- signing in
+
+void UserModel::login()
+{
+    if (!enter(State::Logining, {State::Queried}))
+        return;
+    app.vantorsdk->report(STEP_LOGIN, "login");
+    msg::MessageHead head;
+    head.set_district(district_);
+    app.sockets->addSocket(SOCKET_GAME);
+    app.sockets->setDefaultHead(SOCKET_GAME, head);
+    app.sockets->holdBack();
+    app.sockets->connect(SOCKET_GAME, host_, port_);
+}
+
+msg::LoginInfo UserModel::loginInfo() const
+{
+    auto& sdk = *app.vantorsdk;
+    msg::LoginInfo info;
+    info.set_username(getUsername());
+    info.set_token(token_);
+    info.set_extra(fmt::format("{}:{}:{}:{}", sdk.platform, sdk.deviceId, sdk.phoneModel, sdk.phoneSysVersion));
+    info.set_device_info(sdk.device_info);
+    info.set_language(app.prefLang);
+    info.set_country(app.prefLang);
+    info.set_device(sdk.platform);
+    info.set_imei(sdk.deviceId);
+    info.set_tolva_isvip(sdk.tolvaVip);
+    return info;
+}
+
+void UserModel::requestLogin()
+{
+    if (state_ != State::Logining)
+        return;
+    app.vantorsdk->report(STEP_ACCOUNT, "socket login begin");
+    if (app.vantorsdk->signsInByName())
+        token_ = getUsername();
+    if (token_.empty())
+        return;
+    msg::LoginReq request;
+    *request.mutable_login_info() = loginInfo();
+    request.set_datetime(vz::Clock::get().deviceTime());
+    send(request);
+}
+
+void UserModel::createRole()
+{
+    if (token_.empty())
+        return;
+    msg::GameplayReq request;
+    *request.mutable_login_info() = loginInfo();
+    request.set_datetime(vz::Clock::get().deviceTime());
+    request.set_client_apk_mark(app.vantorsdk->fromId);
+    send(request);
+    app.vantorsdk->report(STEP_ACCOUNT, "GameplayReq req");
+}
+
+/// Errors in reply to what this model asked.
+vz::Pass UserModel::onRefused(const Reply& reply)
+{
+    auto is = [&]<class Body>(const Body&) { return dynamic_cast<const Body*>(&reply.body) != nullptr; };
+    if (is(msg::QuerySrvInfoRes())) {
+        onQueryFail();
+        return vz::Pass::Stop;
+    }
+    if (is(msg::GetGiftRes()) || state_ != State::Logining)
+        return vz::Pass::On;
+    if (is(msg::LoginRes()) && reply.head.status() == proto::NOCHARACTERFOUND) {
+        createRole();
+        return vz::Pass::Stop;
+    }
+    // A new player reads what is wrong and may try again. Behind a lost connection nobody does, and without all
+    // snapshots nothing goes on: that attempt has failed.
+    bool hasSignedIn = !is(msg::LoginRes()) && !is(msg::GameplayRes());
+    if (isReconnecting_ || hasSignedIn)
+        app.sockets->disconnect(SOCKET_GAME);
+    return vz::Pass::On;
+}
+
+void UserModel::onGameplayRes(const msg::GameplayRes& welcome)
+{
+    isCreateRole_ = true;
+    onWelcome(welcome);
+}
+
+template<class Welcome>
+void UserModel::onWelcome(const Welcome& welcome)
+{
+    app.vantorsdk->report(STEP_ACCOUNT, "socket LoginRes or gameplayRes");
+    if (!checkClientVersion(welcome.version()))
+        return;
+    vz::Clock::get().setServerTime(welcome.timestamp());
+    revision_ = welcome.revision();
+    resCount_ = 0;
+    send(msg::QueryMyselfReq());
+    send(msg::QueryMyselfHeroReq());
+    send(msg::QueryMyselfStageReq());
+    send(msg::QueryMyselfActivityReq());
+}
+
+bool UserModel::checkClientVersion(const std::string& version)
+{
+    if (app.vantorsdk->signsInByName() || app._version == version || compareVersions(app._version, version) > 0 ||
+        server_->number() != app.vantorsdk->opid)
+        return true;
+    app.scene->openPanel(TIPS_DIALOG,
+                         {.text = text(TEXT_CLIENT_TOO_OLD), .priority = 10000, .closed = [] { app.restart(); }});
+    return false;
+}
+
+// --- the player's state
+
+static void keep(const msg::QueryMyselfRes& snapshot)
+{
+    app.roleModel->syncPacket(snapshot);
+}
+static void keep(const msg::QueryMyselfHeroRes& snapshot)
+{
+    app.roleModel->syncHeroPacket(snapshot);
+}
+static void keep(const msg::QueryMyselfStageRes& snapshot)
+{
+    app.roleModel->syncStagePacket(snapshot);
+}
+static void keep(const msg::QueryMyselfActivityRes& snapshot)
+{
+    app.roleModel->syncActivityPacket(snapshot);
+}
+
+template<class Snapshot>
+void UserModel::onSnapshot(const Snapshot& snapshot)
+{
+    keep(snapshot);
+    if (state_ != State::Logining)
+        return;
+    resCount_++;
+    events.dispatch(LOGIN_SUCCESS, SNAPSHOTS_PROGRESS / SNAPSHOTS);
+    if (resCount_ == SNAPSHOTS)
+        onAllSnapshots();
+}
+
+void UserModel::onLoginSuccess()
+{
+    state_ = State::Logined;
+    isReconnecting_ = false;
+    app.vantorsdk->report(STEP_LOGIN, "login success");
+    vz::Storage::get().setItem("username", username_.empty() ? getUsername() : username_);
+    app.waitLoading->close();
+    app.events.dispatch(ITEM_INFO_CHANGED, {});
+    events.dispatch(EVENT_LOGIN_SUCCESS);
+    app.sockets->resendCache();
+    isClickComeGameBtn_ = true;
+}
+
+void UserModel::onLoginFail()
+{
+    if (!enter(State::Queried, {State::Logining}))
+        return;
+    if (isReconnecting_)
+        return onReconnect();
+    app.vantorsdk->report(STEP_LOGIN, "login fail");
+    events.dispatch(EVENT_LOGIN_ERROR);
+    app.scene->openPanel(TIPS_DIALOG, {.text = text(TIPS_LOGIN_FAILED), .closed = [this] {
+                                           cleanFsm();
+                                           query();
+                                       }});
+}
+
+// --- models of one day
+
+template<class Model>
+static void renew(std::shared_ptr<Model>& model)
+{
+    decltype(model->takeState()) state{};
+    if (model)
+        state = model->takeState();
+    model.reset(); // the old one hears nothing more before the new one begins
+    model = std::make_shared<Model>(std::move(state));
+}
+
+/// What the old ones know goes on in the new ones.
+void UserModel::lazyInitOtherModel()
+{
+    if (std::exchange(otherModelInited_, true))
+        return;
+    renew(app.roleModel);
+}

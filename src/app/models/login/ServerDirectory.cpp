@@ -1,0 +1,100 @@
+#include "app/models/login/ServerDirectory.h"
+#include "app/manager/App.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/service.h"
+#include "app/models/UserModel.h"
+#include "vz/Clock.h"
+#include "vz/Http.h"
+#include "vz/Log.h"
+
+namespace {
+
+enum Step { STEP_SERVERS = 9, STEP_STATUS = 14 };
+
+/// Of this edition, as the service knows it.
+constexpr const char* APP_DOMAIN = "xingmang";
+constexpr const char* COLUMNS = "all";
+
+std::vector<int64_t> ids(const vz::Json& list)
+{
+    std::vector<int64_t> all;
+    if (list.is_array())
+        for (auto& id : list)
+            all.push_back(static_cast<int64_t>(vz::numberIn({{"id", id}}, "id")));
+    return all;
+}
+
+std::string code(const vz::HttpAnswer& answer)
+{
+    return fmt::format("4|{}", answer.status);
+}
+
+}
+
+void ServerDirectory::post(const char* key, const std::string& form, std::function<void(const vz::HttpAnswer&)> done)
+{
+    vz::Http::get().send({.address = getGMURL(key), .method = "POST", .body = form}, life(), std::move(done));
+}
+
+void ServerDirectory::getRecommendServer(std::function<void()> done)
+{
+    auto& sdk = *app.vantorsdk;
+    post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::formText(sdk.apiGameOpId), sdk.opid),
+         [this, done](const vz::HttpAnswer& answer) {
+             if (answer.succeeded()) {
+                 auto data = vz::partOf(vz::readJson(answer.body), "data");
+                 recommended_ = ids(vz::partOf(data, "recommend"));
+                 auto& maintain = vz::partOf(data, "maintain");
+                 maintenance_ = {maintain == "all", ids(maintain)};
+                 hasNotice_ = vz::numberIn(data, "server_notice") == 1;
+                 auto& notice = vz::partOf(data, "notice");
+                 notice_ = vz::textIn(notice, "notice");
+                 noticeId_ = vz::textIn(notice, "updated", "0");
+             } else {
+                 vz::logError("no recommended servers: {} {}", code(answer), answer.error);
+             }
+             done();
+         });
+}
+
+void ServerDirectory::getServerList(std::function<void(const std::string& error)> done)
+{
+    auto& sdk = *app.vantorsdk;
+    auto form = fmt::format("gameId={}&opId={}&appId={}.{}&columns={}&gameOpId={}", sdk.gameid, sdk.opid, sdk.gameid,
+                            APP_DOMAIN, COLUMNS, sdk.gameOpid);
+    post("server", form, [this, done](const vz::HttpAnswer& answer) {
+        if (!answer.succeeded()) {
+            vz::logError("no server list: {} {}", code(answer), answer.error);
+            return done(code(answer));
+        }
+        auto reply = vz::readJson(answer.body);
+        auto data = vz::partOf(reply, "data");
+        auto& list = data.is_array() ? data : vz::partOf(data, "list");
+        if (!list.is_array()) {
+            vz::logError("a server list without servers");
+            return done("nil");
+        }
+        if (auto time = vz::numberIn(reply, "time"); time > 0)
+            vz::Clock::get().setServerTime(static_cast<int64_t>(time));
+        std::vector<ServerInfo> servers;
+        for (auto& entry : list)
+            servers.push_back(ServerInfo::from(entry));
+        app.vantorsdk->report(STEP_SERVERS);
+        app.userModel->setServers(std::move(servers), maintenance_);
+        app.userModel->selectServer(recommended_);
+        done("");
+    });
+}
+
+void ServerDirectory::getServerStatus(std::function<void(int status, const std::string& notice)> done)
+{
+    post("getServerStatus", fmt::format("serverId={}", app.userModel->getServerId()),
+         [done](const vz::HttpAnswer& answer) {
+             auto data = answer.succeeded() ? vz::partOf(vz::readJson(answer.body), "data") : vz::Json();
+             if (!data.contains("status"))
+                 return done(Open, "");
+             auto status = static_cast<int>(vz::numberIn(data, "status"));
+             app.vantorsdk->report(STEP_STATUS, fmt::format("enter server status={}", status));
+             done(status, vz::textIn(data, "notice"));
+         });
+}

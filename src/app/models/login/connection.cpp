@@ -1,0 +1,146 @@
+#include "app/manager/Scene.h"
+#include "app/manager/WaitLoading.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
+#include "vz/Random.h"
+#include "vz/Textures.h"
+
+// How the game stays connected, and what the server says unasked.
+
+namespace {
+
+constexpr int MAX_RECONNECT_TIMES = 5;
+constexpr double RECONNECT_SECONDS = 5;
+constexpr int TEXT_RECONNECTING = 48053;
+constexpr int TEXT_NO_CONNECTION = 48054;
+constexpr int URGENT = 10000;
+
+bool isFighting()
+{
+    return app.scene->getTopViewName() == BATTLE_VIEW.name;
+}
+
+}
+
+void UserModel::onSocketConnectFailure(const SocketId& socket)
+{
+    if (socket == SOCKET_STATUS)
+        onQueryFail();
+    if (socket == SOCKET_GAME)
+        onLoginFail();
+}
+
+void UserModel::onSocketClosed(const SocketId& socket)
+{
+    if (socket == SOCKET_STATUS)
+        return onQueryFail();
+    if (socket != SOCKET_GAME)
+        return;
+    if (state_ != State::Logined)
+        return onLoginFail();
+    state_ = State::Queried;
+    isReconnecting_ = true;
+    reconnectTimes_ = MAX_RECONNECT_TIMES;
+    onOffline();
+}
+
+/// The first attempt comes at once.
+void UserModel::onOffline()
+{
+    events.dispatch(EVENT_OFFLINE);
+    if (!kickedType_)
+        return login();
+    app.scene->openPanel(TIPS_DIALOG, {.text = text(kickedType_), .priority = URGENT, .closed = [] { app.restart(); }});
+}
+
+void UserModel::onReconnect()
+{
+    if (reconnectTimes_ > 0) {
+        reconnectTimes_--;
+        app.waitLoading->show(text(TEXT_RECONNECTING));
+        waitTimeHandler_.stop();
+        waitTimeHandler_ = after(RECONNECT_SECONDS, [this] { login(); });
+        return;
+    }
+    app.waitLoading->close();
+    app.scene->openPanel(TIPS_DIALOG,
+                         {.text = text(TEXT_NO_CONNECTION), .closed = [] { app.restart(); }, .force = true});
+}
+
+void UserModel::onKicked(const msg::DisconnectNotify& notice)
+{
+    enum Reason { SIGNED_IN_ELSEWHERE = 1, MAINTENANCE = 2 };
+    switch (notice.reason()) {
+    case SIGNED_IN_ELSEWHERE:
+        kickedType_ = TIPS_OFFLINE_REPEAT_LOGIN;
+        break;
+    case MAINTENANCE:
+        kickedType_ = TIPS_OFFLINE_SERVER_MAINTENANCE;
+        break;
+    default:
+        kickedType_ = TIPS_OFFLINE;
+    }
+}
+
+// --- a new day
+
+/// Everybody hears of it at the same moment and would ask for everything at once: each waits a while of his own.
+void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
+{
+    app.isZeroUpdate = true;
+    after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
+        otherModelInited_ = false;
+        lazyInitOtherModel();
+        app.sockets->cleanup(); // signs in again, which brings the new day's state
+    });
+}
+
+void UserModel::onAllSnapshots()
+{
+    // While the login scene still loads, the way into the game applies the snapshots.
+    bool isPlaying = app.roleModel->isInitSuccess();
+    bool isNewDay = app.isZeroUpdate && isPlaying;
+    bool wasKicked = std::exchange(kickedType_, 0) && isPlaying;
+    if (isNewDay)
+        app.roleModel->initLoadingData();
+    onLoginSuccess();
+    app.isZeroUpdate = false;
+    bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
+    if (wasKicked || (wasAway && !isNewDay && !isFighting()))
+        app.scene->openView(HOME_VIEW);
+    if (!isNewDay)
+        return;
+    if (!isFighting())
+        app.scene->openPanel(NEW_DAY_DIALOG);
+    app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+}
+
+// --- the rest
+
+void UserModel::clearCache()
+{
+    vz::Textures::get().dropUnused();
+}
+
+void UserModel::exchageAwardCode(const std::string& code)
+{
+    msg::GetGiftReq request;
+    request.set_gift_code(code);
+    request.set_active_id(0);
+    send(request);
+}
+
+void UserModel::onAward(const msg::GetGiftRes& gift)
+{
+    app.scene->openPanel(REWARDS, {gift.prizes().begin(), gift.prizes().end()});
+}
+
+void UserModel::onDevCode(const msg::DevCodeRes& answer)
+{
+    toast(answer.data());
+}

@@ -1,0 +1,101 @@
+#include "app/models/UserModel.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/texts.h"
+#include "vz/Clock.h"
+#include "vz/Storage.h"
+#include "vz/ranges.h"
+
+ServerInfo ServerInfo::from(const vz::Json& entry)
+{
+    auto number = [&](const char* name, double fallback = 0) {
+        return static_cast<int64_t>(vz::numberIn(entry, name, fallback));
+    };
+    constexpr double DAY = 86400;
+
+    ServerInfo server;
+    server.server_id = number("server_id");
+    server.server_name = vz::textIn(entry, "name", vz::textIn(entry, "server_name"));
+    server.status = number("status", Normal);
+    server.first_opentime = number("opentime");
+    if (entry.contains("open_days"))
+        server.first_opentime =
+            vz::Clock::get().deviceTime() - static_cast<int64_t>(vz::numberIn(entry, "open_days") * DAY);
+    server.op_sid = number("op_sid", static_cast<double>(server.server_id));
+    server.socket_domain = vz::textIn(entry, "socket_domain");
+    server.socket_port = vz::textIn(entry, "socket_port");
+    server.is_recommend = number("is_recommend") == 1;
+    server.sortId = server.server_id;
+    return server;
+}
+
+int64_t ServerInfo::opKey() const
+{
+    int64_t key = server_id;
+    while (key > 9999)
+        key /= 10;
+    return key;
+}
+
+bool Maintenance::covers(int64_t server) const
+{
+    return all || vz::contains(servers, server);
+}
+
+/// Servers younger than three days are new. When none is, the youngest that is open counts as new.
+static void markNew(std::vector<ServerInfo>& servers)
+{
+    constexpr int64_t NEW_DAYS = 3;
+    bool any = false;
+    for (auto& server : servers) {
+        server.open_new = server.first_opentime > 0 && app.timeUtils.getDay2(server.first_opentime) <= NEW_DAYS;
+        any |= server.open_new;
+    }
+    auto last = std::ranges::find_if(servers.rbegin(), servers.rend(),
+                                     [](auto& server) { return server.status <= ServerInfo::Busy; });
+    if (!any && last != servers.rend())
+        last->open_new = true;
+}
+
+void UserModel::setServers(std::vector<ServerInfo> servers, const Maintenance& maintenance)
+{
+    servers_ = std::move(servers);
+    for (auto& server : servers_)
+        if (maintenance.covers(server.server_id))
+            server.status = ServerInfo::Maintenance;
+    std::ranges::stable_sort(servers_, std::greater(),
+                             [](auto& server) { return std::pair(server.is_recommend, server.sortId); });
+    markNew(servers_);
+}
+
+void UserModel::selectServer(const std::vector<int64_t>& recommended)
+{
+    for (auto& server : servers_)
+        if (vz::contains(recommended, server.server_id))
+            server.is_recommend = true;
+    server_.reset();
+    if (servers_.empty())
+        return;
+
+    auto wanted = servers_.end();
+    auto look = [&](int64_t id) {
+        if (wanted == servers_.end())
+            wanted = std::ranges::find(servers_, id, &ServerInfo::server_id);
+    };
+    look(static_cast<int64_t>(vz::Storage::get().getNumber("serverId")));
+    if (!recommended.empty())
+        look(recommended.front());
+    setSelectServer(wanted == servers_.end() ? servers_.front() : *wanted);
+    app.vantorsdk->changeServer(server_->server_id, server_->server_name, server_->op_sid);
+}
+
+void UserModel::setSelectServer(const ServerInfo& server)
+{
+    server_ = server;
+    vz::Storage::get().setItem("serverId", std::to_string(server.server_id));
+}
+
+std::string UserModel::getDistrictString() const
+{
+    return text(DISTRICT_NAME, {district_});
+}

@@ -1,0 +1,358 @@
+#include "app/scenes/LoginScene.h"
+#include "app/manager/App.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/WaitLoading.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
+#include "app/scenes/GameScene.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/login/LoginDialog.h"
+#include "app/views/login/RepairLocalErrorPanel.h"
+#include "app/views/login/ServerListPanel.h"
+#include "message/guide.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Digest.h"
+#include "vz/Figure.h"
+#include "vz/Storage.h"
+
+namespace {
+
+enum Text {
+    TEXT_NOTICE = 2454,
+    TEXT_HEALTH = 9999,
+    TEXT_HINT = 14007,
+    TEXT_QUIT = 14008,
+    TEXT_APPROVAL = 48079,
+    TEXT_RIGHTS_HOLDER = 48080,
+    TEXT_NOT_STARTED = 48075,
+    TEXT_GETTING_SERVERS = 48081,
+    TEXT_RIGHTS_TITLE = 100000000,
+    TEXT_RIGHTS = 100000001
+};
+
+/// Steps of the way in, as the operators count them.
+enum Step { STEP_SCENE = 8, STEP_ENTER = 13, STEP_TABLES = 18 };
+
+constexpr double LOGIN_PROGRESS = 3;
+
+/// Tells the server how far the player is on his way: 1 signed in, 2 about to see the game.
+void tellProgress(int64_t flags)
+{
+    msg::WatchGuideIdReq progress;
+    progress.set_guide_id(0);
+    progress.set_flags(flags);
+    app.sockets->send(SOCKET_GAME, progress);
+}
+
+/// Devices in the traditional-Chinese edition show once what the game may do there; iOS does so by itself.
+void showRightsOnce(std::function<void()> done)
+{
+    auto& storage = vz::Storage::get();
+    auto& sdk = *app.vantorsdk;
+    constexpr int NOT_NEEDED = 3;
+    if (sdk.signsInByName() || sdk.platform == "ios" || sdk.rightCode == NOT_NEEDED || storage.isOn("REQ_RIGHT_CODE"))
+        return done();
+    storage.setItem("REQ_RIGHT_CODE", true);
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RIGHTS_TITLE),
+                                            .alertTxt = text(TEXT_RIGHTS),
+                                            .closeHandle = [done](auto) { done(); }})
+        ->open();
+}
+
+}
+
+LoginScene::LoginScene()
+{
+    app.scene = this;
+}
+
+void LoginScene::build()
+{
+    BaseScene::build();
+    app.userModel = std::make_shared<UserModel>();
+    showPicture();
+    vz::Stage::get().onKey(life(), [this](int key) { return goBack(key); });
+    app.vantorsdk->report(STEP_SCENE);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_LOGIN);
+    if (app.vantorsdk->isInitFail)
+        return showFailure();
+
+    listenToModel();
+    controls_ = getLayerView()->add<LoginControls>({}, LoginControls::Actions{.enter = [this] { comeInGame(); },
+                                                                              .servers = [this] { openServerList(); },
+                                                                              .repair = [this] { openRepair(); },
+                                                                              .account = [this] { changeAccount(); },
+                                                                              .notice = [this] { showNotice(); }});
+    app.waitLoading->show();
+    directory_.getRecommendServer([this] { getServerList(); });
+}
+
+void LoginScene::listenToModel()
+{
+    auto& model = *app.userModel;
+    listen(model.events, EVENT_QUERY_SUCCESS, [] { app.userModel->login(); });
+    listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading);
+    listen(model.events, EVENT_LOGIN_SUCCESS, [this] {
+        hasLoggedIn_ = true;
+        tellProgress(1);
+        showLoading(LOGIN_PROGRESS);
+    });
+    listen(app.events, VANTOR_SDK_LOGINSUCCESS, &LoginScene::hasSignedIn);
+}
+
+// --- what is seen first
+
+void LoginScene::showPicture()
+{
+    auto& layer = *getLayerView();
+    background_ = layer.add<vz::Sprite>({.at = {size.w / 2, 346}}, "ui/login_bg");
+    background_->scale = vz::Vec2{1, 1} * std::max(1.f, size.w / background_->size.w);
+
+    company_ = layer.add<vz::Node>({}, size);
+    constexpr struct
+    {
+        const char* name;
+        float x, y, scale;
+        bool looksLeft;
+    } COMPANY[] = {{"frost", -476, 112, 1.11f, false}, {"flame", -278, 100, 1.18f, false}, {"sword", -382, 66, 1.32f, false},
+                   {"guard", 268, 100, 1.21f, true},   {"archer", 432, 114, 1.07f, true},  {"fox", 350, 66, 1.25f, true}};
+    for (auto& one : COMPANY) {
+        auto figure = company_->add<vz::Figure>({.at = {size.w / 2 + one.x, one.y}}, one.name);
+        figure->scale = {one.looksLeft ? -one.scale : one.scale, one.scale};
+        figure->play("idle");
+    }
+    company_->add<vz::Sprite>({.at = {size.w / 2, 479}, .scale = .97f}, "ui/login_logo");
+    layer.add<vz::Sprite>({.at = {size.w - 102, 596}}, "ui/login_mark");
+    kit::label(layer, {.at = {14, 618}, .anchor = {0, .5f}},
+               fmt::format("{}({})", app._version, app.configs->revision()), style::LABEL.sized(16));
+    if (vz::Storage::get().getItem("prefLang") == "cn")
+        showPublication();
+}
+
+/// What the law asks for in one country.
+void LoginScene::showPublication()
+{
+    constexpr struct
+    {
+        Text text;
+        float y, size;
+    } LINES[] = {{TEXT_HEALTH, 12, 16}, {TEXT_APPROVAL, 30, 14}, {TEXT_RIGHTS_HOLDER, 46, 14}};
+    for (auto& line : LINES)
+        kit::label(*company_, {.at = {size.w / 2, line.y}}, text(line.text), style::LABEL.sized(line.size));
+}
+
+void LoginScene::showFailure()
+{
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
+                                            .alertTxt = text(TEXT_NOT_STARTED),
+                                            .cancelTxt = "",
+                                            .okFun = [] { app.quit(); }})
+        ->open()
+        .setOutClose(false);
+}
+
+// --- servers and account
+
+void LoginScene::getServerList()
+{
+    app.waitLoading->show(text(TEXT_GETTING_SERVERS));
+    directory_.getServerList([this](const std::string& error) {
+        app.waitLoading->close();
+        if (!error.empty())
+            return openPanel(TIPS_DIALOG,
+                             {.text = "获取服务器列表失败[" + error + "]", .closed = [this] { getServerList(); }});
+        if (!app.vantorsdk->signsInByName())
+            return showLoginDialog();
+        showChosenServer();
+        showNotice();
+    });
+}
+
+void LoginScene::showChosenServer(bool hasSignedIn)
+{
+    auto& storage = vz::Storage::get();
+    bool mustSignIn = storage.isOn("ACCOUNT_CHANGED") || app.userModel->getUsername().empty();
+    if (!hasSignedIn && mustSignIn && app.userModel->getServerInfo()) {
+        storage.setItem("ACCOUNT_CHANGED", false);
+        return showLoginDialog();
+    }
+    controls_->visible = true;
+    app.userModel->setComeBtnStatus(false);
+    auto server = app.userModel->getServerInfo();
+    if (!server)
+        return;
+    controls_->showServer(*server);
+    app.vantorsdk->changeServer(server->server_id, server->server_name, server->op_sid);
+}
+
+void LoginScene::showLoginDialog()
+{
+    showRightsOnce([this] {
+        if (app.vantorsdk->showLogin())
+            return;
+        auto dialog = vz::make<LoginDialog>();
+        hideControlsUntil(*dialog, [this] {
+            showChosenServer();
+            showNotice();
+        });
+        dialog->open();
+    });
+}
+
+void LoginScene::hasSignedIn(const SdkLogin& login)
+{
+    vz::Storage::get().setItem("ACCOUNT_CHANGED", false);
+    app.userModel->setUsername(login.user_id);
+    app.userModel->setToken(login.osdk_ticket);
+    showNotice();
+    auto ticket = vz::Json::parse(vz::fromBase64(login.osdk_ticket).value_or(""), nullptr, false);
+    if (ticket.is_object()) {
+        constexpr int SDK_USER = 98;
+        app.vantorsdk->userId = vz::textIn(ticket, "osdk_user_id");
+        app.vantorsdk->setGameData(SDK_USER, app.vantorsdk->userId);
+    }
+    showChosenServer(true);
+}
+
+void LoginScene::changeAccount()
+{
+    if (!app.vantorsdk->logoutGame())
+        showLoginDialog();
+}
+
+void LoginScene::hideControlsUntil(BaseDialog& dialog, std::function<void()> closed)
+{
+    controls_->visible = false;
+    dialog.setClosedCallback([this, closed](auto) {
+        controls_->visible = true;
+        closed();
+    });
+}
+
+void LoginScene::openServerList()
+{
+    if (app.userModel->getServers().empty())
+        return getServerList();
+    auto panel = vz::make<ServerListPanel>();
+    hideControlsUntil(*panel, [this] { showChosenServer(); });
+    panel->open();
+}
+
+void LoginScene::openRepair()
+{
+    auto panel = vz::make<RepairLocalErrorPanel>(RepairLocalErrorPanel::Form::Short);
+    hideControlsUntil(*panel, [] {});
+    panel->open();
+}
+
+void LoginScene::showNotice()
+{
+    if (noticeIsOpen_ || !directory_.hasNotice())
+        return;
+    auto& storage = vz::Storage::get();
+    auto user = app.userModel->getUsername();
+    auto today = app.timeUtils.getDateBySec();
+    storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory_.noticeId(), user.empty() ? "nil" : user,
+                                                  today.month, today.day));
+    storage.setItem("LAST_NOTICE_TXT", directory_.notice().empty() ? "1" : directory_.notice());
+    noticeIsOpen_ = true;
+    auto dialog =
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = directory_.notice()});
+    hideControlsUntil(*dialog, [this] { noticeIsOpen_ = false; });
+    dialog->BaseDialog::open(); // in its turn: the account comes first
+}
+
+// --- the way in
+
+void LoginScene::comeInGame()
+{
+    app.isBackgroundTimeOut = false;
+    auto& user = *app.userModel;
+    if (user.getServerId() == 0)
+        return getServerList();
+    bool hasSignedIn = !(app.vantorsdk->signsInByName() ? user.getUsername() : user.getToken()).empty();
+    if (!hasSignedIn)
+        return showLoginDialog();
+    controls_->enableOthers(false);
+    app.vantorsdk->report(STEP_ENTER);
+    if (user.getComeBtnStatus())
+        return user.requestLogin();
+    app.waitLoading->show();
+    directory_.getServerStatus([this](int status, const std::string& notice) { hearStatus(status, notice); });
+}
+
+void LoginScene::hearStatus(int status, const std::string& notice)
+{
+    app.waitLoading->close();
+    if (status == ServerDirectory::Open)
+        return loginGame();
+    constexpr int REASONS[] = {14003, 14004, 14005};
+    bool isKnown = status >= ServerDirectory::InRepair && status <= ServerDirectory::Unknown;
+    openPanel(TIPS_DIALOG, {.text = notice.empty() && isKnown ? text(REASONS[status - 1]) : notice});
+    controls_->enableOthers(true);
+}
+
+void LoginScene::loginGame()
+{
+    app.configs->setLanguage(app.prefLang);
+    app.userModel->lazyInitOtherModel();
+    app.userModel->cleanFsm();
+    app.userModel->query();
+}
+
+/// Comes with the first news of the player, who is as good as in then.
+void LoginScene::showLoading(double percent)
+{
+    if (!loading_) {
+        controls_->visible = false;
+        company_->visible = false;
+        auto size = background_->size;
+        background_->show(LoadingPanel::background());
+        background_->size = background_->pictureSize();
+        background_->position = center();
+        background_->scale = vz::Vec2{1, 1} * std::max(this->size.w / background_->size.w, this->size.h / size.h);
+        vz::Audio::get().playMusic("");
+        loading_ = getLayerView()->add<LoadingPanel>({}, [this] {
+            app.vantorsdk->report(STEP_TABLES);
+            hasLoaded_ = true;
+            gotoNextScene();
+        });
+    }
+    loading_->advance(percent);
+    gotoNextScene();
+}
+
+/// Once everything is there, and the player has read what stands in the way.
+void LoginScene::gotoNextScene()
+{
+    constexpr double PAUSE = .1;
+    if (!hasLoaded_ || !hasLoggedIn_ || std::exchange(isLeaving_, true))
+        return;
+    after(PAUSE, [this] {
+        if (app.dialogs->getDialogOpened()) {
+            isLeaving_ = false;
+            return gotoNextScene();
+        }
+        tellProgress(2);
+        app.roleModel->initLoadingData([this] {
+            vz::Stage::get().root->attach(vz::make<GameScene>());
+            app.vantorsdk->onGameEvent("onOpenMainPage");
+            remove();
+        });
+    });
+}
+
+bool LoginScene::goBack(int key)
+{
+    if (key != vz::KEY_BACK || app.isWaitKeyBack || app.vantorsdk->exitGame())
+        return true;
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
+                                            .alertTxt = text(TEXT_QUIT),
+                                            .cancelTxt = text(2003),
+                                            .okFun = [] { app.quit(); }})
+        ->open();
+    return true;
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "app/manager/Scene.h"
+#include "app/manager/events/login.h"
+#include "app/manager/screens.h"
+#include "app/models/login/ServerDirectory.h"
+#include "app/views/login/LoadingPanel.h"
+#include "app/views/login/LoginControls.h"
+
+/// The first scene: who plays, on which server. Then it loads and makes room for the game.
+class LoginScene : public BaseScene
+{
+public:
+    LoginScene();
+    void build() override;
+    std::string getTopViewName() const override { return LOGIN_SCENE; }
+
+private:
+    void showPicture();
+    void showPublication();
+    void showFailure();
+    void listenToModel();
+
+    void getServerList();
+    void showChosenServer(bool hasSignedIn = false);
+    void showLoginDialog();
+    void hasSignedIn(const SdkLogin& login);
+    void changeAccount();
+    void openServerList();
+    void openRepair();
+    void showNotice();
+    void hideControlsUntil(BaseDialog& dialog, std::function<void()> closed);
+
+    void comeInGame();
+    void hearStatus(int status, const std::string& notice);
+    void loginGame();
+    void showLoading(double percent);
+    void gotoNextScene();
+    bool goBack(int key);
+
+    ServerDirectory directory_;
+    LoginControls* controls_ = nullptr;
+    vz::Sprite* background_ = nullptr;
+    vz::Node* company_ = nullptr; // who stands on the first picture, and the name of the game
+    LoadingPanel* loading_ = nullptr;
+    bool noticeIsOpen_ = false;
+    bool hasLoaded_ = false;
+    bool hasLoggedIn_ = false;
+    bool isLeaving_ = false;
+};

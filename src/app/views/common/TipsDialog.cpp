@@ -1,0 +1,37 @@
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/views/common/BaseDialog.h"
+#include "app/views/common/kit.h"
+
+namespace {
+
+class TipsDialog : public BaseDialog
+{
+public:
+    explicit TipsDialog(Tips tips) : BaseDialog({520, 385}), tips_(std::move(tips)) {}
+
+    void build() override
+    {
+        BaseDialog::build();
+        constexpr int TEXT_OK = 14;
+        kit::panel(*this, {.at = center(), .z = -2}, size);
+        auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
+        kit::label(*card, {.at = card->center()}, tips_.text, style::PAPER.sized(24).wrapped(card->size.w - 50));
+        kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
+        resetBtnPos();
+
+        auto above = tips_.force ? app.dialogs->getDialogOpened() : nullptr;
+        setPriority(above ? std::max(tips_.priority, above->getPriority() + 1) : tips_.priority);
+        setClosedCallback([closed = tips_.closed](Answer) {
+            if (closed)
+                closed();
+        });
+    }
+
+private:
+    Tips tips_;
+};
+
+const vz::Shows<TipsDialog> shows{TIPS_DIALOG};
+
+}

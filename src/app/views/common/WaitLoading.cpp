@@ -1,0 +1,32 @@
+#include "app/manager/screens.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/kit.h"
+
+namespace {
+
+/// Takes every touch at once, but shows itself only when the wait is long enough to be noticed.
+class WaitingLayer : public MaskLayer
+{
+public:
+    explicit WaitingLayer(std::string message) : MaskLayer(vz::Color(0, 0, 0, 0)), message_(std::move(message)) {}
+
+    void build() override
+    {
+        constexpr float NOTICED = .4f;
+        position = vz::Stage::get().center();
+        auto box = add<vz::Node>({.at = center()});
+        auto star = box->add<vz::Sprite>({.at = {0, 16}}, "ui/star_big_on");
+        star->run(forever(vz::rotateBy(360, 1.6f)));
+        if (!message_.empty())
+            kit::label(*box, {.at = {0, -52}}, message_, style::LABEL.sized(22));
+        box->visible = false;
+        box->run(seq(vz::wait(NOTICED), vz::show()));
+    }
+
+private:
+    std::string message_;
+};
+
+const vz::Shows<WaitingLayer> shows{WAIT_LOADING};
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "app/models/login/ServerInfo.h"
+#include "vz/Button.h"
+
+/// Everything on the first screen that the player can touch: the chosen server, the way in, and three helpers.
+class LoginControls : public vz::Node
+{
+public:
+    struct Actions
+    {
+        std::function<void()> enter, servers, repair, account, notice;
+    };
+    explicit LoginControls(Actions actions) : actions_(std::move(actions)) {}
+    void build() override;
+
+    void showServer(const ServerInfo& server);
+    /// Off while the way in is tried; they come back by themselves after a while.
+    void enableOthers(bool enabled);
+
+private:
+    void showServerStrip();
+    void showEnterButton();
+    void showHelpers();
+
+    Actions actions_;
+    vz::Button* strip_ = nullptr;
+    vz::Sprite* ball_ = nullptr;
+    vz::Label* number_ = nullptr;
+    vz::Label* name_ = nullptr;
+    std::vector<vz::Button*> others_;
+    vz::Timer cooling_;
+};

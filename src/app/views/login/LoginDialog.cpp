@@ -1,0 +1,48 @@
+#include "app/views/login/LoginDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/UserModel.h"
+#include "app/views/common/kit.h"
+
+namespace {
+
+enum Text { TEXT_TITLE = 48698, TEXT_ACCOUNT = 48699, TEXT_SIGN_IN = 48700, TEXT_NO_NAME = 48701 };
+
+const vz::Shows<LoginDialog> shows{LOGIN_DIALOG};
+
+}
+
+LoginDialog::LoginDialog() : BaseDialog({447, 295}) {}
+
+void LoginDialog::build()
+{
+    BaseDialog::build();
+    setOutClose(false);
+    closeBtn()->visible = false;
+
+    kit::panel(*this, {.at = center(), .z = -2}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_TITLE));
+    auto card = kit::card(*this, {.at = {size.w / 2, 181}, .z = -1}, {399, 132});
+    kit::label(*card, {.at = {20, 101}, .anchor = {0, .5f}}, text(TEXT_ACCOUNT),
+               style::PAPER.sized(20).colored(style::INK_LABEL));
+    auto box = card->add<vz::NinePatch>({.at = {card->size.w / 2, 53}}, "ui/input", vz::Size{367, 50});
+    name_ = box->add<vz::TextField>({.at = box->center()},
+                                    vz::TextField::Options{.size = {330, 40}, .style = style::PAPER.sized(22)});
+    name_->setText(app.userModel->getUsername());
+    name_->onEnter = [this] { signIn(); };
+    name_->write();
+    kit::button(
+        *this, {.at = {size.w / 2, 65}}, text(TEXT_SIGN_IN), kit::ButtonKind::Yellow, [this] { signIn(); }, 220);
+}
+
+void LoginDialog::signIn()
+{
+    auto& name = name_->text();
+    if (name.empty())
+        return toast(TEXT_NO_NAME);
+    app.userModel->setUsername(name);
+    app.userModel->setToken(name);
+    close();
+}

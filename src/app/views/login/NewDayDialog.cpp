@@ -1,0 +1,31 @@
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/views/common/ConfirmDialog.h"
+
+namespace {
+
+class NewDayDialog : public BaseConfirmDialog
+{
+public:
+    enum Text { TEXT_TITLE = 40, TEXT_NEW_DAY = 14002 };
+
+    NewDayDialog()
+        : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE),
+                             .alertTxt = text(TEXT_NEW_DAY),
+                             .closeHandle = [](Answer) { app.scene->openView(HOME_VIEW); }})
+    {}
+
+    void build() override
+    {
+        BaseConfirmDialog::build();
+        showOkOnly();
+        resetBtnPos();
+        setPriority(9999999);
+    }
+};
+
+const vz::Shows<NewDayDialog> shows{NEW_DAY_DIALOG};
+
+}

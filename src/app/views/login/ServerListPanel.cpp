@@ -1,0 +1,110 @@
+#include "app/views/login/ServerListPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/UserModel.h"
+#include "app/views/common/kit.h"
+#include "vz/Text.h"
+
+namespace {
+
+enum Text {
+    TEXT_CHOOSE = 5007,
+    TEXT_BUSY = 48396,
+    TEXT_SMOOTH = 48397,
+    TEXT_REPAIR = 48398,
+    TEXT_RECOMMENDED = 48412,
+    TEXT_RANGE = 48413,
+    TEXT_MINE = 49047,
+    TEXT_NUMBER = 4335
+};
+
+constexpr int64_t RANGE = 10; // servers in a group
+
+Text stateOf(const ServerInfo& server)
+{
+    if (server.status == ServerInfo::Busy)
+        return TEXT_BUSY;
+    return server.status < ServerInfo::Maintenance ? TEXT_SMOOTH : TEXT_REPAIR;
+}
+
+}
+
+ServerListPanel::ServerListPanel() : BaseDialog({860, 500}), groups_(groups()) {}
+
+std::vector<ServerListPanel::Group> ServerListPanel::groups()
+{
+    Group mine{text(TEXT_MINE), {}}, recommended{text(TEXT_RECOMMENDED), {}};
+    std::map<int64_t, Group, std::greater<>> ranges;
+    for (auto& server : app.userModel->getServers()) {
+        if (server.server_id == app.userModel->getServerId())
+            mine.servers.push_back(server);
+        if (server.is_recommend)
+            recommended.servers.push_back(server);
+        int64_t first = (std::max<int64_t>(server.number(), 1) - 1) / RANGE * RANGE + 1;
+        auto& range = ranges[first];
+        range.title = vz::format(text(TEXT_RANGE), std::to_string(first), std::to_string(first + RANGE - 1));
+        range.servers.push_back(server);
+    }
+    std::vector<Group> all{std::move(mine), std::move(recommended)};
+    for (auto& [first, range] : ranges)
+        all.push_back(std::move(range));
+    std::erase_if(all, [](auto& group) { return group.servers.empty(); });
+    return all;
+}
+
+void ServerListPanel::build()
+{
+    BaseDialog::build();
+    kit::panel(*this, {.at = center(), .z = -2}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_CHOOSE));
+    auto card = kit::card(*this, {.at = {size.w / 2 + 96, 226}, .z = -1}, {620, 392});
+    list_ = card->add<vz::GridView<ServerInfo>>({.at = card->center(), .anchor = {.5f, .5f}},
+                                                vz::GridOptions{.view = {596, 368}, .columns = 2, .gap = {10, 10}},
+                                                [this](const ServerInfo& server, int) { return cell(server); });
+
+    auto column = add<vz::ScrollView>({.at = {28, 30}}, vz::Size{184, 392});
+    constexpr float STEP = 66;
+    column->setContentSize({184, STEP * static_cast<float>(groups_.size())});
+    float y = column->content()->size.h - STEP / 2;
+    for (size_t i = 0; i < groups_.size(); i++, y -= STEP) {
+        auto tab = column->content()->add<vz::Button>({.at = {92, y}}, vz::Button::Options{.picture = "ui/tab_side_off",
+                                                                                           .size = {180, 60},
+                                                                                           .title = groups_[i].title,
+                                                                                           .style = style::TAB_OFF,
+                                                                                           .sound = "UI_TAB_A"});
+        tab->onClick = [this, i] { showGroup(i); };
+        tabs_.push_back(tab);
+    }
+    if (!groups_.empty())
+        showGroup(0);
+}
+
+void ServerListPanel::showGroup(size_t index)
+{
+    for (size_t i = 0; i < tabs_.size(); i++) {
+        tabs_[i]->setPicture(i == index ? "ui/tab_side_on" : "ui/tab_side_off");
+        tabs_[i]->label()->setStyle(i == index ? style::TAB_ON : style::TAB_OFF);
+    }
+    list_->fill(groups_[index].servers);
+}
+
+vz::Ptr<vz::Node> ServerListPanel::cell(const ServerInfo& server)
+{
+    bool isMine = server.server_id == app.userModel->getServerId();
+    auto button = vz::make<vz::Button>(
+        vz::Button::Options{.picture = isMine ? "ui/row_list_mine" : "ui/row_list_plain", .size = {292, 70}});
+    button->onClick = [this, server] {
+        app.userModel->setSelectServer(server);
+        close();
+    };
+    auto& face = *button->face();
+    float middle = face.size.h / 2;
+    kit::label(face, {.at = {20, middle}, .anchor = {0, .5f}}, text(TEXT_NUMBER, {server.number()}),
+               style::PAPER.colored(style::INK_LABEL));
+    kit::label(face, {.at = {88, middle}, .anchor = {0, .5f}}, server.server_name, style::PAPER.sized(20))
+        ->shrinkTo(130, 12);
+    auto state = stateOf(server);
+    kit::label(face, {.at = {272, middle}, .anchor = {1, .5f}}, text(state),
+               style::PAPER.colored(state == TEXT_SMOOTH ? style::GAIN : style::SHORT));
+    return button;
+}

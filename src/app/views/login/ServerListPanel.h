@@ -1,0 +1,26 @@
+#pragma once
+#include "app/models/login/ServerInfo.h"
+#include "app/views/common/BaseDialog.h"
+#include "vz/GridView.h"
+
+/// All servers in groups: the player's own, the recommended, and the others by their numbers. A tap chooses one.
+class ServerListPanel : public BaseDialog
+{
+public:
+    ServerListPanel();
+    void build() override;
+
+private:
+    struct Group
+    {
+        std::string title;
+        std::vector<ServerInfo> servers;
+    };
+    static std::vector<Group> groups();
+    void showGroup(size_t index);
+    vz::Ptr<vz::Node> cell(const ServerInfo& server);
+
+    std::vector<Group> groups_;
+    std::vector<vz::Button*> tabs_;
+    vz::GridView<ServerInfo>* list_ = nullptr;
+};
