@@ -31,8 +31,8 @@ int main()
         auto now = Clock::now();
         std::chrono::duration<double> passed = now - last;
         last = now;
-        open = game.step(std::min(passed.count(), LONGEST_STEP));
         vz::Clock::get().setDeviceTime(std::time(nullptr));
+        open = game.step(std::min(passed.count(), LONGEST_STEP));
         server.step();
         game.draw();
         std::this_thread::sleep_until(now + FRAME);

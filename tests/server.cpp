@@ -227,6 +227,8 @@ struct LocalServer : testing::Test
     LocalServer()
     {
         static SmallWorld world;
+        if (app.configs->folder() != world.folder)
+            app.configs->open(world.folder);
         std::filesystem::remove(save);
         vz::Clock::get().setDeviceTime(MORNING);
         start();

@@ -8,8 +8,8 @@
 App::App()
     : sockets(std::make_unique<Sockets>()), configs(std::make_unique<Configs>()),
       configUtils(std::make_shared<ConfigUtils>(*configs)), dialogs(std::make_unique<DialogQueue>()),
-      toasts(std::make_unique<ToastQueue>()),
-      waitLoading(std::make_unique<WaitLoading>()), vantorsdk(std::make_shared<VantorSdk>())
+      toasts(std::make_unique<ToastQueue>()), waitLoading(std::make_unique<WaitLoading>()),
+      vantorsdk(std::make_shared<VantorSdk>())
 {}
 App::~App() = default;
 App& App::operator=(App&&) = default;

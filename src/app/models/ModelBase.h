@@ -35,13 +35,22 @@ protected:
     {
         listen(app.sockets->events, EVENT_DATA_ERROR, [this, method](const Reply& reply) {
             auto self = own(method);
-            if (!reply.isFor(life()) || !dynamic_cast<const Body*>(&reply.body))
+            if (!reply.isFor(life()) || !is<Body>(reply.body))
                 return vz::Pass::On;
             if constexpr (std::is_invocable_v<Method, decltype(self)>)
                 return passed([&] { return (self->*method)(); });
             else
                 return passed([&] { return (self->*method)(reply); });
         });
+    }
+
+    template<class Body>
+    static bool is(const Message& body)
+    {
+        if constexpr (std::is_same_v<Body, Message>)
+            return true;
+        else
+            return dynamic_cast<const Body*>(&body) != nullptr;
     }
 
     /// The reply has the request's name, or else is named: `send<msg::RealtimeFinishNotify>(request)`.

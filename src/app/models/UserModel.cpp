@@ -12,6 +12,7 @@
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 #include "vz/ranges.h"
+#include <fmt/format.h>
 
 namespace {
 
@@ -42,9 +43,8 @@ UserModel::UserModel()
     hear(&UserModel::onAward);
     hear(&UserModel::onDevCode);
     refused(&UserModel::onRefused);
-    listen(app.events, VANTOR_SDK_LOGOUTGAME, [this] {
-        app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart();
-    });
+    listen(app.events, VANTOR_SDK_LOGOUTGAME,
+           [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });
 }
 
 bool UserModel::enter(State next, std::initializer_list<State> from)
@@ -205,20 +205,19 @@ void UserModel::createRole()
 /// Errors in reply to what this model asked.
 vz::Pass UserModel::onRefused(const Reply& reply)
 {
-    auto is = [&]<class Body>(const Body&) { return dynamic_cast<const Body*>(&reply.body) != nullptr; };
-    if (is(msg::QuerySrvInfoRes())) {
+    if (is<msg::QuerySrvInfoRes>(reply.body)) {
         onQueryFail();
         return vz::Pass::Stop;
     }
-    if (is(msg::GetGiftRes()) || state_ != State::Logining)
+    if (is<msg::GetGiftRes>(reply.body) || state_ != State::Logining)
         return vz::Pass::On;
-    if (is(msg::LoginRes()) && reply.head.status() == proto::NOCHARACTERFOUND) {
+    if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
         createRole();
         return vz::Pass::Stop;
     }
     // A new player reads what is wrong and may try again. Behind a lost connection nobody does, and without all
     // snapshots nothing goes on: that attempt has failed.
-    bool hasSignedIn = !is(msg::LoginRes()) && !is(msg::GameplayRes());
+    bool hasSignedIn = !is<msg::LoginRes>(reply.body) && !is<msg::GameplayRes>(reply.body);
     if (isReconnecting_ || hasSignedIn)
         app.sockets->disconnect(SOCKET_GAME);
     return vz::Pass::On;

@@ -1,4 +1,5 @@
 #include "app/scenes/LoginScene.h"
+#include "app/config/Configs.h"
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
@@ -17,6 +18,7 @@
 #include "vz/Digest.h"
 #include "vz/Figure.h"
 #include "vz/Storage.h"
+#include <fmt/format.h>
 
 namespace {
 
@@ -117,8 +119,9 @@ void LoginScene::showPicture()
         const char* name;
         float x, y, scale;
         bool looksLeft;
-    } COMPANY[] = {{"frost", -476, 112, 1.11f, false}, {"flame", -278, 100, 1.18f, false}, {"sword", -382, 66, 1.32f, false},
-                   {"guard", 268, 100, 1.21f, true},   {"archer", 432, 114, 1.07f, true},  {"fox", 350, 66, 1.25f, true}};
+    } COMPANY[] = {{"frost", -476, 112, 1.11f, false}, {"flame", -278, 100, 1.18f, false},
+                   {"sword", -382, 66, 1.32f, false},  {"guard", 268, 100, 1.21f, true},
+                   {"archer", 432, 114, 1.07f, true},  {"fox", 350, 66, 1.25f, true}};
     for (auto& one : COMPANY) {
         auto figure = company_->add<vz::Figure>({.at = {size.w / 2 + one.x, one.y}}, one.name);
         figure->scale = {one.looksLeft ? -one.scale : one.scale, one.scale};

@@ -3,6 +3,7 @@
 #include "app/manager/events/login.h"
 #include "app/manager/screens.h"
 #include "app/models/login/ServerDirectory.h"
+#include "app/views/common/BaseDialog.h"
 #include "app/views/login/LoadingPanel.h"
 #include "app/views/login/LoginControls.h"
 

@@ -3,10 +3,13 @@
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/WaitLoading.h"
 #include "app/manager/service.h"
-#include "app/scenes/GameScene.h"
+#include "app/scenes/LoginScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
+#include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Pictures.h"
@@ -27,6 +30,8 @@ MyApp::MyApp(Options options) : options_(std::move(options))
     if (options_.picture != Picture::None)
         window_ = std::make_unique<vz::Window>(
             vz::Window::Options{.title = "星芒旅記", .visible = options_.picture == Picture::Window});
+    if (window_)
+        window_->onEvent = [this](const SDL_Event& event) { hearDevice(event); };
     if (options_.sound)
         vz::Audio::get().open(options_.folder + "/sound");
     vz::playButtonSound = [](std::string_view sound) { vz::Audio::get().play(sound); };
@@ -35,24 +40,78 @@ MyApp::MyApp(Options options) : options_(std::move(options))
 
 MyApp::~MyApp()
 {
-    app.dialogs->dispose();
-    app.scene = nullptr;
-    vz::Stage::get().clear();
+    end();
     vz::Audio::get().close();
 }
 
 void MyApp::onCreate()
 {
-    vz::Stage::get().root->attach(vz::make<GameScene>());
+    app.restart = [this] { mustRestart_ = true; };
+    app.quit = [this] { isOpen_ = false; };
+    if (options_.sdk)
+        app.vantorsdk = options_.sdk;
+    if (auto language = vz::Storage::get().getItem("prefLang"); !language.empty())
+        app.prefLang = language;
+    app.configs->setLanguage(app.prefLang);
+    // What was said in the chat lasts as long as the client runs.
+    constexpr const char* CHAT_FILES = "chatPath";
+    if (!options_.home.empty()) {
+        vz::Files::get().writable().remove(CHAT_FILES);
+        vz::Files::get().writable().makeFolder(CHAT_FILES);
+    }
+    vz::Stage::get().root->attach(vz::make<LoginScene>());
+}
+
+/// Everything of one run but the data tables, which stay open for the next.
+void MyApp::end()
+{
+    app.dialogs->dispose();
+    vz::Stage::get().clear();
+    App next;
+    next.configs = std::move(app.configs);
+    next.configUtils = std::move(app.configUtils);
+    app = std::move(next);
 }
 
 bool MyApp::step(double seconds)
 {
-    bool open = !window_ || window_->pump();
+    if (window_ && !window_->pump())
+        return false;
     app.sockets->step();
     vz::Http::get().step();
     vz::Stage::get().step(seconds);
-    return open;
+    if (std::exchange(mustRestart_, false)) {
+        end();
+        onCreate();
+    }
+    return isOpen_;
+}
+
+void MyApp::hearDevice(const SDL_Event& event)
+{
+    bool isWindow = event.type == SDL_WINDOWEVENT;
+    if (event.type == SDL_APP_DIDENTERBACKGROUND || (isWindow && event.window.event == SDL_WINDOWEVENT_MINIMIZED))
+        enterBackground();
+    if (event.type == SDL_APP_DIDENTERFOREGROUND || (isWindow && event.window.event == SDL_WINDOWEVENT_RESTORED))
+        enterForeground();
+}
+
+void MyApp::enterBackground()
+{
+    backgroundTime_ = vz::Clock::get().deviceTime();
+    app.isWaitKeyBack = true;
+}
+
+void MyApp::enterForeground()
+{
+    constexpr int64_t LONG_AWAY = 1800;
+    if (vz::Clock::get().deviceTime() - backgroundTime_ > LONG_AWAY)
+        app.isBackgroundTimeOut = true;
+    // The press that closed a screen of the device isn't meant for the game.
+    constexpr double KEY_REST = 1;
+    app.isWaitKeyBack = true;
+    waitTimeHandler_.stop();
+    waitTimeHandler_ = after(KEY_REST, [] { app.isWaitKeyBack = false; });
 }
 
 void MyApp::draw()

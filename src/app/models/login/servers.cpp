@@ -1,7 +1,7 @@
-#include "app/models/UserModel.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/constants/texts.h"
 #include "app/manager/texts.h"
+#include "app/models/UserModel.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 #include "vz/ranges.h"

@@ -1,3 +1,4 @@
+#include "app/manager/App.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/views/common/BaseDialog.h"

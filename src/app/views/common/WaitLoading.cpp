@@ -1,6 +1,7 @@
 #include "app/manager/screens.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
+#include "vz/Stage.h"
 
 namespace {
 

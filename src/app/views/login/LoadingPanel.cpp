@@ -7,7 +7,9 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/kit.h"
 #include "vz/Random.h"
+#include "vz/Stage.h"
 #include "vz/Storage.h"
+#include <fmt/format.h>
 
 namespace {
 
@@ -74,8 +76,7 @@ void LoadingPanel::loadNext()
         vz::Storage::get().isOn("__old_read_config__") ? app.configs->loadLua(name) : app.configs->loadLuaByProto(name);
     if (!isRead) {
         loading_.stop();
-        app.scene->openPanel(TIPS_DIALOG,
-                             {.text = text(TEXT_BROKEN_TABLE, {name}), .closed = [] { app.restart(); }});
+        app.scene->openPanel(TIPS_DIALOG, {.text = text(TEXT_BROKEN_TABLE, {name}), .closed = [] { app.restart(); }});
         return;
     }
     notShown_ += perTable_;

@@ -50,18 +50,17 @@ void LoginControls::showEnterButton()
     constexpr vz::Size SIZE{288, 88};
     auto light = add<vz::Sprite>({.at = {size.w / 2, 88}}, "ui/fx_glow");
     light->size = {SIZE.w + 130, SIZE.h + 60};
-    auto button = add<vz::Button>({.at = {size.w / 2, 88}}, vz::Button::Options{.picture = "ui/btn_yellow",
-                                                                                .size = SIZE,
-                                                                                .title = text(TEXT_ENTER),
-                                                                                .style = {.size = 36,
-                                                                                          .color = style::CREAM,
-                                                                                          .face = vz::Face::Serif,
-                                                                                          .outline = 4,
-                                                                                          .outlineColor = vz::Color(
-                                                                                              0x7a2a0c)},
-                                                                                .sound =
-                                                                                    UI_EFFECT_MUSIC::START_GAME_BUTTON,
-                                                                                .coolDown = ENTER_COOL_DOWN});
+    auto button =
+        add<vz::Button>({.at = {size.w / 2, 88}}, vz::Button::Options{.picture = "ui/btn_yellow",
+                                                                      .size = SIZE,
+                                                                      .title = text(TEXT_ENTER),
+                                                                      .style = {.size = 36,
+                                                                                .color = style::CREAM,
+                                                                                .face = vz::Face::Serif,
+                                                                                .outline = 4,
+                                                                                .outlineColor = vz::Color(0x7a2a0c)},
+                                                                      .sound = UI_EFFECT_MUSIC::START_GAME_BUTTON,
+                                                                      .coolDown = ENTER_COOL_DOWN});
     button->onClick = actions_.enter;
 }
 

@@ -12,9 +12,9 @@ public:
     enum Text { TEXT_TITLE = 40, TEXT_NEW_DAY = 14002 };
 
     NewDayDialog()
-        : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE),
-                             .alertTxt = text(TEXT_NEW_DAY),
-                             .closeHandle = [](Answer) { app.scene->openView(HOME_VIEW); }})
+        : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .alertTxt = text(TEXT_NEW_DAY), .closeHandle = [](Answer) {
+                                 app.scene->openView(HOME_VIEW);
+                             }})
     {}
 
     void build() override

@@ -1,0 +1,167 @@
+#include "player.h"
+#include "app/manager/Dialogs.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "vz/Clock.h"
+#include "vz/Log.h"
+#include "vz/Random.h"
+#include "vz/RichText.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+#include <stdexcept>
+
+namespace {
+
+constexpr double FRAME = 1 / 30.0;
+constexpr int64_t MORNING = 1782000000; // some day in June 2026
+
+void collect(vz::Node& node, std::string& texts)
+{
+    if (!node.visible)
+        return;
+    bool isRich = dynamic_cast<vz::RichText*>(&node);
+    std::string own;
+    if (auto label = dynamic_cast<vz::Label*>(&node))
+        own = label->text() + "\n";
+    for (auto& child : node.children())
+        collect(*child, own);
+    if (isRich)
+        std::erase(own, '\n');
+    texts += isRich ? own + "\n" : own;
+}
+
+/// The last in drawing order: what lies above.
+vz::Node* uppermost(vz::Node& node, std::string_view text)
+{
+    if (!node.visible)
+        return nullptr;
+    for (auto child = node.children().rbegin(); child != node.children().rend(); ++child)
+        if (auto found = uppermost(**child, text))
+            return found;
+    auto label = dynamic_cast<vz::Label*>(&node);
+    return label && label->text().find(text) != std::string::npos ? label : nullptr;
+}
+
+}
+
+Player::Player(Options options) : options_(std::move(options))
+{
+    vz::onLog([this](auto tag, auto line) { logged_ += fmt::format("{}: {}\n", tag, line); });
+    vz::Clock::get().setDeviceTime(MORNING);
+    vz::Random::get().seed(options_.world.seed);
+    vz::Storage::get().open("");
+    server = std::make_unique<server::Server>(options_.world);
+    if (options_.signsIn)
+        vz::Storage::get().setItem("username", options_.name);
+    game = std::make_unique<MyApp>(MyApp::Options{.picture = options_.picture,
+                                                  .sound = false,
+                                                  .home = options_.home,
+                                                  .service = server->httpAddress(),
+                                                  .sdk = options_.sdk});
+    if (options_.signsIn)
+        signsIn();
+}
+
+Player::~Player()
+{
+    game.reset();
+    server.reset();
+    vz::onLog({});
+}
+
+Player& Player::signsIn()
+{
+    waitsFor([this] { return sees("進入遊戲"); });
+    waits(1);
+    if (app.dialogs->getDialogOpened())
+        taps("確定"); // the notice of the day
+    taps("進入遊戲");
+    waitsFor([] { return app.roleModel && app.roleModel->isInitSuccess(); });
+    return changes([this](server::Player& role) {
+        for (auto& [item, amount] : options_.has)
+            role.add(item, amount - role.amount(item));
+        if (options_.level > role.level())
+            role.info().set_level(options_.level);
+        if (options_.prepare)
+            options_.prepare(role);
+    });
+}
+
+void Player::step(double seconds)
+{
+    if (!game->step(seconds))
+        throw std::runtime_error("the game has ended");
+    server->step();
+}
+
+/// Frame by frame at first, then in longer steps.
+Player& Player::waits(double seconds)
+{
+    for (double left = seconds; left > 1e-9;) {
+        double next = std::min(left, std::clamp((seconds - left) / 10, FRAME, .5));
+        step(next);
+        left -= next;
+    }
+    return *this;
+}
+
+Player& Player::waitsFor(const std::function<bool()>& moment, double atMost)
+{
+    for (double waited = 0; !moment(); waited += FRAME) {
+        if (waited > atMost)
+            throw std::runtime_error("waited in vain; the screen reads:\n" + reads());
+        step(FRAME);
+    }
+    return *this;
+}
+
+Player& Player::taps(std::string_view text)
+{
+    constexpr double PATIENCE = 3;
+    waits(.4); // nobody taps what is still moving
+    auto find = [&] { return uppermost(*vz::Stage::get().root, text); };
+    for (double waited = 0; !find(); waited += FRAME) {
+        if (waited > PATIENCE)
+            throw std::runtime_error(fmt::format("nothing says {}; the screen reads:\n{}", text, reads()));
+        step(FRAME);
+    }
+    return taps(*find());
+}
+
+Player& Player::taps(const vz::Node& node)
+{
+    vz::Stage::get().tap(node.onScreen(node.center()));
+    return waits(.5);
+}
+
+Player& Player::types(std::string_view text)
+{
+    auto writer = vz::Stage::get().writer();
+    if (!writer)
+        throw std::runtime_error("nobody waits for a text");
+    writer->typed(text);
+    return *this;
+}
+
+std::string Player::reads() const
+{
+    std::string texts;
+    collect(*vz::Stage::get().root, texts);
+    return texts;
+}
+
+int64_t Player::owns(int64_t item) const
+{
+    return app.roleModel->getItemNum(item);
+}
+
+server::Player& Player::role()
+{
+    return *server->player(app.roleModel->getRoleId());
+}
+
+Player& Player::changes(const std::function<void(server::Player&)>& work)
+{
+    server->change(role(), [&] { return work(role()), 0; });
+    return waits(.2);
+}
