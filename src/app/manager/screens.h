@@ -21,9 +21,6 @@ inline constexpr vz::Screen<Tips> TIPS_DIALOG{"TipsDialog"};
 /// A new day has begun on the server. Leads to the home screen.
 inline constexpr vz::Screen<> NEW_DAY_DIALOG{"NewDayDialog"};
 
-/// What the player has just got, one after the other.
-inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>> REWARDS{"Rewards"};
-
 /// Asks for the account where the SDK doesn't.
 inline constexpr vz::Screen<> LOGIN_DIALOG{"LoginDialog"};
 

@@ -137,7 +137,10 @@ void UserModel::exchageAwardCode(const std::string& code)
 
 void UserModel::onAward(const msg::GetGiftRes& gift)
 {
-    app.scene->openPanel(REWARDS, {gift.prizes().begin(), gift.prizes().end()});
+    std::vector<GainedReward> rewards;
+    for (auto& prize : gift.prizes())
+        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    app.events.dispatch(REWARDS_GAINED, rewards);
 }
 
 void UserModel::onDevCode(const msg::DevCodeRes& answer)
