@@ -103,6 +103,10 @@ struct SmallWorld
         rows("gacha_group", "entry gacha_group drop_id weight", {"1 4 500 10", "2 1 502 10", "3 1 501 0"});
         rows("gacha_order", "entry class order weight special",
              {"1 1 1 \"[[4,100]]\" 0", "2 2 1 \"[[4,100]]\" 0", "3 2 2 \"[[1,100]]\" 1"});
+        rows("store_info", "entry goods_amount refresh_rule refresh_cost refresh_cost_item",
+             {"1 2 \"[[0],[1,\\\"12:00\\\",\\\"24:00\\\"],[2,0]]\" \"[[20,1],[50,9]]\" 3"});
+        rows("store_goods_info", "entry store drop_type item amount weight price_item price limit",
+             {"1 1 20 101 5 10 {1,0,} {100,0,} 3", "2 1 20 101 5 10 {1,0,} {100,0,} 3", "3 1 20 2 1 0 {1,0,} {1,0,} 0"});
         // Steps that nobody takes here.
         for (auto table : {"hero_star_info", "hero_advance_info", "artifact_refine"})
             add(table, "return {\n},0");
@@ -763,6 +767,41 @@ TEST_F(Playing, TheFirstDrawIsFreeAndGoodOnesComeForCertain)
     client.steps(3);
     EXPECT_EQ(pool(0).free_cd_time(), 0);
     EXPECT_EQ(pool(1).dmd_num(), 0);
+}
+
+TEST_F(Playing, StoresSellUntilTheyAreFilledAnew)
+{
+    msg::StoreQueryReq look;
+    look.set_store_entry(1);
+    auto store = client.ask<msg::StoreQueryRes>(look);
+    ASSERT_EQ(store.result_size(), 2);
+    EXPECT_NE(store.result(0).goods_entry(), store.result(1).goods_entry());
+    EXPECT_EQ(store.next_refresh_cost(), 20);
+
+    int64_t gold = player->amount(1);
+    msg::StoreBuyGoodsReq buy;
+    buy.set_store_entry(1);
+    buy.set_goods_idx(2);
+    for (auto [quantity, expected] :
+         std::vector<std::pair<int64_t, int>>{{-1, proto::NOT_FOUND}, {4, proto::LIMIT_REACHED}, {3, 0}}) {
+        buy.set_quantity(quantity);
+        EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), expected) << quantity;
+    }
+    buy.clear_quantity();
+    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), proto::LIMIT_REACHED);
+    EXPECT_EQ(player->amount(1), gold - 300);
+    EXPECT_EQ(player->amount(101), 15);
+
+    msg::StoreRefreshReq refresh;
+    refresh.set_store_entry(1);
+    int64_t diamonds = player->amount(3);
+    EXPECT_EQ(client.ask<msg::StoreRefreshRes>(refresh).next_refresh_cost(), 50);
+    EXPECT_EQ(player->amount(3), diamonds - 20);
+    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), 0);
+    server->setTime(server->now() + 86400);
+    store = client.ask<msg::StoreQueryRes>(look);
+    EXPECT_EQ(store.next_refresh_cost(), 20);
+    EXPECT_EQ(store.result(1).sell_cnt(), 0);
 }
 
 TEST_F(Playing, GoldHasItsPriceAndItsLimit)

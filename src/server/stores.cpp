@@ -1,0 +1,177 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/protocol.h"
+#include "message/store.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/stores.pb.h"
+#include "vz/Date.h"
+#include "vz/Json.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+/// How a store changes its goods: [[mode], [1, "12:00", "24:00"], [2, 0], [3, kind, refreshes a day], ...]
+class Rule
+{
+public:
+    explicit Rule(const table::StoreInfo& store) : parts_(vz::readJson(store.refresh_rule())) {}
+
+    bool hasButton() const { return number(0, 0) == 0 || number(0, 0) == 2; }
+
+    int64_t refreshesADay(Player& player) const
+    {
+        if (!part(3, 2))
+            return 999;
+        return number(3, 1) == 1 ? player.privilege(static_cast<int>(number(3, 2))) : number(3, 2);
+    }
+
+    /// When the goods last changed by themselves; at midnight where the rule names no time.
+    int64_t lastChange(int64_t now) const
+    {
+        int64_t midnight = vz::startOfDay(now), last = midnight;
+        for (size_t i = 1; auto time = part(1, i); i++) {
+            auto clock = time->is_string() ? vz::split(time->get<std::string>(), ":") : std::vector<std::string>();
+            if (clock.size() != 2)
+                continue;
+            double minutes = vz::toNumber(clock[0]).value_or(0) * 60 + vz::toNumber(clock[1]).value_or(0);
+            if (int64_t moment = midnight + static_cast<int64_t>(minutes) * 60; moment <= now)
+                last = std::max(last, moment);
+        }
+        return last;
+    }
+
+private:
+    const vz::Json* part(size_t which, size_t place) const
+    {
+        bool isThere = parts_.is_array() && which < parts_.size() && parts_[which].is_array() &&
+                       place < parts_[which].size();
+        return isThere ? &parts_[which][place] : nullptr;
+    }
+    int64_t number(size_t which, size_t place) const
+    {
+        auto value = part(which, place);
+        return value && value->is_number() ? value->get<int64_t>() : 0;
+    }
+
+    vz::Json parts_;
+};
+
+/// Draws by weight, nothing twice.
+void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
+{
+    shelf.clear_slots();
+    shelf.set_filled(player.server.now());
+    std::vector<const table::StoreGoodsInfo*> left;
+    int64_t weights = 0;
+    for (auto& goods : app.configUtils->getStoreInfoByStoreType(store.entry())) {
+        if (goods.weight() <= 0)
+            continue;
+        left.push_back(&goods);
+        weights += goods.weight();
+    }
+    while (!left.empty() && shelf.slots_size() < store.goods_amount()) {
+        int64_t drawn = player.server.random.between(1, weights);
+        auto goods = std::ranges::find_if(left, [&](auto row) { return (drawn -= row->weight()) <= 0; });
+        shelf.add_slots()->set_goods((*goods)->entry());
+        weights -= (*goods)->weight();
+        left.erase(goods);
+    }
+}
+
+save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)
+{
+    auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store.entry()];
+    int64_t now = player.server.now();
+    if (shelf.filled() < vz::startOfDay(now))
+        shelf.set_paid(0);
+    if (shelf.slots().empty() || shelf.filled() < Rule(store).lastChange(now))
+        fill(player, store, shelf);
+    return shelf;
+}
+
+template<class Reply>
+void show(Player& player, const table::StoreInfo& store, Reply& reply)
+{
+    auto& shelf = shelfOf(player, store);
+    reply.set_store_entry(store.entry());
+    for (int i = 0; i < shelf.slots_size(); i++) {
+        auto& slot = *reply.add_result();
+        slot.set_goods_idx(i + 1);
+        slot.set_goods_entry(shelf.slots(i).goods());
+        slot.set_sell_cnt(shelf.slots(i).sold());
+    }
+    auto tiers = Setting(store.refresh_cost()).pairs();
+    reply.set_next_refresh_cost(tiers.empty() ? 0 : static_cast<int64_t>(priceOfMore(tiers, shelf.paid(), 1)));
+    reply.set_rest_pay_refresh_times(std::max<int64_t>(0, Rule(store).refreshesADay(player) - shelf.paid()));
+}
+
+int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
+{
+    auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
+    if (!store)
+        return proto::NOT_FOUND;
+    show(player, *store, reply);
+    return 0;
+}
+
+int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefreshRes& reply)
+{
+    auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
+    auto tiers = store ? Setting(store->refresh_cost()).pairs() : std::vector<Setting::Numbers>();
+    if (tiers.empty() || !Rule(*store).hasButton())
+        return proto::NOT_FOUND;
+    auto& shelf = shelfOf(player, *store);
+    if (shelf.paid() >= Rule(*store).refreshesADay(player))
+        return proto::LIMIT_REACHED;
+    bool hasToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
+    auto cost = static_cast<int64_t>(priceOfMore(tiers, shelf.paid(), 1));
+    if (!hasToken && !player.pay({{store->refresh_cost_item(), cost}}))
+        return proto::NOT_ENOUGH;
+    shelf.set_paid(shelf.paid() + 1);
+    fill(player, *store, shelf);
+    show(player, *store, reply);
+    return 0;
+}
+
+int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoodsRes& reply)
+{
+    constexpr int64_t MOST = 999; // at once
+    int64_t quantity = request.has_quantity() ? request.quantity() : 1;
+    auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
+    if (!store || quantity < 1 || quantity > MOST)
+        return proto::NOT_FOUND;
+    auto& shelf = shelfOf(player, *store);
+    if (request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
+        return proto::NOT_FOUND;
+    auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);
+    auto goods = app.configUtils->getStoreGoodsInfo(slot.goods());
+    if (!goods)
+        return proto::NOT_FOUND;
+    if (goods->limit() > 0 && slot.sold() + quantity > goods->limit())
+        return proto::LIMIT_REACHED;
+    std::vector<Price> prices;
+    for (int i = 0; i < std::min(goods->price_item_size(), goods->price_size()); i++)
+        prices.push_back({goods->price_item(i), goods->price(i) * quantity});
+    if (!player.pay(prices))
+        return proto::NOT_ENOUGH;
+    player.give(goods->drop_type(), goods->item(), goods->amount() * quantity);
+    slot.set_sold(slot.sold() + quantity);
+    reply.set_store_entry(store->entry());
+    reply.set_goods_idx(request.goods_idx());
+    reply.set_quantity(quantity);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::StoreQueryReq>(query);
+    on<msg::StoreRefreshReq>(refresh);
+    on<msg::StoreBuyGoodsReq>(buy);
+});
+
+}
+
+}
