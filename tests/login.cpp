@@ -1,17 +1,323 @@
+#include "app/manager/Dialogs.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/WaitLoading.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/role.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens.h"
+#include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/login/version.h"
+#include "message/store.pb.h"
 #include "player.h"
 #include "vz/Clock.h"
+#include "vz/Files.h"
+#include "vz/Storage.h"
+#include <filesystem>
 #include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+size_t count(const std::string& text, std::string_view part)
+{
+    size_t found = 0;
+    for (size_t at = 0; (at = text.find(part, at)) != std::string::npos; at += part.size())
+        found++;
+    return found;
+}
+
+bool isInGame()
+{
+    return app.scene->getTopViewName() != LOGIN_SCENE;
+}
+
+/// Seconds of the game's clock at which each login began.
+struct Attempts : vz::Owner
+{
+    std::vector<int> seconds;
+
+    explicit Attempts(Player& player)
+    {
+        double begin = vz::Clock::get().now();
+        player.listens = [this, begin](std::string_view line) {
+            if (line == "report xj_16 login")
+                seconds.push_back(static_cast<int>(vz::Clock::get().now() - begin + .5));
+        };
+    }
+};
+
+}
+
+// --- the first screen
 
 TEST(Login, ANameAndATapLeadIntoTheGame)
 {
     Player player({.signsIn = false});
     player.waitsFor([&] { return player.sees("帳號登錄"); });
-    player.types("小華").taps("立即登錄");
+    player.taps("立即登錄");
+    EXPECT_TRUE(player.sees("請先輸入帳號"));
+    player.types("小華").taps("立即登錄").taps("確定");
     auto before = vz::Clock::get().now();
-    player.signsIn();
+    player.taps("進入遊戲").waitsFor(isInGame);
     EXPECT_LT(vz::Clock::get().now() - before, 6);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
+    EXPECT_GT(app.roleModel->getHeroCount(), 0);
+    EXPECT_EQ(count(player.logged(), "GameplayReq req"), 1);
+    EXPECT_EQ(vz::Storage::get().getItem("username"), "小華");
+}
+
+TEST(Login, AServerThatTakesNobodySaysWhy)
+{
+    Player player({.signsIn = false});
+    player.waits(2).types("小華").taps("立即登錄").taps("確定");
+    for (auto [status, reason] : {std::pair(1, "正在維護"), {2, "還沒開放"}}) {
+        player.server->status = status;
+        player.taps("進入遊戲");
+        EXPECT_TRUE(player.sees(reason)) << player.reads();
+        player.taps("確定").waits(2);
+        EXPECT_FALSE(isInGame());
+    }
+    player.server->status = 0;
+    player.taps("進入遊戲").waitsFor(isInGame);
+}
+
+TEST(Login, AsksForTheServersUntilItGetsThem)
+{
+    Player player({.signsIn = false});
+    setService("http://127.0.0.1:1/");
+    player.restartsGame().waitsFor([&] { return player.sees("获取服务器列表失败[4|0]"); });
+    player.taps("確定").waitsFor([&] { return player.sees("获取服务器列表失败[4|0]"); });
+    setService(player.server->httpAddress());
+    player.taps("確定").waitsFor([&] { return player.sees("帳號登錄"); });
+}
+
+TEST(Login, ALossBeforeTheGameIsToldAndTriedAgain)
+{
+    for (int snapshots = 0; snapshots <= 4; snapshots++) {
+        Player player({.signsIn = false});
+        player.waits(2).types("小華").taps("立即登錄").taps("確定");
+        vz::Owner saboteur;
+        int heard = 0;
+        bool isCut = false;
+        auto cut = [&] {
+            if (heard++ == snapshots && !std::exchange(isCut, true))
+                app.sockets->disconnect(SOCKET_GAME);
+        };
+        saboteur.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
+            if (reply.body.GetTypeName().find("QueryMyself") != std::string::npos || heard == 0)
+                cut();
+        });
+        player.taps("進入遊戲").waits(3);
+        EXPECT_TRUE(isCut);
+        if (!isInGame())
+            player.taps("確定").waitsFor(isInGame);
+        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000) << snapshots;
+        EXPECT_GT(app.roleModel->getHeroCount(), 0) << snapshots;
+        EXPECT_FALSE(app.roleModel->getTasks().empty()) << snapshots;
+    }
+}
+
+TEST(Login, VersionsCompareByNumbers)
+{
+    EXPECT_EQ(compareVersions("1.2.3", "1.2.3"), 0);
+    EXPECT_GT(compareVersions("1.3.0", "1.2.9"), 0);
+    EXPECT_GT(compareVersions("1.10", "1.9.9"), 0);
+    EXPECT_LT(compareVersions("1.2", "1.2.1"), 0);
+    EXPECT_EQ(compareVersions("1.02", "1.2"), 0);
+}
+
+// --- through the publisher's SDK
+
+namespace {
+
+struct PhoneSdk : VantorSdk
+{
+    bool showLogin() override
+    {
+        app.events.dispatch(VANTOR_SDK_LOGINSUCCESS, {"u-77", "s3cret-ticket"});
+        return true;
+    }
+    PhoneSdk() { platform = "android"; }
+};
+
+}
+
+TEST(Login, TheTokenIsWrittenNowhere)
+{
+    auto home = std::filesystem::temp_directory_path() / "login-home";
+    std::filesystem::remove_all(home);
+    std::filesystem::create_directories(home);
+    {
+        Player player({.signsIn = false, .home = home, .sdk = std::make_shared<PhoneSdk>()});
+        player.taps("確定").taps("確定").taps("進入遊戲").waitsFor(isInGame);
+        EXPECT_EQ(player.server->players().begin()->first, "u-77");
+        player.server->cut();
+        player.waits(5).restartsServer(7).waits(10);
+        EXPECT_TRUE(app.userModel->isLogin());
+        EXPECT_THAT(player.logged(), Not(HasSubstr("s3cret")));
+        EXPECT_THAT(*vz::readFile(player.savedWorld()), Not(HasSubstr("s3cret")));
+    }
+    for (auto& file : std::filesystem::recursive_directory_iterator(home)) {
+        EXPECT_THAT(vz::readFile(file.path()).value_or(""), Not(HasSubstr("s3cret"))) << file.path();
+    }
+    std::filesystem::remove_all(home);
+}
+
+TEST(Login, AClientTooOldIsSentForAnUpdate)
+{
+    Player player({.signsIn = false,
+                   .sdk = std::make_shared<PhoneSdk>(),
+                   .world = {.id = 10011001, .version = "1.0.1", .seed = 7}});
+    player.taps("確定").taps("確定").taps("進入遊戲").waits(2);
+    EXPECT_TRUE(player.sees("遊戲有新版本了"));
+    EXPECT_FALSE(isInGame());
+}
+
+// --- staying connected
+
+TEST(StayingConnected, ALossIsMendedWithoutAWord)
+{
+    Player player;
+    for (int snapshots = 0; snapshots <= 4; snapshots++) {
+        vz::Owner saboteur;
+        int heard = 0;
+        saboteur.listen(app.userModel->events, LOGIN_SUCCESS, [&] {
+            if (++heard == snapshots)
+                player.server->cut();
+        });
+        player.server->cut();
+        player.waits(12);
+        EXPECT_TRUE(app.userModel->isLogin()) << snapshots;
+        EXPECT_FALSE(app.waitLoading->isShown()) << snapshots;
+        EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr) << player.reads();
+    }
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20005);
+}
+
+TEST(StayingConnected, AServerThatRestartsFindsItsPlayersAgain)
+{
+    Player player;
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
+    player.restartsServer(12).waits(8);
+    EXPECT_TRUE(app.userModel->isLogin());
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20010);
+}
+
+TEST(StayingConnected, SixAttemptsThenAWordAndTheFirstScreen)
+{
+    Player player;
+    Attempts attempts(player);
+    player.server->refuseLinks(true);
+    player.server->cut();
+    player.waits(4);
+    EXPECT_TRUE(player.sees("等待重新連線"));
+    player.waits(30);
+    EXPECT_THAT(attempts.seconds, ElementsAre(0, 5, 10, 15, 20, 25));
+    EXPECT_TRUE(player.sees("怎麼樣都連不上"));
+    EXPECT_FALSE(player.sees("等待重新連線"));
+    player.server->refuseLinks(false);
+    player.taps("確定").signsIn();
+}
+
+/// What is asked while the line is down, or while the way back in is under way, is done once.
+TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
+    msg::BuyGoldReq buy;
+    buy.set_num(1);
+    auto bought = [&] { return player.role().daily().buy_gold_times(); };
+    ASSERT_EQ(bought(), 0);
+
+    player.server->refuseLinks(true);
+    player.server->cut();
+    player.waits(1);
+    app.sockets->send(SOCKET_GAME, buy);
+    player.server->refuseLinks(false);
+    player.server->delay(.5);
+    player.waitsFor([] { return app.userModel->isLogining() && app.sockets->isConnected(SOCKET_GAME); });
+    app.sockets->send(SOCKET_GAME, buy);
+    player.waitsFor([] { return app.userModel->isLogin(); });
+    player.waits(5);
+    EXPECT_EQ(bought(), 2);
+    player.server->cut();
+    player.waits(10);
+    EXPECT_EQ(bought(), 2);
+}
+
+TEST(StayingConnected, WhoIsSentAwayReadsWhyAndDoesntComeBackByHimself)
+{
+    for (auto [reason, text] : {std::pair(1, "在別的地方登入"), {2, "伺服器正在維護"}, {7, "連線中斷了"}}) {
+        Player player;
+        Attempts attempts(player);
+        player.server->kick(reason);
+        player.waits(20);
+        EXPECT_TRUE(player.sees(text)) << player.reads();
+        EXPECT_THAT(attempts.seconds, ElementsAre());
+        player.taps("確定").signsIn();
+    }
+}
+
+TEST(StayingConnected, ARefusedLoginBehindALossIsTriedAgain)
+{
+    Player player;
+    player.server->cut();
+    player.server->refuseNext(proto::NOT_HERE); // the first snapshot
+    player.waits(10);
+    EXPECT_TRUE(app.userModel->isLogin());
+}
+
+TEST(StayingConnected, ANewDayBringsItsStateAndTheHomeScreen)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
+    msg::BuyGoldReq buy;
+    buy.set_num(1);
+    app.sockets->send(SOCKET_GAME, buy);
+    player.waits(1);
+    ASSERT_EQ(app.roleModel->getDailyStats().buy_gold_times(), 1);
+    auto before = app.roleModel;
+    bool refreshed = false;
+    vz::Owner home;
+    home.listen(app.events, REFRESH_HOME_LEFT_BTNS, [&] { refreshed = true; });
+
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(1.5);
+    EXPECT_EQ(app.roleModel, before) << "not everybody at once";
+    player.waits(12);
+    EXPECT_NE(app.roleModel, before);
+    EXPECT_EQ(app.roleModel->getDailyStats().buy_gold_times(), 0);
+    EXPECT_GT(app.roleModel->getHeroCount(), 0);
+    EXPECT_TRUE(refreshed);
+    EXPECT_TRUE(player.sees("新的一天開始了"));
+    player.taps("確定").changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
+    EXPECT_EQ(count(player.reads(), "新的一天"), 0);
+    EXPECT_FALSE(app.isZeroUpdate);
+}
+
+TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
+{
+    for (auto [seconds, isLong] : {std::pair(1800, false), {1801, true}}) {
+        Player player;
+        player.game->enterBackground();
+        EXPECT_TRUE(app.isWaitKeyBack);
+        vz::Clock::get().setDeviceTime(vz::Clock::get().deviceTime() + seconds);
+        player.game->enterForeground();
+        EXPECT_EQ(app.isBackgroundTimeOut, isLong);
+        player.waits(.5);
+        player.game->enterForeground();
+        player.waits(.9);
+        EXPECT_TRUE(app.isWaitKeyBack);
+        player.waits(.2);
+        EXPECT_FALSE(app.isWaitKeyBack);
+        player.server->cut();
+        player.waits(5);
+        EXPECT_TRUE(app.userModel->isLogin());
+        EXPECT_FALSE(app.isBackgroundTimeOut);
+    }
 }

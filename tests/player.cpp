@@ -1,14 +1,18 @@
 #include "player.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/screens.h"
+#include "app/manager/service.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
+#include <filesystem>
 #include <stdexcept>
+#include <unistd.h>
 
 namespace {
 
@@ -46,10 +50,16 @@ vz::Node* uppermost(vz::Node& node, std::string_view text)
 
 Player::Player(Options options) : options_(std::move(options))
 {
-    vz::onLog([this](auto tag, auto line) { logged_ += fmt::format("{}: {}\n", tag, line); });
+    vz::onLog([this](auto tag, auto line) {
+        logged_ += fmt::format("{}: {}\n", tag, line);
+        if (listens)
+            listens(line);
+    });
     vz::Clock::get().setDeviceTime(MORNING);
     vz::Random::get().seed(options_.world.seed);
     vz::Storage::get().open("");
+    options_.world.save = (std::filesystem::temp_directory_path() / fmt::format("player-{}", getpid())).string();
+    std::filesystem::remove(options_.world.save);
     server = std::make_unique<server::Server>(options_.world);
     if (options_.signsIn)
         vz::Storage::get().setItem("username", options_.name);
@@ -66,12 +76,13 @@ Player::~Player()
 {
     game.reset();
     server.reset();
+    std::filesystem::remove(options_.world.save);
     vz::onLog({});
 }
 
 Player& Player::signsIn()
 {
-    waitsFor([this] { return sees("進入遊戲"); });
+    waitsFor([] { return app.userModel->getServerInfo(); });
     waits(1);
     if (app.dialogs->getDialogOpened())
         taps("確定"); // the notice of the day
@@ -91,7 +102,24 @@ void Player::step(double seconds)
 {
     if (!game->step(seconds))
         throw std::runtime_error("the game has ended");
-    server->step();
+    if (server)
+        server->step();
+}
+
+Player& Player::restartsGame()
+{
+    app.restart();
+    return waits(.1);
+}
+
+Player& Player::restartsServer(double seconds)
+{
+    options_.world.port = server->port();
+    server.reset();
+    waits(seconds);
+    server = std::make_unique<server::Server>(options_.world);
+    setService(server->httpAddress());
+    return *this;
 }
 
 /// Frame by frame at first, then in longer steps.
@@ -109,23 +137,31 @@ Player& Player::waitsFor(const std::function<bool()>& moment, double atMost)
 {
     for (double waited = 0; !moment(); waited += FRAME) {
         if (waited > atMost)
-            throw std::runtime_error("waited in vain; the screen reads:\n" + reads());
+            giveUp("waited in vain");
         step(FRAME);
     }
     return *this;
 }
 
+void Player::giveUp(const std::string& why) const
+{
+    constexpr size_t END = 1500;
+    auto log = logged_.substr(logged_.size() - std::min(logged_.size(), END));
+    throw std::runtime_error(fmt::format("{}; the screen reads:\n{}\nthe log ends:\n{}", why, reads(), log));
+}
+
 Player& Player::taps(std::string_view text)
 {
     constexpr double PATIENCE = 3;
-    waits(.4); // nobody taps what is still moving
     auto find = [&] { return uppermost(*vz::Stage::get().root, text); };
     for (double waited = 0; !find(); waited += FRAME) {
         if (waited > PATIENCE)
-            throw std::runtime_error(fmt::format("nothing says {}; the screen reads:\n{}", text, reads()));
+            giveUp(fmt::format("nothing says {}", text));
         step(FRAME);
     }
-    return taps(*find());
+    waits(.4); // nobody taps what is still moving
+    auto found = find();
+    return found ? taps(*found) : taps(text);
 }
 
 Player& Player::taps(const vz::Node& node)

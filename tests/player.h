@@ -74,6 +74,13 @@ public:
     Player& changes(const std::function<void(server::Player&)>& work);
     /// Everything that game and server have logged, each line with its tag in front: "error: no server list ..."
     const std::string& logged() const { return logged_; }
+    std::function<void(std::string_view line)> listens; // to the log
+    const std::string& savedWorld() const { return options_.world.save; }
+
+    /// As he does by hand.
+    Player& restartsGame();
+    /// His server ends and begins again from its file, so many seconds later.
+    Player& restartsServer(double seconds);
 
     void step(double seconds);
 
@@ -81,6 +88,8 @@ public:
     std::unique_ptr<MyApp> game;
 
 private:
+    [[noreturn]] void giveUp(const std::string& why) const;
+
     Options options_;
     std::string logged_;
 };

@@ -48,8 +48,7 @@ void LoginControls::showServerStrip()
 void LoginControls::showEnterButton()
 {
     constexpr vz::Size SIZE{288, 88};
-    auto light = add<vz::Sprite>({.at = {size.w / 2, 88}}, "ui/fx_glow");
-    light->size = {SIZE.w + 130, SIZE.h + 60};
+    add<vz::Sprite>({.at = {size.w / 2, 88}}, "ui/login_glow");
     auto button =
         add<vz::Button>({.at = {size.w / 2, 88}}, vz::Button::Options{.picture = "ui/btn_yellow",
                                                                       .size = SIZE,

@@ -1,0 +1,59 @@
+#include "Stop.h"
+#include "app/manager/screens.h"
+#include "app/models/UserModel.h"
+#include "app/views/login/LoadingPanel.h"
+#include "vz/Stage.h"
+
+static const Player::Options NEWCOMER{.signsIn = false};
+
+static const Stop account{"login_account", NEWCOMER, [](Player& player) { player.waits(3).types("nightcat"); }};
+
+static const Stop notice{"login_notice", NEWCOMER,
+                         [](Player& player) { player.waits(3).types("nightcat").taps("立即登錄").waits(1); }};
+
+static void toLogin(Player& player)
+{
+    player.waits(3).types("nightcat").taps("立即登錄").taps("確定").waits(.5);
+}
+static const Stop login{"login", NEWCOMER, toLogin};
+
+static const Stop servers{"login_servers", NEWCOMER, [](Player& player) {
+                              toLogin(player);
+                              std::vector<ServerInfo> all;
+                              for (int64_t i = 1; i <= 37; i++)
+                                  all.push_back({.server_id = 10010000 + i,
+                                                 .server_name = i % 5 ? "晨光" : "很長很長的伺服器名字",
+                                                 .status = 1 + i % 4,
+                                                 .is_recommend = i > 35,
+                                                 .sortId = i});
+                              app.userModel->setServers(all, {});
+                              player.taps("點擊換區").waits(1);
+                          }};
+
+static const Stop repair{"login_repair", NEWCOMER, [](Player& player) {
+                             toLogin(player);
+                             player.taps("幫助").waits(1);
+                         }};
+
+static const Stop loading{"login_loading", NEWCOMER, [](Player& player) {
+                              toLogin(player);
+                              player.server->delay(.4);
+                              player.taps("進入遊戲");
+                              player.waitsFor([&] { return player.sees("%"); });
+                              for (int i = 0; i < 6; i++)
+                                  player.step(1 / 30.);
+                          }};
+
+static const Stop reconnecting{"login_reconnecting", [](Player& player) {
+                                   player.server->refuseLinks(true);
+                                   player.server->cut();
+                                   player.waits(2);
+                               }};
+
+static const Stop lost{"login_lost", [](Player& player) {
+                           player.server->refuseLinks(true);
+                           player.server->cut();
+                           player.waits(40);
+                       }};
+
+static const Stop newDay{"login_new_day", [](Player& player) { player.opensPanel(NEW_DAY_DIALOG); }};

@@ -1,0 +1,62 @@
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include <filesystem>
+#include <fmt/ranges.h>
+
+/// Somebody who has seen most of the game.
+static Player::Options regular()
+{
+    return {.name = "夜貓子",
+            .has = {{ITEM_GOLD_ENTRY, 1234567}, {ITEM_DIAMOND_ENTRY, 98760}, {ITEM_ENERGY_ENTRY, 118}},
+            .level = 60};
+}
+
+Stop::Stop(const char* name, Way way) : Stop(name, regular(), way) {}
+
+Stop::Stop(const char* name, Player::Options options, Way way) : options(std::move(options)), way(way)
+{
+    all()[name] = this;
+}
+
+std::map<std::string, Stop*>& Stop::all()
+{
+    static std::map<std::string, Stop*> all;
+    return all;
+}
+
+static bool visit(const std::string& name, Stop& stop, const std::filesystem::path& folder)
+{
+    auto options = stop.options;
+    options.picture = MyApp::Picture::Hidden;
+    std::string trouble;
+    Player player(std::move(options));
+    try {
+        stop.way(player);
+    } catch (const std::exception& error) {
+        trouble = error.what();
+    }
+    player.game->draw();
+    auto file = (folder / (name + ".png")).string();
+    bool saved = player.game->save(file);
+    fmt::print("{} {}\n", file, trouble);
+    return saved && trouble.empty();
+}
+
+/// tour FOLDER [stop ...]: visits every stop, or those whose names begin so, and writes a picture of each.
+int main(int count, char** arguments)
+{
+    if (count < 2) {
+        fmt::print(stderr, "tour FOLDER [stop ...]\nstops:");
+        for (auto& [name, stop] : Stop::all())
+            fmt::print(stderr, " {}", name);
+        fmt::print(stderr, "\n");
+        return 2;
+    }
+    std::filesystem::create_directories(arguments[1]);
+    std::vector<std::string> wanted(arguments + 2, arguments + count);
+    bool wentWell = true;
+    for (auto& [name, stop] : Stop::all())
+        if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
+            wentWell &= visit(name, *stop, arguments[1]);
+    return wentWell ? 0 : 1;
+}
