@@ -50,6 +50,11 @@ Rows<table::Function> ConfigUtils::getFunctionByRoleLevel(Key playerLevel)
     return find<table::Function>("player_level", {playerLevel});
 }
 
+const table::AccessConfig* ConfigUtils::getAccessConfig(Key function, Key argument)
+{
+    return find<table::AccessConfig>("functionId arg", {function, argument}).first();
+}
+
 const table::NewPlayerGuideInfo* ConfigUtils::getNewPlayerGuideInfo(Key id)
 {
     return find<table::NewPlayerGuideInfo>("id", {id}).first();

@@ -5,6 +5,7 @@
 #include <map>
 
 namespace table {
+class AccessConfig;
 class ActivityTaskInfo;
 class ArtifactInfo;
 class ArtifactLevelup;
@@ -142,6 +143,8 @@ public:
     const table::Function* getFunctionByEntry(Key entry);
     Rows<table::Function> getFunctionByPosType(Key place);
     Rows<table::Function> getFunctionByRoleLevel(Key playerLevel);
+    /// A way to get things, within a function.
+    const table::AccessConfig* getAccessConfig(Key function, Key argument);
     const table::NewPlayerGuideInfo* getNewPlayerGuideInfo(Key id);
     const table::NewPlayerGuideInfo* getNewPlayerGuideInfoByIndex(Key index);
     Rows<table::NewPlayerGuideInfo> getNewPlayerGuideByIssupple(Key issupple);

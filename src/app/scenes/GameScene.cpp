@@ -1,6 +1,89 @@
 #include "app/scenes/GameScene.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/backkey.h"
 #include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/LevelUpPanel.h"
+#include "app/views/common/PowerRise.h"
+#include "app/views/common/Rewards.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+#include "vz/ranges.h"
+
+namespace {
+
+enum Text { TEXT_NOTICE = 40, TEXT_TAKE_A_BREAK = 91100001 };
+
+constexpr int64_t BACK_KEY_FROM = 8; // player level; younger players are still being taught
+constexpr const char* MINUTES_PLAYED = "countingMinite";
+
+/// Where a fight of each kind leads back to. Modes that need a fresh answer of the server first stop the event and
+/// bring their screen themselves.
+const char* viewAfter(const FightExit& fight)
+{
+    switch (fight.fightType) {
+    case FIGHT_TYPE_LEVEL:
+    case FIGHT_TYPE_DAILY_STAGE:
+        return "LevelView3";
+    case FIGHT_TYPE_GOLD:
+    case FIGHT_TYPE_MEDI:
+    case FIGHT_TYPE_FEMAL_HERO:
+    case FIGHT_TYPE_MAN_HERO:
+        return "TrainViewNew";
+    case FIGHT_TYPE_TEAM:
+        return "TeamLevelView";
+    case FIGHT_TYPE_BOUNTY:
+        return "BountyView";
+    case FIGHT_TYPE_TRANSPORT:
+        return "TransportView";
+    case FIGHT_TYPE_EXPLORE:
+        return "ExploreViewNew";
+    case FIGHT_TYPE_RH:
+        return "RobHolyEquipView";
+    case FIGHT_TYPE_RT:
+        return "LadderPVPView";
+    case FIGHT_TYPE_TOPFIGHT:
+        return "TopFightView";
+    case FIGHT_TYPE_DUNGEON:
+        return "DungeonView";
+    case FIGHT_TYPE_TOWER:
+        return "InfiniteView";
+    case FIGHT_TYPE_MINE_PVE:
+    case FIGHT_TYPE_MINE_PVP:
+        return "MineView";
+    case FIGHT_TYPE_HALVANE_ONE_TURN:
+        return "HalvaneView";
+    }
+    // Sparring and try-out fights lead back to whoever opened them.
+    constexpr std::pair<const char*, const char*> SPARRING[] = {{"RankingModel", "RankingView"},
+                                                                {"RankingExploreModel", "ExploreViewNew"},
+                                                                {"RankingDialogModel", "BountyView"},
+                                                                {"LadderRankingModel", "LadderPVPView"}};
+    constexpr std::pair<const char*, const char*> EITHER[] = {{"PowerRankingModel", "PowerRankingView"},
+                                                              {"FirstPayModel", "FirstPayView"},
+                                                              {"TopFightModel", "TopFightView"}};
+    constexpr std::pair<const char*, const char*> TRYING[] = {{"TimedHeroModel", "TimedHeroView"},
+                                                              {"TimedDragonCrystalModel", "TimedDragonCrystalView"},
+                                                              {"LimitedTimeGodModel", "LimitedTimeGodView"}};
+    auto find = [&](auto& views) -> const char* {
+        for (auto& [model, view] : views)
+            if (fight.param->model_name == model)
+                return view;
+        return nullptr;
+    };
+    bool isSparring = fight.fightType == FIGHT_TYPE_PK;
+    if (!isSparring && fight.fightType != FIGHT_TYPE_TRY)
+        return nullptr;
+    auto own = isSparring ? find(SPARRING) : find(TRYING);
+    return own ? own : find(EITHER);
+}
+
+}
 
 GameScene::GameScene()
 {
@@ -10,5 +93,154 @@ GameScene::GameScene()
 void GameScene::build()
 {
     ViewStack::build();
+    float width = size.w - 370;
+    marquee_ = getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 105}, .anchor = {.5f, .5f}}, width);
+
+    listen(app.events, FIGHT_REMOVE, &GameScene::fightIsGone);
+    listen(app.events, PLAYER_INFO_CHANGED, &GameScene::noteLevel);
+    listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
+    listen(app.events, REWARDS_GAINED, &Rewards::addData);
+    every(1, [this] {
+        watchTime();
+        watchFunctions();
+    });
+    vz::Stage::get().onKey(life(), [this](int key) { return backKey(key); });
     openView(HOME_VIEW);
+    hearOfHeroes();
+}
+
+/// Bonds of the main line-up may have come about with what a hero wears, or with a new hero.
+void GameScene::hearOfHeroes()
+{
+    listen(app.events, HERO_RED_POT_EVENT, [this] {
+        auto top = getTopViewName();
+        if (top == "HeroView")
+            app.events.dispatch(HERO_VIEW_RED_POT_REFRESH);
+        else if (top == HOME_VIEW.name)
+            app.events.dispatch(HOME_VIEW_RED_POT_REFRESH);
+        else if (top == "HeroListView")
+            app.events.dispatch(HERO_LIST_VIEW_RED_POT_REFRESH);
+    });
+}
+
+void GameScene::goToHomeView()
+{
+    if (getTopViewName() != HOME_VIEW.name)
+        openView(HOME_VIEW);
+}
+
+// --- once a second
+
+/// Where the law asks for it, long play is met with a reminder after one, three and five hours.
+void GameScene::watchTime()
+{
+    constexpr int64_t LAST_REMINDER = 300;
+    auto& storage = vz::Storage::get();
+    auto minutes = static_cast<int64_t>(storage.getNumber(MINUTES_PLAYED));
+    if (app.prefLang != "cn" || minutes > LAST_REMINDER || app.roleModel->getVip() > 0)
+        return;
+    if (++secondsPlayed_ < 60)
+        return;
+    secondsPlayed_ = 0;
+    storage.setItem(MINUTES_PLAYED, ++minutes);
+    if (vz::contains(std::initializer_list<int64_t>{60, 180, LAST_REMINDER}, minutes)) {
+        auto reminder = vz::make<AlertDialog>(
+            ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_TAKE_A_BREAK)});
+        reminder->setPriority(9999998);
+        reminder->open();
+    }
+}
+
+/// Functions that the operators open for a time come and go with their icons.
+void GameScene::watchFunctions()
+{
+    auto& role = *app.roleModel;
+    bool timedHero = role.updateLimiteGodFlag();
+    if (std::exchange(timedHeroWasOpen_, timedHero) != timedHero)
+        app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT);
+    for (int function : {FUNCTION_LIMIT_RECHARGE, FUNCTION_LIMIT_EXCHANGE, FUNCTION_DOU11_SHOP}) {
+        bool before = role.getFlag(function);
+        role.updateFlag(function);
+        if (role.getFlag(function) != before)
+            app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+    }
+}
+
+// --- back from a fight
+
+void GameScene::fightIsGone(const FightExit& fight)
+{
+    if (!fight.param->isShare) {
+        if (fight.fightType == FIGHT_TYPE_GUIDE)
+            openView(HOME_VIEW);
+        else if (auto view = viewAfter(fight))
+            push(view, fight.param->data);
+    }
+    if (openedViewNames().empty())
+        pushView(HOME_VIEW);
+    app.events.dispatch(fight.isCancel ? FIGHT_CANCEL : FIGHT_EXIT, fight);
+    if (levelBefore_)
+        playerLevelUp();
+}
+
+// --- a new level
+
+void GameScene::noteLevel(const FieldValues& before)
+{
+    auto level = before.find(proto::PLAYER_LEVEL);
+    if (level == before.end() || level->second >= app.roleModel->getRoleLevel())
+        return;
+    // Of several rises during one fight the first counts, so that no new function is passed over.
+    levelBefore_ = std::min(levelBefore_.value_or(level->second), level->second);
+    app.roleModel->setLevelUpFlag(true);
+    if (!getView(BATTLE_VIEW.name))
+        playerLevelUp();
+}
+
+void GameScene::playerLevelUp()
+{
+    constexpr int ABOVE_SCREENS = 99999;
+    int64_t before = *std::exchange(levelBefore_, {});
+    getLayerPop()->add<LevelUpPanel>({.z = ABOVE_SCREENS}, [this, before] {
+        app.roleModel->setLevelUpFlag(false);
+        announceFunctions(before);
+    });
+    app.events.dispatch(LEVEL_UP_EVENTS);
+}
+
+/// New functions are announced on the home screen, the lowest level first.
+void GameScene::announceFunctions(int64_t from)
+{
+    constexpr int64_t SILENT = 999;
+    std::vector<int64_t> opened;
+    for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
+        for (auto& function : app.configUtils->getFunctionByRoleLevel(level))
+            if (function.notice_level() != SILENT && function.tipflag() != 0)
+                opened.push_back(function.entry());
+    if (opened.empty())
+        return;
+    goToHomeView();
+    app.events.dispatch(FUNCTIONS_OPENED, opened);
+}
+
+// --- small things
+
+void GameScene::showAbility(const AbilityRise& rise)
+{
+    constexpr const char* WITH_THEIR_OWN[] = {"RecruitView", "HeroView",          "FetterView",    "BattleView",
+                                              "LineView",    "RenascenceViewNew", "DragonSoulView"};
+    auto top = getTopViewName();
+    if (!rise.playerFlag || vz::contains(WITH_THEIR_OWN, top))
+        return;
+    auto at = top == "SpiritView" ? vz::Vec2{210, size.h - 50} : center() - vz::Vec2{0, 120};
+    getLayerPop()->add<PowerRise>({.at = at}, rise.old_ability, rise.ability);
+}
+
+bool GameScene::backKey(int key)
+{
+    if (key != vz::KEY_BACK || app.isWaitKeyBack)
+        return true;
+    if (app.roleModel->getRoleLevel() < BACK_KEY_FROM || !pressBackKey())
+        askToQuit();
+    return true;
 }

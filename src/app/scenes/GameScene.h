@@ -1,5 +1,8 @@
 #pragma once
+#include "app/manager/events/fight.h"
+#include "app/manager/events/role.h"
 #include "app/scenes/ViewStack.h"
+#include "app/views/common/Marquee.h"
 
 /// The scene from the end of the login on: the root of everything the player sees.
 class GameScene : public ViewStack
@@ -7,4 +10,29 @@ class GameScene : public ViewStack
 public:
     GameScene();
     void build() override;
+
+    /// Home, whatever is open.
+    void goToHomeView();
+    Marquee* marquee() const { return marquee_; }
+    /// Cards about what others do; the ladder doesn't want them while it looks for an opponent.
+    bool forbid_notify = false;
+
+private:
+    void watchTime();
+    void watchFunctions();
+    void hearOfHeroes();
+
+    void fightIsGone(const FightExit& fight);
+
+    void noteLevel(const FieldValues& before);
+    void playerLevelUp();
+    void announceFunctions(int64_t from);
+
+    void showAbility(const AbilityRise& rise);
+    bool backKey(int key);
+
+    Marquee* marquee_ = nullptr;
+    std::optional<int64_t> levelBefore_; // of a rise that hasn't been celebrated yet
+    std::optional<bool> timedHeroWasOpen_;
+    int secondsPlayed_ = 0;
 };

@@ -51,3 +51,6 @@ inline constexpr vz::Event<FightExit> FIGHT_EXIT{"FIGHT_EXIT"};
 inline constexpr vz::Event<FightExit> FIGHT_CANCEL{"FIGHT_CANCEL"};
 /// The mode's own screen has what it needs: the battle screen that was kept can go.
 inline constexpr vz::Event<> FIGHT_EXIT_COMPLETE{"FIGHT_EXIT_COMPLETE"};
+
+/// The player wants to fight a stage of the campaign.
+inline constexpr vz::Event<int64_t> START_STAGE{"START_STAGE"};

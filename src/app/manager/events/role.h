@@ -27,6 +27,10 @@ inline constexpr vz::Event<std::vector<int64_t>> AVATAR_FRAME_CHANGED{"AVATAR_FR
 inline constexpr vz::Event<> ROLE_FRAME_CHANGE{"ROLE_FRAME_CHANGE"};
 inline constexpr vz::Event<> GUILD_INFO_CHANGE_NOTIFY{"GUILD_INFO_CHANGE_NOTIFY"};
 
+/// The player's level has risen, and which functions that has opened.
+inline constexpr vz::Event<> LEVEL_UP_EVENTS{"LevelUpEvents"};
+inline constexpr vz::Event<std::vector<int64_t>> FUNCTIONS_OPENED{"FUNCTIONS_OPENED"};
+
 struct AbilityRise
 {
     bool playerFlag; // the player's total power, else one hero's
@@ -59,6 +63,8 @@ inline constexpr vz::Event<> DRAGON_CRYSTAL_CHANGED{"DRAGON_CRYSTAL_CHANGED"};
 /// Heroes may have become able to grow, or no longer.
 inline constexpr vz::Event<> HERO_RED_POT_EVENT{"HERO_RED_POT_EVENT"};
 inline constexpr vz::Event<> HERO_VIEW_RED_POT_REFRESH{"HERO_VIEW_RED_POT_REFRESH"};
+inline constexpr vz::Event<> HOME_VIEW_RED_POT_REFRESH{"HOME_VIEW_RED_POT_REFRESH"};
+inline constexpr vz::Event<> HERO_LIST_VIEW_RED_POT_REFRESH{"HERO_LIST_VIEW_RED_POT_REFRESH"};
 inline constexpr vz::Event<msg::HeroRecord> NEW_HERO{"NEW_HERO"};
 
 struct ItemChange
@@ -146,6 +152,7 @@ inline constexpr vz::Event<msg::MatchMasterNotify> MELEE_ELIMINATE_PUBLICK_TIP_E
 inline constexpr vz::Event<> MONSTER_EVENT_NOTIFY{"MONSTER_EVENT_NOTIFY"};
 
 inline constexpr vz::Event<> ACTIVIETY_FUND_REDPOT_UPDATE{"ACTIVIETY_FUND_REDPOT_UPDATE"};
+inline constexpr vz::Event<> LIMITED_TIMED_GOD_BACK_CALL_EVENT{"LIMITED_TIMED_GOD_BACK_CALL_EVENT"};
 inline constexpr vz::Event<> STORE_FREE_TIME_CHANGE{"STORE_FREE_TIME_CHANGE"};
 inline constexpr vz::Event<msg::LotteryQueryRes> WISH_LUCK_PANEL_OPEN{"WISH_LUCK_PANEL_OPEN"};
 

@@ -1,6 +1,7 @@
 #include "app/views/common/BaseDialog.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "vz/Stage.h"
 
 BaseDialog::BaseDialog(vz::Size size, vz::Node* parent) : Node(size), parentWanted_(parent)
@@ -23,6 +24,7 @@ void BaseDialog::build()
         if (!animating_ && outClose_)
             close();
     };
+    onBackKey(*closeBtn_, [this] { closeBtn_->click(); });
     parent.add({.at = vz::Stage::get().center()}, std::static_pointer_cast<BaseDialog>(shared_from_this()));
     scale = {.1f, .1f};
 }

@@ -1,6 +1,7 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "vz/Stage.h"
 
 LayerDialog::LayerDialog(std::string title, vz::Size size)
@@ -20,6 +21,7 @@ void LayerDialog::build()
     auto cross = bg->add<vz::Button>({.at = {window_.w - 6, window_.h - 14}, .z = 6},
                                      vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
     bg->scale = {.4f, .4f};
     bg->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
 }

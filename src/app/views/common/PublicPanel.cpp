@@ -1,6 +1,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens.h"
 #include "app/manager/things.h"
@@ -80,6 +81,7 @@ void PublicPanel::build()
                             vz::Button::Options{.picture = "ui/round", .size = {62, 62}, .sound = "CLOSE"});
     back_->face()->add<vz::Sprite>({.at = {31, 31}}, "ui/arrow")->scale = {-.56f, .56f};
     back_->onClick = [this] { goBack(); };
+    onBackKey(*back_, [this] { goBack(); });
 }
 
 void PublicPanel::goBack()

@@ -1,6 +1,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
@@ -29,6 +30,7 @@ void RewardsPanel::build()
 {
     auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 200));
     mask->onClick = [this](vz::Vec2) { close(); };
+    onBackKey(*this, [this] { close(); });
     after(.5, [this] { isReady_ = true; });
 
     auto middle = center();

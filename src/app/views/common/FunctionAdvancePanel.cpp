@@ -1,0 +1,35 @@
+#include "app/views/common/FunctionAdvancePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/functions.pb.h"
+
+static const vz::Shows<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
+
+static std::string nameOf(int64_t entry)
+{
+    auto function = app.configUtils->getFunctionByEntry(entry);
+    return function ? text(function->name()) : "";
+}
+
+FunctionAdvancePanel::FunctionAdvancePanel(int64_t function)
+    : LayerDialog(nameOf(function), {460, 320}), function_(function)
+{}
+
+void FunctionAdvancePanel::build()
+{
+    LayerDialog::build();
+    auto function = app.configUtils->getFunctionByEntry(function_);
+    if (!function)
+        return;
+    auto card = kit::card(*bg, {.at = {230, 142}}, {400, 220});
+    card->add<vz::Sprite>({.at = {76, 140}}, fmt::format("image/configImage/functionIcon/{}", function->icon()))->size = {
+        96, 96};
+    kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}}, text(function->function_info()),
+               style::PAPER.sized(19).wrapped(240));
+    kit::label(*card, {.at = {200, 36}}, app.roleModel->conditionsTest(function_, RoleModel::Nothing).lockText,
+               style::PAPER.sized(19).colored(style::SHORT))
+        ->shrinkTo(370, 12);
+}

@@ -1,0 +1,95 @@
+#include "app/views/common/GainResourcePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/events/home.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "table/functions.pb.h"
+#include "vz/GridView.h"
+
+static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
+
+namespace {
+
+enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172 };
+
+constexpr vz::Size WINDOW{520, 480};
+constexpr vz::Size ROW{440, 74};
+
+using Way = const table::AccessConfig*;
+
+std::vector<Way> waysTo(int64_t item)
+{
+    std::vector<Way> ways;
+    auto info = app.configUtils->getItemInfoByEntry(item);
+    if (!info)
+        return ways;
+    for (auto& way : Setting(info->access()).pairs()) {
+        if (way.size() < 2)
+            continue;
+        auto row = app.configUtils->getAccessConfig(way[0], way[1]);
+        if (row && !app.roleModel->isFunctionBlack(row->functionid()))
+            ways.push_back(row);
+    }
+    return ways;
+}
+
+}
+
+GainResourcePanel::GainResourcePanel(int64_t item, int64_t needed)
+    : LayerDialog(text(TEXT_WAYS), WINDOW), item_(item), needed_(needed)
+{}
+
+void GainResourcePanel::build()
+{
+    LayerDialog::build();
+    showItem();
+    showWays();
+}
+
+void GainResourcePanel::showItem()
+{
+    auto card = kit::card(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 98}}, {WINDOW.w - 64, 110});
+    auto thing = thingOf(item_);
+    auto icon = card->add<Item>({.at = {62, 55}}, Item::Data{item_}, 82.f);
+    icon->enableInfoDialog(false);
+    kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, thing.name,
+               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    int64_t owned = app.roleModel->getItemNum(item_);
+    auto amount = needed_ ? fmt::format("{} / {}", owned, needed_) : std::to_string(owned);
+    kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
+               style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
+}
+
+void GainResourcePanel::showWays()
+{
+    auto list = bg->add<vz::GridView<Way>>(
+        {.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
+        [this](const Way& way, int) -> vz::Ptr<vz::Node> {
+            auto cell = vz::make<vz::Node>(ROW);
+            bool isOpen = app.roleModel->isOpen(way->functionid());
+            kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
+            cell->add<vz::Sprite>({.at = {44, ROW.h / 2}},
+                                  fmt::format("image/configImage/functionIcon/{}", way->functionid()))
+                ->size = {52, 52};
+            kit::label(*cell, {.at = {82, 48}, .anchor = {0, .5f}}, text(way->title()), style::PAPER.sized(19))
+                ->shrinkTo(220, 12);
+            kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, text(way->content()),
+                       style::PAPER.sized(15).colored(style::INK_LABEL))
+                ->shrinkTo(220, 11);
+            auto go = kit::button(*cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
+                                  [this, way] {
+                                      if (!app.roleModel->conditionsTest(way->functionid()))
+                                          return;
+                                      close();
+                                      app.events.dispatch(OPEN_FUNCTION, way->functionid());
+                                  },
+                                  110);
+            go->gray = !isOpen;
+            return cell;
+        });
+    list->fill(waysTo(item_));
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "app/views/common/LayerDialog.h"
+
+/// Where to get an item: what the player has of it, and a row for each way to more. A tap goes there.
+class GainResourcePanel : public LayerDialog
+{
+public:
+    /// `needed`: shown beside what the player has; 0 for none.
+    GainResourcePanel(int64_t item, int64_t needed);
+    void build() override;
+
+private:
+    void showItem();
+    void showWays();
+
+    int64_t item_;
+    int64_t needed_;
+};

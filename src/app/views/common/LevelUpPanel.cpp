@@ -1,0 +1,71 @@
+#include "app/views/common/LevelUpPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/backkey.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/kit.h"
+#include "vz/Stage.h"
+
+namespace {
+
+enum Text { TEXT_LEVEL = 10, TEXT_LEVEL_UP = 4002, TEXT_TAP = 4238 };
+
+}
+
+LevelUpPanel::LevelUpPanel(std::function<void()> closed) : Node(vz::Stage::get().size), closed_(std::move(closed)) {}
+
+void LevelUpPanel::build()
+{
+    auto middle = center();
+    auto mask = add<MaskLayer>({.at = middle}, vz::Color(0x0c0a28, 200));
+    mask->onClick = [this](vz::Vec2) { close(); };
+    onBackKey(*this, [this] { close(); });
+    after(.6, [this] { isReady_ = true; });
+    add<vz::Sprite>({.at = middle}, "ui/result_rays")->opacity = .9f;
+    if (vz::playButtonSound)
+        vz::playButtonSound("LEVEL_UP");
+
+    auto& role = *app.roleModel;
+    auto before = role.getLastPlayerInfo();
+    auto ribbon = kit::title(*this, {.at = middle + vz::Vec2{0, 170}}, text(TEXT_LEVEL_UP), 1.3f);
+    ribbon->run(seq(vz::scaleTo(1.6f, .1f), vz::scaleTo(1.3f, .2f, vz::Ease::BackOut)));
+    auto level = kit::label(*this, {.at = middle + vz::Vec2{0, 80}}, std::to_string(role.getRoleLevel()),
+                            style::TITLE.sized(84));
+    level->scale = {3, 3};
+    level->opacity = 0;
+    level->run(seq(vz::wait(.15f), vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .3f, vz::Ease::BackOut))));
+
+    kit::field(*this, {.at = middle - vz::Vec2{0, 60}}, {460, 150}, .92f);
+    struct Row
+    {
+        std::string name;
+        int64_t before, now;
+    };
+    float y = middle.y - 16;
+    for (auto& row : {Row{text(TEXT_LEVEL), before.level, role.getRoleLevel()},
+                      Row{thingOf(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy()},
+                      Row{thingOf(ITEM_VITALITY_ENTRY).name, before.power, role.getVitality()}}) {
+        kit::label(*this, {.at = {middle.x - 190, y}, .anchor = {0, .5f}}, row.name, style::LABEL.sized(22));
+        kit::label(*this, {.at = {middle.x + 20, y}, .anchor = {1, .5f}}, std::to_string(row.before),
+                   style::LABEL.sized(22));
+        kit::label(*this, {.at = {middle.x + 56, y}}, "→", style::LABEL.sized(22));
+        kit::label(*this, {.at = {middle.x + 92, y}, .anchor = {0, .5f}}, std::to_string(row.now),
+                   style::LABEL.sized(24).colored(row.now > row.before ? colors::GREEN4 : style::CREAM));
+        y -= 44;
+    }
+    kit::label(*this, {.at = middle - vz::Vec2{0, 190}}, text(TEXT_TAP), style::LABEL.sized(20))
+        ->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
+}
+
+void LevelUpPanel::close()
+{
+    if (!isReady_)
+        return;
+    auto closed = std::move(closed_);
+    remove();
+    if (closed)
+        closed();
+    app.events.dispatch(TEAM_UP_SHOW_PANEL_CLOSE_EVENT);
+}

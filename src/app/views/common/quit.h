@@ -1,0 +1,4 @@
+#pragma once
+
+/// The question before the game ends.
+void askToQuit();
