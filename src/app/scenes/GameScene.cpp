@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
+#include "app/manager/protocol.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
@@ -241,6 +242,6 @@ bool GameScene::backKey(int key)
     if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
     if (app.roleModel->getRoleLevel() < BACK_KEY_FROM || !pressBackKey())
-        askToQuit();
+        {}
     return true;
 }

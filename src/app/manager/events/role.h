@@ -205,3 +205,5 @@ struct GrowthStep
     int64_t position = 0; // of the equipment or artifact
 };
 inline constexpr vz::Event<GrowthStep> GROWTH_REQUESTED{"GROWTH_REQUESTED"};
+/// A celebration is over: the power may count up.
+inline constexpr vz::Event<> HERO_SHOW_ADD_ABILITY{"HERO_SHOW_ADD_ABILITY"};

@@ -3,6 +3,7 @@
 #include "vz/Button.h"
 #include "vz/ProgressBar.h"
 #include "vz/Slider.h"
+#include <fmt/format.h>
 
 /// The pieces that every screen is put together from, in the look of the game.
 /// Places count from the lower left corner of the node that takes the piece.

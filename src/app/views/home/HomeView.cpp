@@ -18,6 +18,8 @@ namespace home {
 
 namespace {
 
+constexpr vz::Size ROW{370, 74}; // of a stage
+
 enum Text { TEXT_POWER = 0, TEXT_FIGHT = 1021, TEXT_STAGES = 500001008 };
 
 /// The next stage, a few of those behind it, and none of those that are still closed.
@@ -90,7 +92,6 @@ void HomeView::fillStages()
 {
     if (auto old = stages_->find([](Node& node) { return dynamic_cast<vz::ScrollView*>(&node); }))
         old->remove();
-    constexpr vz::Size ROW{370, 74};
     using Stages = vz::GridView<const table::StageInfo*>;
     auto list = stages_->add<Stages>(
         {.at = {30, 30}, .anchor = {0, 0}},

@@ -1,0 +1,80 @@
+#include "app/models/heroes/gains.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/texts.h"
+#include "table/growth.pb.h"
+#include "vz/Text.h"
+#include <cmath>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr double PERCENT = 100; // the `show_value_ratio` of fractions
+
+std::string percent(double value)
+{
+    return fmt::format("{:.1f}%", value);
+}
+
+}
+
+std::string AttrLine::shown() const
+{
+    auto number = std::get_if<double>(&value);
+    return flag + (number ? vz::numberText(*number) : std::get<std::string>(value));
+}
+
+std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now)
+{
+    std::vector<AttrLine> lines;
+    for (auto& [id, old] : before) {
+        auto found = now.find(id);
+        auto attribute = app.configUtils->getAttributeInfoById(id);
+        if (found == now.end() || found->second == old || !attribute)
+            continue;
+        double value = found->second;
+        AttrLine line{text(attribute->total_lang()), value < old ? "-" : "+"};
+        if (attribute->show_value_ratio() == PERCENT)
+            line.value = percent(std::abs(value - old) * 100);
+        else
+            line.value = std::abs(std::ceil(value) - std::ceil(old));
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+GrantText getShowStr(const Grant& grant)
+{
+    auto attribute = app.configUtils->getAttributeInfoById(grant.attrClass / 1000);
+    if (!attribute)
+        return {"", grant.value, ""};
+    GrantText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(grant.value), ""};
+    if (std::floor(attribute->show_value_ratio()) != 1) {
+        shown.number = std::round(grant.value * 1000) / 10;
+        shown.unit = "%";
+    }
+    if (grant.attrClass % 10 == SPECIAL_ATTR_CLASS) { // stored in hundredths of a percent
+        shown.number /= 100;
+        shown.unit = "%";
+    }
+    return shown;
+}
+
+std::string GrantText::shown() const
+{
+    return "+" + vz::numberText(number) + unit;
+}
+
+std::vector<AttrLine> getTeamAttrList(const std::vector<Grant>& before, const std::vector<Grant>& now)
+{
+    constexpr int TEXT_TOTAL = 500001013;
+    std::vector<AttrLine> lines;
+    for (size_t i = 0; i < std::min(before.size(), now.size()); i++) {
+        if (before[i].attrClass != now[i].attrClass || before[i].value >= now[i].value)
+            continue;
+        auto old = getShowStr(before[i]), shown = getShowStr(now[i]);
+        lines.push_back({text(TEXT_TOTAL) + shown.name, "+", vz::numberText(shown.number - old.number) + shown.unit});
+    }
+    return lines;
+}

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The question before the game ends.
-void askToQuit();

@@ -1,0 +1,224 @@
+#include "app/views/growth/AttrStyleType1.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/texts.h"
+#include "app/models/heroes/HeroModel.h"
+#include "vz/RichText.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace {
+
+enum Text { TEXT_ABILITY = 4069, TEXT_ROSE = 500000832, TEXT_SUCCESS = 500001020 };
+
+constexpr float APPEARS = .08f;
+constexpr float STAYS = 1;
+constexpr float PITCH = 50;
+
+/// Which steps are celebrated even while notices are stopped.
+bool resets(int kind)
+{
+    switch (kind) {
+    case AttrStyleTYPE::HERO_TALENT_UP:
+    case AttrStyleTYPE::HERO_ADVANCE_UP:
+    case AttrStyleTYPE::HERO_FETTER_UP:
+    case AttrStyleTYPE::HERO_TALENT_PY:
+    case AttrStyleTYPE::EQUIP_QU_UP:
+    case AttrStyleTYPE::EQUIP_JX:
+    case AttrStyleTYPE::ARTIFACT_LV_UP:
+    case AttrStyleTYPE::ARTIFACT_SET:
+    case AttrStyleTYPE::ARTIFACT_CHANGE:
+    case AttrStyleTYPE::TEAM_SPELL_UPGRADE:
+    case AttrStyleTYPE::DRAGON_SOUL_UPGRADE:
+    case AttrStyleTYPE::DRAGON_CRYSTAL_UPGRADE:
+    case AttrStyleTYPE::SPIRIT_UPGRADE:
+        return false;
+    }
+    return true;
+}
+
+/// "強化25級", "神器設置": texts and the numbers of the hero between them.
+std::string headingOf(int kind, int64_t position, const HeroModel* hero)
+{
+    auto join = [](auto... pieces) {
+        auto piece = [](auto each) {
+            if constexpr (std::is_same_v<decltype(each), int>)
+                return text(each);
+            else
+                return std::to_string(each);
+        };
+        return (piece(pieces) + ...);
+    };
+    int64_t level = hero ? hero->level() : 1, grade = hero ? hero->grade() : 0, star = hero ? hero->star() : 0,
+            step = hero ? hero->starLevel() : 0;
+    switch (kind) {
+    case AttrStyleTYPE::HERO_LV_UP:
+        return join(500000360, level, 45);
+    case AttrStyleTYPE::HERO_Ad_LV_UP:
+        return join(500000360, grade, 48256);
+    case AttrStyleTYPE::HERO_TALENT_UP:
+        return join(4178, 4006);
+    case AttrStyleTYPE::HERO_STAR_UP:
+        return join(star, 996030, step, 45);
+    case AttrStyleTYPE::HERO_STAR_PY:
+        return join(4231, 2703);
+    case AttrStyleTYPE::EQUIP_LV_UP: {
+        auto equip = hero ? hero->getEquip(position) : nullptr;
+        return equip ? join(9, equip->level(), 45) : "";
+    }
+    case AttrStyleTYPE::ARTIFACT_CHANGED:
+        return join(4007, 46);
+    case AttrStyleTYPE::ARTIFACT_REFINE:
+        return join(4007, 2350);
+    case AttrStyleTYPE::ARTIFACT_FUSHI:
+        return join(48576, 4147);
+    case AttrStyleTYPE::DRAGON_SOUL_ACTIVATE:
+        return join(150098, 8);
+    case AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP:
+        return join(49001, 4002);
+    case AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP:
+        return join(49001, 48092);
+    case AttrStyleTYPE::SPIRIT_LV_UP:
+        return join(48755, 4002);
+    case AttrStyleTYPE::SPIRIT_JEWEL_EQUIP:
+        return join(48757, 4147);
+    case AttrStyleTYPE::SPIRIT_JEWEL_LV_UP:
+        return join(48757, 4002);
+    case AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE:
+        return join(48757, 48788);
+    }
+    return "";
+}
+
+vz::Ptr<vz::Node> lineOf(const std::string& title, const std::string& value, float size)
+{
+    auto line = vz::make<vz::NinePatch>("ui/ribbon_toast", vz::Size{380, size * 1.9f});
+    auto name = kit::label(*line, {.at = {0, line->size.h / 2}, .anchor = {0, .5f}}, title, style::LABEL.sized(size));
+    auto gain = kit::label(*line, {.at = {0, line->size.h / 2}, .anchor = {0, .5f}}, value,
+                           style::LABEL.sized(size).colored(colors::GREEN4));
+    name->position.x = (line->size.w - name->size.w - gain->size.w - 10) / 2;
+    gain->position.x = name->position.x + name->size.w + 10;
+    return line;
+}
+
+}
+
+AttrStyleType1::AttrStyleType1()
+{
+    listen(app.events, GROWTH_REQUESTED, [this](const GrowthStep& step) { setType(step.kind, step.position); });
+}
+
+void AttrStyleType1::setType(int kind, int64_t position)
+{
+    kind_ = kind;
+    position_ = position;
+    heading_.clear();
+}
+
+void AttrStyleType1::setHeroInfo(const HeroModel* hero)
+{
+    if (kind_ == 0)
+        return;
+    heading_ = headingOf(kind_, position_, hero);
+    if (resets(kind_))
+        isPaused_ = isStopped_ = false;
+    kind_ = 0;
+}
+
+void AttrStyleType1::show(const AttrNotice& notice)
+{
+    if (isStopped_)
+        return;
+    if (!isPaused_ && left_ == 0)
+        return present(notice);
+    cutShort();
+    waiting_.push_back(notice);
+}
+
+void AttrStyleType1::present(const AttrNotice& notice)
+{
+    bool isNamed = !notice.title.empty() || !heading_.empty();
+    auto title = !notice.title.empty() ? notice.title : isNamed ? heading_ : text(TEXT_ABILITY);
+    auto value = !notice.title.empty() ? notice.value : text(isNamed ? TEXT_SUCCESS : TEXT_ROSE);
+
+    std::vector<vz::Ptr<vz::Node>> lines{lineOf(title, value, 30)};
+    for (auto& each : notice.list)
+        lines.push_back(lineOf(each.title, each.shown(), 22));
+    for (auto& each : notice.content) {
+        auto line = vz::make<vz::Node>(vz::Size{380, 42});
+        if (each.isRichText)
+            line->add<vz::RichText>({.at = line->center(), .anchor = {.5f, .5f}}, 0.f, style::LABEL.sized(22))
+                ->setText(each.showStr);
+        else
+            kit::label(*line, {.at = line->center()}, each.showStr, style::LABEL.sized(22));
+        lines.push_back(line);
+    }
+
+    lines_.clear();
+    left_ = lines.size();
+    auto middle = vz::Stage::get().center();
+    float y = middle.y + (PITCH * static_cast<float>(notice.list.size()) + 80) / 2;
+    for (size_t i = 0; i < lines.size(); i++) {
+        auto& line = lines[i];
+        app.scene->getLayerTop()->add({.at = {middle.x, y}, .anchor = {.5f, .5f}, .scale = .5f}, line);
+        y -= i == 0 ? 60 : PITCH;
+        line->opacity = 0;
+        line->run(seq(vz::spawn(vz::scaleTo(1, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
+                      vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, alive = life()] {
+                          if (!alive.expired())
+                              gone();
+                      }),
+                      vz::removeSelf()));
+        lines_.push_back(line);
+    }
+}
+
+void AttrStyleType1::cutShort()
+{
+    for (auto& line : std::exchange(lines_, {})) {
+        if (!line)
+            continue;
+        line->stopActions();
+        line->run(seq(vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, alive = life()] {
+                          if (!alive.expired())
+                              gone();
+                      }),
+                      vz::removeSelf()));
+    }
+}
+
+void AttrStyleType1::gone()
+{
+    if (--left_ > 0)
+        return;
+    app.events.dispatch(HERO_SHOW_ADD_ABILITY);
+    if (waiting_.empty() || isPaused_)
+        return;
+    auto next = waiting_.back();
+    waiting_.pop_back();
+    show(next);
+}
+
+/// The newest heading over the sum of all that was collected.
+void AttrStyleType1::start()
+{
+    isPaused_ = isStopped_ = false;
+    if (waiting_.empty())
+        return;
+    AttrNotice sum = waiting_.back();
+    sum.list.clear();
+    for (auto& notice : std::exchange(waiting_, {}))
+        for (auto& line : notice.list) {
+            auto number = std::get_if<double>(&line.value);
+            if (!number)
+                continue;
+            auto same = std::ranges::find(sum.list, line.title, &AttrLine::title);
+            if (same == sum.list.end())
+                sum.list.push_back(line);
+            else
+                same->value = std::get<double>(same->value) + *number;
+        }
+    show(sum);
+}
