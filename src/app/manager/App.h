@@ -7,6 +7,7 @@
 
 class ActivityModel;
 class ArenaModel;
+class AttrStyleType1;
 class BagModel;
 class BaseScene;
 class BotModel;
@@ -54,6 +55,7 @@ struct App
     std::unique_ptr<DialogQueue> dialogs;
     std::unique_ptr<ToastQueue> toasts;
     std::unique_ptr<WaitLoading> waitLoading;
+    std::shared_ptr<AttrStyleType1> attrStyleType1; // notices of what a growth step brought
     std::shared_ptr<VantorSdk> vantorsdk;
 
     // From signing in on.

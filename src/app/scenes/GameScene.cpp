@@ -10,6 +10,8 @@
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PowerRise.h"
 #include "app/views/common/Rewards.h"
+#include "app/views/common/quit.h"
+#include "app/views/growth/AttrStyleType1.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Stage.h"
@@ -89,6 +91,7 @@ const char* viewAfter(const FightExit& fight)
 GameScene::GameScene()
 {
     app.scene = this;
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
 }
 
 void GameScene::build()
@@ -242,6 +245,6 @@ bool GameScene::backKey(int key)
     if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
     if (app.roleModel->getRoleLevel() < BACK_KEY_FROM || !pressBackKey())
-        {}
+        askToQuit();
     return true;
 }

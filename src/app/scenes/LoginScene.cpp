@@ -9,6 +9,7 @@
 #include "app/models/UserModel.h"
 #include "app/scenes/GameScene.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/quit.h"
 #include "app/views/login/LoginDialog.h"
 #include "app/views/login/RepairLocalErrorPanel.h"
 #include "app/views/login/ServerListPanel.h"
@@ -26,7 +27,6 @@ enum Text {
     TEXT_NOTICE = 2454,
     TEXT_HEALTH = 9999,
     TEXT_HINT = 14007,
-    TEXT_QUIT = 14008,
     TEXT_APPROVAL = 48079,
     TEXT_RIGHTS_HOLDER = 48080,
     TEXT_NOT_STARTED = 48075,
@@ -350,12 +350,7 @@ void LoginScene::gotoNextScene()
 
 bool LoginScene::goBack(int key)
 {
-    if (key != vz::KEY_BACK || app.isWaitKeyBack || app.vantorsdk->exitGame())
-        return true;
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
-                                            .alertTxt = text(TEXT_QUIT),
-                                            .cancelTxt = text(2003),
-                                            .okFun = [] { app.quit(); }})
-        ->open();
+    if (key == vz::KEY_BACK && !app.isWaitKeyBack)
+        askToQuit();
     return true;
 }

@@ -25,10 +25,10 @@ void FunctionAdvancePanel::build()
     if (!function)
         return;
     auto card = kit::card(*bg, {.at = {230, 142}}, {400, 220});
-    card->add<vz::Sprite>({.at = {76, 140}}, fmt::format("image/configImage/functionIcon/{}", function->icon()))->size = {
-        96, 96};
-    kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}}, text(function->function_info()),
-               style::PAPER.sized(19).wrapped(240));
+    card->add<vz::Sprite>({.at = {76, 140}}, fmt::format("image/configImage/functionIcon/{}", function->icon()))
+        ->size = {96, 96};
+    kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
+               function->function_info() ? text(function->function_info()) : "", style::PAPER.sized(19).wrapped(240));
     kit::label(*card, {.at = {200, 36}}, app.roleModel->conditionsTest(function_, RoleModel::Nothing).lockText,
                style::PAPER.sized(19).colored(style::SHORT))
         ->shrinkTo(370, 12);

@@ -80,14 +80,15 @@ void GainResourcePanel::showWays()
             kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, text(way->content()),
                        style::PAPER.sized(15).colored(style::INK_LABEL))
                 ->shrinkTo(220, 11);
-            auto go = kit::button(*cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
-                                  [this, way] {
-                                      if (!app.roleModel->conditionsTest(way->functionid()))
-                                          return;
-                                      close();
-                                      app.events.dispatch(OPEN_FUNCTION, way->functionid());
-                                  },
-                                  110);
+            auto go = kit::button(
+                *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
+                [this, way] {
+                    if (!app.roleModel->conditionsTest(way->functionid()))
+                        return;
+                    close();
+                    app.events.dispatch(OPEN_FUNCTION, way->functionid());
+                },
+                110);
             go->gray = !isOpen;
             return cell;
         });

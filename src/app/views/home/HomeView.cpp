@@ -66,8 +66,8 @@ void HomeView::showPlayer()
     name_ = kit::label(*this, {.at = {108, size.h - 32}, .anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(20));
     power_ = kit::label(*this, {.at = {108, size.h - 58}, .anchor = {0, .5f}, .z = 1}, "",
                         style::LABEL.sized(17).colored(colors::GRADE_COLOR));
-    experience_ = kit::bar(*this, {.at = {108, size.h - 80}, .anchor = {0, .5f}, .z = 1}, kit::Bar::Experience,
-                           {200, 14});
+    experience_ =
+        kit::bar(*this, {.at = {108, size.h - 80}, .anchor = {0, .5f}, .z = 1}, kit::Bar::Experience, {200, 14});
 }
 
 void HomeView::refreshPlayer()

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Before the game ends. The publisher's program asks in its own way where there is one.
+void askToQuit();
