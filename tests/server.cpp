@@ -68,7 +68,7 @@ struct SmallWorld
         rows("drop_group", "drop_id drop_group_id probability", {"500 1 1.0", "501 2 1.0", "502 3 1.0"});
         rows("drop_base", "drop_group_id drop_type item_id amount weight min_level max_level",
              {"1 20 101 2 10 1 255", "2 20 3 30 10 1 255", "3 30 2021 1 10 1 255"});
-        rows("vip_info", "entry vip", {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}"});
+        rows("vip_info", "entry vip", {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}", "1270 {\"[[1,4],[2,0]]\",\"\",}"});
         rows("chapter_info", "entry idx catalog star_req award", {"10000 1 1 {3,6,9,} {502,500,500,}"});
         rows("stage_info",
              "entry idx catalog last_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops "
@@ -107,6 +107,8 @@ struct SmallWorld
              {"1 2 \"[[0],[1,\\\"12:00\\\",\\\"24:00\\\"],[2,0]]\" \"[[20,1],[50,9]]\" 3"});
         rows("store_goods_info", "entry store drop_type item amount weight price_item price limit",
              {"1 1 20 101 5 10 {1,0,} {100,0,} 3", "2 1 20 101 5 10 {1,0,} {100,0,} 3", "3 1 20 2 1 0 {1,0,} {1,0,} 0"});
+        rows("mall_goods_info", "entry category item_id item_amount item_price level_limit",
+             {"1 20 101 2 \"[[10,2],[20,9]]\" 1", "2 20 101 2 \"[[10,2]]\" 9"});
         // Steps that nobody takes here.
         for (auto table : {"hero_star_info", "hero_advance_info", "artifact_refine"})
             add(table, "return {\n},0");
@@ -802,6 +804,21 @@ TEST_F(Playing, StoresSellUntilTheyAreFilledAnew)
     store = client.ask<msg::StoreQueryRes>(look);
     EXPECT_EQ(store.next_refresh_cost(), 20);
     EXPECT_EQ(store.result(1).sell_cnt(), 0);
+}
+
+TEST_F(Playing, TheMallGetsDearerWithEachPiece)
+{
+    int64_t diamonds = player->amount(3);
+    msg::MallBuyGoodsReq buy;
+    for (auto [goods, count, expected] : std::vector<std::tuple<int64_t, int64_t, int>>{
+             {1, 3, 0}, {1, 2, proto::LIMIT_REACHED}, {1, 0, proto::NOT_FOUND}, {2, 1, proto::LEVEL_TOO_LOW}}) {
+        buy.set_goods_entry(goods);
+        buy.set_goods_buy_count(count);
+        EXPECT_EQ(status<msg::MallBuyGoodsRes>(buy), expected) << count << " of " << goods;
+    }
+    EXPECT_EQ(player->amount(3), diamonds - 40);
+    EXPECT_EQ(player->amount(101), 6);
+    EXPECT_EQ(client.ask<msg::MallQueryRes>(msg::MallQueryReq()).goods_list(0).goods_buy_count(), 3);
 }
 
 TEST_F(Playing, GoldHasItsPriceAndItsLimit)

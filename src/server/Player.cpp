@@ -13,13 +13,17 @@
 
 namespace server {
 
-int64_t Player::privilege(int entry)
+std::string_view Player::privilegeText(int entry)
 {
     auto row = app.configUtils->getVipInfo(entry);
     if (!row || row->vip().empty())
-        return 0;
-    int level = std::clamp<int>(static_cast<int>(info().vip()), 0, row->vip_size() - 1);
-    return static_cast<int64_t>(vz::toNumber(row->vip(level)).value_or(0));
+        return "";
+    return row->vip(std::clamp<int>(static_cast<int>(info().vip()), 0, row->vip_size() - 1));
+}
+
+int64_t Player::privilege(int entry)
+{
+    return static_cast<int64_t>(vz::toNumber(privilegeText(entry)).value_or(0));
 }
 
 // --- heroes

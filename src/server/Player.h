@@ -34,7 +34,8 @@ public:
     msg::RoleStats& stats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
     msg::DailyStats& daily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
-    /// The number that a privilege has at the player's VIP level.
+    /// What a privilege is at the player's VIP level: mostly a number.
+    std::string_view privilegeText(int entry);
     int64_t privilege(int entry);
 
     /// None that the player hasn't got.
