@@ -106,7 +106,6 @@ def SPELLS(key, entry):
 def stars():
     """Forty-two steps up the kitchen's sky; a star each time the lamp comes round."""
     marks = [(s, n) for s in range(6) for n in range(7)] + [(6, 0)]
-    items = column('item_compose', 'item_id')
     sky = [105000, 106000, 107000, 108000] + [110000 + 1000 * n for n in range(10)]
     for k, (star, level) in enumerate(marks):
         first = min(k // 4, 10)

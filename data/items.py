@@ -168,7 +168,20 @@ COLUMNS = ('entry name class auto_sell tag order level quality icon required_lev
            'price exp access description arg tab is_notice notice_item effect')
 
 
+def pieces():
+    """Every artifact is put together from pieces: they are called after it."""
+    if 'artifact_info' not in TABLES:
+        return
+    columns, lines = TABLES['artifact_info']
+    for line in lines:
+        row = dict(zip(columns, line))
+        for k, entry in enumerate(entry for entry in row['item'] if entry and entry not in ROWS):
+            whole = TEXTS[row['name']]
+            item(entry, '%s碎片・%s' % (whole, '一二三四五六'[k]), MATERIAL, entry, ARTIFACTS, row['quality'], '湊齊了，就能拼出%s。' % whole, 0, 0, [(502, 0)], icon=row['entry'])
+
+
 def build():
+    pieces()
     table('item_info', COLUMNS, sorted(ROWS.values()))
     compose = [(40102 + k, [40101 + k, 0, 0], [4, 0, 0], 0) for k in range(5)]
     compose += [(STAR_ITEMS[k + 1], [STAR_ITEMS[k], 0, 0], [3, 0, 0], 0) for k in range(3, 13)]

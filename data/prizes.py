@@ -1,0 +1,149 @@
+"""What stages, towers and other places to fight pay: by rules, for every drop that a row names and nobody has filled."""
+import re
+
+from items import STAR_ITEMS
+from people import HEROES
+from rows import *
+
+NORMAL, ELITE = 1, 2
+DREAMS = ('鐵伯 石墩 磐岳 當歸 老湯 牧笛 呱爺 匣鳴 蜜兒 蒼嵐 緋燈 汐音 滴答 柳弦 開山 烏啼 騰霞 海棠 柴扉 洪鐘 斗翁 曇香 糯米 翰林 霜華 織星 咚咚 竹馬 青花 煙雨').split()
+BY_NAME = {hero[1]: hero[0] for hero in HEROES}
+
+
+def rows_of(name):
+    columns, lines = TABLES.get(name, ([], []))
+    return [dict(zip(columns, line)) for line in lines]
+
+
+def numbers(value):
+    if isinstance(value, str):
+        return [int(n) for n in re.findall(r'\d+', value)]
+    if isinstance(value, (list, tuple)):
+        return [n for v in value for n in numbers(v)]
+    return [int(value or 0)]
+
+
+def metal(level):
+    """The ingot that gear of this level asks for, and its grit."""
+    quality = 2 if level < 12 else 3 if level < 35 else 4 if level < 60 else 5
+    first = {2: 5, 3: 12, 4: 35, 5: 60}[quality]
+    place = 0 if quality == 2 else min(3, (level - first) // {3: 6, 4: 7, 5: 9}[quality])
+    return 10000 + quality * 100 + place * 10, 10090 + quality * 100
+
+
+def potion(level):
+    return 102 if level < 25 else 103 if level < 55 else 104
+
+
+def star(level):
+    return STAR_ITEMS[min(len(STAR_ITEMS) - 1, max(0, (level - 10) // 6))]
+
+
+def fill(number, *prizes):
+    if number and number not in DROPS:
+        drop(number, *prizes)
+
+
+def chance(number, *groups):
+    if number and number not in DROPS:
+        lots(number, *groups)
+
+
+def campaign():
+    chapters = {row['entry']: row for row in rows_of('chapter_info')}
+    for row in chapters.values():
+        # Three boxes of stars: the first helps to grow, the last holds what the chapter is known for.
+        k = row['idx']
+        featured = row['client_show_itemid']
+        for box, number in enumerate(numbers(row['award'])):
+            fill(number, (3, 20 + 10 * box), (1, 10000 * k + 10000 * box), *([(featured, 5 + 5 * box)] if featured > 100 and box else [(potion(4 * k), 5 + 5 * box)]))
+    for row in rows_of('stage_info'):
+        level, chapter = max(1, row['unlock_level']), chapters.get(row['chapter'], {})
+        ingot, grit = metal(level)
+        if chapter.get('catalog') == ELITE:
+            wicks = BY_NAME[DREAMS[(chapter['idx'] - 1) % len(DREAMS)]]
+            chance(row['visible_drops'], (1.0, [(60, wicks, 1), (40, wicks, 2)]), (.8, [(1, star(level), 1)]), (.5, [(1, 20, 5)]))
+            fill(row['first_drop'], (3, 20), (wicks, 5), (451, 1))
+        else:
+            featured = chapter.get('client_show_itemid', 0)
+            also = [(.25, [(1, featured, 1)])] if featured > 100 else []
+            chance(row['visible_drops'], (.9, [(1, potion(level), 1)]), (.7, [(60, ingot, 1), (40, grit, 1)]), (.35, [(1, 20, 3)]), *also)
+            fill(row['first_drop'], (3, 10), (potion(level), 2), *([(featured, 2)] if featured > 100 else [(451, 1)]))
+
+
+DAILY = [(1,), (102, 103, 104), (20,), (10390, 10490, 10590), (700,), (9999,), (39,), (200131,)]      # one thing for each daily chapter
+
+
+def by_day():
+    for row in rows_of('daily_stage_info'):
+        things = DAILY[(row['chapter'] - 1001) % 8]
+        thing = things[min(len(things) - 1, row['unlock_level'] // 35)]
+        amount = {1: 20000 + 2500 * row['unlock_level']}.get(thing, {20: 30, 39: 40}.get(thing, 6) * (row['idx'] + 3) // 4)
+        fill(row['invisible_drops'], (thing, nice(amount)))
+        fill(row['first_drop'], (thing, nice(amount * 2)), (3, 20))
+
+
+def together():
+    for row in rows_of('teamstage_info'):
+        k, heroes = row['idx'], [hero for hero in HEROES if hero[4] == 3 and hero[5] == 3]
+        wicks = heroes[k % len(heroes)][0]
+        chance(row['visible_drops'], (1.0, [(70, wicks, 1), (30, wicks, 3)]), (1.0, [(1, 1, nice(20000 + 4000 * k))]), (.6, [(1, 20, 10 + k)]))
+        fill(row['first_drop'], (wicks, 10), (3, 50))
+        for text in row['drop_']:
+            for number in numbers(text)[::2]:
+                chance(number, (1.0, [(1, wicks, 1)]))
+
+
+def trials():
+    for row in rows_of('trials_info'):
+        d = row['difficulty']
+        thing = {1: (1, 40000 * d * (d + 1) // 2), 2: (102 + min(2, d // 3), 8 + 2 * d), 3: (20, 25 * d), 4: (60001 + d % 4, 3 + d)}[row['class']]
+        fill(row['transform_drop_id'], (thing[0], nice(thing[1])))
+        for number in numbers(row['grade_drop'])[1::2]:
+            fill(number, (thing[0], nice(thing[1] * 1.5)))
+
+
+def towers():
+    for row in rows_of('tower_progress'):
+        floor = row['progress']
+        box = [(200001, 1)] if floor % 10 == 0 else []
+        fill(row['first_award'], (1, nice(10000 + 600 * floor)), (3, 5 + 15 * (floor % 10 == 0)), *box)
+        fill(row['award_info'], (1, nice(5000 + 300 * floor)), (200131, 1 + floor // 100))
+    for row in rows_of('pagoda_chapter_info'):
+        k = row['entry']
+        fill(row['award'], (11, 60 + 20 * k), (3, 30), (9999, 2 + k))
+        for number in numbers(row['fight_drop']):
+            fill(number, (11, 6 + 2 * k), (1, 5000 + 2000 * k))
+        for number in numbers(row['boss_drop']):
+            fill(number, (11, 15 + 5 * k), (9999, 1 + k // 4))
+        for field, more in (('free_box_drop', 1), ('pay_box_drop', 3)):
+            chance(row[field], (1.0, [(40, 9999, more), (30, 22, more), (20, 700, 2 * more), (10, 25, 1)]))
+    for row in rows_of('dungeon_progress'):
+        step = row['progress']
+        fill(row['award_info'], (212001, 2 + step // 5), (1, nice(10000 + 4000 * step)), *([(212002, 1), (3, 20)] if row['catalog'] == 2 else []))
+
+
+def outside():
+    for row in rows_of('explore_drop_info'):
+        n = row['entry'] % 40 or 40
+        fill(row['drop_id'], (39, nice(20 + 6 * n + row['level'])), *([(200131, 1 + n // 8)] if n % 4 == 0 else [(1, nice(10000 + 1500 * n))]), *([(3, 30)] if n % 10 == 0 else []))
+    for row in rows_of('bounty_info'):
+        q = row['entry']
+        fill(row['drop'], (21, 15 * q), (20, 10 * q), *([(3, 10), (700, 5)] if q == 4 else []))
+    for row in rows_of('ruin_explorers_name'):
+        k = row['id']
+        fill(row['base_drop'], (14, 40 + 30 * k), (450, 2 + k))
+        chance(row['random_drop'], (.5, [(40, 700, 3), (30, 22, 2), (20, 60001 + k % 4, 2), (10, 3, 20)]))
+
+
+def growing():
+    for row in rows_of('talent_info'):
+        fill(row['drop'], (3, 50), (20, 200))
+    for row in rows_of('element_book'):
+        for number in numbers(row['award']):
+            fill(number, (200132, 2 * row['level']), (3, 50 * row['level']))
+
+
+def build():
+    for rule in (campaign, by_day, together, trials, towers, outside, growing):
+        rule()
