@@ -40,8 +40,7 @@ static const Stop loading{"login_loading", NEWCOMER, [](Player& player) {
                               player.server->delay(.4);
                               player.taps("進入遊戲");
                               player.waitsFor([&] { return player.sees("%"); });
-                              for (int i = 0; i < 6; i++)
-                                  player.step(1 / 30.);
+                              player.step(.06);
                           }};
 
 static const Stop reconnecting{"login_reconnecting", [](Player& player) {
