@@ -1,8 +1,16 @@
 """Every word that the player reads: the files in texts/, and what the rows said for themselves."""
 import glob
 import os
+import subprocess
 
 from rows import HERE, TEXTS, table
+
+
+def simplified(rows):
+    """The same in simplified characters, with the words that are usual there."""
+    end = '\x1f\n'
+    texts = subprocess.run(['opencc', '-c', 'tw2sp'], input=end.join(text for _, text in rows), capture_output=True, check=True, encoding='utf-8').stdout
+    return list(zip((number for number, _ in rows), texts.split(end)))
 
 
 def build():
@@ -14,6 +22,6 @@ def build():
                 TEXTS[int(number)] = text.replace('\\n', '\n')
     rows = sorted(TEXTS.items())
     table('lang_tw', 'id text', rows)
-    table('lang_cn', 'id text', rows)
+    table('lang_cn', 'id text', simplified(rows))
     table('lang_jp', 'id text', [(0, '戦力')])
     table('lang_en', 'id text', [(0, 'Power')])

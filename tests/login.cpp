@@ -296,7 +296,7 @@ TEST(StayingConnected, ANewDayBringsItsStateAndTheHomeScreen)
     EXPECT_TRUE(refreshed);
     EXPECT_TRUE(player.sees("新的一天開始了"));
     player.taps("確定").changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
-    EXPECT_EQ(count(player.reads(), "新的一天"), 0);
+    EXPECT_FALSE(player.sees("新的一天")) << player.reads() << player.logged();
     EXPECT_FALSE(app.isZeroUpdate);
 }
 
@@ -320,4 +320,43 @@ TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
         EXPECT_TRUE(app.userModel->isLogin());
         EXPECT_FALSE(app.isBackgroundTimeOut);
     }
+}
+
+TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)
+{
+    Player player;
+    player.server->refuseLinks(true);
+    player.server->cut();
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(7);
+    player.server->refuseLinks(false);
+    player.waits(6);
+    EXPECT_TRUE(player.sees("新的一天開始了"));
+}
+
+// --- small dialogs
+
+TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)
+{
+    Player player;
+    player.opensPanel(EXCHANGE_AWARD_CODE_DIALOG).taps("確定");
+    EXPECT_TRUE(player.sees("還沒輸入兌換碼"));
+    player.waits(3).taps("請輸入兌換碼").types(" 晨燈 ");
+    player.server->refuseNext(proto::NOT_FOUND);
+    player.taps("確定");
+    EXPECT_TRUE(player.sees("找不到它了")) << player.reads();
+    EXPECT_TRUE(player.sees(" 晨燈 "));
+}
+
+TEST(Language, ANewOneBeginsWithANewStart)
+{
+    Player player;
+    player.opensPanel(LANG_SET_DIALOG).taps("繁體中文").taps("確定");
+    EXPECT_TRUE(isInGame()) << "nothing has changed";
+    player.opensPanel(LANG_SET_DIALOG).taps("简体中文").taps("確定").waits(2);
+    EXPECT_FALSE(isInGame());
+    EXPECT_EQ(app.prefLang, "cn");
+    EXPECT_TRUE(player.sees("公告")) << player.reads();
+    player.taps("确定");
+    EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
 }

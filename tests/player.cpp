@@ -4,6 +4,7 @@
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "server/Feature.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
@@ -46,6 +47,21 @@ vz::Node* uppermost(vz::Node& node, std::string_view text)
     return label && label->text().find(text) != std::string::npos ? label : nullptr;
 }
 
+/// Whom the server makes next, as his test wants him. Nobody celebrates what he had from the start.
+const Player::Options* expected = nullptr;
+
+void prepare(server::Player& role)
+{
+    if (!expected)
+        return;
+    for (auto& [item, amount] : expected->has)
+        role.add(item, amount - role.amount(item));
+    if (expected->level > role.level())
+        role.info().set_level(expected->level);
+    if (expected->prepare)
+        expected->prepare(role);
+}
+
 }
 
 Player::Player(Options options) : options_(std::move(options))
@@ -55,6 +71,8 @@ Player::Player(Options options) : options_(std::move(options))
         if (listens)
             listens(line);
     });
+    static server::Feature preparation([] { server::at(server::Moment::Created, prepare); });
+    expected = &options_;
     vz::Clock::get().setDeviceTime(MORNING);
     vz::Random::get().seed(options_.world.seed);
     vz::Storage::get().open("");
@@ -74,6 +92,7 @@ Player::Player(Options options) : options_(std::move(options))
 
 Player::~Player()
 {
+    expected = nullptr;
     game.reset();
     server.reset();
     std::filesystem::remove(options_.world.save);
@@ -88,14 +107,7 @@ Player& Player::signsIn()
         taps("確定"); // the notice of the day
     taps("進入遊戲");
     waitsFor([] { return app.roleModel && app.roleModel->isInitSuccess(); });
-    return changes([this](server::Player& role) {
-        for (auto& [item, amount] : options_.has)
-            role.add(item, amount - role.amount(item));
-        if (options_.level > role.level())
-            role.info().set_level(options_.level);
-        if (options_.prepare)
-            options_.prepare(role);
-    });
+    return waits(.5);
 }
 
 void Player::step(double seconds)

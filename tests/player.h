@@ -25,7 +25,7 @@ public:
         std::string name = "小明";
         std::vector<server::Price> has = {}; // exactly so much of these items
         int64_t level = 0;                   // of a player who has come so far; 0 = as he starts
-        /// Anything else about him. Runs on the server, which tells the client.
+        /// Anything else about him, on the server.
         std::function<void(server::Player&)> prepare = {};
 
         bool signsIn = true; // else he stands before the first screen, and has never been here

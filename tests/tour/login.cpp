@@ -1,4 +1,5 @@
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
 #include "app/models/UserModel.h"
 #include "app/views/login/LoadingPanel.h"
@@ -56,3 +57,18 @@ static const Stop lost{"login_lost", [](Player& player) {
                        }};
 
 static const Stop newDay{"login_new_day", [](Player& player) { player.opensPanel(NEW_DAY_DIALOG); }};
+
+static const Stop language{"login_language", [](Player& player) { player.opensPanel(LANG_SET_DIALOG); }};
+
+static const Stop giftCode{"login_gift_code", [](Player& player) {
+                               player.opensPanel(EXCHANGE_AWARD_CODE_DIALOG);
+                               msg::GetGiftRes gift;
+                               for (int item : {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}) {
+                                   auto& prize = *gift.add_prizes();
+                                   prize.set_category(TYPE_ITEM);
+                                   prize.set_refer(item);
+                                   prize.set_amount(500);
+                               }
+                               player.role().tell(gift);
+                               player.waits(1);
+                           }};

@@ -92,7 +92,8 @@ struct App
     std::shared_ptr<RechargeModel> rechargeModel;
     std::shared_ptr<::BagModel> BagModel;
 
-    std::string prefLang = "tw";    // the player's language
+    std::string prefLang = "tw"; // the player's language
+    std::vector<std::string> langs{"cn", "tw"};
     std::string _version = "1.0.0"; // of the client
 
     bool isWaitKeyBack = false;       // the back key rests

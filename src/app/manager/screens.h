@@ -24,6 +24,10 @@ inline constexpr vz::Screen<> NEW_DAY_DIALOG{"NewDayDialog"};
 /// Asks for the account where the SDK doesn't.
 inline constexpr vz::Screen<> LOGIN_DIALOG{"LoginDialog"};
 
+inline constexpr vz::Screen<> LANG_SET_DIALOG{"LangSetDialog"};
+/// Gift codes.
+inline constexpr vz::Screen<> EXCHANGE_AWARD_CODE_DIALOG{"ExchangeAwradCodeDialog"};
+
 /// What the scene before the game answers when it is asked for its top view.
 inline constexpr const char* LOGIN_SCENE = "LoginScene";
 

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
@@ -350,7 +351,7 @@ void LoginScene::gotoNextScene()
 
 bool LoginScene::goBack(int key)
 {
-    if (key == vz::KEY_BACK && !app.isWaitKeyBack)
+    if (key == vz::KEY_BACK && !app.isWaitKeyBack && !pressBackKey())
         askToQuit();
     return true;
 }

@@ -1,5 +1,7 @@
+#include "app/manager/VantorSdk.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 
@@ -28,8 +30,11 @@ bool RoleModel::hasAllSnapshots() const
 void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 {
     state_.roleSnapshot = snapshot;
-    if (snapshot.has_server_open_days())
+    if (snapshot.has_server_open_days()) {
+        // A player whose connection was away at midnight has a new day, too.
+        app.isZeroUpdate |= state_.serverOpenDays > 0 && state_.serverOpenDays != snapshot.server_open_days();
         state_.serverOpenDays = snapshot.server_open_days();
+    }
     state_.serverOpenTime = snapshot.server_open_time();
     state_.hasRecovery = snapshot.has_recovery();
     updateRoleInfo(snapshot.player());
@@ -50,6 +55,18 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
 }
 
+/// Tells the publisher who plays.
+static void report(const RoleModel& role)
+{
+    auto& sdk = *app.vantorsdk;
+    auto user = sdk.userId.empty() && app.userModel ? app.userModel->getUsername() : sdk.userId;
+    sdk.setRoleInfo(role.getNickName(), role.getRoleLevel(), role.getRoleId(), role.getCreatedTime(), role.getVip(),
+                    user);
+    sdk.onGameEvent("enterGame");
+    if (app.userModel && app.userModel->takeIsCreateRole())
+        sdk.onGameEvent("createRole");
+}
+
 void RoleModel::initLoadingData(const std::function<void()>& done)
 {
     if (auto snapshot = std::exchange(state_.roleSnapshot, {})) {
@@ -66,6 +83,7 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
     if (auto snapshot = std::exchange(state_.activitySnapshot, {}))
         applyActivities(*snapshot);
 
+    report(*this);
     fundInfoReq();
     payBackReq();
     state_.isInitSuccess = true;

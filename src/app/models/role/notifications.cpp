@@ -1,3 +1,4 @@
+#include "app/manager/VantorSdk.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/fields.h"
@@ -227,8 +228,12 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
 
     // The level stays that before the first rise that the packet brings.
     auto level = before.find(proto::PLAYER_LEVEL);
-    if (level != before.end() && level->second < role.level())
+    if (level != before.end() && level->second < role.level()) {
         state_.levelBefore = level->second;
+        constexpr int SDK_LEVEL = 5;
+        app.vantorsdk->setGameData(SDK_LEVEL, std::to_string(role.level()));
+        app.vantorsdk->onGameEvent("levelUp");
+    }
     for (auto& [field, value] : before)
         if (field != proto::PLAYER_LEVEL || !packet.player.contains(field))
             packet.player[field] = value;

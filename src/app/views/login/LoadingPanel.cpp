@@ -43,13 +43,13 @@ void LoadingPanel::build()
     perTable_ = TABLES_PROGRESS / static_cast<double>(std::max<size_t>(tables_.size(), 1));
 
     auto band = add<vz::NinePatch>({.at = {size.w / 2, BAND / 2}}, "ui/bottom", vz::Size{size.w, BAND});
-    bar_ = kit::bar(*band, {.at = band->center()}, kit::Bar::Experience, {size.w * .62f, 26});
+    bar_ = kit::bar(*band, {.at = {size.w / 2, 52}}, kit::Bar::Experience, {size.w * .62f, 26});
     number_ = kit::label(*bar_, {.at = bar_->center(), .z = 2}, "", style::LABEL.sized(20));
     icon_ = bar_->add<vz::Sprite>({.at = {0, bar_->size.h / 2}, .z = 1}, "ui/star_small_on");
     icon_->size = {44, 44};
-    kit::label(*band, {.at = {size.w / 2, BAND - 26}}, text(TEXT_LOADING), style::LABEL.sized(20));
+    kit::label(*band, {.at = {size.w / 2, 81}}, text(TEXT_LOADING), style::LABEL.sized(20));
     std::string tips = text(TEXT_TIPS);
-    kit::label(*band, {.at = {size.w / 2, 25}}, oneOf(Setting(tips).texts()), style::LABEL.sized(22))
+    kit::label(*band, {.at = {size.w / 2, 21}}, oneOf(Setting(tips).texts()), style::LABEL.sized(22))
         ->shrinkTo(size.w - 40);
     loading_ = every(TABLE_SECONDS, [this] { loadNext(); });
 }

@@ -24,7 +24,7 @@ void LoginDialog::build()
 
     kit::panel(*this, {.at = center(), .z = -2}, size);
     kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_TITLE));
-    auto card = kit::card(*this, {.at = {size.w / 2, 181}, .z = -1}, {399, 132});
+    auto card = kit::card(*this, {.at = {size.w / 2, 181}}, {399, 132});
     kit::label(*card, {.at = {20, 101}, .anchor = {0, .5f}}, text(TEXT_ACCOUNT),
                style::PAPER.sized(20).colored(style::INK_LABEL));
     auto box = card->add<vz::NinePatch>({.at = {card->size.w / 2, 53}}, "ui/input", vz::Size{367, 50});

@@ -57,7 +57,7 @@ void ServerListPanel::build()
     BaseDialog::build();
     kit::panel(*this, {.at = center(), .z = -2}, size);
     kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_CHOOSE));
-    auto card = kit::card(*this, {.at = {size.w / 2 + 96, 226}, .z = -1}, {620, 392});
+    auto card = kit::card(*this, {.at = {size.w / 2 + 96, 226}}, {620, 392});
     list_ = card->add<vz::GridView<ServerInfo>>({.at = card->center(), .anchor = {.5f, .5f}},
                                                 vz::GridOptions{.view = {596, 368}, .columns = 2, .gap = {10, 10}},
                                                 [this](const ServerInfo& server, int) { return cell(server); });

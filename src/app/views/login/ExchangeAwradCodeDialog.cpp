@@ -1,0 +1,39 @@
+#include "app/views/login/ExchangeAwradCodeDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/UserModel.h"
+
+namespace {
+
+enum Text { TEXT_CONFIRM = 48110, TEXT_TITLE = 48395, TEXT_ENTER_CODE = 48483, TEXT_NO_CODE = 48484 };
+
+constexpr double COOL_DOWN = 3;
+
+const vz::Shows<ExchangeAwradCodeDialog> shows{EXCHANGE_AWARD_CODE_DIALOG};
+
+}
+
+ExchangeAwradCodeDialog::ExchangeAwradCodeDialog() : AlertDialog({.titleTxt = text(TEXT_TITLE)}) {}
+
+void ExchangeAwradCodeDialog::build()
+{
+    AlertDialog::build();
+    removeAllBtn();
+    auto box = add<vz::NinePatch>({.at = infoWarpBg->position}, "ui/input", vz::Size{270, 47});
+    code_ =
+        box->add<vz::TextField>({.at = box->center()}, vz::TextField::Options{.size = {236, 35},
+                                                                              .style = style::PAPER.sized(24),
+                                                                              .placeholder = text(TEXT_ENTER_CODE)});
+    kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, [this] {
+        exchange();
+    })->setCoolDown(COOL_DOWN);
+}
+
+void ExchangeAwradCodeDialog::exchange()
+{
+    if (code_->text().empty())
+        return toast(TEXT_NO_CODE);
+    app.userModel->exchageAwardCode(code_->text());
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "app/views/common/ConfirmDialog.h"
+#include "vz/TextField.h"
+
+/// Takes gift codes, one after the other. What they give floats up over the dialog.
+class ExchangeAwradCodeDialog : public AlertDialog
+{
+public:
+    ExchangeAwradCodeDialog();
+    void build() override;
+
+private:
+    void exchange();
+
+    vz::TextField* code_ = nullptr;
+};

@@ -1,0 +1,18 @@
+#pragma once
+#include "app/views/common/BaseDialog.h"
+
+/// Chooses the language of the game. A new one begins with a new start of the client.
+class LangSetDialog : public BaseDialog
+{
+public:
+    LangSetDialog();
+    void build() override;
+
+private:
+    void addRow(vz::Node& list, size_t index);
+    void choose(const std::string& language);
+    void confirm();
+
+    std::string chosen_;
+    std::map<std::string, vz::Node*> ticks_; // by language
+};
