@@ -334,6 +334,19 @@ TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)
     EXPECT_TRUE(player.sees("新的一天開始了"));
 }
 
+TEST(StayingConnected, ANewStartLeavesNothingOfTheOld)
+{
+    Player player;
+    auto counts = [&] {
+        player.restartsGame().waits(3);
+        return std::tuple(vz::Node::alive(), vz::Clock::get().timers(), app.events.count(),
+                          app.sockets->events.count());
+    };
+    auto first = counts();
+    player.signsIn().waits(2);
+    EXPECT_EQ(counts(), first);
+}
+
 // --- small dialogs
 
 TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)

@@ -183,7 +183,6 @@ void LoginScene::showChosenServer(bool hasSignedIn)
         storage.setItem("ACCOUNT_CHANGED", false);
         return showLoginDialog();
     }
-    controls_->visible = true;
     app.userModel->setComeBtnStatus(false);
     auto server = app.userModel->getServerInfo();
     if (!server)
@@ -230,9 +229,10 @@ void LoginScene::changeAccount()
 void LoginScene::hideControlsUntil(BaseDialog& dialog, std::function<void()> closed)
 {
     controls_->visible = false;
+    dialogs_++;
     dialog.setClosedCallback([this, closed](auto) {
-        controls_->visible = true;
         closed();
+        controls_->visible = --dialogs_ == 0;
     });
 }
 

@@ -43,6 +43,7 @@ private:
     vz::Sprite* background_ = nullptr;
     vz::Node* company_ = nullptr; // who stands on the first picture, and the name of the game
     LoadingPanel* loading_ = nullptr;
+    int dialogs_ = 0; // open or about to open, over the bare picture
     bool noticeIsOpen_ = false;
     bool hasLoaded_ = false;
     bool hasLoggedIn_ = false;

@@ -18,8 +18,10 @@ public:
         auto box = add<vz::Node>({.at = center()});
         auto star = box->add<vz::Sprite>({.at = {0, 16}}, "ui/star_big_on");
         star->run(forever(vz::rotateBy(360, 1.6f)));
-        if (!message_.empty())
-            kit::label(*box, {.at = {0, -52}}, message_, style::LABEL.sized(22));
+        if (!message_.empty()) {
+            auto words = kit::label(*box, {.at = {0, -62}, .z = 1}, message_, style::LABEL.sized(22));
+            box->add<vz::NinePatch>({.at = words->position}, "ui/ribbon_toast", vz::Size{words->size.w + 160, 48});
+        }
         box->visible = false;
         box->run(seq(vz::wait(NOTICED), vz::show()));
     }
