@@ -8,11 +8,13 @@
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/login/ServerDirectory.h"
 #include "app/models/login/version.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
+#include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
 #include <gmock/gmock.h>
@@ -120,6 +122,70 @@ TEST(Login, ALossBeforeTheGameIsToldAndTriedAgain)
         EXPECT_GT(app.roleModel->getHeroCount(), 0) << snapshots;
         EXPECT_FALSE(app.roleModel->getTasks().empty()) << snapshots;
     }
+}
+
+TEST(Login, ServersStandInTheOrderOfTheOperators)
+{
+    Player player({.signsIn = false});
+    player.waits(2);
+    constexpr int64_t DAY = 86400;
+    int64_t now = vz::Clock::get().serverTime();
+    auto& user = *app.userModel;
+    auto numbers = [&] {
+        std::vector<int64_t> numbers;
+        for (auto& server : user.getServers())
+            numbers.push_back(server.open_new ? -server.number() : server.number());
+        return numbers;
+    };
+    auto server = [&](int64_t number, int64_t days, bool recommended = false, int status = 1) {
+        return ServerInfo::from({{"server_id", std::to_string(10010000 + number)},
+                                 {"name", "晨光"},
+                                 {"status", status},
+                                 {"opentime", now - days * DAY},
+                                 {"is_recommend", recommended ? "1" : "0"}});
+    };
+    user.setServers({server(3, 9), server(1, 30, true), server(12, 2), server(5, 4)}, {});
+    EXPECT_THAT(numbers(), ElementsAre(1, -12, 5, 3)) << "the recommended first; opened two days ago: new";
+    user.setServers({server(3, 9), server(1, 30), server(12, 8)}, {.servers = {10010001}});
+    EXPECT_THAT(numbers(), ElementsAre(12, -3, 1)) << "none is new: the first that is open to play";
+    EXPECT_EQ(user.getServers().back().status, ServerInfo::Maintenance);
+
+    vz::Storage::get().removeItem("serverId");
+    user.selectServer({10010003});
+    EXPECT_EQ(user.getServerId(), 10010003);
+    user.setSelectServer(user.getServers().front());
+    user.selectServer({10010003});
+    EXPECT_EQ(user.getServerId(), 10010012) << "the one played last";
+    user.setServers({}, {.all = true});
+    user.selectServer({10010003});
+    EXPECT_EQ(user.getServerInfo(), nullptr);
+    EXPECT_EQ(user.getUsername(), "");
+}
+
+TEST(Login, OperatorsOfferTheirServersInTheirOwnWay)
+{
+    Player player({.signsIn = false});
+    auto offered = [&] {
+        app.userModel->setServers({}, {});
+        ServerDirectory directory;
+        std::string error = "?";
+        directory.getServerList([&](auto& code) { error = code; });
+        player.waitsFor([&] { return error != "?"; });
+        return app.userModel->getServers().size();
+    };
+    EXPECT_EQ(offered(), 1);
+    app.adjustConfig = {{1002, 0}};
+    EXPECT_EQ(offered(), 0);
+    app.adjustConfig.push_back({1001, 500});
+    EXPECT_EQ(offered(), 1);
+    EXPECT_EQ(app.userModel->getServers()[0].sortId, 10010501);
+    app.adjustConfig = {{1002, 0}};
+    app.PACK_TISHEN_MODE = true;
+    EXPECT_EQ(offered(), 1);
+    app.PACK_TISHEN_MODE = false;
+    app.adjustConfig.clear();
+    app.vantorsdk->isDevPlatform = true;
+    EXPECT_EQ(offered(), 1);
 }
 
 TEST(Login, VersionsCompareByNumbers)
@@ -320,6 +386,28 @@ TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
         EXPECT_TRUE(app.userModel->isLogin());
         EXPECT_FALSE(app.isBackgroundTimeOut);
     }
+}
+
+TEST(StayingConnected, AFightGoesOnOverMidnightAndLosses)
+{
+    struct Fight : BaseScene
+    {
+        std::string getTopViewName() const override { return BATTLE_VIEW.name; }
+    };
+    Player player;
+    auto game = app.scene;
+    auto fight = vz::Stage::get().root->attach(vz::make<Fight>());
+    app.scene = fight;
+    auto before = app.roleModel;
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(14);
+    EXPECT_NE(app.roleModel, before);
+    EXPECT_TRUE(app.userModel->isLogin());
+    EXPECT_FALSE(player.sees("新的一天")) << "not in a fight";
+    player.server->cut();
+    player.waits(3);
+    EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr);
+    app.scene = game;
 }
 
 TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)

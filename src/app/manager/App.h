@@ -95,6 +95,16 @@ struct App
     std::string prefLang = "tw"; // the player's language
     std::vector<std::string> langs{"cn", "tw"};
     std::string _version = "1.0.0"; // of the client
+    bool PACK_TISHEN_MODE = false;  // the build that a store looks at before it lets the game in
+
+    /// Servers of these operators alone are offered; their numbers are moved by so much to put them in order.
+    /// Without any, all servers are.
+    struct ServerPage
+    {
+        int64_t opid;
+        int64_t sortOff;
+    };
+    std::vector<ServerPage> adjustConfig;
 
     bool isWaitKeyBack = false;       // the back key rests
     bool isBackgroundTimeOut = false; // came back after more than half an hour

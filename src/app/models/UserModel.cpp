@@ -246,7 +246,7 @@ void UserModel::onWelcome(const Welcome& welcome)
 
 bool UserModel::checkClientVersion(const std::string& version)
 {
-    if (app.vantorsdk->signsInByName() || app._version == version || compareVersions(app._version, version) > 0 ||
+    if (app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName() || app._version == version || compareVersions(app._version, version) > 0 ||
         server_->number() != app.vantorsdk->opid)
         return true;
     app.scene->openPanel(TIPS_DIALOG,

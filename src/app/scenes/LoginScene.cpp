@@ -5,6 +5,7 @@
 #include "app/manager/WaitLoading.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/texts.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
@@ -78,6 +79,8 @@ void LoginScene::build()
     app.userModel = std::make_shared<UserModel>();
     showPicture();
     vz::Stage::get().onKey(life(), [this](int key) { return goBack(key); });
+    constexpr int SDK_REVIEW = 7;
+    app.vantorsdk->setGameData(SDK_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
     app.vantorsdk->report(STEP_SCENE);
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_LOGIN);
     if (app.vantorsdk->isInitFail)
@@ -165,9 +168,11 @@ void LoginScene::getServerList()
     app.waitLoading->show(text(TEXT_GETTING_SERVERS));
     directory_.getServerList([this](const std::string& error) {
         app.waitLoading->close();
-        if (!error.empty())
-            return openPanel(TIPS_DIALOG,
-                             {.text = "获取服务器列表失败[" + error + "]", .closed = [this] { getServerList(); }});
+        bool isEmpty = app.userModel->getServers().empty();
+        if (!error.empty() || isEmpty)
+            return openPanel(TIPS_DIALOG, {.text = error.empty() ? text(TIPS_QUERY_FAILED)
+                                                                 : "获取服务器列表失败[" + error + "]",
+                                           .closed = [this] { getServerList(); }});
         if (!app.vantorsdk->signsInByName())
             return showLoginDialog();
         showChosenServer();

@@ -29,6 +29,41 @@ std::string code(const vz::HttpAnswer& answer)
     return fmt::format("4|{}", answer.status);
 }
 
+/// The list comes in three forms: in pages, flat with the days that each server is open, or bare.
+const vz::Json& listIn(const vz::Json& data)
+{
+    return data.is_array() ? data : vz::partOf(data, "list");
+}
+
+bool isOffered(ServerInfo& server)
+{
+    auto& pages = app.adjustConfig;
+    if (pages.empty() || app.PACK_TISHEN_MODE)
+        return true;
+    auto page = std::ranges::find(pages, server.opKey(), &App::ServerPage::opid);
+    if (page == pages.end())
+        return false;
+    server.sortId += page->sortOff;
+    return true;
+}
+
+vz::Http::Request listRequest()
+{
+    auto& sdk = *app.vantorsdk;
+    if (app.PACK_TISHEN_MODE)
+        return {.address = fmt::format("{}id={}", getGMURL("tishenServer"), sdk.opid)};
+    vz::Http::Request request{.address = getGMURL("server"), .method = "POST"};
+    if (sdk.isDevPlatform) {
+        request.body = fmt::format("gameId={}&opId={}&gameOpId={}", sdk.gameid, sdk.opid, sdk.gameOpid);
+        return request;
+    }
+    request.body =
+        fmt::format("gameId={}&opId={}&appId={}.{}&columns={}", sdk.gameid, sdk.opid, sdk.gameid, APP_DOMAIN, COLUMNS);
+    if (app.adjustConfig.size() <= 1)
+        request.body += fmt::format("&gameOpId={}", sdk.gameOpid);
+    return request;
+}
+
 }
 
 void ServerDirectory::post(const char* key, const std::string& form, std::function<void(const vz::HttpAnswer&)> done)
@@ -39,6 +74,8 @@ void ServerDirectory::post(const char* key, const std::string& form, std::functi
 void ServerDirectory::getRecommendServer(std::function<void()> done)
 {
     auto& sdk = *app.vantorsdk;
+    if (app.PACK_TISHEN_MODE || sdk.isDevPlatform)
+        return done();
     post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::formText(sdk.apiGameOpId), sdk.opid),
          [this, done](const vz::HttpAnswer& answer) {
              if (answer.succeeded()) {
@@ -59,17 +96,13 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
 
 void ServerDirectory::getServerList(std::function<void(const std::string& error)> done)
 {
-    auto& sdk = *app.vantorsdk;
-    auto form = fmt::format("gameId={}&opId={}&appId={}.{}&columns={}&gameOpId={}", sdk.gameid, sdk.opid, sdk.gameid,
-                            APP_DOMAIN, COLUMNS, sdk.gameOpid);
-    post("server", form, [this, done](const vz::HttpAnswer& answer) {
+    vz::Http::get().send(listRequest(), life(), [this, done](const vz::HttpAnswer& answer) {
         if (!answer.succeeded()) {
             vz::logError("no server list: {} {}", code(answer), answer.error);
             return done(code(answer));
         }
         auto reply = vz::readJson(answer.body);
-        auto data = vz::partOf(reply, "data");
-        auto& list = data.is_array() ? data : vz::partOf(data, "list");
+        auto& list = listIn(vz::partOf(reply, "data"));
         if (!list.is_array()) {
             vz::logError("a server list without servers");
             return done("nil");
@@ -78,7 +111,8 @@ void ServerDirectory::getServerList(std::function<void(const std::string& error)
             vz::Clock::get().setServerTime(static_cast<int64_t>(time));
         std::vector<ServerInfo> servers;
         for (auto& entry : list)
-            servers.push_back(ServerInfo::from(entry));
+            if (auto server = ServerInfo::from(entry); isOffered(server))
+                servers.push_back(std::move(server));
         app.vantorsdk->report(STEP_SERVERS);
         app.userModel->setServers(std::move(servers), maintenance_);
         app.userModel->selectServer(recommended_);
@@ -88,6 +122,8 @@ void ServerDirectory::getServerList(std::function<void(const std::string& error)
 
 void ServerDirectory::getServerStatus(std::function<void(int status, const std::string& notice)> done)
 {
+    if (app.vantorsdk->isDevPlatform)
+        return done(Open, "");
     post("getServerStatus", fmt::format("serverId={}", app.userModel->getServerId()),
          [done](const vz::HttpAnswer& answer) {
              auto data = answer.succeeded() ? vz::partOf(vz::readJson(answer.body), "data") : vz::Json();
