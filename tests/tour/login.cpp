@@ -31,6 +31,12 @@ static const Stop servers{"login_servers", NEWCOMER, [](Player& player) {
                               player.taps("點擊換區").waits(1);
                           }};
 
+static const Stop chooser{"login_select", [](Player& player) { player.opensPanel(SELECT_SERVER_DIALOG); }};
+
+static const Stop update{"login_update", [](Player& player) {
+                             player.opensPanel(UPDATE_DIALOG, "晨燈商隊換了新馬車，路更平，夜更亮。", "更新", "知道了");
+                         }};
+
 static const Stop repair{"login_repair", NEWCOMER, [](Player& player) {
                              toLogin(player);
                              player.taps("幫助").waits(1);

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/VantorPlaySdk.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
 
@@ -9,7 +10,7 @@ App::App()
     : sockets(std::make_unique<Sockets>()), configs(std::make_unique<Configs>()),
       configUtils(std::make_shared<ConfigUtils>(*configs)), dialogs(std::make_unique<DialogQueue>()),
       toasts(std::make_unique<ToastQueue>()), waitLoading(std::make_unique<WaitLoading>()),
-      vantorsdk(std::make_shared<VantorSdk>())
+      vantorsdk(std::make_shared<VantorSdk>()), vantorplaysdk(std::make_unique<VantorPlaySdk>())
 {}
 App::~App() = default;
 App& App::operator=(App&&) = default;

@@ -37,6 +37,7 @@ class TempleModel;
 class ToastQueue;
 class TopFightModel;
 class UserModel;
+class VantorPlaySdk;
 class VantorSdk;
 class WaitLoading;
 class WishModel;
@@ -57,6 +58,7 @@ struct App
     std::unique_ptr<WaitLoading> waitLoading;
     std::shared_ptr<AttrStyleType1> attrStyleType1; // notices of what a growth step brought
     std::shared_ptr<VantorSdk> vantorsdk;
+    std::unique_ptr<VantorPlaySdk> vantorplaysdk;
 
     // From signing in on.
     std::shared_ptr<UserModel> userModel;

@@ -22,7 +22,7 @@ public:
     std::string phoneSysVersion = "1";
     std::string device_info;
     int64_t tolvaVip = 0;
-    int64_t rightCode = 0; // 3: the player needn't be told of permissions
+    int64_t rightCode = 0;      // 3: the player needn't be told of permissions
     bool isDevPlatform = false; // a channel of the developers: its servers always let them in
     bool isInitFail = false;
 

@@ -24,6 +24,9 @@ inline constexpr vz::Screen<> NEW_DAY_DIALOG{"NewDayDialog"};
 /// Asks for the account where the SDK doesn't.
 inline constexpr vz::Screen<> LOGIN_DIALOG{"LoginDialog"};
 
+inline constexpr vz::Screen<> SELECT_SERVER_DIALOG{"SelectServerDialog"};
+/// Content, title and button.
+inline constexpr vz::Screen<std::string, std::string, std::string> UPDATE_DIALOG{"UpdateDialog"};
 inline constexpr vz::Screen<> LANG_SET_DIALOG{"LangSetDialog"};
 /// Gift codes.
 inline constexpr vz::Screen<> EXCHANGE_AWARD_CODE_DIALOG{"ExchangeAwradCodeDialog"};

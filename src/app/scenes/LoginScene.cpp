@@ -1,6 +1,7 @@
 #include "app/scenes/LoginScene.h"
 #include "app/config/Configs.h"
 #include "app/manager/App.h"
+#include "app/manager/VantorPlaySdk.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
 #include "app/manager/backkey.h"
@@ -170,9 +171,9 @@ void LoginScene::getServerList()
         app.waitLoading->close();
         bool isEmpty = app.userModel->getServers().empty();
         if (!error.empty() || isEmpty)
-            return openPanel(TIPS_DIALOG, {.text = error.empty() ? text(TIPS_QUERY_FAILED)
-                                                                 : "获取服务器列表失败[" + error + "]",
-                                           .closed = [this] { getServerList(); }});
+            return openPanel(TIPS_DIALOG,
+                             {.text = error.empty() ? text(TIPS_QUERY_FAILED) : "获取服务器列表失败[" + error + "]",
+                              .closed = [this] { getServerList(); }});
         if (!app.vantorsdk->signsInByName())
             return showLoginDialog();
         showChosenServer();
@@ -346,7 +347,12 @@ void LoginScene::gotoNextScene()
             return gotoNextScene();
         }
         tellProgress(2);
-        app.roleModel->initLoadingData([this] {
+        auto& user = *app.userModel;
+        auto& role = *app.roleModel;
+        app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
+        role.initLoadingData([this] {
+            app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(),
+                                         app.roleModel->getNickName());
             vz::Stage::get().root->attach(vz::make<GameScene>());
             app.vantorsdk->onGameEvent("onOpenMainPage");
             remove();

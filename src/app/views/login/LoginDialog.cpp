@@ -19,6 +19,7 @@ LoginDialog::LoginDialog() : BaseDialog({447, 295}) {}
 void LoginDialog::build()
 {
     BaseDialog::build();
+    position.y = 189; // below the name of the game
     setOutClose(false);
     closeBtn()->visible = false;
 

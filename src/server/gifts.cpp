@@ -1,0 +1,42 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/player.pb.h"
+#include "server/Feature.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+struct Gift
+{
+    const char* code;
+    std::vector<Price> content;
+};
+
+const std::vector<Gift>& gifts()
+{
+    static const std::vector<Gift> gifts{{"晨燈", {{ITEM_DIAMOND_ENTRY, 100}, {ITEM_GOLD_ENTRY, 10000}}}};
+    return gifts;
+}
+
+/// Every code gives to each player once.
+int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& reply)
+{
+    auto gift = std::ranges::find(gifts(), request.gift_code(), &Gift::code);
+    if (gift == gifts().end())
+        return proto::NOT_FOUND;
+    auto& used = *player.state.get<save::Gifts>().mutable_codes();
+    if (vz::contains(used, request.gift_code()))
+        return proto::ALREADY_DONE;
+    *used.Add() = request.gift_code();
+    for (auto [item, amount] : gift->content)
+        player.give(TYPE_ITEM, item, amount, reply.mutable_prizes());
+    return 0;
+}
+
+Feature feature([] { on<msg::GetGiftReq>(redeem); });
+
+}
+
+}
