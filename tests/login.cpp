@@ -14,6 +14,7 @@
 #include "player.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
+#include "vz/Random.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
@@ -315,6 +316,79 @@ TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
     player.server->cut();
     player.waits(10);
     EXPECT_EQ(bought(), 2);
+}
+
+namespace {
+
+struct Shopper : ModelBase
+{
+    int asked = 0, answered = 0, unlocked = 0;
+
+    Shopper()
+    {
+        answer(&Shopper::onBought);
+        refused(&Shopper::onRefused);
+    }
+    void buy()
+    {
+        msg::BuyGoldReq request;
+        request.set_num(1);
+        send(request);
+        asked++;
+    }
+    void onBought(const msg::BuyGoldRes&) { answered++; }
+    void onRefused() { unlocked++; }
+};
+
+}
+
+/// However bad the day: each request has one end, and nothing is done that wasn't asked for.
+TEST(StayingConnected, EveryRequestEndsOnceOnTheWorstOfDays)
+{
+    for (uint64_t seed = 1; seed <= 20; seed++) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 100000}},
+                       .prepare = [](server::Player& role) { role.info().set_vip(16); },
+                       .world = {.seed = seed}});
+        vz::Random chance(seed);
+        Shopper shopper;
+        for (int i = 0; i < 60; i++) {
+            double trouble = chance.real() * 8;
+            switch (chance.between(0, 9)) {
+            case 0:
+                player.server->cut();
+                break;
+            case 1:
+                player.server->delay(trouble / 4);
+                break;
+            case 2:
+                player.server->refuseLinks(true);
+                player.server->cut();
+                player.waits(trouble);
+                shopper.buy();
+                player.server->refuseLinks(false);
+                player.waits(5);
+                break;
+            case 3:
+                player.restartsServer(trouble);
+                shopper.buy();
+                player.waits(5);
+                break;
+            default:
+                shopper.buy();
+            }
+            player.waits(chance.real());
+        }
+        player.server->delay(0);
+        player.waits(40);
+        ASSERT_TRUE(app.userModel->isLogin()) << seed << player.logged();
+        EXPECT_EQ(shopper.asked, shopper.answered + shopper.unlocked) << seed;
+        auto bought = player.role().daily().buy_gold_times();
+        EXPECT_GE(bought, shopper.answered) << seed;
+        EXPECT_LE(bought, shopper.asked) << seed;
+        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), player.role().amount(ITEM_GOLD_ENTRY)) << seed;
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), player.role().amount(ITEM_DIAMOND_ENTRY)) << seed;
+        EXPECT_EQ(app.roleModel->getDailyStats().buy_gold_times(), bought) << seed;
+    }
 }
 
 TEST(StayingConnected, WhoIsSentAwayReadsWhyAndDoesntComeBackByHimself)
