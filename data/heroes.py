@@ -1,4 +1,5 @@
 """The heroes' own tables: who they are, what they may become, and how they grow."""
+import hero_spells
 from people import *
 from rows import *
 
@@ -81,26 +82,27 @@ def grades():
                    array(spell), array(fight), level, shown)
 
 
-SMALL = {1: 20001, 2: 20011, 3: 20021, 4: 20031}            # what a vocation learns again and again
-
-
 def learned(key, entry, vocation, grade):
-    """The skill comes with the first grade, the ultimate with the third, the special with the fifth; the others make them stronger."""
-    own = SPELLS(key, entry)
-    got = [[kind, spell] for at, kind, spell in ((1, 2, own[0]), (3, 5, own[1]), (5, 2, own[2])) if spell and grade >= at]
-    small = SMALL[vocation]
+    """What a grade brings: the special, skill and ultimate in turn, each at the level of its grade, and something small in between."""
+    own = spells_of(entry)
     if grade == 0:
         return [0, 0], [[0, 0]], 0, 0
-    if grade in (1, 3, 5) and len(got) > (grade - 1) // 2:
-        return got[-1], got, grade, 0
-    return [101, small], got + [[101, small]], grade, grade
+    if grade == GRADES:
+        return [5, own[5]], [[kind, spell] for kind, spell in own.items()], grade, grade
+    kind = {1: 2, 3: 1, 5: 5, 6: 2, 8: 1, 9: 5, 11: 2}.get(grade)
+    if kind in own:
+        return [kind, own[kind]], [[kind, own[kind]]], grade, 0 if grade == 1 else grade
+    small = 20001 + 10 * (vocation - 1) + {1: 0, 2: 0, 4: 1, 6: 1, 7: 2, 10: 3, 11: 3}[grade]
+    return [101, small], [[101, small]], grade, grade
 
 
-def SPELLS(key, entry):
-    """Skill, ultimate and special of a key; a hero's two qualities share them."""
-    first = next(h[4] for h in HEROES if h[0] == entry)
-    base = entry - 1 + first
-    return base * 100 + 2, base * 100 + 3, base * 1000 + 11
+def spells_of(entry):
+    """By class: 1 skill, 2 special, 5 ultimate. Who changes himself before the fight has no special."""
+    first = hero_spells.first_key(entry, next(h[4] for h in HEROES if h[0] == entry)) * 100
+    own = {1: first + 2, 2: first + 1, 5: first + 3}
+    if entry == 3021:
+        del own[2]
+    return own
 
 
 def stars():

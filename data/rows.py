@@ -6,6 +6,7 @@ import re
 HERE = os.path.dirname(os.path.abspath(__file__))
 TABLES = {}     # name -> (columns, rows)
 TEXTS = {}      # id -> text
+WORDS = {}      # text -> id, for texts that found their number by themselves
 DROPS = {}      # id -> [(chance, [(category, entry, amount, weight), ...]), ...]
 
 N = {}          # the numbers that rows and code share, by the name that the code uses for them
@@ -38,6 +39,15 @@ def say(number, text):
     assert TEXTS.get(number, text) == text, (number, text, TEXTS[number])
     TEXTS[number] = text
     return number
+
+
+def words(text):
+    """The number of a text that only rows name: nobody has to know it."""
+    if not text:
+        return 0
+    if text not in WORDS:
+        WORDS[text] = say(70000001 + len(WORDS), text)
+    return WORDS[text]
 
 
 def drop(number, *prizes):

@@ -1,0 +1,236 @@
+"""What every hero can do: a blow that costs nothing, a skill at full anger, an ultimate for the whole team's energy, and a special of his own."""
+from people import HEROES
+from rows import *
+from spellbook import *
+
+# How a figure fights when he doesn't run up to the enemy
+FAR = '緋燈 柳弦 雲豆 斗翁 牧笛 汐音 翰林 曇香 錦屏 霜華 九璃 匣鳴 織星'.split()
+ELEMENTS = ['fire', 'water', 'wind', 'earth', 'light', 'dark']
+HALOS = {1: 900001, 2: 900011, 3: 900021, 4: 900031}
+SEVEN = cut((0, .143), (5, .143), (5, .143), (5, .143), (5, .143), (5, .143), (5, .142))
+THREE_CUTS = cut((0, .25), (5, .25), (7, .5))
+
+
+def blow(name, text, *effects, **more):
+    return name, text, BLOW, AT_FULL, effects, more
+
+
+def skill(name, text, *effects, **more):
+    return name, text, SKILL, AT_FULL, effects, more
+
+
+def ultimate(name, text, *effects, **more):
+    return name, text, ULTIMATE, AT_FULL, effects, more
+
+
+def before(name, text, *effects, **more):
+    return name, text, SPECIAL, BEFORE, effects, more
+
+
+def sometimes(name, text, *effects, chance=2, **more):
+    """Now and then, in place of the blow. The chance is a tier: 1 seldom, 2, 3, 4 often."""
+    return name, text, SPECIAL, EACH_ROUND, effects, dict(more, chance=chance)
+
+
+CUT = '造成攻擊%{1}%的傷害'
+
+BOOK = {
+    # --- attack
+    '蒼嵐': (blow('風切', '俐落的一刀，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('追風三連', '順著一列連斬三刀，最後一刀最重，' + CUT + '。', hit(COLUMN, 1.7, stages=THREE_CUTS)),
+           ultimate('穹蒼一閃', '衝到場地中央，一劍掃過所有敵人，' + CUT + '。', hit(ENEMIES, 2.0), show=dict(animation_type=301131, fly_effect_id=301131)),
+           before('乘勝追擊', '打倒一個敵人後馬上再出一招，每追一次力道減兩成。', trait(33, {0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 9: .8, 10: 1, 11: 1}))),
+    '緋燈': (blow('燈花', '一點火星彈到臉上，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('焚燈咒', '點著前排，' + CUT + '，再燒兩回合，每回合燒掉生命上限的%{2}%。', hit(FRONT, 1.3), burn(FRONT, .04)),
+           ultimate('萬燈照夜', '滿城的燈一起亮，' + CUT + '。對方越健康，燒得越痛。', hit(ENEMIES, 1.7), own(9, {1: LIFE, 9: .5})),
+           before('火種', '被她打中的人有%{1}%的機會著火，燒兩回合。', trait(106, {0: .35, **flags(1), 9: burn(SELF, .03)}, shown=(35, 0)))),
+    '柳弦': (blow('點葉', '箭繞過前排，射向後面的人，' + CUT + '。', hit(BEHIND, 1.0)),
+           skill('一箭點名', '點名最危險的敵人，只射他一個，' + CUT + '。', hit(STRONGEST, 2.8)),
+           ultimate('千葉箭雨', '箭像落葉一樣下在敵陣，' + CUT + '。她的星越多，箭越密。', hit(ENEMIES, 1.9, stages=cut((0, .34), (6, .33), (6, .33))), show=dict(animation_type=302131, fly_effect_id=302131)),
+           before('鷹眼', '箭會找到縫隙：每次攻擊有%{1}%的機會，對方的防禦只算一半。', trait(110, {0: .4, **flags(1), 9: .5}, shown=(40, 0)))),
+    '騰霞': (blow('龍牙突', '一槍刺出，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('破雲貫', '長槍貫穿正對面的一整列，' + CUT + '。', hit(COLUMN, 1.8)),
+           ultimate('墜龍式', '跳到天上，落在最健康的敵人身上，' + CUT + '，再加上對方生命上限的%{2}%。', hit(HEALTHIEST, 3.4), own(11, {0: HP, 8: 2, 9: .08}, shown=(8, 0))),
+           before('咬住不放', '連續打中同一個敵人，一次比一次多痛%{1}%，最多五次。', trait(90, {**flags(2), 9: .12, 10: 5}, shown=(12, 0)))),
+    '烏啼': (blow('暗刺', '悄悄找上最虛弱的敵人，' + CUT + '。', hit(WEAKEST, 1.0)),
+           skill('影遁連刺', '三把匕首，各找一個最虛弱的敵人，' + CUT + '。', hit(THREE_WEAKEST, 1.4)),
+           ultimate('全場熄燈', '舞台全黑，刀光飛向最虛弱的三人，' + CUT + '。生命剩不到%{2}%的，當場坐下。', hit(THREE_WEAKEST, 2.2), Effect(72, SAME, {0: 4, 9: .15, 10: 8}, delay=-1, shown=(15, 0)),
+                    show=dict(animation_type=3, fly_effect_id=316103, speed=300)),
+           before('怕生', '等著出手的時候，有%{1}%的機會躲掉整次攻擊。', trait(96, {0: Cast('怕生', '躲開了。', Effect(0, SELF)), 9: .25}, shown=(25, 0)))),
+    '開山': (blow('直拳', '就是一拳，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('捨身崩拳', '拿自己%{2}%的生命換一記大拳，' + CUT + '，換掉的生命也加倍奉還。', hit(OPPOSITE, 2.2), own(79, {0: 0, 9: .1, 10: 2}, shown=(10, 0))),
+           ultimate('開山掌', '一掌推開前排，' + CUT + '。自己傷得越重，推得越遠。', hit(FRONT, 2.2), own(8, {1: LOST_LIFE, 9: 1})),
+           before('越打越餓', '生命越低，攻擊越高，最多提高%{1}%。', trait(44, {0: ATTACK, 1: 1, 9: .6}, shown=(60, 0)))),
+    '海棠': (blow('甩鉤', '甩出小鉤子，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('拋錨', '把怒氣最高的敵人拖下水，' + CUT + '，並搶走他%{2}點怒氣。', hit(ANGRIEST, 2.0), anger(SAME, -300)),
+           ultimate('滿帆衝撞', '整艘船撞向前排，' + CUT + '。怒氣有剩就全倒進風裡，再快一半。', hit(FRONT, 2.2), own(77, {0: 300, 9: .5})),
+           before('戰利品', '打倒敵人，就恢復他生命上限的%{1}%。', trait(82, {1: HP, 9: .15}, shown=(15, 0)))),
+    '咚咚': (blow('鼓槌', '兩根鼓槌敲在同一個頭上，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('催陣鼓', '跟著他的拍子，攻擊最高的兩位隊友馬上各出一招。', Effect(46, SELF, {0: TWO_BEST, 1: 1})),
+           ultimate('三通大鼓', '三聲鼓震到所有敵人，' + CUT + '。隊友的傷害提高%{2}%，兩回合。', hit(ENEMIES, 1.6, stages=THREE_CUTS), change(TEAM, DEALS, .2)),
+           before('停不下來', '不管做什麼，做完都多得%{1}點怒氣。', trait(108, {0: 1, **flags(1), 9: 50}, shown=(50, 0)))),
+    '雲豆': (blow('電指頭', '隨便戳一個，' + CUT + '。', hit(ANYBODY, 1.05)),
+           skill('抽籤雷', '五道雷抽一道。抽到哪道，沒有人知道，他也不知道。',
+                 Effect(39, SELF, {0: Cast('單挑雷', '只劈一個，' + CUT + '。', hit(ANYBODY, 3.2)), 1: .25, 2: Cast('排隊雷', '劈前排，' + CUT + '。', hit(FRONT, 1.7)), 3: .5,
+                                   4: Cast('下雨雷', '劈全部，' + CUT + '。', hit(ENEMIES, 1.2)), 5: .7, 6: Cast('麻麻雷', '劈兩個，' + CUT + '，還會麻一回合。', hit(TWO, 1.4), stun(SAME)), 7: .85,
+                                   8: Cast('甜甜雷', '全隊多得%{1}點怒氣。', anger(TEAM, 120))})),
+           ultimate('大鬧一場', '七道閃電，各自去找人，一共' + CUT + '。', Effect(1, ANYBODY, {1: 1, 9: 6.0}, {9: .04}, stages=SEVEN, shown=(600, 4))),
+           before('打嗝閃電', '大家輪流出手的空檔，他偶爾會打一個嗝，嗝是閃電。', trait(100, {0: .12, 1: 6, 2: Cast('嗝', CUT + '。', hit(ANYBODY, .6))}))),
+    '曙瑤': (blow('晨斬', '慢慢的，重重的一劍，' + CUT + '。', hit(OPPOSITE, 1.1)),
+           skill('破曉', '光越過前排的頭頂，照在後排身上，' + CUT + '。', hit(BACK, 1.6)),
+           ultimate('日出', '舉著劍等一口氣那麼久，然後太陽出來了，' + CUT + '。一回合內什麼都傷不了她。', hit(ENEMIES, 2.3, delay=60), Effect(99, SELF, {}, {}, 1, sign=SHIELD)),
+           before('天色漸亮', '每過一回合，傷害提高%{1}%。', trait(83, {**flags(2), 6: 6, 9: 0, 10: .08}, shown=(8, 0)))),
+    # --- defence
+    '磐岳': (blow('盾擊', '用盾牌的邊，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('看著我', '把前排的眼睛都叫過來，一回合內只准打他；他舉起盾，擋下生命上限%{1}%的傷害。', Effect(49, FRONT, {}, {}, 1, harm=1, sign=TAUNTED), shield(SELF, .25)),
+           ultimate('銅牆鐵壁', '每個人身前都多一面盾，擋下生命上限%{1}%的傷害，兩回合。', shield(TEAM, .18)),
+           before('老將', '開打後的前三下，只會受到一半的傷害。', endure(SELF, 3, .5, kept=1))),
+    '鐵伯': (blow('敲一敲', '用身上盔甲的重量去敲，' + CUT + '，盔甲越厚越痛。', hit(OPPOSITE, .9), own(10, {0: DEFENCE, 9: .5})),
+           skill('趁熱打鐵', '把前排的盔甲再敲厚%{1}%，三回合。', change(OWN_FRONT, DEFENCE, .35, 3, .002)),
+           ultimate('千錘百鍊', '一槌砸向前排，' + CUT + '。被砸到的盔甲都裂了，防禦減四分之一，兩回合。', hit(FRONT, 2.2), Effect(84, SELF, {9: change(SELF, DEFENCE, -.25)}, {}, 1)),
+           before('淬火', '這一回合傷得越多，下一下就越不痛。', trait(51, {1: 1, 9: -1}))),
+    '石墩': (blow('滾石球', '石球滾過腳背，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('吞聲忍氣', '把挨的打都吞下去，兩回合後吐出一半，變成自己的生命。', Effect(65, SELF, {0: 0, 9: -.5}, {}, 2, sign=SHIELD)),
+           ultimate('獅子吼', '一聲吼，' + CUT + '，手臂都軟了：攻擊降低%{2}%，兩回合。', hit(ENEMIES, 1.4), change(ENEMIES, ATTACK, -.2)),
+           before('借位', '隊友挨打時，有%{1}%的機會站到他前面。', trait(62, {9: .3, 10: -.2}, shown=(30, 0)))),
+    '煙雨': (blow('傘尖', '很有禮貌地戳一下，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('同傘', '大家躲進傘下：一次打很多人的招式，打在每個人身上都輕了，兩回合。', Effect(95, TEAM, {1: -.15, 2: -.25, 3: -.3, 6: 5}, {}, 2, sign=SHIELD)),
+           ultimate('煙雨濛濛', '細雨洗掉身上不好的東西，兩回合內也不讓新的沾上來。', wash(TEAM), immune(TEAM, 1, 2)),
+           before('大傘', '隊友一起挨打時，替每個人分擔%{1}%。', trait(76, {9: .15, 10: -.4}, shown=(15, 0)))),
+    '柴扉': (blow('拍門', '門板，平的那一面，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('關門', '把門關上，受到的傷害少六成；風一直吹，每回合漏進來一些。', Effect(78, SELF, {**flags(2), 6: 5, 9: -.6, 10: .15}, {}, 3, sign=SHIELD)),
+           ultimate('熊抱', '長到兩倍大，把前排整個抱起來，' + CUT + '。', hit(FRONT, 2.3), Effect(52, SELF, {0: .5}, {}, 1)),
+           before('皮厚', '每次挨打，都恢復生命上限的%{1}%。', trait(102, {**flags(1), 10: .012}, shown=(1.2, 0)))),
+    '洪鐘': (blow('噹', '連人帶鐘撞過去，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('躲進鐘裡', '頭和腳都縮進去。一回合不能動，打在鐘上的都彈回去。', Effect(94, SELF, {1: Effect(18, SELF, {0: 1, **flags(1), 9: .5, 12: .15}, {}, 1), 2: endure(SELF, 99, .7, 1)}, {}, 1, sign=SHIELD)),
+           ultimate('百八聲', '一百零八聲，牙齒都在抖，' + CUT + '，每人少%{2}點怒氣。', hit(ENEMIES, 1.4), anger(ENEMIES, -200)),
+           before('回音', '挨的每一下，都彈回去%{1}%。', reflect(SELF, .15, kept=1))),
+    '森嚴': (blow('角戟', '戟和鹿角一起來，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('同根', '樹根送來盔甲：自己多一層樹皮，和他連著根的人防禦提高三成，兩回合。', shield(SELF, .15), Effect(47, SELF, {0: change(SELF, DEFENCE, .3)})),
+           ultimate('萬木連心', '樹根打向前排，' + CUT + '，也把隊友連在一起：受的傷、得的治療，大家一起分，兩回合。', hit(FRONT, 1.8), Effect(41, TEAM, {9: .1}, {}, 2, sign=BOUND)),
+           before('群鹿', '站著的隊友越多，他越難推倒，每人讓他少受%{1}%的傷害。', trait(70, {0: TAKES_LESS, **{6 + n: .03 * n for n in range(1, 7)}}, shown=(3, 0)))),
+    '橫波': (blow('側擊', '繞過前排，' + CUT + '。', hit(BEHIND, 1.0)),
+           skill('鉗住', '鉗住最強的敵人，一回合內兩個人都動不了。', hold(55, STRONGEST, sign=BOUND)),
+           ultimate('橫掃千帆', '橫著掃過前排，' + CUT + '。盔甲比對方厚多少，就多痛多少。', hit(FRONT, 2.2), own(12, {0: DEFENCE, 9: 1})),
+           before('沉住氣', '挨打時，%{1}%的傷用怒氣來付。', trait(80, {0: .5, 1: .3}, shown=(30, 0)))),
+    '咕嘟': (blow('壺嘴撞', '壺嘴先到，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('整壺壓下', '整個坐在敵人身上，傷害是自己生命上限的%{1}%。', Effect(60, OPPOSITE, {0: 0, 1: HP, 9: .3}, {9: .002}, shown=(30, .2))),
+           ultimate('大沸騰', '蒸汽燙到每個人，' + CUT + '，盔甲都燙軟了，防禦降低%{2}%，兩回合。', hit(ENEMIES, 1.5), change(ENEMIES, DEFENCE, -.2)),
+           before('安全閥', '差點倒下的時候先洩氣，留住%{1}%的生命。一場一次。', trait(28, {0: 99, 1: 1, 2: 1, 9: 1, 10: .2}, shown=(20, 0)))),
+    '青花': (blow('缸底', '重的那一頭，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('倒一碗給你', '倒出自己%{1}%的生命，分給傷得最重的隊友，倒過去還會變多。', Effect(98, WOUNDED, {9: .15, 10: 1.6}, shown=(15, 0))),
+           ultimate('釉裡藏天', '給每個人上一層釉，擋下生命上限%{1}%的傷害；釉沒破，下一次就厚一倍。', shield(TEAM, .1), Effect(104, TEAM, {9: 2}, {}, 2)),
+           before('碎碎平安', '要是她的缸破了，其他人都恢復她生命上限的%{1}%。', trait(81, {0: 2998, 1: HP, 9: .12}, shown=(12, 0)))),
+    # --- support
+    '斗翁': (blow('星砂', '一撮星星，隨便撒一個，' + CUT + '。', hit(ANYBODY, 1.0)),
+           skill('北斗引路', '把北斗拉近一點，全隊多得%{2}點能量；順手打一下，' + CUT + '。', hit(OPPOSITE, 1.4), energy(SELF, 150)),
+           ultimate('滿天星斗', '天客氣地塌下來，一人一顆，' + CUT + '。隊友每次出手多得%{2}點怒氣，兩回合。', hit(ENEMIES, 1.5), change(TEAM, ANGER_GAIN, 60)),
+           before('早有預感', '一直看著大家：有人生命不到一半，他就改成治療。', trait(35, {0: 1, 1: 1, 2: 2, 3: 1, 4: Cast('早有預感', '恢復攻擊%{1}%的生命。', heal(WOUNDED, 2.0)), 9: 1, 10: .5}))),
+    '當歸': (blow('葫蘆敲', '葫蘆敲一下，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('一帖見效', '傷得最重的兩位各喝一帖，恢復攻擊%{1}%的生命。', heal(TWO_WOUNDED, 2.6)),
+           ultimate('十全大補', '每個人都要喝，恢復攻擊%{1}%的生命，毛病也一起帶走。', heal(TEAM, 2.0), wash(TEAM), show=dict(animation_type=201101, fly_effect_id=201101)),
+           sometimes('飯後再服', '不打人，改給傷得最重的人配三回合的藥，每回合恢復攻擊%{1}%的生命。', regen(WOUNDED, .8, 3))),
+    '老湯': (blow('鍋蓋', '熱的鍋蓋，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('分一碗', '攻擊最高的隊友吃飽了，攻擊提高四分之一；其他人聞到香味，也多一點力氣。', Effect(73, BEST, {0: 2998, 1: ATTACK, 2: ATTACK, 3: 2, 9: .25, 11: .2}, {}, 2, sign=UP)),
+           ultimate('大鍋飯', '一人一大碗，恢復生命上限的%{1}%。', Effect(86, TEAM, {0: 1, 9: .22}, shown=(22, 0))),
+           before('試味道', '做完事嚐一口湯，恢復生命上限的%{1}%。', trait(107, {0: 1, **flags(1), 9: heal(SELF, share=.04)}, shown=(4, 0)))),
+    '牧笛': (blow('短調', '三個音，全錯，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('牧歌', '怒氣最低的兩位，接下來每次出手前多得%{1}點怒氣，兩回合。', calm(TWO_CALMEST, 180)),
+           ultimate('滿坡風', '風向變了：隊友每次出手多得%{1}點怒氣，敵人少得%{2}點，兩回合。', change(TEAM, ANGER_GAIN, 80), change(ENEMIES, ANGER_GAIN, -80)),
+           before('哼著走', '不管做什麼，做完都替全隊多存%{1}點能量。', trait(109, {0: 1, **flags(1), 9: 15}, shown=(15, 0)))),
+    '汐音': (blow('泡泡音', '一個泡泡，破的時候很大聲，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('潮汐之歌', '攻擊最高的兩位，兩回合內把造成傷害的%{1}%變成自己的生命。', Effect(7, TWO_BEST, {**flags(1), 9: .35}, {}, 2, sign=REGEN, shown=(35, 0))),
+           ultimate('滿潮', '大浪打過所有敵人，' + CUT + '。隊友浮在水上，兩回合內每回合恢復攻擊%{2}%的生命。', hit(ENEMIES, 1.4), regen(TEAM, .6)),
+           before('回浪', '招式打中敵人後，自己恢復生命上限的%{1}%。', trait(105, {**flags(1), 10: .05}, shown=(5, 0)))),
+    '翰林': (blow('點墨', '一滴墨，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('眉批', '在頁邊寫幾句：攻擊最高的隊友，接下來三次出手多痛%{1}%。', Effect(48, BEST, {0: 2, 1: 3, **flags(2), 6: 5, 9: 1, 10: .5}, {}, 3, sign=UP, shown=(50, 0))),
+           ultimate('全文校訂', '把敵人寫在自己身上的好話全部劃掉，' + CUT + '。', hit(ENEMIES, 1.6), wash(ENEMIES, good=1)),
+           sometimes('隨堂小考', '替傷得最重的隊友改考卷，恢復攻擊%{1}%的生命。每三次有一次大考，全隊都恢復。', heal(WOUNDED, 1.6))),
+    '曇香': (blow('花粉', '對著某人打噴嚏，' + CUT + '。', hit(ANYBODY, 1.0)),
+           skill('午夜香', '替傷得最重的人開一朵花，恢復攻擊%{1}%的生命。傷得越重，花開得越大。', heal(WOUNDED, 1.8, .35, 1)),
+           ultimate('再開一次', '最後倒下的隊友，睜開眼睛再站起來；其他人恢復攻擊%{1}%的生命。', heal(TEAM, 1.2), Effect(27, SELF, {2: 1, 9: 1, 10: .35, 12: -1})),
+           before('月下才開', '生命不到一半時花就開了，治療效果加倍。', trait(101, {0: .5, 2: change(SELF, HEALS, 1, FOREVER)}))),
+    '糯米': (blow('木杵', '咚，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('輪流吃', '一塊年糕大家輪流吃：三回合內，每回合換一位，恢復攻擊%{1}%的生命。', Effect(59, SELF, {0: 2190, 1: regen(SELF, 1.8, 1), 6: 1, 7: SELF, 9: 1}, {}, 3, shown=(180, .5))),
+           ultimate('滿月大餅', '一人一口，恢復攻擊%{1}%的生命。生命不到一半的人，兩回合內也更耐打。', heal(TEAM, 1.7), Effect(50, TEAM, {1: TAKES_LESS, 2: .5, 10: .25}, {}, 2, sign=SHIELD)),
+           sometimes('黏手', '把攻擊最高的敵人手指黏住：他每次出手少得%{1}點怒氣，兩回合。', change(STRONGEST, ANGER_GAIN, -100))),
+    '錦屏': (blow('羽扇', '路過時搧一下，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('指名', '扇子指向最強的敵人：兩回合內隊友的招式都往他身上去，還多痛%{1}%。', Effect(66, STRONGEST, {9: 300, 10: .2}, {}, 2, harm=1, sign=TAUNTED, shown=(20, 0))),
+           ultimate('開屏', '所有的羽毛一起打開，' + CUT + '。兩回合內隊友每出一招，就再飛一根羽毛。', hit(ENEMIES, 1.5), Effect(69, TEAM, {0: 1, 1: hit(SELF, .4), 2: hit(SELF, .4), 3: hit(SELF, .4), 4: hit(SELF, .4)}, {}, 2, sign=UP)),
+           sometimes('安可', '把怒氣最低的隊友叫回台上，多得%{1}點怒氣。', anger(CALMEST, 250))),
+    # --- control
+    '霜華': (blow('冰針', '一根冰針，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('霜封', '冰封前排，' + CUT + '，各有%{2}%的機會凍住一回合。', hit(FRONT, 1.3), stun(FRONT, .5, FROZEN)),
+           ultimate('長冬', '整個敵陣都是冬天，' + CUT + '，各有%{2}%的機會凍住一回合。', hit(ENEMIES, 1.7), stun(ENEMIES, .3, FROZEN)),
+           before('踏雪', '動不了的敵人，會多受她%{1}%的傷害。', trait(93, {9: .35}, shown=(35, 0)))),
+    '九璃': (blow('狐火', '小小一朵藍色的火，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('迷魂扇', '攻擊最高的兩個敵人，一回合內分不清誰是朋友。', confuse(TWO_STRONGEST)),
+           ultimate('狐火百戲', '她不見了，只剩狐火在跳舞，' + CUT + '，有%{2}%的機會跳到人昏了頭。', hit(ENEMIES, 1.7), confuse(ENEMIES, .35), show=dict(animation_type=314101, fly_effect_id=314101)),
+           sometimes('借據', '在最強的敵人身上貼一張借據，攻擊少四分之一，直到他用技能還清。', Effect(56, STRONGEST, {0: 0, 1: change(SELF, ATTACK, -.25, FOREVER)}, {}, 4, harm=1, sign=CURSED))),
+    '匣鳴': (blow('老大先請', '老大飛出去，' + CUT + '，留下一個記號。', hit(OPPOSITE, 1.0), Effect(67, OPPOSITE, {0: 5, **{n: BOUND for n in range(1, 9)}}, {}, 4, harm=1)),
+           skill('釘影', '三把劍釘住三個影子：各留一個記號，每次出手少得%{1}點怒氣，兩回合。', Effect(67, THREE, {0: 5, **{n: BOUND for n in range(1, 9)}}, {}, 4, harm=1), change(SAME, ANGER_GAIN, -80)),
+           ultimate('十二歸匣', '十二把劍落下，' + CUT + '，再穿過每個記號飛回家：記號越多越痛。', hit(ENEMIES, 1.6), Effect(68, ENEMIES, {0: .2, 1: .6}, delay=6), show=dict(animation_type=203131, fly_effect_id=203131)),
+           sometimes('請安靜', '他點名的時候，怒氣最高的敵人一回合不能用技能。', silence(ANGRIEST))),
+    '呱爺': (blow('甩竿', '鉤住前排後面的人，' + CUT + '。', hit(BEHIND, 1.0)),
+           skill('一口吞', '把怒氣最高的敵人吞下去，一回合後再吐出來，洗得很乾淨。', hold(92, ANGRIEST, sign=0)),
+           ultimate('滿塘蛙鳴', '四面八方都在叫，' + CUT + '，後排每人少%{2}點怒氣。', hit(BACK, 2.1), anger(BACK, -250)),
+           sometimes('放長線', '最強的敵人上鉤了：兩回合內，他的招式都落在我們最健康的人身上。', Effect(38, STRONGEST, {0: HEALTHIEST, 1: HEALTHIEST, 2: HEALTHIEST}, {}, 2, harm=1, sign=TAUNTED))),
+    '蜜兒': (blow('煙燻', '一團煙，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('蜂擁而上', '蜂群圍住最強的敵人，他一回合內亂揮亂打；打到誰，蜜蜂就可能搬到誰身上。', confuse(STRONGEST), Effect(36, STRONGEST, {1: confuse(SELF), 9: .5}, {}, 1, harm=1)),
+           ultimate('滿天嗡嗡', '每個人都被叮，兩回合各少%{1}%的生命，而且一回合內什麼都看不見。', burn(ENEMIES, .05, 2, 2, .5), blind(ENEMIES)),
+           sometimes('多嘴的一隻', '總有一隻蜜蜂太熱情，叮人兩回合，每回合%{1}%的生命。', burn(ANYBODY, .04, 2, 2, .4))),
+    '滴答': (blow('秒針', '滴，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('停擺', '讓最強的敵人停下來一回合；他身上別的束縛也跟著變長。', stun(STRONGEST), Effect(87, SAME, {0: 2, 9: 1}, delay=2)),
+           ultimate('十三點鐘', '不存在的一個鐘頭，' + CUT + '。對方的能量停在原地，兩回合。', hit(ENEMIES, 1.7), Effect(85, OPPOSITE, {}, {}, 2, harm=1)),
+           sometimes('倒撥', '把對方的能量往回撥%{1}點。', energy(OPPOSITE, -80))),
+    '織星': (blow('飛針', '一針，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('封口線', '把怒氣最高的兩個敵人嘴巴縫起來，一回合不能用技能。', silence(TWO_ANGRIEST)),
+           ultimate('牽一髮', '每個人身上一根線，' + CUT + '。兩回合內誰用技能誰就扯到線，再痛一次。', hit(ENEMIES, 1.5), Effect(57, ENEMIES, {0: 1, 1: hit(SELF, 1.2)}, {}, 2, harm=1, sign=BOUND)),
+           sometimes('補丁', '替傷得最重的隊友補一塊，擋下生命上限%{1}%的傷害，兩回合。', shield(WOUNDED, .12))),
+    '竹馬': (blow('長腳踢', '從上面來，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('變戲法', '最強的敵人，變成呆頭鵝一回合。', stun(STRONGEST, sign=0), Effect(25, SAME, {}, {}, 1, harm=1)),
+           ultimate('滿台都是鵝', '觀眾丟東西，' + CUT + '。兩三個敵人變成鵝，一回合。', hit(ENEMIES, 1.6), stun(SOME, sign=0), Effect(25, SOME, {}, {}, 1, harm=1)),
+           before('站得高', '前兩次束縛和一次詛咒，都搆不到他。', immune(SELF, 2, 1, FOREVER, kept=1))),
+    '黃粱': (blow('枕頭', '先是軟的，然後不軟，' + CUT + '。', hit(OPPOSITE, 1.0)),
+           skill('搖籃曲', '讓怒氣最高的敵人睡一回合。睡著時挨的打，醒來時再算一半。', stun(ANGRIEST, sign=SLEEP), Effect(65, SAME, {0: 1, 9: .5}, {}, 1, harm=1, end=1)),
+           ultimate('一鍋夢', '敵人各有%{1}%的機會睡一回合；還醒著的也消氣了，兩回合內每次少%{2}點怒氣。', stun(ENEMIES, .5, SLEEP), calm(ENEMIES, -120)),
+           before('別吵', '第一次被打到剩一半生命時，對面吵他的人自己先睡著。', trait(29, {0: 5, 1: OPPOSITE, 3: .5, 6: stun(SELF, sign=SLEEP), 9: 1}))),
+}
+
+
+def looks():
+    """The strike of every figure, as art/figures.tsv has it."""
+    import os
+    with open(os.path.join(HERE, '../art/figures.tsv'), encoding='utf-8') as file:
+        lines = [line.split('\t') for line in file if line[0] != '#']
+    return {int(line[0]): (line[4], ELEMENTS.index(line[6]) + 1) for line in lines}
+
+
+def first_key(hero, quality):
+    """A hero's qualities share his spells. Two of them are called by the number of their last."""
+    return {4011: 4014}.get(hero, hero - 1 + quality)
+
+
+def write():
+    """The spells of every hero under his first key, and who has which."""
+    sets, look = [], looks()
+    for entry, name, weapon, vocation, first, last in HEROES:
+        key = first_key(entry, first)
+        strike, element = look[entry]
+        appearance = Look(entry, name in FAR, strike, element)
+        own = BOOK[name]
+        for place, (title, text, kind, trigger, effects, more) in enumerate(own):
+            number = (key * 100, key * 100 + 2, key * 100 + 3, key * 1000 + 11)[place]
+            if name == '柳弦' and place == 3:
+                number = 302199
+            spell(number, title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + place + 1, **more)
+            if place == 3 and name != '柳弦':
+                spell(key * 100 + 1, title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + 4, **more)    # learned well, from the first grade on
+        change_of = 302199 if name == '柳弦' else 0
+        if name == '翰林':
+            exam = Cast('隨堂大考', '全隊恢復攻擊%{1}%的生命。', heal(TEAM, 1.4))
+            change_of = spell(key * 100 + 99, '大考日', SPECIAL, BEFORE, '每三次小考就有一次大考。', trait(89, {0: 3, 1: 3, 2: 5, 3: 2, 4: 3, 5: 10, 6: 2, 7: 2, 9: exam}), look=appearance, icon=entry * 100 + 4)
+        special = 0 if name == '柳弦' else key * 1000 + 11
+        for quality in range(first, last + 1):
+            sets.append((entry - 1 + quality, key * 100, change_of, [key * 100 + 2, key * 100 + 3, special], HALOS[vocation]))
+    return sets
