@@ -10,6 +10,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/login/ServerDirectory.h"
 #include "app/models/login/version.h"
+#include "app/views/login/RepairLocalErrorPanel.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "vz/Clock.h"
@@ -522,6 +523,37 @@ TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)
     player.taps("確定").waits(3).taps("確定");
     EXPECT_TRUE(player.sees("已經做過了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+}
+
+TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
+{
+    auto& storage = vz::Storage::get();
+    Player player({.signsIn = false});
+    player.waits(2).types("小華").taps("立即登錄").taps("確定");
+    storage.setItem("version", "1.0.7");
+    player.taps("幫助").taps("清除緩存");
+    EXPECT_EQ(storage.getItem("version"), "");
+    vz::Stage::get().tap({20, 20});
+    EXPECT_TRUE(player.waits(1).sees("清除緩存")) << "a tap outside closes nothing";
+    player.tapsPicture("ui/close");
+    EXPECT_FALSE(player.sees("清除緩存"));
+
+    for (auto line : {"back", "main", "back"}) {
+        vz::make<RepairLocalErrorPanel>()->open();
+        player.taps("切換下載線路").waits(3);
+        EXPECT_EQ(storage.getItem("updateDownURL"), line);
+        player.taps("確定"); // the notice after the new start
+    }
+}
+
+TEST(Repair, TheBackKeyAsksBeforeItEndsTheGame)
+{
+    Player player({.signsIn = false});
+    player.waits(2).types("小華").taps("立即登錄").taps("確定");
+    player.game->enterForeground();
+    EXPECT_FALSE(player.goesBack().sees("退出遊戲嗎")) << "the press was meant for something else";
+    player.waits(1).goesBack().taps("取消").goesBack();
+    EXPECT_THROW(player.taps("確定"), std::runtime_error) << "the game has ended";
 }
 
 TEST(Language, ANewOneBeginsWithANewStart)

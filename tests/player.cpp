@@ -9,6 +9,7 @@
 #include "vz/Log.h"
 #include "vz/Random.h"
 #include "vz/RichText.h"
+#include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
@@ -36,15 +37,14 @@ void collect(vz::Node& node, std::string& texts)
 }
 
 /// The last in drawing order: what lies above.
-vz::Node* uppermost(vz::Node& node, std::string_view text)
+vz::Node* uppermost(vz::Node& node, const std::function<bool(vz::Node&)>& test)
 {
     if (!node.visible)
         return nullptr;
     for (auto child = node.children().rbegin(); child != node.children().rend(); ++child)
-        if (auto found = uppermost(**child, text))
+        if (auto found = uppermost(**child, test))
             return found;
-    auto label = dynamic_cast<vz::Label*>(&node);
-    return label && label->text().find(text) != std::string::npos ? label : nullptr;
+    return test(node) ? &node : nullptr;
 }
 
 /// Whom the server makes next, as his test wants him. Nobody celebrates what he had from the start.
@@ -162,23 +162,45 @@ void Player::giveUp(const std::string& why) const
     throw std::runtime_error(fmt::format("{}; the screen reads:\n{}\nthe log ends:\n{}", why, reads(), log));
 }
 
-Player& Player::taps(std::string_view text)
+Player& Player::tapsUppermost(std::string_view what, const Test& test)
 {
     constexpr double PATIENCE = 3;
-    auto find = [&] { return uppermost(*vz::Stage::get().root, text); };
+    auto find = [&] { return uppermost(*vz::Stage::get().root, test); };
     for (double waited = 0; !find(); waited += FRAME) {
         if (waited > PATIENCE)
-            giveUp(fmt::format("nothing says {}", text));
+            giveUp(fmt::format("nothing shows {}", what));
         step(FRAME);
     }
     waits(.4); // nobody taps what is still moving
     auto found = find();
-    return found ? taps(*found) : taps(text);
+    return found ? taps(*found) : tapsUppermost(what, test);
+}
+
+Player& Player::taps(std::string_view text)
+{
+    return tapsUppermost(text, [text](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text().find(text) != std::string::npos;
+    });
+}
+
+Player& Player::tapsPicture(std::string_view path)
+{
+    return tapsUppermost(path, [path](vz::Node& node) {
+        auto picture = dynamic_cast<vz::Sprite*>(&node);
+        return picture && picture->path().ends_with(path);
+    });
 }
 
 Player& Player::taps(const vz::Node& node)
 {
     vz::Stage::get().tap(node.onScreen(node.center()));
+    return waits(.5);
+}
+
+Player& Player::goesBack()
+{
+    vz::Stage::get().key(vz::KEY_BACK);
     return waits(.5);
 }
 

@@ -54,7 +54,10 @@ public:
     }
     /// On the uppermost thing that shows the text, or a part of it. Waits a little for it to come.
     Player& taps(std::string_view text);
+    /// On the uppermost picture whose path ends so: "ui/close".
+    Player& tapsPicture(std::string_view path);
     Player& taps(const vz::Node& node);
+    Player& goesBack();
     Player& types(std::string_view text);
     Player& waits(double seconds);
     Player& waitsFor(const std::function<bool()>& moment, double atMost = 20);
@@ -88,6 +91,8 @@ public:
     std::unique_ptr<MyApp> game;
 
 private:
+    using Test = std::function<bool(vz::Node&)>;
+    Player& tapsUppermost(std::string_view what, const Test& test);
     [[noreturn]] void giveUp(const std::string& why) const;
 
     Options options_;
