@@ -236,6 +236,29 @@ TEST(Login, TheTokenIsWrittenNowhere)
     std::filesystem::remove_all(home);
 }
 
+TEST(Login, LeavingTheAccountLeadsBackToTheFirstScreen)
+{
+    Player player({.signsIn = false, .sdk = std::make_shared<PhoneSdk>()});
+    player.taps("確定").taps("確定");
+    EXPECT_EQ(app.userModel->getToken(), "s3cret-ticket");
+    app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
+    EXPECT_EQ(app.userModel->getToken(), "");
+    EXPECT_EQ(app.userModel->getUsername(), "");
+    player.taps("進入遊戲").taps("確定").taps("進入遊戲").waitsFor(isInGame);
+    app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
+    player.waits(1);
+    EXPECT_FALSE(isInGame());
+}
+
+TEST(Login, WithoutThePublisherThePlayerCanOnlyLeave)
+{
+    auto sdk = std::make_shared<PhoneSdk>();
+    sdk->isInitFail = true;
+    Player player({.signsIn = false, .sdk = sdk});
+    EXPECT_FALSE(player.waits(2).sees("進入遊戲"));
+    EXPECT_THROW(player.taps("確定"), std::runtime_error) << "the game has ended";
+}
+
 TEST(Login, AClientTooOldIsSentForAnUpdate)
 {
     Player player({.signsIn = false,

@@ -76,7 +76,8 @@ Player::Player(Options options) : options_(std::move(options))
     vz::Clock::get().setDeviceTime(MORNING);
     vz::Random::get().seed(options_.world.seed);
     vz::Storage::get().open("");
-    options_.world.save = (std::filesystem::temp_directory_path() / fmt::format("player-{}", getpid())).string();
+    // In memory: the server saves every second, and a disk would take real time for it.
+    options_.world.save = fmt::format("/dev/shm/player-{}", getpid());
     std::filesystem::remove(options_.world.save);
     server = std::make_unique<server::Server>(options_.world);
     if (options_.signsIn)

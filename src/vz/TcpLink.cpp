@@ -2,6 +2,7 @@
 #include "vz/Log.h"
 #include <asio.hpp>
 #include <charconv>
+#include <netinet/tcp.h>
 
 namespace vz {
 
@@ -47,7 +48,22 @@ struct TcpLink::Socket
         asio::error_code ignored;
         socket.non_blocking(true, ignored);
         socket.set_option(tcp::no_delay(true), ignored);
+        noticeSilence();
         state = State::Open;
+    }
+
+    /// A line that has died without a word ends after half a minute, even when nobody has anything to say.
+    void noticeSilence()
+    {
+        constexpr struct
+        {
+            int level, option, value;
+        } OPTIONS[] = {{SOL_SOCKET, SO_KEEPALIVE, 1},
+                       {IPPROTO_TCP, TCP_KEEPIDLE, 15}, // seconds
+                       {IPPROTO_TCP, TCP_KEEPINTVL, 5},
+                       {IPPROTO_TCP, TCP_KEEPCNT, 3}};
+        for (auto& [level, option, value] : OPTIONS)
+            setsockopt(socket.native_handle(), level, option, &value, sizeof value);
     }
 
     void close(const std::string& why)
