@@ -1,0 +1,230 @@
+"""The campaign: the road, the dreams beside it, and the places that lend their look to other fights."""
+import os
+
+from monsters import VOCATION, group, numbered
+from pace import curve
+from people import HEROES, MONSTERS, OTHERS
+from rows import *
+
+NORMAL, DREAM = 1, 2
+LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
+BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
+TOUGH = curve((1, .3), (4, .45), (8, .6), (14, .75), (25, .9), (40, 1), (80, 1.15))     # how even the fights are, by the enemies' level
+STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
+           14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
+
+
+def read(name):
+    with open(os.path.join(HERE, name), encoding='utf-8') as file:
+        return [line.rstrip('\n') for line in file if line.strip() and line[0] != '#']
+
+
+def road():
+    """[(entry, name, level, item, who lives there, [(stage's name, text, leaders), ...]), ...]"""
+    chapters = []
+    for line in read('campaign.txt'):
+        if line[0] == '=':
+            entry, name, level, item, *people = line[2:].split(' ')
+            chapters.append((int(entry), name, int(level), int(item), people, []))
+        else:
+            name, text, leaders = line.split('\t')
+            chapters[-1][5].append((name, text, leaders.split(' ')))
+    return chapters
+
+
+def team(leaders, people, size, turn):
+    """The leader in the middle of the front; who hits and who holds stands in front, who helps behind."""
+    places = [None] * 6
+    places[1] = leaders[0]
+    others = leaders[1:] + [people[(turn + k) % len(people)] for k in range(size - len(leaders))]
+    for who in others[:size - 1]:
+        front, back = [0, 2], [4, 3, 5]
+        order = front + back if VOCATION[numbered(who)] in (1, 2) else back + front
+        places[next(p for p in order if places[p] is None)] = who
+    return places
+
+
+def size(level):
+    return 2 if level < 2 else 3 if level < 7 else 4 if level < 11 else 5 if level < 18 else 6
+
+
+def energy(level):
+    return 6
+
+
+def experience(level):
+    return round(energy(level) * (8 + .25 * level))
+
+
+STAGE = ('entry name description idx catalog move_type last_stage relation_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops first_drop group hero_icon fight_bg fight_bg_type '
+         'bg_offset_x scene default_music story_id cgstory_id ability is_story')
+
+
+def six(groups):
+    return (list(groups) + [0] * 6)[:6]
+
+
+def normal():
+    last, chapters = 0, road()
+    for k, (chapter, name, level, item, people, stages) in enumerate(chapters):
+        end = chapters[k + 1][2] if k + 1 < len(chapters) else level + 6
+        for idx, (title, text, leaders) in enumerate(stages, 1):
+            entry, boss = chapter + 10 * idx, idx == len(stages)
+            now = level + (end - level) * (idx - 1) / len(stages)
+            waves, rise = [], TOUGH(now) * (1.15 if boss else 1)
+            if entry == 10010:
+                waves = [group(entry * 100 + 110, 1, [None, '賴皮', None, None, '賴皮'], .3), group(entry * 100 + 120, 1, [None, '賴皮', None, None, '赤焰'], .25)]
+            elif entry == 10050:                # won whatever happens: he may be as strong as he says
+                waves = [group(entry * 100 + 110, 6, [None, '赤焰', None, '賴皮', None, '賴皮'], 1.2, boss='赤焰')]
+            else:
+                if k:
+                    waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, size(now), idx), rise * .8))
+                waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
+            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(200 + 60 * now + 4 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
+                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, entry if entry in STORIES else 0, 0, recommended(waves), int(entry in STORIES))
+            last = entry
+
+
+def first_prize(entry):
+    if entry == 10020:                          # he has found his errand boy, and stays
+        drop(entry, (HERO, 1031, 1), (3, 10))
+    return entry
+
+
+def recommended(groups):
+    from monsters import GROUPS
+    return max(nice(GROUPS[g][5]) for g in groups)
+
+
+def dreams():
+    """Each chapter is one hero's dream; he himself stands at its end."""
+    last = 0
+    for k, line in enumerate(read('dreams.txt'), 1):
+        dreamer, *said = line.split('\t')
+        chapter, level = 109000 + 1000 * k, round(13 + 37 * (k - 1) / 29)
+        enemies = 14 + 2.2 * (k - 1)
+        place = (k - 1) % 19
+        people = road()[place][4]
+        for idx, title in enumerate(said, 1):
+            entry, boss = (100 + k) * 10000 + 10 * idx, idx == 6
+            now = enemies + .35 * idx
+            waves = [group(entry * 100 + 110, now, team([people[idx % len(people)]], people, size(now), idx), TOUGH(now) * .85),
+                     group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
+            relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
+            xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
+            yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(400 + 90 * now), xp, round(60 + 20 * now),
+                   1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100015 if k == 30 else 100001 + place, 0 if k == 30 else 1, 0, 0, BIG, 0, 0, recommended(waves), 0)
+            last = entry
+
+
+# Places that other fights take place in: stage, background, how it is drawn, music
+PLACES = [(10, 100018, 1, BATTLE), (11, 100016, 1, BATTLE), (12, 100002, 1, 'BGM_Battle_Raid'), (13, 100006, 1, 'BGM_Battle_Raid'), (14, 100010, 1, 'BGM_Battle_Raid'), (15, 100016, 1, 'BGM_Battle_Raid'),
+          (16, 100001, 1, 'Combat_Arena'), (17, 100001, 1, 'Combat_Arena'), (18, 100004, 1, BATTLE), (19, 100008, 1, BIG), (20, 100007, 1, BATTLE), (21, 100003, 1, BATTLE)]
+# Heroes to be tried: stage, who, with whom
+TRIES = [(202, 3021), (203, 3051), (204, 3081), (205, 3141), (206, 3151), (207, 3121), (208, 4101), (209, 4251), (210, 4011), (302, 2091), (303, 3071), (304, 3061), (305, 2081), (306, 3041), (307, 3211), (308, 3221)]
+FRIENDS = [1031, 2091, 3041, 2011, 3071]
+
+
+def elsewhere():
+    def place(entry, chapter, background, drawn, music, groups=(), hero=0, idx=1, name=0):
+        return (entry, name, 0, idx, NORMAL, 1, 0, 0, chapter, 1, 0, 0, 0, 0, 0, 0, 0, six(groups), hero, background, drawn, 0, 0, music, 0, 0, 0, 0)
+    for entry, background, drawn, music in PLACES:
+        yield place(entry, entry, background, drawn, music)
+    for chapter in range(1, 15):
+        yield place(100 + chapter, 100 + chapter, 10, 1 if chapter == 4 else 0, BATTLE)
+    yield place(301, 0, 100005, 1, BATTLE)
+    names = dict(zip(column('hero_info', 'entry'), column('hero_info', 'name')))
+    for entry, hero in TRIES:
+        others = [friend for friend in FRIENDS if friend != hero][:4]
+        front = VOCATION[hero] in (1, 2)
+        ours = [others[0], hero if front else others[1], None, others[2], others[1] if front else hero, others[3]]
+        waves = [group(entry * 100 + 1, 60, ours, 1.4, boss=hero), group(entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
+        yield place(entry, 0, 100003, 1, BIG, waves, hero, name=names[hero])
+    # The first fight of all: three of ours in front, three behind, against the Ember army
+    ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], 2.2)
+    theirs = group(100004, 22, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], 2.6, boss='赤焰')
+    yield place(1000, 0, 100001, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061])
+
+
+def chapters():
+    for k in [*range(10, 22), *range(101, 115)]:
+        yield k, '', 1, k, [0, 0, 0], [0, 0, 0], 0, 0
+    for k, (entry, name, level, item, people, stages) in enumerate(road(), 1):
+        stars = [3, 9, 15] if k == 1 else [6, 12, 18] if len(stages) < 8 else [len(stages) * n for n in (1, 2, 3)]
+        yield entry, str(say(90001 + 10 * k, name)), k, NORMAL, stars, [3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], 10000 + 1000 * k, item
+    heroes = {hero[1]: hero[0] for hero in HEROES}
+    for k, line in enumerate(read('dreams.txt'), 1):
+        dreamer = line.split('\t')[0]
+        yield 109000 + 1000 * k, str(say(90301 + 10 * k, dreamer + '的夢')), k, DREAM, [6, 12, 18], [1200000 + 1000 * k + 10 * n for n in (1, 2, 3)], 10000 + 1000 * k, 3 if k == 30 else heroes[dreamer]
+
+
+DAILY = [(1001, 4000017, '收銅板', 23, 1, 11000), (1002, 4000018, '熬藥水', 23, 2, 13000), (1005, 4000020, '撿進階石', 27, 2, 15000), (1006, 4000021, '挖金屬', 27, 1, 17000),
+         (1003, 4000025, '敲突破石', 30, 1, 19000), (1004, 4000019, '磨神器', 32, 2, 21000), (1007, 4000100, '串珠子', 34, 1, 23000), (1008, 4000101, '養星火', 56, 2, 25000)]
+STEPS = '第一層 第二層 第三層 第四層 第五層 第六層 第七層 第八層 第九層 第十層 最裡面'.split()
+KEEPERS = ['賈不虧', '八爪帥', '千燈婆', '鼴將軍', '醋猿', '鱗衛', '小燈妖', '半殼龍']
+
+
+def daily_levels(opens):
+    rest = [33, 41, 49, 57, 66, 75, 82, 90]
+    if opens == 23:
+        return [23, 23, 23] + rest
+    return [opens] * 3 + [min(100, max(opens, round(opens + (100 - opens) * n / 8))) for n in range(1, 9)]
+
+
+def daily():
+    for chapter, _, _, opens, _, _ in DAILY:
+        k = chapter - 1000
+        for idx, level in enumerate(daily_levels(opens), 1):
+            entry = k * 1000 + idx
+            hidden = 701000 + idx - 1 if k == 1 else 703110 + idx if k == 8 else 710000 + 100 * k + idx
+            first = 700000 + 2 * (idx - 1) if k == 1 else 703010 + idx if k == 8 else 720000 + 100 * k + idx
+            number = 2370103 + 6 * (idx - 1) if k == 1 else 2370154 + 6 * (idx - 1) if k == 8 else 2371000 + 100 * k + idx
+            people = ['賴皮', '蹦菇', '滾桶豬', '瓜頭', '樁公']
+            group(number, level, team([KEEPERS[k - 1]], people, size(level), idx + k), TOUGH(level) * .8, boss=KEEPERS[k - 1])
+            yield entry, say(4000000 + idx, STEPS[idx - 1]), idx, idx, chapter, entry - 1 if idx > 1 else 0, level, 0, 0, 0, hidden, first, number, k
+
+
+MATES = ['三人三影', '一起推車', '別跟丟', '你先我後', '橋那邊見', '分一半', '換手', '三盞燈', '繩子夠長', '背對背', '輪流睡', '同一把傘', '數到三一起', '最後一塊', '腳步聲', '別回頭', '搭個肩', '順路', '三封信', '月亮在左邊', '還有多遠', '歇一會', '快到了', '到了']
+
+
+def together():
+    """Three places in three turns; the strongest waits at the end."""
+    levels = [26, 29, 30, 32] + [round(32 + 52 * n / 20) for n in range(1, 21)]
+    places = {1: [0, 1, None, 0, 1, 2, None, 1, None], 2: [0, 1, 2] + [None] * 6}
+    people = road()
+    for k, level in enumerate(levels, 1):
+        entry = 209010 + 1000 * k
+        chapter = people[min(18, 3 + k * 2 // 3)]
+        boss = chapter[5][-1][2][0]
+        for n in range(3):
+            group(entry * 10 + n, level, team([boss if n == 2 else chapter[4][n]], chapter[4], 6, k + n), .9 + .1 * n, boss=boss if n == 2 else None)
+        groups = [0 if n is None else entry * 10 + n for n in places.get(k, [0, 1, None, 1, 0, 2, 2, 1, None] if k % 2 else [0, 1, 2, 1, None, 0, None, 2, 1])]
+        title = say(619011, MATES[0]) if k == 1 else words(MATES[k - 1])
+        text = say(609762, '路太寬了，一個人走不完。') if k == 1 else words('三個人，三條路，一個出口。')
+        power = {1: 125000, 2: 208000, 24: 44873000}.get(k) or nice(208000 * (44873000 / 208000) ** ((k - 2) / 22))
+        extra = ['', '', array([[entry, 1], [entry, 1]]), array([[entry, 1]] * 3)]
+        yield (entry, title, text, k, 0, entry - 1000 if k > 1 else 0, level, entry, entry + 5, extra, groups, 3021 if k == 1 else numbered(boss), 100001 + (k - 1) % 19, 1, BIG, power)
+
+
+def events():
+    for k in range(1, 4):
+        yield 10000 + k, 1001, 3, 101, 0, 0, 0, 0, 100, [k, -50, 200 + 100 * k, 0, 0, 2, 1000, 0]
+    for k in range(1, 4):
+        yield 10003 + k, 1001, 2, 101, 0, 0, 0, 0, 100, [k, 600, 0, 300, 0, 0, 0, 0]
+    for k in range(1, 4):
+        yield 10006 + k, 1001, 0, 101, 1999 + k, 0, 0, 0, 100, [701000 + k, 7, 10, 0, 0, 1000, 1, 0]
+    yield 10010, 1001, 8, 101, 2500, 0, 0, 0, 100, [0] * 8
+
+
+def build():
+    table('chapter_info', 'entry name idx catalog star_req award background client_show_itemid', chapters())
+    table('stage_info', STAGE, [*elsewhere(), *normal(), *dreams()])
+    table('stage_info_scene', 'entry name location_x location_y scene level',
+          [(1, 's1', 1485, 625, 1, 0), (2, 's2', 1281, 759, 1, 0), (3, 's3', 832, 507, 1, 0), (4, 's4', 195, 844, 1, 1), (5, 's5', 423, 634, 1, 1), (6, 's5', 599, 680, 1, 1), (7, 's5', 629, 710, 1, 1),
+           (8, 's5', 1065, 689, 1, 1), (9, 's5', 1297, 719, 1, 1), (10, 's5', 1030, 634, 1, 1)])
+    table('story_stage_info', 'stage_entry catalog arg', [(entry, kind, [arg]) for entry, (kind, arg) in STORIES.items()])
+    table('daily_chapter_info', 'entry name idx catalog unlock_level open_days max_times background',
+          [(entry, say(name, title), k, entry, level, '[1,3,5,7]' if odd == 1 else '[2,4,6,7]', 2, picture) for k, (entry, name, title, level, odd, picture) in enumerate(DAILY, 1)])
+    table('daily_stage_info', 'entry name idx catalog chapter pre_stage_need unlock_level gold player_xp unit_xp invisible_drops first_drop npc_group hero_icon', sorted(daily()))
+    table('teamstage_info', 'entry name description idx move_type last_stage unlock_level visible_drops first_drop drop_ group hero_icon fight_bg fight_bg_type default_music ability', together())
+    table('story_info', 'entry story_id class node time_begin time_end is_loop time_loop top_sense arg', events())

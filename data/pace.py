@@ -1,0 +1,36 @@
+"""How strong a hero is whom a diligent player cares for, by the player's level. Monsters are measured by it."""
+from equipment import CODES, GIVES, NEED as GEAR, curve
+from heroes import SHARE, numbers
+
+GRADES = [3, 17, 28, 36, 43, 50, 57, 64, 71, 79, 88, 97]         # the player's level at which his heroes reach grades 1, 2, 3 ...
+# Stars, breakthroughs, bonds, talents, relics, dragons and sparks open one after another; together they come to this
+BESIDE = curve((1, 1), (30, 1.05), (40, 1.4), (50, 2.0), (60, 3.0), (70, 4.4), (80, 6.4), (90, 9), (100, 12))
+RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))         # what crit, block and the like add to the power
+
+
+def grade(level):
+    return sum(level >= need for need in GRADES)
+
+
+def fighter(level, vocation):
+    """Attack, defence and health."""
+    base, rise = numbers(vocation, 2 if level < 8 else 3, grade(level))
+    values = [base[k] + rise[k] * level for k in range(3)]
+    quality = sum(level >= need + 1 for need in GEAR[:-1]) if level > 5 else 0
+    attack, growth = curve((0, 16), (7, 830), (16, 5500)), curve((0, 2), (7, 16), (16, 32))
+    strengthened = 1.5 * level if level >= 4 else 0
+    for classes, shares in GIVES:
+        for kind, share in zip(classes, shares):
+            if kind:
+                values[{2: 0, 3: 1, 1: 2}[kind // 1000]] += (attack(quality) + growth(quality) * strengthened) * share
+    return [v * BESIDE(level) for v in values]
+
+
+def power(level, vocation=1):
+    attack, defence, health = fighter(level, vocation)
+    return (health * .45 + attack * 4 + defence * 3) * (1 + RATES(level))
+
+
+if __name__ == '__main__':
+    for level in (1, 2, 3, 5, 8, 10, 15, 20, 25, 30, 35, 40, 50, 60, 70, 80, 90, 100):
+        print(level, [round(v) for v in fighter(level, 1)], round(6 * power(level)))
