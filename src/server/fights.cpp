@@ -2,9 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
-#include "app/models/logic/Engine.h"
-#include "app/models/logic/JsonInput.h"
-#include "app/models/logic/JsonWriter.h"
+#include "app/manager/engine.h"
 #include "message/battle.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -12,20 +10,9 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
-#include "vz/Json.h"
 #include "vz/Log.h"
 
 namespace server {
-
-const logic::Resources& fightRows()
-{
-    static const auto rows = [] {
-        auto rows = std::make_unique<logic::Resources>();
-        rows->loadFolder(app.configs->folder() + "/text", [](const std::string& line) { vz::logError("{}", line); });
-        return rows;
-    }();
-    return *rows;
-}
 
 // --- what a fight is built from
 
@@ -33,7 +20,7 @@ namespace {
 
 enum TeamSource { PLAYER = 0, NPC_GROUP = 3 };
 constexpr int PVE = 1;
-constexpr int AUTOMATIC = 1;
+constexpr int MANUAL = 2; // the player may use spells by hand
 constexpr int MOST_STARS = 3;
 constexpr int ULTIMATE_WEIGHT = 100; // every hero of a player is as likely to use the ultimate
 constexpr int RANDOM_VALUES = 64;
@@ -140,7 +127,7 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     }
     auto& option = *fight.add_options();
     option.set_fight_type(type);
-    option.set_mode(AUTOMATIC);
+    option.set_mode(MANUAL);
     option.set_max_star(MOST_STARS);
     option.set_fight_env(PVE);
     option.set_revision(app.configs->revision());
@@ -149,113 +136,21 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     return fight;
 }
 
-// --- messages as the engine reads them, field by field under the same names
-
 namespace {
-
-using google::protobuf::FieldDescriptor;
-using google::protobuf::Reflection;
-using vz::Json;
-
-Json toJson(const Message& message);
-
-Json toJson(const Message& message, const Reflection& reflection, const FieldDescriptor& field, int place)
-{
-    bool isList = place >= 0;
-    switch (field.cpp_type()) {
-    case FieldDescriptor::CPPTYPE_INT64:
-        return isList ? reflection.GetRepeatedInt64(message, &field, place) : reflection.GetInt64(message, &field);
-    case FieldDescriptor::CPPTYPE_DOUBLE:
-        return isList ? reflection.GetRepeatedDouble(message, &field, place) : reflection.GetDouble(message, &field);
-    case FieldDescriptor::CPPTYPE_BOOL:
-        return reflection.GetBool(message, &field);
-    case FieldDescriptor::CPPTYPE_STRING:
-        return reflection.GetString(message, &field);
-    case FieldDescriptor::CPPTYPE_MESSAGE:
-        return toJson(isList ? reflection.GetRepeatedMessage(message, &field, place)
-                             : reflection.GetMessage(message, &field));
-    default:
-        return nullptr;
-    }
-}
-
-Json toJson(const Message& message)
-{
-    Json record = Json::object();
-    auto& reflection = *message.GetReflection();
-    std::vector<const FieldDescriptor*> fields;
-    reflection.ListFields(message, &fields);
-    for (auto field : fields) {
-        if (!field->is_repeated()) {
-            record[field->name()] = toJson(message, reflection, *field, -1);
-            continue;
-        }
-        Json list = Json::array();
-        for (int i = 0; i < reflection.FieldSize(message, field); i++)
-            list.push_back(toJson(message, reflection, *field, i));
-        record[field->name()] = std::move(list);
-    }
-    return record;
-}
-
-void fromJson(const Json& record, Message& message)
-{
-    auto& reflection = *message.GetReflection();
-    for (auto& [name, value] : record.items()) {
-        auto field = message.GetDescriptor()->FindFieldByName(name);
-        if (!field || value.is_null())
-            continue;
-        if (field->is_repeated()) {
-            for (auto& one : value) {
-                if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE)
-                    fromJson(one, *reflection.AddMessage(&message, field));
-                else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
-                    reflection.AddInt64(&message, field, one.get<int64_t>());
-            }
-            continue;
-        }
-        switch (field->cpp_type()) {
-        case FieldDescriptor::CPPTYPE_INT64:
-            reflection.SetInt64(&message, field, value.get<int64_t>());
-            break;
-        case FieldDescriptor::CPPTYPE_DOUBLE:
-            reflection.SetDouble(&message, field, value.get<double>());
-            break;
-        case FieldDescriptor::CPPTYPE_BOOL:
-            reflection.SetBool(&message, field, value.get<bool>());
-            break;
-        case FieldDescriptor::CPPTYPE_STRING:
-            reflection.SetString(&message, field, value.get<std::string>());
-            break;
-        case FieldDescriptor::CPPTYPE_MESSAGE:
-            fromJson(value, *reflection.MutableMessage(&message, field));
-            break;
-        default:
-            break;
-        }
-    }
-}
 
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           const msg::Option& option)
 {
-    static logic::JsonInput reader;
-    logic::JsonInput::Fight input;
-    std::string error;
-    Json text = {{"attacker", toJson(attacker)}, {"defender", toJson(defender)}, {"option", toJson(option)}};
     logic::BattleEnvironment silent(fightRows());
     logic::Engine engine(silent);
-    std::unique_ptr<logic::Battle> battle;
-    if (reader.read(text.dump(), input, error))
-        battle = engine.Fight(input.attacker, input.defender, input.option, error);
+    std::string error;
+    auto battle = createBattle(engine, attacker, defender, option, error);
     if (!battle) {
         vz::logError("a fight can't be computed: {}", error);
         return {};
     }
     engine.run(*battle);
-    msg::FightResult result;
-    fromJson(vz::readJson(logic::toJson(battle->result)), result);
-    return result;
+    return resultOf(*battle);
 }
 
 }
@@ -291,6 +186,19 @@ bool isWon(const msg::FightArg& fight, const Results& results)
 {
     return results.size() == fight.defenders_size() && !results.empty() &&
            results[results.size() - 1].result() == FIGHT_WIN;
+}
+
+namespace {
+
+/// The player's own team as it is now, for the fight that he is about to see.
+int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::QueryFightTeamInfoRes& reply)
+{
+    *reply.mutable_team_info() = teamOf(player, request.lineup());
+    return 0;
+}
+
+Feature feature([] { on<msg::QueryFightTeamInfoReq>(tellTeam); });
+
 }
 
 }

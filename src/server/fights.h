@@ -1,13 +1,9 @@
 #pragma once
-#include "app/models/logic/Resources.h"
 #include "server/Player.h"
 
 namespace server {
 
 using Results = google::protobuf::RepeatedPtrField<msg::FightResult>;
-
-/// What the battle engine reads from the tables, prepared once.
-const logic::Resources& fightRows();
 
 /// The player's heroes as they go into a fight.
 msg::FightTeamInfo teamOf(Player& player, int64_t lineup);

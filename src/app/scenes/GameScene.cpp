@@ -6,6 +6,7 @@
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PowerRise.h"
@@ -92,6 +93,7 @@ GameScene::GameScene()
 {
     app.scene = this;
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
+    app.levelModel = std::make_shared<LevelModel>();
 }
 
 void GameScene::build()

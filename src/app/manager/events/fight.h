@@ -3,7 +3,9 @@
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <any>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,6 +22,12 @@ struct FightParam
     std::any param;         // the mode's own
     std::any data;          // what its screen is opened with again
 
+    // What some modes tell the server at the end.
+    int64_t enemy_idx = 0;   // bounty
+    int64_t trail_entry = 0; // trials
+    int64_t difficulty = 0;
+    int64_t fight_stage = 0; // guild boss
+
     bool isReplay = false; // seen once more
     bool isShare = false;  // from the chat; nothing leads back
 
@@ -32,6 +40,49 @@ struct FightParam
     std::shared_ptr<RealTime> real_time;
 };
 using FightParamPtr = std::shared_ptr<FightParam>;
+
+/// One fighter as the result names him.
+struct FightUnit
+{
+    int64_t place = 0;
+    int64_t refer = 0;      // hero or monster, as in the statistics
+    int64_t hero_entry = 0; // whose head he has
+    std::string name;
+    int64_t quality = 1, level = 0, grade = 0, star = 0;
+};
+
+/// The outcome of a fight, as the result panel shows it.
+struct FightEnd
+{
+    FightParamPtr param;
+    int64_t fightType = 0;
+    std::vector<msg::FightResult> fightResults; // the last one decides
+    std::shared_ptr<google::protobuf::Message> serverResult;
+    std::vector<msg::ClientPrizeEntry> prizes;
+    bool isReporter = false;
+
+    std::string names[2]; // of the teams: attacker, defender
+    std::vector<FightUnit> teams[2];
+
+    /// What the fight taught the player and his heroes. Absent when somebody else's heroes fought.
+    struct Growth
+    {
+        int64_t level = 0, exp = 0; // before
+        struct Hero
+        {
+            int64_t refer = 0, level = 0, exp = 0; // before
+            int64_t expAdd = 0;
+        };
+        std::vector<Hero> heroes;
+    };
+    std::optional<Growth> growth;
+
+    std::function<void()> leave; // ends the battle screen
+
+    bool isWin() const { return fightResults.back().result() == FIGHT_WIN; }
+    int64_t star() const { return fightResults.back().star(); }
+};
+inline constexpr vz::Event<FightEnd> FIGHT_END{"FIGHT_END"};
 
 struct FightExit
 {

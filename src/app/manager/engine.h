@@ -1,0 +1,14 @@
+#pragma once
+#include "app/models/logic/Engine.h"
+#include "message/common.pb.h"
+
+// Where the battle engine meets the tables and what is sent. Client and server use the same.
+
+/// What the engine reads from the tables, prepared once.
+const logic::Resources& fightRows();
+
+/// One wave from its records as they are sent. None for teams that can't fight; `error` then says why.
+std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::FightTeamArg& attacker,
+                                            const msg::FightTeamArg& defender, const msg::Option& option,
+                                            std::string& error);
+msg::FightResult resultOf(const logic::Battle& battle);

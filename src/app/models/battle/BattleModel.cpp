@@ -1,0 +1,436 @@
+#include "app/models/battle/BattleModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "message/bounty.pb.h"
+#include "message/campaign.pb.h"
+#include "message/championship.pb.h"
+#include "message/dungeon.pb.h"
+#include "message/guildboss.pb.h"
+#include "message/pagoda.pb.h"
+#include "message/temple.pb.h"
+#include "message/tower.pb.h"
+#include "message/trials.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Log.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+
+using google::protobuf::Message;
+
+// --- the stage
+
+template<class Row>
+static BattleStage stageOf(const Row& row)
+{
+    BattleStage stage{.entry = row.entry()};
+    if constexpr (requires { row.fight_bg(); }) {
+        stage.advances = row.move_type() == 0;
+        stage.background = row.fight_bg();
+        stage.backgroundKind = row.fight_bg_type();
+        stage.music = row.default_music() == "0" ? "" : row.default_music();
+    }
+    if constexpr (requires { row.story_id(); }) {
+        stage.backgroundShift = row.bg_offset_x();
+        stage.decoration = row.scene();
+        stage.story = row.story_id();
+        stage.chapterStory = row.cgstory_id();
+        stage.isStory = row.is_story() != 0;
+        stage.index = row.idx();
+        if (auto chapter = app.configUtils->getChapterInfo(row.chapter())) {
+            stage.catalog = chapter->catalog();
+            stage.chapter = chapter->idx();
+        }
+    }
+    if constexpr (requires { row.unit_xp(); })
+        stage.heroExperience = row.unit_xp();
+    return stage;
+}
+
+std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
+{
+    auto known = [](auto row) { return row ? std::optional(stageOf(*row)) : std::nullopt; };
+    if (fightType == FIGHT_TYPE_DAILY_STAGE)
+        return known(app.configUtils->getDailyStageInfoByEntry(entry));
+    if (fightType == FIGHT_TYPE_TEAM)
+        return known(app.configUtils->getTeamStageInfo(entry));
+    return known(app.configUtils->getStageInfoByEntry(entry));
+}
+
+// --- the start
+
+BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
+    : param_(std::move(param)),
+      fightType_(param_->fight_arg.has_fight_type() ? param_->fight_arg.fight_type() : FIGHT_TYPE_TEST),
+      stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
+      fought_(param_->fight_arg), shown_(param_->results)
+{
+    auto mayTurnItOn = [] { return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10); };
+    isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
+    hear(&BattleModel::takeTeam);
+    listen(app.sockets->events, EVENT_DATA, &BattleModel::takeReply);
+    listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::refuse);
+}
+
+const msg::Option& BattleModel::option() const
+{
+    return fought_.options().empty() ? msg::Option::default_instance() : fought_.options(0);
+}
+
+std::string BattleModel::autoKey() const
+{
+    return fmt::format("battle_auto_{}_{}", app.roleModel->getDistrict(), app.roleModel->getRoleId());
+}
+
+bool BattleModel::asksForTeam() const
+{
+    return !isReport() && !fought_.attackers().empty() &&
+           fought_.attackers(0).team_info().source() == logic::TEAM_SOURCE_PLAYER;
+}
+
+void BattleModel::prepare()
+{
+    if (!asksForTeam()) {
+        isReady_ = true;
+        return;
+    }
+    msg::QueryFightTeamInfoReq request;
+    request.set_fight_type(fightType_);
+    request.set_player_id(app.roleModel->getRoleId());
+    request.set_lineup(fightType_ == FIGHT_TYPE_TOPFIGHT  ? fought_.attackers(0).team_info().lineup()
+                       : fightType_ == FIGHT_TYPE_DUNGEON ? LINEUP_TYPE_DUNGEON
+                       : fightType_ == FIGHT_TYPE_TOWER   ? LINEUP_TYPE_TOWER
+                                                          : LINEUP_TYPE_MAIN);
+    send(request);
+}
+
+void BattleModel::takeTeam(const msg::QueryFightTeamInfoRes& reply)
+{
+    if (isReady_)
+        return;
+    for (auto& attacker : *fought_.mutable_attackers())
+        *attacker.mutable_team_info() = reply.team_info();
+    if (!reply.urandom().empty())
+        for (auto& option : *fought_.mutable_options())
+            *option.mutable_urandom() = reply.urandom();
+
+    growth_.emplace();
+    growth_->level = app.roleModel->getRoleLevel();
+    growth_->exp = app.roleModel->getRoleExp();
+    for (auto& unit : reply.team_info().units())
+        if (auto hero = app.roleModel->getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
+            growth_->heroes.push_back({unit.refer(), hero->level(), hero->record.xp(), stage_.heroExperience});
+    isReady_ = true;
+}
+
+// --- waves
+
+bool BattleModel::startWave()
+{
+    if (fought_.attackers().empty() || fought_.options().empty() || wave_ > waves())
+        return false;
+    // The last record of a list serves all further waves.
+    auto& attacker = *fought_.mutable_attackers(std::min(wave_, fought_.attackers_size()) - 1);
+    auto& option = *fought_.mutable_options(std::min(wave_, fought_.options_size()) - 1);
+    if (!results_.empty()) {
+        auto& before = results_.back();
+        *attacker.mutable_deltas() = before.attacker_deltas();
+        *option.mutable_except_units() = before.except_units();
+        option.set_max_star(before.star());
+        option.set_round(wave_);
+    }
+    std::string error;
+    auto battle = createBattle(engine_, attacker, fought_.defenders(wave_ - 1), option, error);
+    if (!battle) {
+        vz::logError("the fight's wave {} can't begin: {}", wave_, error);
+        return false;
+    }
+    battle->round.isAuto = isAuto_;
+    for (auto unit : battle->team(logic::SIDE_ATTACKER).units)
+        if (unit)
+            attackers_[unit->place - 1] = unit;
+    waves_.push_back(std::move(battle));
+    return true;
+}
+
+bool BattleModel::tick()
+{
+    if (!engine_.tick(*battle()))
+        return false;
+    results_.push_back(resultOf(*battle()));
+    return true;
+}
+
+void BattleModel::runToEnd()
+{
+    battle()->SetToAuto();
+    while (!tick())
+        ;
+}
+
+void BattleModel::loseWave()
+{
+    battle()->GenerateResult();
+    battle()->result.result = FIGHT_FAIL;
+    results_.push_back(resultOf(*battle()));
+}
+
+void BattleModel::setAuto(bool isAuto, bool saves)
+{
+    isAuto_ = isAuto;
+    if (saves)
+        vz::Storage::get().setItem(autoKey(), isAuto);
+    if (battle())
+        battle()->round.isAuto = isAuto;
+}
+
+void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
+{
+    battle()->round.addManualOption(&unit, &spell);
+}
+
+// --- the end
+
+/// What the server hears of a fight of this kind. Nothing for fights that it has computed itself.
+std::unique_ptr<Message> BattleModel::request() const
+{
+    auto& last = results_.back();
+    auto withLast = [&]<class Request>(Request request) {
+        *request.mutable_result() = last;
+        return std::make_unique<Request>(std::move(request));
+    };
+    auto withAll = [&]<class Request>(Request request) {
+        request.mutable_results()->Add(results_.begin(), results_.end());
+        return std::make_unique<Request>(std::move(request));
+    };
+    auto ofStage = [&]<class Request>(Request request) {
+        request.set_stage_entry(param_->stage_entry);
+        request.set_fight_result(last.result() == FIGHT_WIN);
+        return withAll(std::move(request));
+    };
+    switch (fightType_) {
+    case FIGHT_TYPE_LEVEL:
+        return ofStage(msg::StageCompletedReq());
+    case FIGHT_TYPE_DAILY_STAGE:
+        return ofStage(msg::DailyStageCompletedReq());
+    case FIGHT_TYPE_BOUNTY: {
+        msg::BountyFightFinishReq request;
+        request.set_enemy_idx(param_->enemy_idx);
+        return withLast(request);
+    }
+    case FIGHT_TYPE_GOLD:
+    case FIGHT_TYPE_MEDI:
+    case FIGHT_TYPE_FEMAL_HERO:
+    case FIGHT_TYPE_MAN_HERO: {
+        msg::TrialsFightReq request;
+        request.set_trail_entry(param_->trail_entry);
+        request.set_difficulty(param_->difficulty);
+        return withLast(request);
+    }
+    case FIGHT_TYPE_TEMPLE: {
+        msg::PagodaFightEndReq request;
+        request.set_is_skip(false);
+        return withLast(request);
+    }
+    case FIGHT_TYPE_GVE: {
+        msg::GveFightCompletedReq request;
+        request.set_stage(param_->fight_stage);
+        return withLast(request);
+    }
+    case FIGHT_TYPE_DUNGEON:
+        return withLast(msg::DungeonFightCompleteReq());
+    case FIGHT_TYPE_TOPFIGHT:
+        return withAll(msg::ChampionshipFightReq());
+    case FIGHT_TYPE_TOWER: {
+        auto request = std::make_unique<msg::TowerFightCompleteReq>();
+        request->mutable_result()->Add(results_.begin(), results_.end());
+        return request;
+    }
+    default:
+        return nullptr;
+    }
+}
+
+void BattleModel::finish()
+{
+    if (fightType_ == FIGHT_TYPE_GUIDE || fightType_ == FIGHT_TYPE_TRY)
+        return exitAtOnce();
+    if (fightType_ == FIGHT_TYPE_TEST)
+        return showResult(&results_.back(), {results_.back()});
+    if (isReport())
+        return showStoredResult();
+    hasEnded_ = true;
+    sendResult();
+}
+
+void BattleModel::showStoredResult()
+{
+    auto last = shown_.empty() ? results_.back() : shown_.back();
+    showResult(&last, {last});
+}
+
+/// A lost answer is asked for again, four times in all.
+void BattleModel::sendResult()
+{
+    constexpr int MOST = 4;
+    constexpr double PATIENCE = 5;
+    constexpr int64_t TEXT_NO_ANSWER = 12412;
+    auto message = request();
+    if (!message)
+        return;
+    if (sent_++ == MOST) {
+        toast(TEXT_NO_ANSWER);
+        return exitAtOnce();
+    }
+    resend_ = after(PATIENCE, [this] { sendResult(); });
+    send(*message);
+}
+
+namespace {
+
+/// Answers name what they bring alike; each has some of it.
+template<class List>
+auto listOf(const List& list)
+{
+    return std::vector(list.begin(), list.end());
+}
+
+template<class... Bodies, class Call>
+bool takeFirst(const Message& body, const Call& call)
+{
+    return ([&] {
+        auto known = dynamic_cast<const Bodies*>(&body);
+        if (known)
+            call(*known);
+        return known != nullptr;
+    }() || ...);
+}
+
+template<class Call>
+bool isEndOfFight(const Message& body, const Call& call)
+{
+    return takeFirst<msg::StageCompletedRes, msg::DailyStageCompletedRes, msg::GveFightCompletedRes,
+                     msg::DungeonFightCompleteRes, msg::ChampionshipFightRes, msg::TowerFightCompleteRes,
+                     msg::BountyFightFinishRes, msg::TrialsFightRes, msg::PagodaFightFinishRes, msg::TempleFightEndRes,
+                     msg::PagodaFightEndRes>(body, call);
+}
+
+}
+
+void BattleModel::takeReply(const Reply& reply)
+{
+    if (!hasEnded_)
+        return;
+    isEndOfFight(reply.body, [this]<class Body>(const Body& body) {
+        hasEnded_ = false;
+        resend_.stop();
+        if constexpr (std::is_same_v<Body, msg::DailyStageCompletedRes>)
+            if (body.fight_result())
+                app.roleModel->updateDailyStageInfo(body.stage_entery());
+        if constexpr (requires { body.results(); })
+            showResult(&body, listOf(body.results()));
+        else
+            showResult(&body, body.has_result() ? Results{body.result()} : Results{});
+    });
+}
+
+/// While a fight is open no error has its usual effect.
+vz::Pass BattleModel::refuse(const Reply& reply)
+{
+    constexpr int64_t TEXT_NOTICE = 40;
+    bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) || isEndOfFight(reply.body, [](auto&) {});
+    if (!isOurs)
+        return vz::Pass::Stop;
+    int64_t status = reply.head.status();
+    exitAtOnce();
+    if (status > 0)
+        app.scene->openPanel(TIPS_DIALOG, {.text = text(status), .force = true});
+    return vz::Pass::Stop;
+}
+
+void BattleModel::showResult(const Message* reply, Results results)
+{
+    if (results.empty())
+        return exitAtOnce();
+    serverResult_.reset(reply->New());
+    serverResult_->CopyFrom(*reply);
+    shown_ = std::move(results);
+    if (shown_.back().upload()) {
+        msg::FightUploadReq upload;
+        *upload.mutable_arg() = fought_;
+        send(upload);
+    }
+    FightEnd end{.param = param_,
+                 .fightType = fightType_,
+                 .fightResults = shown_,
+                 .serverResult = serverResult_,
+                 .isReporter = isReport(),
+                 .growth = growth_};
+    describe(end);
+    end.leave = [this, life = life()] {
+        if (!life.expired())
+            exit();
+    };
+    app.events.dispatch(FIGHT_END, end);
+}
+
+void BattleModel::describe(FightEnd& end) const
+{
+    if (fightType_ == FIGHT_TYPE_LEVEL && !param_->prizes.empty())
+        end.prizes = param_->prizes;
+    else if (!param_->drops.empty())
+        end.prizes = param_->drops;
+    else
+        takeFirst<msg::GveFightCompletedRes, msg::DungeonFightCompleteRes, msg::TowerFightCompleteRes,
+                  msg::TrialsFightRes>(*serverResult_, [&](auto& body) { end.prizes = listOf(body.prizes()); });
+
+    auto add = [](std::vector<FightUnit>& team, const logic::Unit* unit) {
+        if (!unit)
+            return;
+        auto whole = [](double value) { return static_cast<int64_t>(value); };
+        int64_t hero = unit->npc ? unit->npc->hero_entry : unit->refer;
+        team.push_back({unit->place, unit->refer, hero, thingOf(hero, TYPE_HERO).name,
+                        std::max<int64_t>(1, whole(unit->quality)), whole(unit->level), whole(unit->grade),
+                        whole(unit->star)});
+    };
+    if (!battle())
+        return;
+    for (auto unit : attackers_)
+        add(end.teams[0], unit);
+    for (auto unit : battle()->team(logic::SIDE_DEFENDER).units)
+        add(end.teams[1], unit);
+    for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
+        end.names[side - 1] = battle()->team(side).name;
+}
+
+void BattleModel::exit()
+{
+    leave(false);
+}
+
+void BattleModel::exitAtOnce()
+{
+    leave(true);
+}
+
+void BattleModel::leave(bool isCancel)
+{
+    resend_.stop();
+    hasEnded_ = false;
+    vz::Stage::get().timeScale = 1;
+    FightExit exit{.param = param_, .fightType = fightType_, .isCancel = isCancel};
+    if (!isCancel) {
+        exit.result = serverResult_;
+        exit.fightResults = shown_;
+    }
+    // The views' end is this model's end, too.
+    if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
+        app.scene->clearViews();
+    app.events.dispatch(FIGHT_REMOVE, exit);
+}

@@ -1,0 +1,167 @@
+#include "app/views/battle/BattleBG.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "table/stages.pb.h"
+#include "vz/Effect.h"
+#include "vz/Stage.h"
+#include <fmt/format.h>
+
+namespace battle {
+
+namespace {
+
+constexpr float MARGIN = 20; // kept for shakes
+constexpr float ZOOM = 1.1f;
+constexpr float FOLLOWS[] = {.5f, .25f};
+/// Pictures that are only as high as the screen are laid out like the taller ones: with their feet below its edge.
+constexpr float SCREEN_HEIGHT = 640;
+
+const vz::Size& screen()
+{
+    return vz::Stage::get().size;
+}
+
+/// Fills a layer from the left with copies of a picture; says how far they reach.
+float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z)
+{
+    while (from < to) {
+        auto copy = vz::make<vz::Sprite>(path);
+        float width = copy->pictureSize().w * ZOOM;
+        on.add({.at = {from + width / 2 - shift, 0}, .z = z, .scale = ZOOM}, copy);
+        if (width <= 0)
+            break;
+        from += width;
+    }
+    return from;
+}
+
+}
+
+vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, vz::Node& sceneLayer)
+{
+    if (options.kind == 0)
+        return vz::make<BattleBGOneCenter>(options);
+    if (options.kind == 2)
+        return vz::make<MovingBattleBG>(options, sceneLayer);
+    return vz::make<BattleBGMultiLayer>(options);
+}
+
+std::string BattleBGBase::picture(const char* name) const
+{
+    return fmt::format("image/configImage/fightBg/{}/{}", options_.id, name);
+}
+
+void BattleBGBase::initDecorates()
+{
+    if (options_.decoration <= 0)
+        return;
+    for (auto& row : app.configUtils->getStageDecorates(options_.decoration)) {
+        vz::Vec2 at{static_cast<float>(row.location_x()), static_cast<float>(row.location_y())};
+        getDecorateContainer(row.level())
+            .add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", row.name()))
+            ->play("effect", true);
+    }
+}
+
+// --- layers
+
+void BattleBGMultiLayer::build()
+{
+    float y = screen().h / 2;
+    float whole = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
+    for (int i = 0; i < 2; i++) {
+        far_[i] = add<Node>({.at = {-MARGIN, y}, .z = i == 0 ? 2 : 1});
+        float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
+        tile(*far_[i], picture(i == 0 ? "bg_1" : "bg_2"), 0, width, options_.shift, 0);
+    }
+    ground_ = add<Node>({.at = {-MARGIN, y}, .z = 3});
+    size = {tile(*ground_, picture("mg"), -MARGIN - 10, whole, options_.shift, 1), screen().h};
+    initDecorates();
+}
+
+vz::Node& BattleBGMultiLayer::getDecorateContainer(int64_t level)
+{
+    return level <= 0 ? *ground_ : *far_[std::min<int64_t>(level, 2) - 1];
+}
+
+BattleBGBase::Range BattleBGMultiLayer::getRect() const
+{
+    return {0, 0, size.w, screen().h};
+}
+
+void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
+{
+    constexpr int MOVE = 1;
+    for (int i = 0; i < 2; i++) {
+        vz::Vec2 at{-to.x * (1 - FOLLOWS[i]) - MARGIN - options_.shift, far_[i]->position.y};
+        far_[i]->stop(MOVE);
+        if (seconds > 0)
+            far_[i]->run(vz::moveTo(at, seconds, vz::Ease::SineOut), MOVE);
+        else
+            far_[i]->position = at;
+    }
+}
+
+// --- one picture
+
+void BattleBGOneCenter::build()
+{
+    constexpr float MARGIN_OF_PICTURE = 80;
+    auto ground = vz::make<vz::Sprite>(picture("mg"));
+    size = ground->pictureSize();
+    position = screen().center();
+    anchor = {.5f, .5f};
+    float scale = 1.05f, factor = screen().h / SCREEN_HEIGHT;
+    float inner = (size.w - MARGIN_OF_PICTURE) * factor;
+    if (inner > 0 && inner < screen().w)
+        scale *= screen().w / inner;
+    add({.at = center(), .z = 1, .scale = scale}, ground);
+    initDecorates();
+}
+
+BattleBGBase::Range BattleBGOneCenter::getRect() const
+{
+    auto middle = screen().center();
+    return {middle.x - size.w / 2, middle.y - size.h / 2, middle.x + size.w / 2, middle.y + size.h / 2};
+}
+
+// --- the carrier
+
+/// Two copies of a picture take turns on the way to the left.
+vz::Node* MovingBattleBG::scroll(vz::Node& on, const std::string& path, float y, int z)
+{
+    constexpr float SPEED = 100;
+    auto belt = on.add<Node>({.at = {0, y}, .z = z});
+    float width = vz::make<vz::Sprite>(path)->pictureSize().w;
+    for (int i = 0; i < 2; i++)
+        belt->add<vz::Sprite>({.at = {width * (static_cast<float>(i) + .5f), 0}}, path);
+    // What bobs with the fighters would make the sky jump: it keeps its height on the screen.
+    belt->everyFrame([belt, width, y, this](float seconds) {
+        belt->position.x -= SPEED * seconds;
+        if (width > 0 && belt->position.x <= -width)
+            belt->position.x += width;
+        belt->position.y = y - sceneLayer_.position.y;
+    });
+    return belt;
+}
+
+void MovingBattleBG::build()
+{
+    auto middle = screen().center();
+    size = vz::make<vz::Sprite>(picture("bg_1"))->pictureSize();
+    scroll(*this, picture("bg_1"), middle.y, 0);
+    add<vz::Sprite>({.at = middle, .z = 1, .scale = ZOOM}, picture(fmt::format("mg_{}", options_.carrier).c_str()));
+    constexpr int OVER_FIGHTERS = 70000 - 10;
+    scroll(sceneLayer_, picture("fg"), middle.y - 220, OVER_FIGHTERS);
+
+    constexpr int BOB = 77;
+    sceneLayer_.run(vz::forever(vz::seq(vz::moveBy({0, 10}, 1), vz::moveBy({0, -10}, 1))), BOB);
+}
+
+BattleBGBase::Range MovingBattleBG::getRect() const
+{
+    auto middle = screen().center();
+    return {middle.x - size.w / 2, middle.y - size.h / 2, middle.x + size.w / 2, middle.y + size.h / 2};
+}
+
+}

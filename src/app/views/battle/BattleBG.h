@@ -1,0 +1,83 @@
+#pragma once
+#include "vz/Sprite.h"
+
+namespace battle {
+
+struct BackgroundOptions
+{
+    int64_t kind = 1; // 0 one picture, 2 a moving carrier, else layers that follow the camera
+    int64_t id = 0;   // its folder
+    int screens = 1;  // as many as the fight has waves
+    float shift = 0;  // to the left
+    int64_t carrier = 1;
+    int64_t decoration = 0; // set of animations on it
+};
+
+/// The picture behind a fight. Stands in the layer that the camera moves.
+class BattleBGBase : public vz::Node
+{
+public:
+    explicit BattleBGBase(const BackgroundOptions& options) : options_(options) {}
+
+    /// Within which the camera may look.
+    struct Range
+    {
+        float left = 0, bottom = 0, right = 0, top = 0;
+    };
+    virtual Range getRect() const { return {}; }
+    /// The layer with the fighters goes there.
+    virtual void onMoveSceneLayer(vz::Vec2, float /*seconds*/) {}
+    /// After a lost fight.
+    void grayAll() { gray = true; }
+
+    static vz::Ptr<BattleBGBase> create(const BackgroundOptions& options, vz::Node& sceneLayer);
+
+protected:
+    std::string picture(const char* name) const;
+    void initDecorates();
+    virtual vz::Node& getDecorateContainer(int64_t) { return *this; }
+
+    BackgroundOptions options_;
+};
+
+/// The ground as wide as the whole fight; two layers behind it that move half and a quarter as far as the camera.
+class BattleBGMultiLayer : public BattleBGBase
+{
+public:
+    using BattleBGBase::BattleBGBase;
+    void build() override;
+    Range getRect() const override;
+    void onMoveSceneLayer(vz::Vec2 to, float seconds) override;
+
+private:
+    vz::Node& getDecorateContainer(int64_t level) override;
+
+    vz::Node* far_[2]{};
+    vz::Node* ground_ = nullptr;
+};
+
+class BattleBGOneCenter : public BattleBGBase
+{
+public:
+    using BattleBGBase::BattleBGBase;
+    void build() override;
+    Range getRect() const override;
+};
+
+/// On a carrier that flies through the clouds, for escorts.
+class MovingBattleBG : public BattleBGBase
+{
+public:
+    MovingBattleBG(const BackgroundOptions& options, vz::Node& sceneLayer)
+        : BattleBGBase(options), sceneLayer_(sceneLayer)
+    {}
+    void build() override;
+    Range getRect() const override;
+
+private:
+    vz::Node* scroll(vz::Node& on, const std::string& path, float y, int z);
+
+    vz::Node& sceneLayer_;
+};
+
+}

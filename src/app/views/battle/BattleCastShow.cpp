@@ -1,0 +1,319 @@
+#include "app/views/battle/BattleCastShow.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/common/kit.h"
+#include "table/heroes.pb.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using vz::Vec2;
+
+namespace {
+
+// Two spells of the tutorial's boss have a film at a moment of their own.
+constexpr int64_t LATE_FILM = 401403;
+constexpr int64_t LAST_WORD = 706103;
+constexpr int LATE_FILM_TICK = 58;
+constexpr int NEVER_FILMED = 7061; // a caster's model
+constexpr int64_t TUTORIAL_STAGE = 1000;
+
+constexpr float CAMERA_SECONDS = .15f;
+
+FrameEvents without(FrameEvents events, std::initializer_list<std::string_view> names)
+{
+    for (auto& [frame, all] : events)
+        std::erase_if(all, [&](const FrameEvent& event) { return std::ranges::find(names, event[0]) != names.end(); });
+    return events;
+}
+
+bool isSound(const std::string& name)
+{
+    return !name.empty() && name != "0";
+}
+
+}
+
+BattleRole* BattleCastShow::caster() const
+{
+    return view_.field().getRole(casting.source);
+}
+
+bool BattleCastShow::isShowAoyi() const
+{
+    return view_.model().battle()->fight_env != logic::FIGHT_ENV_RT && view_.handler().showAoyiMovie(casting) &&
+           casting.spell->clas == logic::SPELL_CLASS_SUPER && casting.spell->trigger == logic::SPELL_TRIGGER_BY_ANGER;
+}
+
+void BattleCastShow::startShow()
+{
+    if (casting.spell->entry == LATE_FILM || casting.spell->entry == LAST_WORD)
+        showAoyiFocusAction();
+    else
+        showFilm([this] { showAoyiFocusAction(); });
+    showBiShaFocusAction();
+}
+
+/// The fight stands still meanwhile.
+void BattleCastShow::pauseFight(float seconds, Next next)
+{
+    view_.aoyiPauses.insert(casting.guid);
+    delay(seconds, [this, next = std::move(next)] {
+        view_.aoyiPauses.erase(casting.guid);
+        if (next)
+            next();
+    });
+}
+
+void BattleCastShow::showFilm(const Next& next)
+{
+    constexpr int FILM_Z = 90002;
+    auto role = caster();
+    int image = casting.source->hero ? static_cast<int>(casting.source->hero->image_id) : 0;
+    auto film = fmt::format("effects/sp{}1/skeleton", image);
+    if (!role || image == NEVER_FILMED || !isShowAoyi() || !vz::Effect::exists(film)) {
+        if (next)
+            next();
+        return;
+    }
+    if (auto model = app.configUtils->getModelHeight(image); model && isSound(model->skill3_sound_effect()))
+        delay(static_cast<double>(model->skill3_sound_effect_delay()) / logic::LOGIC_FPS,
+              [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
+    if (vz::Storage::get().getNumber("SKIP_AOYI_FLAG") != 0) {
+        if (next)
+            next();
+        return;
+    }
+    filmRuns_ = true;
+    view_.aoyiPauses.insert(casting.guid);
+    view_.showControls(false);
+    hidesControls_ = true;
+
+    constexpr vz::Size FILM{960, 640};
+    auto screen = vz::Stage::get().size;
+    auto shown = view_.add<vz::Effect>({.at = screen.center(), .z = FILM_Z}, film);
+    float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
+    shown->scale = {scale, scale};
+    auto name = kit::label(*shown, {.at = {0, -200}}, thingOf(casting.source->refer, TYPE_HERO).name,
+                           style::TITLE.sized(34));
+    name->opacity = 0;
+    name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
+    shown->play("skill3", false, [this, life = life(), shown, next] {
+        shown->remove();
+        if (life.expired())
+            return;
+        view_.aoyiPauses.erase(casting.guid);
+        filmRuns_ = false;
+        if (next)
+            next();
+    });
+}
+
+// --- the camera
+
+/// The middle between the caster and all whom he may hit.
+Vec2 BattleCastShow::getSuperFocus() const
+{
+    constexpr float SPREAD = .13f;
+    auto role = caster();
+    float left = role->position.x, right = left, half = vz::Stage::get().center().x;
+    for (auto& [rid, other] : view_.field().getAllRoles())
+        if (casting.IsProbableTarget(other->unit())) {
+            left = std::min(left, other->position.x);
+            right = std::max(right, other->position.x);
+        }
+    auto wave = static_cast<float>(view_.model().wave());
+    float least = (wave - 1) * half * (1 + SPREAD) - half, most = (wave + 1) * half * (1 + SPREAD) - half;
+    return {std::max(half, std::clamp((left + right) / 2, least, most)), role->position.y};
+}
+
+void BattleCastShow::showBiShaFocusAction()
+{
+    constexpr float USUAL_ZOOM = 15;
+    if (!isShowBiSha() || !caster())
+        return;
+    auto zoom = static_cast<float>(casting.spell->show.screen_scale);
+    auto& field = view_.field();
+    field.focusAt(getSuperFocus(), field.baseFocus + (zoom > 0 ? zoom : USUAL_ZOOM) / 100, .3f);
+}
+
+void BattleCastShow::showAoyiFocusAction()
+{
+    if (!isShowAoyi() || !caster())
+        return;
+    auto& field = view_.field();
+    if (casting.source->side == SIDE_ATTACKER) {
+        auto screen = vz::Stage::get().size;
+        auto backdrop = field.layer()->add<vz::Sprite>(
+            {.z = BattleField::GROUND_Z},
+            fmt::format("image/configImage/bg/{}.jpg", static_cast<int>(casting.spell->show.magic_type)));
+        auto picture = backdrop->pictureSize();
+        if (picture.w > 0) {
+            // It covers the screen however far the camera goes in or out.
+            float scale = std::max(screen.w / picture.w, screen.h / picture.h) * 1.2f *
+                          (view_.model().stage().entry == TUTORIAL_STAGE ? 1.2f : 1);
+            backdrop->scale = {scale, scale};
+        }
+        backdrop->everyFrame([backdrop, layer = field.layer()](float) {
+            backdrop->position = layer->fromScreen(vz::Stage::get().center());
+        });
+        backdrop->position = field.layer()->fromScreen(screen.center());
+        backdrop_ = backdrop;
+        field.focusNoLimit = true;
+    }
+    view_.showControls(false);
+    hidesControls_ = true;
+    field.focusAt(getSuperFocus(), field.baseFocus + static_cast<float>(casting.spell->show.screen_scale) / 100,
+                  CAMERA_SECONDS);
+    pauseFight(CAMERA_SECONDS, {});
+}
+
+void BattleCastShow::hideBackdrop()
+{
+    if (!backdrop_)
+        return;
+    view_.field().focusNoLimit = false;
+    backdrop_->remove();
+    backdrop_ = {};
+}
+
+// --- what the casting does
+
+void BattleCastShow::updateShow()
+{
+    if (casting.spell->entry == LATE_FILM && casting.state == logic::UNIT_STATE_CAST &&
+        casting.cast_tick == LATE_FILM_TICK)
+        showFilm({});
+    if (filmRuns_ || casting.state == lastState_)
+        return;
+    bool isFirst = std::exchange(lastState_, casting.state) < 0;
+    switch (casting.state) {
+    case logic::UNIT_STATE_SPRINT:
+        return showSprint();
+    case logic::UNIT_STATE_BAR:
+        return showBar();
+    case logic::UNIT_STATE_CAST:
+        return showCast();
+    case logic::UNIT_STATE_RESET:
+        return showReset();
+    case logic::UNIT_STATE_IDLE:
+        if (!isFirst)
+            showIdle();
+        return;
+    default:
+        return;
+    }
+}
+
+void BattleCastShow::showSprint()
+{
+    auto role = caster();
+    if (!role || !isCurrent())
+        return;
+    auto [at, side] = role->getSpiritPos(casting);
+    role->setAction(transfer({.to = at - Vec2{0, 1},
+                              .time = static_cast<float>(casting.journey) / logic::LOGIC_FPS,
+                              .face = side,
+                              .walks = casting.spell->show.cast_action == "1",
+                              .casting = &casting,
+                              .events = frameEvents(casting.spell->show.spirit)}));
+}
+
+void BattleCastShow::showName()
+{
+    constexpr int NAMES_Z = 91000;
+    auto role = caster();
+    auto label = kit::label(*view_.field().texts(),
+                            {.at = role->position + role->getHeadOffset() + Vec2{0, 50}, .z = NAMES_Z},
+                            text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
+    label->run(vz::seq(vz::wait(1), vz::fadeOut(1), vz::removeSelf()));
+}
+
+void BattleCastShow::showBar()
+{
+    auto role = caster();
+    if (!role)
+        return;
+    view_.handler().onRoleSpellStart(*this);
+    if (isShowBiSha())
+        showName();
+    if (!isCurrent())
+        return;
+    auto events = frameEvents(casting.spell->show.action_style);
+    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi())
+        events = without(std::move(events), {"focus", "focusRole"});
+    role->setAction(skill(casting, std::move(events)));
+    if (casting.source->side == SIDE_ATTACKER && isSound(casting.spell->show.play_sound))
+        delay(casting.spell->show.play_sound_delay / logic::LOGIC_FPS,
+              [name = casting.spell->show.play_sound] { vz::Audio::get().play(name); });
+}
+
+void BattleCastShow::showCast()
+{
+    for (auto row : casting.effect_infos)
+        view_.effects().castRow(casting, *row);
+    if (casting.spell->entry == LAST_WORD)
+        showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
+}
+
+void BattleCastShow::showReset()
+{
+    hideBackdrop();
+    resetHelper();
+    if (auto role = caster(); role && isCurrent())
+        role->setAction(transferBack(*role, &casting, static_cast<float>(casting.journey) / logic::LOGIC_FPS,
+                                     casting.spell->show.cast_action == "1"));
+}
+
+void BattleCastShow::showIdle()
+{
+    auto& field = view_.field();
+    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && casting.spell->trigger == logic::SPELL_TRIGGER_BY_ANGER &&
+        !field.isFocusCentered()) {
+        field.focusAt(field.getCenterPosition(), field.baseFocus, CAMERA_SECONDS);
+        pauseFight(CAMERA_SECONDS, {});
+    }
+    auto role = caster();
+    if (!role || !isCurrent())
+        return;
+    view_.handler().onRoleActionComplete(*role, *this);
+    role->setAction(transferBack(*role, &casting));
+}
+
+/// Who stepped in front of a friend goes back to his place.
+void BattleCastShow::resetHelper()
+{
+    auto role = casting.helper ? view_.field().getRole(casting.helper) : nullptr;
+    if (hasResetHelper_ || !role || casting.helper->Died())
+        return;
+    if (role->curAction() && !role->curAction()->canHelpBack())
+        return;
+    hasResetHelper_ = true;
+    role->stopMove();
+    role->restingHeight = 0;
+    role->body().position.y = 0;
+    role->position = view_.field().getStartPosition(casting.helper->side, casting.helper->place);
+}
+
+void BattleCastShow::left()
+{
+    resetHelper();
+    view_.aoyiPauses.erase(casting.guid);
+    hideBackdrop();
+    if (hidesControls_)
+        view_.showControls(true);
+    if (hidesControls_ || isShowBiSha()) {
+        auto& field = view_.field();
+        if (field.isInScene())
+            field.focusAt(field.getCenterPosition(), field.baseFocus, CAMERA_SECONDS);
+    }
+}
+
+}

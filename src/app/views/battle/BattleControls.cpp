@@ -1,0 +1,486 @@
+#include "app/views/battle/BattleControls.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/backkey.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/common/heads.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using vz::Ease;
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr int SLIDE = 1; // tag
+constexpr float SECONDS = .15f;
+
+constexpr float BOTTOM_HEIGHT = 78;
+constexpr float BALL = 128;
+constexpr float FIRST_HEAD = 196, HEAD_STEP = 128;
+constexpr float HIDDEN = 300; // how far the panels go out
+
+const vz::TextStyle NUMBERS = style::TITLE.sized(30);
+
+}
+
+BattleControls::BattleControls(BattleView& view) : Node(vz::Stage::get().size), view_(view) {}
+
+void BattleControls::build()
+{
+    createHeroListPanel();
+    createOptionPanel();
+    createTopPanel();
+    createComboxPanel();
+    showUI(false, false);
+}
+
+// --- the foot
+
+void BattleControls::createHeroListPanel()
+{
+    heroPanel_ = add<Node>({.anchor = {0, 0}}, Size{size.w, 160});
+    heroPanel_->add<vz::NinePatch>({.at = {size.w / 2, BOTTOM_HEIGHT / 2}, .z = -999},
+                                   "image/common/border/fight_bottom_bg.png", Size{size.w + 8, BOTTOM_HEIGHT});
+    for (int i = 0; i < logic::TEAM_MAX_UNIT_SIZE; i++)
+        heads_.push_back(heroPanel_->add<BattleHeroIcon>(
+            {.at = {FIRST_HEAD + HEAD_STEP * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));
+    nextUltimate_ = heroPanel_->add<vz::Sprite>({.z = 60}, "image/common/other/fight_ao.png");
+    nextUltimate_->visible = false;
+    createBall();
+}
+
+/// Fills from below with the team's energy. When it is full, a hero may use his ultimate.
+void BattleControls::createBall()
+{
+    ball_ = heroPanel_->add<Node>({.at = {BALL / 2 - 4, BALL / 2 - 4}, .anchor = {.5f, .5f}, .z = 30}, Size{BALL, BALL});
+    auto ground = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp_bg.png");
+    ground->size = ball_->size;
+    ground->gray = true;
+    ballLevel_ = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp.png");
+    ballLevel_->size = ball_->size;
+    ballLevel_->showPart(0, true);
+    ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
+    ball_->touchable = true;
+    ball_->onTouch = [this](const vz::Touch& touch) {
+        if (touch.phase != vz::Touch::Moved)
+            showTip(touch.phase == vz::Touch::Began);
+        return true;
+    };
+}
+
+/// What an action gives to the team's energy.
+void BattleControls::showTip(bool shows)
+{
+    if (tip_)
+        tip_->remove();
+    auto battle = view_.model().battle();
+    if (!shows || !battle)
+        return;
+    constexpr int64_t PER_ACTION = 2657, PER_ROUND = 2736, LIMIT = 2658;
+    auto value = battle->getAttackerSuperValue();
+    auto extra = value.extra == 0 ? "" : fmt::format("({:g})", value.extra);
+    auto& rows = battle->env.res;
+    constexpr Size TIP{350, 150};
+    auto tip = heroPanel_->add<vz::NinePatch>({.at = {TIP.w / 2 + 10, BALL + TIP.h / 2 + 12}, .z = 200},
+                                              "image/common/border/hero_info_tip_bg.png", TIP);
+    float y = TIP.h - 36;
+    for (auto& line : {text(PER_ACTION, {fmt::format("{:g}", value.base), extra}),
+                       text(PER_ROUND, {fmt::format("{:g}", rows.teamAngerEndturn)}),
+                       text(LIMIT, {fmt::format("{:g}", rows.teamAngerLimit)})}) {
+        kit::label(*tip, {.at = {TIP.w / 2, y}}, line, style::PAPER.sized(18))->shrinkTo(TIP.w - 30, 12);
+        y -= 38;
+    }
+    tip_ = tip;
+}
+
+void BattleControls::updateHeadList()
+{
+    std::vector<logic::Unit*> units;
+    for (auto unit : view_.model().attackers())
+        if (unit)
+            units.push_back(unit);
+    auto order = view_.handler().getAoyiSequence();
+    auto placeIn = [&](const logic::Unit* unit) {
+        auto found = std::ranges::find(order, unit->refer);
+        return found == order.end() ? -1 : static_cast<int>(found - order.begin());
+    };
+    std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
+    for (size_t i = 0; i < heads_.size(); i++)
+        heads_[i]->updateData(i < units.size() ? units[i] : nullptr);
+}
+
+void BattleControls::addUnitHead(logic::Unit& unit)
+{
+    if (unit.side != SIDE_ATTACKER)
+        return;
+    auto free = std::ranges::find_if(heads_, [](auto head) { return !head->unit(); });
+    if (free != heads_.end())
+        (*free)->updateData(&unit);
+}
+
+BattleHeroIcon* BattleControls::getHeroIcon(int place) const
+{
+    for (auto head : heads_)
+        if (head->unit() && head->unit()->place == place)
+            return head;
+    return nullptr;
+}
+
+BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
+{
+    for (auto head : heads_)
+        if (head->unit() && head->unit()->refer == hero)
+            return head;
+    return nullptr;
+}
+
+void BattleControls::showNextUltimate(const logic::Unit* unit)
+{
+    auto head = unit ? getAttackerHeadByHeroEntry(unit->refer) : nullptr;
+    nextUltimate_->visible = head;
+    if (head)
+        nextUltimate_->position = head->position + Vec2{0, head->size.h + 6};
+}
+
+void BattleControls::updateAllSpBar()
+{
+    view_.handler().onBeforeUpdateAllSp();
+    auto battle = view_.model().battle();
+    double limit = battle->env.res.teamAngerLimit;
+    double share = limit > 0 ? std::min(100., battle->team(SIDE_ATTACKER).energy / limit * 100) : 0;
+    // What is nearly full must not look full.
+    auto percent = static_cast<float>(share < 100 ? std::floor(std::floor(share) * .8) : 100);
+    if (percent != ballPercent_) {
+        constexpr int RISE = 1;
+        float from = std::max(0.f, ballPercent_);
+        ballPercent_ = percent;
+        ballLevel_->run(vz::tween(.12f,
+                                  [this, from, percent](Node&, float part) {
+                                      ballLevel_->showPart((from + (percent - from) * part) / 100, true);
+                                  }),
+                        RISE);
+    }
+    bool isFull = view_.canTeamSpell();
+    if (isFull == isFull_)
+        return;
+    isFull_ = isFull;
+    view_.handler().onTeamSPStateChange(isFull);
+    if (!isFull) {
+        if (fullWord_)
+            fullWord_->remove();
+        return;
+    }
+    constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton";
+    heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndLeave("effect1");
+    fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
+    fullWord_->delay(.2, [this] { fullWord_->play("effect2", true); });
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
+    vz::Audio::get().play("1013");
+}
+
+// --- the buttons
+
+void BattleControls::createOptionPanel()
+{
+    constexpr float SIDE = 62, STEP = 64, FOOT = 128;
+    optionPanel_ = add<Node>({.at = {size.w, 0}, .anchor = {1, 0}}, Size{SIDE + 12, size.h});
+    float y = FOOT;
+    for (auto& option : view_.handler().getOptionList()) {
+        auto button = optionPanel_->add<vz::Button>({.at = {SIDE / 2, y}},
+                                                    vz::Button::Options{.picture = "image/common/btn/fight_option.png",
+                                                                        .size = {SIDE, SIDE},
+                                                                        .coolDown = option.name == "speed" ? .2 : 1});
+        button->onClick = [this, handle = option.handle] { (view_.*handle)(); };
+        auto icon = button->face()->add<vz::Sprite>({.at = button->face()->center()}, option.icon);
+        if (icon->size.w > SIDE - 8)
+            icon->scale = {(SIDE - 8) / icon->size.w, (SIDE - 8) / icon->size.w};
+        options_[option.name] = button;
+        optionIcons_[option.name] = icon;
+        if (option.name == "stop" || option.name == "pass")
+            onBackKey(*button, [button] { button->click(); });
+        if (option.name == "toend" || option.name == "pass")
+            button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
+        bool isLocked = app.roleModel->getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
+        if (option.name == "auto" && (isLocked || view_.model().isReport()))
+            button->gray = true;
+        y += STEP;
+    }
+}
+
+vz::Button* BattleControls::option(const std::string& name) const
+{
+    auto found = options_.find(name);
+    return found == options_.end() ? nullptr : found->second;
+}
+
+void BattleControls::showAuto(bool isAuto)
+{
+    if (auto found = optionIcons_.find("auto"); found != optionIcons_.end())
+        found->second->show(fmt::format("image/common/other/fight_btn_text_{}.png", isAuto ? "auto" : "manual"));
+}
+
+void BattleControls::showSpeed(int step)
+{
+    if (auto found = optionIcons_.find("speed"); found != optionIcons_.end())
+        found->second->show(fmt::format("image/common/other/fight_btn_text_speed{}.png", std::min(3, step)));
+}
+
+// --- the head of the screen
+
+void BattleControls::createTopPanel()
+{
+    topPanel_ = add<Node>({.at = {0, size.h}, .anchor = {0, 1}}, Size{size.w, 160});
+    if (view_.handler().isBossMode())
+        createBossPanel();
+    else
+        createTeamPanel();
+
+    float top = topPanel_->size.h;
+    topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 34}, .z = 5}, "ui/ribbon_bar");
+    seconds_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 32}, .z = 6}, "", NUMBERS);
+    wave_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 76}, .z = 6}, "", style::LABEL);
+    wave_->visible = !view_.handler().isBossMode();
+    topPanel_->visible = !view_.handler().isCGMode();
+
+    constexpr int64_t TEXT_STORY = 48234;
+    if (!view_.model().stage().isStory)
+        return;
+    auto banner = topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 108}}, "image/common/border/battle_story_bg.png");
+    story_ = kit::label(*banner, {.at = banner->center()}, text(TEXT_STORY), style::LABEL.sized(28));
+    int word = 0;
+    story_->every(.37, [this, word]() mutable {
+        constexpr int64_t WORDS[] = {48247, 48248, TEXT_STORY};
+        story_->setText(text(WORDS[word++ % 3]));
+    });
+}
+
+void BattleControls::createTeamPanel()
+{
+    constexpr float HEAD = 62, ROW = 56;
+    float half = size.w / 2, top = topPanel_->size.h;
+    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
+        auto& team = teams_[side - 1];
+        bool isLeft = side == SIDE_ATTACKER;
+        auto x = [&](float fromEdge) { return isLeft ? fromEdge : size.w - fromEdge; };
+        Vec2 outer{isLeft ? 0.f : 1.f, .5f}, inner{isLeft ? 1.f : 0.f, .5f};
+        float width = half - HEAD - 104;
+        topPanel_->add<vz::NinePatch>({.at = {x(half / 2 + 24), top - ROW / 2 - 4}, .z = -1}, "ui/inset",
+                                      Size{half - 40, ROW})
+            ->opacity = .8f;
+        team.head = topPanel_->add<Node>({.at = {x(HEAD / 2 + 12), top - HEAD / 2 - 3}, .anchor = {.5f, .5f}, .z = 2},
+                                         Size{HEAD, HEAD});
+        team.name = kit::label(*topPanel_, {.at = {x(HEAD + 22), top - 22}, .anchor = outer, .z = 2}, "",
+                               style::LABEL.sized(17));
+        team.ability = kit::label(*topPanel_, {.at = {x(HEAD + 20 + width), top - 22}, .anchor = inner, .z = 2}, "",
+                                  style::LABEL.sized(17).colored(colors::ORANGE12));
+        team.bar = kit::bar(*topPanel_, {.at = {x(HEAD + 20 + width / 2), top - 43}, .z = 2},
+                            isLeft ? kit::Bar::Life : kit::Bar::Foe, Size{width, 17});
+        if (isLeft)
+            team.bar->scale.x = -1; // empties towards the outside
+    }
+}
+
+void BattleControls::createBossPanel()
+{
+    constexpr float HEAD = 74;
+    constexpr int64_t TEXT_DAMAGE = 2704;
+    float top = topPanel_->size.h;
+    auto& boss = teams_[SIDE_DEFENDER - 1];
+    float width = size.w / 2 - HEAD - 110;
+    boss.head = topPanel_->add<Node>({.at = {size.w - HEAD / 2 - 10, top - HEAD / 2 - 6}, .anchor = {.5f, .5f}, .z = 3},
+                                     Size{HEAD, HEAD});
+    boss.bar = kit::bar(*topPanel_, {.at = {size.w - HEAD - 18 - width / 2, top - 38}}, kit::Bar::Foe, Size{width, 24});
+    auto ground = topPanel_->add<vz::NinePatch>({.at = {160, top - 36}}, "image/common/border/fight_total_dam_bg.png",
+                                                Size{300, 52});
+    auto title = kit::label(*ground, {.at = {16, 26}, .anchor = {0, .5f}}, text(TEXT_DAMAGE), style::LABEL.sized(20));
+    totalDamage_ = kit::label(*ground, {.at = {26 + title->size.w, 26}, .anchor = {0, .5f}}, "0", NUMBERS.sized(26));
+}
+
+void BattleControls::startWave()
+{
+    auto& model = view_.model();
+    constexpr int64_t TEXT_POWER = 2705;
+    wave_->setText(fmt::format("{}/{}", model.wave(), model.waves()));
+    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
+        auto& shown = teams_[side - 1];
+        auto& team = model.battle()->team(side);
+        if (shown.name) {
+            shown.name->setText(team.name);
+            shown.name->shrinkTo(190, 11);
+        }
+        if (shown.ability && view_.handler().showAbilityText())
+            shown.ability->setText(text(TEXT_POWER, {static_cast<int64_t>(team.ability)}));
+        if (!shown.head)
+            continue;
+        // A boss stands for his side, else the strongest.
+        const logic::Unit* leader = nullptr;
+        auto rank = [](const logic::Unit* unit) {
+            constexpr int BOSS = 13;
+            return std::pair(unit->npc && unit->npc->npcClass == BOSS, unit->ability);
+        };
+        for (auto unit : team.units)
+            if (unit && (!leader || rank(unit) > rank(leader)))
+                leader = unit;
+        shown.head->removeChildren();
+        if (leader)
+            shown.head->add<HeroIcon>({.at = shown.head->center()},
+                                      HeroIcon::Data{.entry = leader->npc ? leader->npc->hero_entry : leader->refer,
+                                                     .quality = static_cast<int64_t>(leader->quality)},
+                                      shown.head->size.w);
+    }
+    updateTeamInfoShow(true);
+    updateHeadList();
+}
+
+void BattleControls::updateSeconds()
+{
+    auto battle = view_.model().battle();
+    int left = std::max(0, battle->max_tick - battle->ticks) / logic::LOGIC_FPS;
+    if (left == lastSecond_)
+        return;
+    lastSecond_ = left;
+    seconds_->setText(std::to_string(left));
+    if (left < 10) {
+        seconds_->scale = {1.15f, 1.15f};
+        seconds_->run(vz::scaleTo(1, .15f, Ease::SineIn));
+    }
+}
+
+void BattleControls::stopClock()
+{
+    lastSecond_ = 0;
+    seconds_->setText("0");
+}
+
+void BattleControls::updateTeamInfoShow(bool isInit)
+{
+    auto battle = view_.model().battle();
+    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
+        auto bar = teams_[side - 1].bar;
+        if (!bar)
+            continue;
+        double hp = 0, most = 0;
+        for (auto unit : battle->team(side).units)
+            if (unit) {
+                hp += unit->Get(logic::UNIT_ATTR_HP);
+                most += unit->Get(logic::UNIT_ATTR_MAX_HP);
+            }
+        auto percent = static_cast<float>(most > 0 ? std::min(100., std::floor(hp / most * 100 + .5)) : 0);
+        if (isInit)
+            bar->setPercent(percent);
+        else if (percent != bar->percent())
+            bar->progressTo(percent, .2f);
+    }
+    if (!totalDamage_)
+        return;
+    auto& team = battle->team(SIDE_ATTACKER);
+    double damage = team.leader ? team.leader->stats.damage : 0;
+    for (auto unit : team.units)
+        if (unit)
+            damage += unit->stats.damage;
+    totalDamage_->setText(fmt::format("{:.0f}", std::floor(std::abs(damage))));
+}
+
+void BattleControls::updateShow()
+{
+    for (auto head : heads_)
+        head->updateShow();
+    updateAllSpBar();
+}
+
+// --- blows in a row
+
+void BattleControls::createComboxPanel()
+{
+    combo_ = add<Node>({.at = {120, size.h - 130}, .anchor = {.5f, .5f}});
+    combo_->opacity = 0;
+    total_ = add<Node>({.at = {size.w / 2, 190}, .anchor = {.5f, .5f}, .z = 999});
+    total_->opacity = 0;
+    auto title = total_->add<vz::Sprite>({.at = {-50, 0}}, "image/common/fightValue/total_dam.png");
+    totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 40, 0}, .anchor = {0, .5f}}, "0", NUMBERS.sized(34));
+}
+
+void BattleControls::countHit(double damage)
+{
+    constexpr double ROW = 3, SHOWN = 1.2;
+    hitsInARow_++;
+    rowEnd_.stop();
+    rowEnd_ = after(ROW, [this] { hitsInARow_ = comboCount_ = 0; });
+    if (damage == 0)
+        return;
+    damageShown_ = damageInARow_;
+    damageInARow_ += damage;
+    if (hitsInARow_ < 2)
+        return;
+    double step = std::max(1., std::floor(damage / 15 + .5));
+    total_->opacity = 1;
+    total_->everyFrame([this, step](float) {
+        damageShown_ = std::min(damageInARow_, damageShown_ + step);
+        totalText_->setText(fmt::format("{:.0f}", damageShown_));
+        if (damageShown_ >= damageInARow_)
+            total_->everyFrame({});
+    });
+    damageEnd_.stop();
+    damageEnd_ = after(SHOWN, [this] {
+        damageInARow_ = 0;
+        total_->everyFrame({});
+        total_->run(vz::fadeOut(.5f), SLIDE);
+    });
+    total_->stop(SLIDE);
+}
+
+void BattleControls::countCombo()
+{
+    if (hitsInARow_ == 0)
+        return;
+    comboCount_++;
+    if (hitsInARow_ < 2)
+        return;
+    combo_->removeChildren();
+    float x = 0;
+    for (char digit : std::to_string(comboCount_)) {
+        auto picture = combo_->add<vz::Sprite>({.at = {x, 0}}, fmt::format("number/crit/{}", digit));
+        x += picture->pictureSize().w * .68f;
+    }
+    combo_->add<vz::Sprite>({.at = {x + 34, -4}}, "image/common/fightValue/combo.png");
+    combo_->opacity = 1;
+    combo_->scale = {1.2f, 1.2f};
+    combo_->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(2), vz::fadeOut(.5f)), SLIDE);
+}
+
+// --- in and out
+
+float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
+{
+    isShown_ = shows;
+    Vec2 places[] = {{0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : 100)}, {size.w + (shows ? 0 : 100), 0}};
+    Node* panels[] = {heroPanel_, topPanel_, optionPanel_};
+    auto tell = [done = std::move(done)] {
+        if (done)
+            done();
+    };
+    for (int i = 0; i < 3; i++) {
+        panels[i]->stop(SLIDE);
+        if (moves)
+            panels[i]->run(vz::seq(vz::moveTo(places[i], SECONDS, shows ? Ease::SineIn : Ease::SineOut),
+                                   vz::call(i == 2 ? tell : std::function<void()>([] {}))),
+                           SLIDE);
+        else
+            panels[i]->position = places[i];
+    }
+    if (!moves)
+        tell();
+    return moves ? SECONDS : 0;
+}
+
+}

@@ -1,0 +1,96 @@
+#pragma once
+#include "app/views/battle/BattleHeroIcon.h"
+#include "vz/Button.h"
+
+namespace battle {
+
+/// Everything before the fight: the heads, the team's energy, the buttons, both sides' bars and what was struck in a row.
+class BattleControls : public vz::Node
+{
+public:
+    explicit BattleControls(BattleView& view);
+    void build() override;
+
+    /// Slides everything in or out. Says how long it takes.
+    float showUI(bool shows, bool moves, std::function<void()> done = {});
+    bool isShowUI() const { return isShown_; }
+
+    /// The team in the order of its ultimates.
+    void updateHeadList();
+    void addUnitHead(logic::Unit& unit);
+    BattleHeroIcon* getHeroIcon(int place) const;
+    BattleHeroIcon* getAttackerHeadByHeroEntry(int64_t hero) const;
+    const std::vector<BattleHeroIcon*>& heads() const { return heads_; }
+    vz::Node& heroPanel() const { return *heroPanel_; }
+
+    vz::Button* option(const std::string& name) const;
+    void showAuto(bool isAuto);
+    void showSpeed(int step);
+
+    void startWave();
+    void updateSeconds();
+    void updateTeamInfoShow(bool isInit = false);
+    /// Every frame.
+    void updateShow();
+    void showNextUltimate(const logic::Unit* unit);
+
+    void countHit(double damage);
+    void countCombo();
+    /// No more to count: the wave is over.
+    void stopClock();
+
+private:
+    void createHeroListPanel();
+    void createBall();
+    void createOptionPanel();
+    void createTopPanel();
+    void createTeamPanel();
+    void createBossPanel();
+    void createComboxPanel();
+    void updateAllSpBar();
+    void showTip(bool shows);
+
+    BattleView& view_;
+    bool isShown_ = false;
+
+    vz::Node* heroPanel_ = nullptr;
+    std::vector<BattleHeroIcon*> heads_;
+    vz::Node* ball_ = nullptr;
+    vz::Sprite* ballLevel_ = nullptr;
+    float ballPercent_ = -1;
+    bool isFull_ = false;
+    vz::Ref<vz::Node> tip_;
+    vz::Ref<vz::Effect> fullWord_;
+    vz::Sprite* nextUltimate_ = nullptr;
+
+    vz::Node* optionPanel_ = nullptr;
+    std::map<std::string, vz::Button*> options_;
+    std::map<std::string, vz::Sprite*> optionIcons_;
+
+    vz::Node* topPanel_ = nullptr;
+    vz::Label* seconds_ = nullptr;
+    int lastSecond_ = -1;
+    vz::Label* wave_ = nullptr;
+    struct Team
+    {
+        vz::ProgressBar* bar = nullptr;
+        vz::Label* name = nullptr;
+        vz::Label* ability = nullptr;
+        vz::Node* head = nullptr;
+    };
+    Team teams_[2];
+    vz::Label* totalDamage_ = nullptr;
+    vz::Label* story_ = nullptr;
+
+    vz::Node* combo_ = nullptr;
+    vz::Node* total_ = nullptr;
+    vz::Label* totalText_ = nullptr;
+    int hitsInARow_ = 0;
+    int comboCount_ = 0;
+    double damageInARow_ = 0;
+    double damageShown_ = 0;
+    vz::Timer rowEnd_;
+    vz::Timer damageEnd_;
+};
+
+}

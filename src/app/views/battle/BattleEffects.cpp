@@ -1,0 +1,170 @@
+#include "app/views/battle/BattleEffects.h"
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BattleRole.h"
+#include "app/views/battle/SpellEffectGroup.h"
+#include "vz/Audio.h"
+#include "vz/Random.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using vz::Ease;
+using vz::Vec2;
+
+void BattleBaseEffect::setPaused(bool pauses)
+{
+    paused = pauses;
+    for (auto& child : children())
+        child->paused = pauses;
+}
+
+void BattleEffectArmature::left()
+{
+    if (sound)
+        vz::Audio::get().stop(sound);
+}
+
+// --- in the air
+
+void BattleEffects::add(const vz::Ptr<BattleBaseEffect>& effect)
+{
+    effect->z = BattleField::GROUND_Z;
+    field_.layer()->attach(effect);
+    all_.push_back(effect);
+}
+
+BattleEffectArmature* BattleEffects::flash(const std::string& path, Vec2 at, const logic::Casting* casting)
+{
+    auto made = vz::make<BattleEffectArmature>(path, casting);
+    made->position = at;
+    add(made);
+    made->animation->play("effect", false, [effect = made.get()] { effect->remove(); });
+    return made.get();
+}
+
+void BattleEffects::hit(const logic::Effect& effect, const logic::Unit& target)
+{
+    auto& show = effect.ei->show;
+    if (show.hit_sound_id > 0)
+        field_.delay(show.hit_sound_delay / logic::LOGIC_FPS, [name = std::to_string(static_cast<int>(show.hit_sound_id))] {
+            vz::Audio::get().play(name);
+        });
+    if (show.hit_effect_id <= 0)
+        return;
+    enum Position { BODY = 0, HEAD = 2 };
+    auto position = static_cast<int>(show.hit_effect_position);
+    auto role = field_.getRole(&target);
+    Vec2 at = role ? role->position : field_.getStartPosition(target.side, target.place);
+    if (position == HEAD)
+        at = at + (role ? role->getHeadOffset() : Vec2{0, 180});
+    else if (position == BODY)
+        at = at + (role ? role->getCenterOffset() : Vec2{0, 90});
+
+    constexpr int SPREADS = 302131; // many blades, each somewhere else
+    if (show.hit_effect_id == SPREADS) {
+        auto& random = vz::Random::get();
+        at = at + Vec2{static_cast<float>(random.between(-40, 40)), static_cast<float>(random.between(-80, 80))};
+    }
+    auto hit = flash(fmt::format("effects/sh{}/skeleton", static_cast<int>(show.hit_effect_id)), at, effect.casting);
+    float zoom = show.hit_effect_zoom > 0 ? static_cast<float>(show.hit_effect_zoom) : 1;
+    hit->scale = {target.side == SIDE_ATTACKER ? -zoom : zoom, zoom};
+}
+
+void BattleEffects::castRow(const logic::Casting& casting, const logic::EffectInfo& row)
+{
+    auto group = SpellEffectGroup::create(field_, *this, casting, row);
+    add(group);
+    group->start();
+}
+
+void BattleEffects::end(const logic::Casting& casting)
+{
+    for (auto& effect : all_)
+        if (auto group = dynamic_cast<SpellEffectGroup*>(effect.get()); group && group->casting == &casting)
+            group->cancel();
+}
+
+void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
+                           const std::set<const logic::Casting*>& paused)
+{
+    std::erase_if(all_, [](auto& effect) { return !effect || !effect->parent(); });
+    for (size_t i = 0; i < all_.size(); i++) { // they may make others
+        auto effect = all_[i].get();
+        effect->updateShow();
+        if (!effect->parent())
+            continue;
+        bool isOnTop = !pausesAll && exclusive && effect->casting == exclusive;
+        effect->z = isOnTop ? BattleField::TOP_Z + 2 : BattleField::GROUND_Z + 2;
+        effect->setPaused(pausesAll || paused.contains(effect->casting));
+    }
+}
+
+// --- numbers
+
+namespace {
+
+/// Digits side by side, each as wide as its place.
+vz::Ptr<vz::Node> digits(const std::string& style, int64_t number)
+{
+    auto line = vz::make<vz::Node>();
+    float x = 0;
+    for (char digit : std::to_string(number)) {
+        auto picture = vz::make<vz::Sprite>(fmt::format("number/{}/{}", style, digit));
+        float step = picture->pictureSize().w * .68f; // the slant reaches into the neighbour's place
+        line->add({.at = {x + step / 2, 0}}, picture);
+        x += step;
+    }
+    for (auto& child : line->children())
+        child->position.x -= x / 2;
+    return line;
+}
+
+}
+
+void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
+{
+    // Numbers of one burst stand round his head, not on one another.
+    constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 65}, {65, 65}, {-65, 25}, {65, 25}};
+    constexpr float BURST = .35f;
+    role.numbersEnd.stop();
+    Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
+    role.numbersEnd = role.after(BURST, [&role] { role.numbers = 0; });
+    if (role.unit()->side != SIDE_ATTACKER)
+        slot.x = -slot.x;
+
+    auto amount = static_cast<int64_t>(std::abs(std::floor(number.num)));
+    vz::Ptr<vz::Node> shown;
+    if (number.isDodge)
+        shown = vz::make<vz::Sprite>("shanbi.png");
+    else if (number.isDamage && amount == 0)
+        shown = vz::make<vz::Sprite>(number.isShield ? "xishou.png" : "mianyi.png");
+    else if (amount != 0)
+        shown = digits(!number.isDamage ? "heal" : number.crit ? "crit" : number.block ? "block" : "hit", amount);
+    if (!shown)
+        return;
+
+    constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
+    auto node = vz::make<vz::Node>();
+    node->attach(shown);
+    node->position = role.position + role.getHeadOffset() + Vec2{15, 0} + slot;
+    node->z = amount != 0 && !number.isDodge ? DIGITS_Z : WORDS_Z;
+    field.texts()->attach(node);
+    if (number.crit) {
+        auto trembles = [at = node->position](vz::Node& node, float) {
+            auto& random = vz::Random::get();
+            node.position = at + Vec2{random.between(0, 1) ? 4.f : -4.f, random.between(0, 1) ? 4.f : -4.f};
+        };
+        node->scale = {.1f, .1f};
+        node->run(vz::seq(vz::scaleTo(2.2f, .1f, Ease::BackOut), vz::scaleTo(1.15f, .1f, Ease::SineIn),
+                          vz::spawn(vz::tween(.374f, trembles),
+                                    vz::seq(vz::wait(.37f), vz::spawn(vz::fadeOut(1), vz::scaleTo(1, .5f)))),
+                          vz::removeSelf()));
+    } else {
+        node->scale = {1.5f, 1.5f};
+        node->run(vz::seq(vz::scaleTo(.9f, .25f), vz::wait(.07f),
+                          vz::spawn(vz::moveBy({0, 30}, .7f, Ease::SineOut), vz::fadeOut(1, Ease::SineOut)),
+                          vz::removeSelf()));
+    }
+}
+
+}

@@ -1,0 +1,287 @@
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BattleRole.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using vz::Vec2;
+
+namespace {
+
+constexpr int CAMERA = 1; // tags of actions
+constexpr int SHAKE = 2;
+
+float numberAt(const FrameEvent& event, size_t place, float fallback = 0)
+{
+    if (place >= event.size())
+        return fallback;
+    char* end = nullptr;
+    float value = std::strtof(event[place].c_str(), &end);
+    return end == event[place].c_str() ? fallback : value;
+}
+
+}
+
+FrameEvents frameEvents(const std::string& text)
+{
+    FrameEvents events;
+    for (auto& part : vz::split(text, "|")) {
+        auto fields = vz::split(part, ",");
+        int frame = static_cast<int>(numberAt(FrameEvent(fields.begin(), fields.end()), 1));
+        if (fields.size() > 1 && !fields[0].empty() && fields[0] != "0" && frame > 0)
+            events[frame].emplace_back(fields.begin(), fields.end());
+    }
+    return events;
+}
+
+BattleField::BattleField() : Node(vz::Stage::get().size) {}
+
+void BattleField::build()
+{
+    constexpr int TEXTS_Z = 99500;
+    constexpr int MASK_Z = 70001;
+    container_ = add<Node>({});
+    sceneLayer_ = container_->add<Node>({});
+    textContainer_ = sceneLayer_->add<Node>({.z = TEXTS_Z});
+    mask_ = sceneLayer_->add<vz::NinePatch>({.at = center(), .z = MASK_Z}, "image/common/border/black_rect.png",
+                                            vz::Size{size.w + 100, size.h + 100});
+    mask_->visible = false;
+    focus_ = center();
+}
+
+void BattleField::showBackground(const BackgroundOptions& options)
+{
+    if (bgPanel_)
+        bgPanel_->remove();
+    bgPanel_ = sceneLayer_->add({}, BattleBGBase::create(options, *sceneLayer_));
+    focusAt(getCenterPosition(), baseFocus);
+}
+
+// --- places
+
+Vec2 BattleField::slotOf(int side, int place)
+{
+    auto screen = vz::Stage::get().size;
+    auto row = static_cast<float>((place - 1) / 3), column = static_cast<float>((place - 1) % 3);
+    float out = screen.w / 9 + 30 + row * (screen.w / 5.7f + 5) + column * screen.w / 30;
+    return {screen.w / 2 + (side == SIDE_ATTACKER ? -out : out), screen.h / 2 - 20 - 90 * column + row};
+}
+
+Vec2 BattleField::getStartPosition(int side, int place) const
+{
+    return slotOf(side, place) + Vec2{static_cast<float>(screenIndex) * size.w / 2, 0};
+}
+
+Vec2 BattleField::getSideCenterPosition(int side) const
+{
+    return (getStartPosition(side, 2) + getStartPosition(side, 5)) * .5f;
+}
+
+Vec2 BattleField::getCenterPosition(int screen)
+{
+    return (slotOf(SIDE_ATTACKER, 2) + slotOf(SIDE_DEFENDER, 2)) * .5f +
+           Vec2{static_cast<float>(screen) * vz::Stage::get().size.w / 2, 0};
+}
+
+// --- roles
+
+BattleRole* BattleField::createRole(logic::Unit& unit)
+{
+    auto role = vz::make<BattleRole>(*this);
+    role->initByData(unit);
+    addRole(role);
+    return role.get();
+}
+
+void BattleField::addRole(const vz::Ptr<BattleRole>& role)
+{
+    sceneLayer_->attach(role);
+    roles_[role->unit()->rid] = role.get();
+}
+
+void BattleField::removeRole(int rid)
+{
+    if (auto gone = roles_.extract(rid))
+        gone.mapped()->remove();
+}
+
+void BattleField::clearRoles()
+{
+    while (!roles_.empty())
+        removeRole(roles_.begin()->first);
+}
+
+BattleRole* BattleField::getRole(const logic::Unit* unit) const
+{
+    auto found = unit ? roles_.find(unit->rid) : roles_.end();
+    return found == roles_.end() ? nullptr : found->second;
+}
+
+void BattleField::rename(int from, int to)
+{
+    auto moved = roles_.extract(from);
+    if (!moved)
+        return;
+    moved.key() = to;
+    roles_.insert(std::move(moved));
+}
+
+BattleRole* BattleField::getRoleBySideAndPlace(int side, int place) const
+{
+    for (auto& [rid, role] : roles_)
+        if (role->unit()->side == side && role->unit()->place == place)
+            return role;
+    return nullptr;
+}
+
+BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
+{
+    if (id.size() == 5 && id.starts_with("npc") && (id[3] == '1' || id[3] == '2') && id[4] >= '1' && id[4] <= '6')
+        return getRoleBySideAndPlace(id[3] - '0', id[4] - '0');
+    for (auto& [rid, role] : roles_)
+        if (role->storyId == id)
+            return role;
+    return nullptr;
+}
+
+// --- camera
+
+void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
+{
+    focusScale_ = std::abs(scale);
+    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
+    float left = range.left * focusScale_, right = range.right * focusScale_;
+    if (!force)
+        at = {std::clamp(at.x, left, std::max(left, right)),
+              std::clamp(at.y, range.bottom * focusScale_, std::max(range.bottom, range.top) * focusScale_)};
+    focus_ = at;
+    Vec2 to = center() - focus_ * focusScale_;
+    if (!force)
+        to = {std::min(-left, std::max(to.x, size.w - right)), 0};
+
+    sceneLayer_->stop(CAMERA);
+    if (seconds > 0) {
+        sceneLayer_->run(vz::seq(vz::spawn(vz::moveTo(to, seconds, vz::Ease::SineOut),
+                                           vz::scaleTo(focusScale_, seconds, vz::Ease::SineOut)),
+                                 vz::call([done = std::move(done)] {
+                                     if (done)
+                                         done();
+                                 })),
+                         CAMERA);
+    } else {
+        sceneLayer_->position = to;
+        sceneLayer_->scale = {focusScale_, focusScale_};
+        if (done)
+            done();
+    }
+    if (bgPanel_)
+        bgPanel_->onMoveSceneLayer(to, seconds);
+}
+
+bool BattleField::isFocusCentered() const
+{
+    Vec2 off = focus_ - getCenterPosition();
+    return std::abs(off.x) <= 3 && std::abs(off.y) <= 3 && std::abs(focusScale_ - baseFocus) < .001f;
+}
+
+// --- shakes
+
+int BattleField::shake(int style, int frames)
+{
+    constexpr int USUAL[] = {3, 3, 3, 5, 7};
+    if (frames <= 0)
+        frames = style >= 1 && style <= 4 ? USUAL[style] : USUAL[0];
+    shakes_.push_back({++lastShake_, style, frames});
+    updateShakeShow();
+    return lastShake_;
+}
+
+void BattleField::stopShake(int id)
+{
+    if (std::erase_if(shakes_, [&](const Shake& shake) { return shake.id == id; }) == 0)
+        return;
+    if (shownShake_ == id) {
+        shownShake_ = 0;
+        container_->stop(SHAKE);
+    }
+    updateShakeShow();
+}
+
+void BattleField::clearShake()
+{
+    shakes_.clear();
+    updateShakeShow();
+}
+
+void BattleField::updateShakeShow()
+{
+    std::erase_if(shakes_, [](const Shake& shake) { return shake.frames <= 0; });
+    const Shake* chosen = nullptr;
+    for (auto& shake : shakes_)
+        if (!chosen || shake.style >= chosen->style || shake.frames > chosen->frames)
+            chosen = &shake;
+    if (!chosen) {
+        shownShake_ = 0;
+        container_->stop(SHAKE);
+        container_->position = {};
+        container_->scale = {1, 1};
+    } else if (chosen->id != shownShake_) {
+        shownShake_ = chosen->id;
+        shakeStep();
+    }
+}
+
+void BattleField::shakeStep()
+{
+    static const std::vector<Vec2> WAYS[] = {
+        {{8, 0}, {-8, 0}, {0, 0}, {4, 0}, {-4, 0}},
+        {{0, 5}, {0, -5}, {0, 0}, {0, 3}, {0, -3}},
+        {{6, 0}, {0, 6}, {6, 6}, {0, 0}, {-6, 0}, {0, -6}, {-6, -6}},
+        {{8, 0}, {0, 8}, {8, 8}, {0, 0}, {-8, 0}, {0, -8}, {-8, -8}},
+    };
+    static const std::vector<float> ZOOMS{1.01f, .99f, 1};
+    constexpr float STEP = .034f;
+
+    for (auto& shake : shakes_)
+        shake.frames--;
+    auto shown = std::ranges::find(shakes_, shownShake_, &Shake::id);
+    if (shown == shakes_.end() || shown->frames <= 0)
+        return updateShakeShow();
+    int style = std::clamp(shown->style, 1, 4);
+    auto& random = vz::Random::get();
+    float zoom = style == 4 ? random.oneOf(ZOOMS) : 1;
+    container_->run(vz::seq(vz::spawn(vz::moveTo(random.oneOf(WAYS[style - 1]), STEP), vz::scaleTo(zoom, STEP)),
+                            vz::call([this] { shakeStep(); })),
+                    SHAKE);
+}
+
+// --- what spells do with the camera
+
+void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
+{
+    constexpr float FRAME = 1.f / logic::LOGIC_FPS;
+    auto& name = event[0];
+    if (name == "shake") {
+        shake(static_cast<int>(numberAt(event, 2, 1)), static_cast<int>(numberAt(event, 3)));
+    } else if (name == "focus") {
+        float sign = role.getFaceSide() == SIDE_DEFENDER ? 1 : -1;
+        Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x), numberAt(event, 3) + numberAt(event, 7, focus_.y)};
+        focusAt(at, baseFocus + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, focusNoLimit);
+    } else if (name == "focusRole" && event.size() > 2) {
+        auto casting = role.unit()->casting_ins;
+        auto seen = event[2] == "npc10"   ? &role
+                    : event[2] == "npc20" ? getRole(casting ? casting->mark : nullptr)
+                                          : getRoleByStoryId(event[2]);
+        if (seen)
+            focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
+                    baseFocus + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, focusNoLimit);
+    } else if (name == "focusBack") {
+        focusAt(getCenterPosition(), baseFocus, numberAt(event, 2) * FRAME, {}, focusNoLimit);
+    }
+}
+
+}

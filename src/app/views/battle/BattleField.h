@@ -1,0 +1,98 @@
+#pragma once
+#include "app/models/logic/Battle.h"
+#include "app/views/battle/BattleBG.h"
+#include "app/views/battle/FrameEvents.h"
+#include "vz/Sprite.h"
+#include <map>
+
+namespace battle {
+
+class BattleRole;
+
+/// The ground on which a fight is seen: where everybody stands, who is there, and the camera.
+/// The camera moves and scales the layer with the fighters; a shake moves the layer around it.
+class BattleField : public vz::Node
+{
+public:
+    BattleField();
+    void build() override;
+
+    void showBackground(const BackgroundOptions& options);
+    BattleBGBase* background() const { return bgPanel_; }
+
+    vz::Node* layer() const { return sceneLayer_; }    // fighters and effects
+    vz::Node* texts() const { return textContainer_; } // numbers and words above them
+    vz::Sprite* mask() const { return mask_; }         // dims all who have no part in an ultimate
+
+    // --- where everybody stands. A fight may move on to the right, by half a screen a wave.
+    int screenIndex = 0;
+    static vz::Vec2 slotOf(int side, int place);
+    vz::Vec2 getStartPosition(int side, int place) const;
+    vz::Vec2 getSideCenterPosition(int side) const;
+    vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
+    static vz::Vec2 getCenterPosition(int screen);
+    /// Who stands lower is drawn in front.
+    static int getZOrderByY(float y) { return GROUND_Z - static_cast<int>(y); }
+
+    static constexpr int GROUND_Z = 70000;
+    static constexpr int TOP_Z = 85000; // an ultimate's caster, and whom it may hit
+
+    // --- who is there
+    using Roles = std::map<int, BattleRole*>; // by the unit's `rid`
+    const Roles& getAllRoles() const { return roles_; }
+    BattleRole* createRole(logic::Unit& unit);
+    /// One that a story has made.
+    void addRole(const vz::Ptr<BattleRole>& role);
+    void removeRole(int rid);
+    void clearRoles();
+    BattleRole* getRole(const logic::Unit* unit) const;
+    BattleRole* getRoleBySideAndPlace(int side, int place) const;
+    /// "npc11" to "npc26" are places in a battle; anything else is the name that a story gave.
+    BattleRole* getRoleByStoryId(const std::string& id) const;
+    /// A role that goes on with the unit of the next wave.
+    void rename(int from, int to);
+
+    // --- camera
+    float baseFocus = 1;       // the usual zoom
+    bool focusNoLimit = false; // an ultimate shows a backdrop of its own
+    vz::Vec2 focus() const { return focus_; }
+    float focusScale() const { return focusScale_; }
+    /// Looks at a point of the field. Without `force` the background always fills the screen.
+    void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
+    void focusFightMode() { focusAt(getCenterPosition(), baseFocus, .15f); }
+    bool isFocusCentered() const;
+
+    // --- shakes: the strongest is seen. Styles 1 to 4; 0 frames: as long as the style usually takes.
+    int shake(int style, int frames = 0);
+    void stopShake(int id);
+    void clearShake();
+
+    /// What a spell's row fires while its caster's action plays: camera and shakes.
+    void runFrameEvent(const FrameEvent& event, BattleRole& role);
+
+private:
+    struct Shake
+    {
+        int id;
+        int style;
+        int frames;
+    };
+    void updateShakeShow();
+    void shakeStep();
+
+    vz::Node* container_ = nullptr;
+    vz::Node* sceneLayer_ = nullptr;
+    vz::Node* textContainer_ = nullptr;
+    vz::Sprite* mask_ = nullptr;
+    BattleBGBase* bgPanel_ = nullptr;
+    Roles roles_;
+
+    vz::Vec2 focus_;
+    float focusScale_ = 1;
+
+    std::vector<Shake> shakes_;
+    int lastShake_ = 1;
+    int shownShake_ = 0;
+};
+
+}

@@ -1,0 +1,187 @@
+#include "app/views/battle/BattleHeroIcon.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/common/heads.h"
+#include "vz/Clock.h"
+
+namespace battle {
+
+namespace {
+
+constexpr float SIDE = 92;
+constexpr vz::Size BAR{90, 11};
+constexpr float FOOT = 28; // room for the bars
+constexpr const char* READY = "effects/effect_fight_icon/skeleton";
+
+/// The player's level that opens a place in the line-up; 0 when it is open from the start.
+int64_t levelOfPlace(int place)
+{
+    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
+        if (step.size() > 1 && static_cast<int>(step[1]) == place)
+            return static_cast<int64_t>(step[0]);
+    return 0;
+}
+
+}
+
+BattleHeroIcon::BattleHeroIcon(BattleView& view, int index) : Node(vz::Size{SIDE, SIDE + FOOT}), view_(view), index_(index)
+{
+    anchor = {.5f, 0};
+    touchable = true;
+}
+
+void BattleHeroIcon::build()
+{
+    picture_ = add<Node>({.at = {SIDE / 2, FOOT + SIDE / 2}, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE});
+    hpBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 7}}, kit::Bar::Life, BAR);
+    spBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 20}}, kit::Bar::Anger, BAR);
+    updateData(nullptr);
+}
+
+void BattleHeroIcon::updateData(logic::Unit* unit)
+{
+    unit_ = unit;
+    picture_->removeChildren();
+    hpBar_->visible = spBar_->visible = unit;
+    for (auto effect : {&skillBack_, &skillFront_, &superBack_, &superFront_, &state_})
+        if (*effect)
+            effect->get()->remove();
+    canSkill_ = false;
+    if (!unit)
+        return showLock();
+    picture_->add<HeroIcon>({.at = picture_->center()},
+                            HeroIcon::Data{.entry = unit->refer,
+                                           .quality = static_cast<int64_t>(unit->quality),
+                                           .grade = static_cast<int64_t>(unit->grade)},
+                            SIDE);
+    isDying_ = false;
+    hpBar_->setFilling("image/common/bar/fight_icon_hp.png");
+    updateShow();
+}
+
+void BattleHeroIcon::showLock()
+{
+    constexpr int64_t TEXT_LEVEL = 48217;
+    picture_->add<HeroIcon>({.at = picture_->center()}, HeroIcon::Data{}, SIDE);
+    picture_->opacity = .75f;
+    int64_t level = levelOfPlace(index_);
+    if (level <= app.roleModel->getRoleLevel())
+        return;
+    picture_->add<vz::Sprite>({.at = {SIDE / 2, SIDE * .58f}}, "image/common/icon/fight_lock.png")->size = {40, 40};
+    kit::label(*picture_, {.at = {SIDE / 2, SIDE * .2f}}, text(TEXT_LEVEL, {level}), style::LABEL.sized(16))
+        ->shrinkTo(SIDE - 8, 10);
+}
+
+void BattleHeroIcon::updateShow()
+{
+    if (!unit_)
+        return;
+    view_.handler().onAttackerIconUpdate(*this);
+    constexpr float LOW = 20;
+    auto share = [&](int value, int most) {
+        double whole = unit_->Get(most);
+        return whole > 0 ? static_cast<float>(std::floor(std::min(100., unit_->Get(value) / whole * 100))) : 0;
+    };
+    float hp = share(logic::UNIT_ATTR_HP, logic::UNIT_ATTR_MAX_HP);
+    hpBar_->setPercent(hp);
+    bool isDying = hp <= LOW && !unit_->Died();
+    if (isDying != isDying_) {
+        isDying_ = isDying;
+        hpBar_->setFilling(isDying ? "image/common/bar/fight_icon_hp2.png" : "image/common/bar/fight_icon_hp.png");
+    }
+    spBar_->setPercent(unit_->Died() ? 0 : share(logic::UNIT_ATTR_ANGER, logic::UNIT_ATTR_MAX_ANGER));
+    updateState();
+    updateReady();
+    updateUltimate();
+}
+
+vz::Effect* BattleHeroIcon::light(const std::string& path, int z)
+{
+    return add<vz::Effect>({.at = picture_->position, .z = z}, path);
+}
+
+void BattleHeroIcon::updateReady()
+{
+    bool canSkill = !unit_->Died() && unit_->spell(logic::SPELL_INDEX_SKILL) && unit_->CanSkill();
+    picture_->gray = unit_->Died();
+    picture_->tint = unit_->Died() ? vz::Color(0x8a8a9a) : canSkill ? vz::WHITE : vz::Color(0xdcdce6);
+    if (canSkill == canSkill_)
+        return;
+    canSkill_ = canSkill;
+    if (canSkill) {
+        skillBack_ = light(READY, -1);
+        skillBack_->play("effect5", true);
+        skillFront_ = light(READY, 3);
+        skillFront_->play("effect4", true);
+        vz::playButtonSound(UI_EFFECT_MUSIC::UI_PRO_STANDBY);
+    } else {
+        for (auto effect : {&skillBack_, &skillFront_})
+            if (*effect)
+                effect->get()->remove();
+    }
+    view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill);
+}
+
+void BattleHeroIcon::updateState()
+{
+    auto action = unit_->Died()           ? nullptr
+                  : unit_->IsControlled() ? "effect2"
+                  : unit_->IsYoke() || unit_->IsExile() || unit_->IsSilence(unit_->spell(logic::SPELL_INDEX_SKILL))
+                      ? "effect3"
+                  : unit_->IsChaos() ? "effect1"
+                                     : nullptr;
+    if (!action && state_)
+        state_->remove();
+    if (action && !state_) {
+        state_ = light("effects/effect_fight_icon_buff/skeleton", 4);
+        state_->play(action, true);
+    }
+}
+
+/// The lights go on one after the other.
+void BattleHeroIcon::updateUltimate()
+{
+    bool isReady = !hideFullEff && !unit_->Died() && unit_->CanSuper();
+    if (!isReady) {
+        for (auto effect : {&superBack_, &superFront_})
+            if (*effect)
+                effect->get()->remove();
+        return;
+    }
+    if (superFront_)
+        return;
+    superBack_ = light(READY, -2);
+    superFront_ = light(READY, 5);
+    superFront_->delay(static_cast<double>(index_) * .07 + .5, [this] {
+        superFront_->play("effect3", false, [this] {
+            superBack_->play("effect2", true);
+            superFront_->play("effect1", true);
+        });
+    });
+}
+
+bool BattleHeroIcon::touched(const vz::Touch& touch)
+{
+    constexpr float SWIPE = 15;
+    if (touch.phase == vz::Touch::Ended || touch.phase == vz::Touch::Cancelled)
+        use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill);
+    return true;
+}
+
+void BattleHeroIcon::use(Kind kind)
+{
+    constexpr double REST = .5;
+    double now = vz::Clock::get().now();
+    if (!unit_ || unit_->Died() || now < readyAt_)
+        return;
+    readyAt_ = now + REST;
+    if (view_.useSpell(*this, kind))
+        light("effects/effect_fight_icon_click/skeleton", 9)->playAndLeave();
+}
+
+}

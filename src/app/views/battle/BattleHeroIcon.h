@@ -1,0 +1,49 @@
+#pragma once
+#include "app/models/logic/Battle.h"
+#include "app/views/common/kit.h"
+#include "vz/Effect.h"
+
+namespace battle {
+
+class BattleView;
+
+/// A hero's head at the foot of a fight. A tap asks for his skill, a swipe up or down for his ultimate.
+class BattleHeroIcon : public vz::Node
+{
+public:
+    enum Kind { Skill = 1, Ultimate = 3 };
+
+    BattleHeroIcon(BattleView& view, int index);
+    void build() override;
+
+    /// None: the place is empty, or still locked.
+    void updateData(logic::Unit* unit);
+    logic::Unit* unit() const { return unit_; }
+    /// Every frame.
+    void updateShow();
+
+    bool touched(const vz::Touch& touch) override;
+    void use(Kind kind);
+
+    bool hideFullEff = false; // the tutorial speaks of another's ultimate
+
+private:
+    void showLock();
+    void updateReady();
+    void updateState();
+    void updateUltimate();
+    vz::Effect* light(const std::string& path, int z);
+
+    BattleView& view_;
+    int index_;
+    logic::Unit* unit_ = nullptr;
+    vz::Node* picture_ = nullptr;
+    vz::ProgressBar* hpBar_ = nullptr;
+    vz::ProgressBar* spBar_ = nullptr;
+    bool isDying_ = false;
+    bool canSkill_ = false;
+    double readyAt_ = 0;
+    vz::Ref<vz::Effect> skillBack_, skillFront_, superBack_, superFront_, state_;
+};
+
+}

@@ -1,0 +1,503 @@
+#include "app/views/battle/BattleRole.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BuffShow.h"
+#include "app/views/common/kit.h"
+#include "table/heroes.pb.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using vz::Ease;
+using vz::Vec2;
+
+namespace {
+
+constexpr int PUSH = 38769; // tags of actions
+constexpr int SLIDE = 78465;
+constexpr int SHUDDER = 89763;
+constexpr int FADE = 7659;
+constexpr int SIZE = 34876;
+constexpr int WALK = 38770;
+
+constexpr float PACE = 260; // points a second
+constexpr vz::Size HP_BAR{76, 9};
+constexpr float USUAL_HEIGHT = 150; // of a figure whose model says nothing
+
+}
+
+BattleRole::BattleRole(BattleField& field) : Node(vz::Size{60, 150}), field(field)
+{
+    anchor = {.5f, 0};
+}
+
+BattleRole::~BattleRole() = default;
+
+void BattleRole::build()
+{
+    shadow_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = 1}, "ui/shadow");
+    body_ = add<Node>({.at = {size.w / 2, 0}, .z = 2});
+    constexpr int ABOVE_BUFFS = 89999;
+    hpBar_ = kit::bar(*this, {.at = {size.w / 2, 180}, .z = ABOVE_BUFFS}, kit::Bar::Life, HP_BAR);
+    hpBar_->setPercent(100);
+    hpBar_->opacity = 0;
+}
+
+void BattleRole::initByData(logic::Unit& unit)
+{
+    unit_ = &unit;
+    if (unit.side == SIDE_DEFENDER)
+        hpBar_->setFilling("ui/bar_foe");
+    if (unit.hero)
+        changeModel(*unit.hero);
+    faceAt(unit.OtherSide());
+    updateHpChangeShow(true);
+    placeHpBar();
+}
+
+void BattleRole::changeModel(const logic::HeroRow& hero)
+{
+    int image = static_cast<int>(hero.image_id);
+    if (figure_ && image == image_)
+        return;
+    image_ = image;
+    zoom_ = static_cast<float>(hero.image_zoom_rate > 0 ? hero.image_zoom_rate : 1);
+    if (unit_->npc && unit_->npc->image_zoom_rate > 0)
+        zoom_ *= static_cast<float>(unit_->npc->image_zoom_rate);
+    model_ = app.configUtils->getModelHeight(image);
+    if (figure_)
+        figure_->remove();
+    figure_ = body_->add<vz::Figure>({.scale = zoom_}, std::to_string(image));
+    figure_->play("fidle");
+    figure_->paused = isPause();
+    shadow_->scale = {zoom_, zoom_};
+}
+
+// --- places
+
+float BattleRole::modelScale() const
+{
+    return zoom_ * std::abs(body_->scale.y);
+}
+
+Vec2 BattleRole::scaled(Vec2 point, bool withOwnScale) const
+{
+    point = point * Vec2{zoom_ * body_->scale.x, modelScale()} + Vec2{0, body_->position.y};
+    return withOwnScale ? point * scale : point;
+}
+
+Vec2 BattleRole::getCenterOffset(bool withOwnScale) const
+{
+    return scaled(model_ ? Vec2{static_cast<float>(model_->body_x()), static_cast<float>(model_->body_y())}
+                         : Vec2{0, USUAL_HEIGHT * .55f},
+                  withOwnScale);
+}
+
+Vec2 BattleRole::getHeadOffset(bool withOwnScale) const
+{
+    return scaled({0, model_ ? static_cast<float>(model_->height_y()) : USUAL_HEIGHT}, withOwnScale);
+}
+
+Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
+{
+    Vec2 at{80, 80};
+    if (row) {
+        at = {static_cast<float>(row->show.fly_effect_x), static_cast<float>(row->show.fly_effect_y)};
+    } else if (model_) {
+        int64_t points[][2] = {{model_->skill0_effect_x(), model_->skill0_effect_y()},
+                               {model_->skill1_effect_x(), model_->skill1_effect_y()},
+                               {model_->skill2_effect_x(), model_->skill2_effect_y()},
+                               {model_->skill3_effect_x(), model_->skill3_effect_y()}};
+        auto& point = points[std::clamp(static_cast<int>(spell.show.action_name), 0, 3)];
+        at = {static_cast<float>(point[0]), static_cast<float>(point[1])};
+    }
+    return at * modelScale() * Vec2{std::abs(scale.x), std::abs(scale.y)};
+}
+
+Vec2 BattleRole::getDestPos() const
+{
+    auto destination = action_ ? action_->destination() : std::nullopt;
+    return destination.value_or(position);
+}
+
+BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
+{
+    auto mark = casting.mark;
+    if (!mark)
+        return {position, unit_->OtherSide()};
+    auto markRole = field.getRole(mark);
+    int side = mark->side;
+    float sign = side == SIDE_ATTACKER ? 1 : -1; // he stops in front of the target
+    float body = markRole ? std::abs(markRole->getCenterOffset().x) * sign : 0;
+    float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
+    Vec2 home = field.getStartPosition(unit_->side, unit_->place);
+    Vec2 target = field.getStartPosition(side, mark->place);
+
+    constexpr int HOME = 1, MIDDLE = 22, OWN_SIDE = 23, OWN_FRONT = 25;
+    int style = casting.spell->cast_style;
+    Vec2 to = [&]() -> Vec2 {
+        switch (style) {
+        case HOME:
+            return home;
+        case 12:
+            return {field.getCenterPosition().x, target.y};
+        case 13:
+            return {field.getStartPosition(unit_->side, unit_->col + 1).x + reach, target.y};
+        case 21:
+            return field.getSideCenterPosition(side);
+        case MIDDLE:
+            return field.getCenterPosition();
+        case OWN_SIDE:
+            return field.getSideCenterPosition(unit_->side);
+        case 24:
+            return field.getStartPosition(side, 2) + Vec2{reach, 0};
+        case OWN_FRONT:
+            return field.getStartPosition(unit_->side, 2) + Vec2{reach, 0};
+        case 26:
+            return {target.x + reach, position.y};
+        case 31:
+            return field.getStartPosition(side, mark->row * 3 + 2);
+        default:
+            return target + Vec2{reach + body, 0};
+        }
+    }();
+    // A single target that was pushed away is followed.
+    bool follows = style != 0 && style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
+    if (follows && markRole && mark != unit_ && !casting.targets_group.empty() && casting.targets_group[0].size() == 1) {
+        Vec2 off = markRole->position - target;
+        if (std::abs(off.x) > 5 || std::abs(off.y) > 5)
+            to = markRole->position + Vec2{reach + body, 0};
+    }
+    return {to, side};
+}
+
+// --- every frame
+
+void BattleRole::updateShow()
+{
+    dropGround();
+    if (!unit_)
+        return;
+    updateHpChangeShow(false);
+    if (auto action = action_)
+        action->updateAction(*this);
+    for (auto& [key, show] : buffEffectList_)
+        show->updateShow();
+}
+
+void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
+{
+    if (pauses)
+        pauseFlags_.insert(reason);
+    else
+        pauseFlags_.erase(reason);
+    if (figure_)
+        figure_->paused = isPause();
+}
+
+void BattleRole::updateHpChangeShow(bool isInit)
+{
+    constexpr int SHOWN = 1;
+    int percent = static_cast<int>(unit_->Get(logic::UNIT_ATTR_HP_PERCENT) * 100);
+    if (percent == lastHpPercent_)
+        return;
+    lastHpPercent_ = percent;
+    hpBar_->setPercent(static_cast<float>(percent));
+    if (isInit)
+        return;
+    hpBar_->opacity = 1;
+    hpBar_->run(vz::seq(vz::wait(1), vz::fadeOut(.5f)), SHOWN);
+}
+
+void BattleRole::placeHpBar()
+{
+    hpBar_->position = {size.w / 2, getHeadOffset(false).y + 10};
+}
+
+void BattleRole::faceAt(int side)
+{
+    bool changes = side != faceSide_;
+    faceSide_ = side;
+    float sign = side == SIDE_DEFENDER ? 1 : -1;
+    body_->scale.x = std::abs(body_->scale.x) * sign;
+    if (!changes)
+        return;
+    for (auto& [key, show] : buffEffectList_)
+        show->faceChange(sign);
+    align3Buff();
+}
+
+// --- figure
+
+std::string BattleRole::getActionName(double action)
+{
+    return fmt::format("skill{}", static_cast<int>(action));
+}
+
+void BattleRole::playAction(const std::string& name, bool loops, std::function<void()> ended, const FrameEvents* events,
+                            bool isSilent)
+{
+    if (hidesBuffs_)
+        showAllBuffs();
+    if (!figure_)
+        return;
+    figure_->play(name, loops, std::move(ended));
+    figure_->onFrame = nullptr;
+    if (events && !events->empty())
+        figure_->onFrame = [this, events](int frame) {
+            auto found = events->find(frame);
+            if (found != events->end())
+                for (auto& event : found->second)
+                    field.runFrameEvent(event, *this);
+        };
+    if (!isSilent)
+        soundOf(name);
+}
+
+void BattleRole::sound(const std::string& name, double delay)
+{
+    if (name.empty() || name == "0")
+        return;
+    field.delay(delay / logic::LOGIC_FPS, [name] { vz::Audio::get().play(name); });
+}
+
+void BattleRole::soundOf(const std::string& action)
+{
+    if (!model_)
+        return;
+    if (action == "skill0")
+        sound(model_->skill0_sound(), static_cast<double>(model_->skill0_sound_delay()));
+    else if (action == "skill1")
+        sound(model_->skill1_sound(), static_cast<double>(model_->skill1_sound_delay()));
+    else if (action == "skill2")
+        sound(model_->skill2_sound(), static_cast<double>(model_->skill2_sound_delay()));
+    else if (action == "skill3")
+        sound(model_->skill3_sound(), static_cast<double>(model_->skill3_sound_delay()));
+    else if (action == "die")
+        sound(model_->die_sound(), 0);
+}
+
+bool BattleRole::canShudder() const
+{
+    return !model_ || model_->weight_coefficient() > 0;
+}
+
+void BattleRole::leaveGhost()
+{
+    if (!figure_)
+        return;
+    auto ghost = vz::make<vz::Figure>(std::to_string(image_));
+    ghost->play(actionName());
+    ghost->step(.25f); // into the pose, which it keeps
+    ghost->paused = true;
+    ghost->cascades = true;
+    auto holder = vz::make<Node>();
+    holder->attach(ghost);
+    holder->position = position;
+    holder->scale = scale * body_->scale * zoom_;
+    holder->opacity = .5f;
+    holder->z = z - 1;
+    field.layer()->attach(holder);
+    holder->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
+}
+
+// --- motion
+
+float BattleRole::walkTo(Vec2 to, std::function<void()> done, float speed)
+{
+    stop(PUSH);
+    float seconds = (to - position).length() / (speed > 0 ? speed : PACE);
+    playAction("move", true);
+    run(vz::seq(vz::moveTo(to, seconds), vz::call([done = std::move(done)] {
+                    if (done)
+                        done();
+                })),
+        WALK);
+    return seconds;
+}
+
+void BattleRole::stopMove()
+{
+    stop(WALK);
+}
+
+void BattleRole::slideTo(Vec2 to, float seconds, Ease ease, std::function<void()> done)
+{
+    run(vz::seq(vz::moveTo(to, seconds, ease), vz::call(std::move(done))), SLIDE);
+}
+
+void BattleRole::stopSlide()
+{
+    stop(SLIDE);
+}
+
+/// Pushes him away from whoever struck him, and up.
+void BattleRole::hitBack(const logic::Effect* effect)
+{
+    if (unit_->IsBounce() || !effect)
+        return;
+    float weight = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1;
+    Vec2 by = Vec2{static_cast<float>(effect->ei->show.repel_distance),
+                   static_cast<float>(effect->ei->show.repel_height)} *
+              weight;
+    Vec2 middle = field.getCenterPosition(), half = vz::Stage::get().center();
+    bool isOutside = unit_->side == SIDE_ATTACKER ? position.x <= middle.x - half.x - 80
+                                                  : position.x >= middle.x + half.x + 80;
+    by.x = isOutside ? 0 : faceSide_ == SIDE_ATTACKER ? by.x : -by.x;
+    if (position.y >= middle.y + half.y + 20)
+        by.y = 0;
+    float seconds = std::min(.15f, by.length() / 200);
+    if (by.x != 0)
+        run(vz::moveBy({by.x, 0}, seconds, Ease::SineOut), PUSH);
+    if (by.y != 0) {
+        restingHeight += by.y;
+        body_->run(vz::moveTo({body_->position.x, restingHeight}, seconds, Ease::SineOut), PUSH);
+    }
+}
+
+/// Stays up while more blows come.
+void BattleRole::dropGround()
+{
+    if (standStiff || isPause() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
+        return;
+    restingHeight = 0;
+    body_->run(vz::moveTo({body_->position.x, 0}, .09f, Ease::SineOut), PUSH);
+}
+
+void BattleRole::changeScale(float delta)
+{
+    float sign = body_->scale.x < 0 ? -1 : 1;
+    body_->run(vz::seq(vz::scaleTo({(1 + delta) * sign, 1 + delta}, .3f), vz::call([this] { placeHpBar(); })), SIZE);
+}
+
+void BattleRole::shudder()
+{
+    if (body_->isRunning(SHUDDER))
+        return;
+    body_->position.y = restingHeight;
+    body_->run(vz::forever(vz::seq(vz::moveBy({0, 4}, .15f), vz::moveBy({0, -4}, .06f))), SHUDDER);
+}
+
+void BattleRole::stopShudder()
+{
+    body_->stop(SHUDDER);
+}
+
+void BattleRole::fadeOut(std::function<void()> done)
+{
+    constexpr float SECONDS = 2;
+    shadow_->run(vz::fadeOut(SECONDS), FADE);
+    body_->run(vz::seq(vz::fadeOut(SECONDS), vz::call([done = std::move(done)] {
+                           if (done)
+                               done();
+                       })),
+               FADE);
+}
+
+void BattleRole::stopFade()
+{
+    for (auto part : {static_cast<Node*>(shadow_), body_}) {
+        part->stop(FADE);
+        part->opacity = 1;
+    }
+}
+
+// --- actions
+
+bool BattleRole::setAction(std::shared_ptr<RoleAction> action, bool isForced)
+{
+    if (!isForced && action_ && !action->canReplace(*action_))
+        return false;
+    auto old = std::exchange(action_, nullptr);
+    if (old)
+        old->dispose(*this);
+    action_ = std::move(action);
+    auto running = action_;
+    running->exe(*this);
+    return true;
+}
+
+void BattleRole::setDefaultAction()
+{
+    constexpr float NEAR_HOME = 40;
+    Vec2 home = field.getStartPosition(unit_->side, unit_->place);
+    float behind = (position.x - home.x) * (unit_->side == SIDE_ATTACKER ? -1 : 1);
+    if (!standStiff && !unit_->Died() && behind >= NEAR_HOME)
+        setAction(walk(home));
+    else
+        setAction(fidle());
+}
+
+// --- what lasts on him
+
+static std::string buffKey(const logic::Effect& effect)
+{
+    return fmt::format("{}_{}_{}", effect.ei->effect_type, effect.buff_effect_id, effect.ei->show.buff_effect_position);
+}
+
+void BattleRole::addEffectShow(const logic::Effect& effect)
+{
+    if (effect.ei->duration < 1 || buffEffectList_.contains(buffKey(effect)))
+        return;
+    auto show = createBuffEffect(effect, *this);
+    if (!show)
+        return;
+    show->visible = !unit_->Died(true);
+    buffEffectList_[buffKey(effect)] = show;
+    attach(show);
+    show->show();
+    show->faceChange(faceSide_ == SIDE_ATTACKER ? -1 : 1);
+    align3Buff();
+}
+
+void BattleRole::removeEffectShow(const logic::Effect& effect, bool isForced)
+{
+    auto found = buffEffectList_.find(buffKey(effect));
+    if (found == buffEffectList_.end())
+        return;
+    if (!isForced)
+        for (auto other : unit_->effects)
+            if (other->valid && buffKey(*other) == found->first)
+                return;
+    auto show = found->second;
+    buffEffectList_.erase(found);
+    show->dispose();
+    align3Buff();
+}
+
+/// Marks beside the head stand in a row behind his back.
+void BattleRole::align3Buff()
+{
+    constexpr int BESIDE_HEAD = 3;
+    std::vector<BuffShow*> row;
+    for (auto& [key, show] : buffEffectList_)
+        if (show->effect().ei->show.buff_effect_position == BESIDE_HEAD)
+            row.push_back(show.get());
+    std::ranges::sort(row, {}, [](BuffShow* show) { return show->effect().ei->entry; });
+    float x = 40;
+    for (auto show : row) {
+        show->position.x = size.w / 2 + (faceSide_ == SIDE_DEFENDER ? -x : x);
+        x += 30;
+    }
+}
+
+void BattleRole::hideAllBuffs()
+{
+    hidesBuffs_ = true;
+    for (auto& [key, show] : buffEffectList_)
+        if (!show->effect().IsShowWhenDied())
+            show->visible = false;
+}
+
+void BattleRole::showAllBuffs()
+{
+    hidesBuffs_ = false;
+    for (auto& [key, show] : buffEffectList_)
+        show->visible = true;
+}
+
+}

@@ -1,0 +1,459 @@
+#include "app/views/battle/BattleView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/Display.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/battle/scripts.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+
+namespace battle {
+
+static const vz::Shows<BattleView> shows{BATTLE_VIEW};
+
+using logic::SIDE_ATTACKER;
+
+namespace {
+
+constexpr int64_t TEXT_NOTICE = 40;
+
+}
+
+BattleView::BattleView(FightParamPtr param) : param_(std::move(param)) {}
+
+BattleView::~BattleView() = default;
+
+void BattleView::build()
+{
+    display_ = std::make_unique<Display>(*this);
+    model_ = std::make_shared<BattleModel>(param_, *display_);
+    handler_ = createFightHandler(*this);
+    oldMusic_ = vz::Audio::get().music();
+
+    auto& role = *app.roleModel;
+    for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
+        if (step.size() > 2 && (static_cast<double>(role.getRoleLevel()) >= step[1] ||
+                                static_cast<double>(role.getVip()) >= step[2]))
+            speeds_.push_back(static_cast<float>(step[0]));
+    speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
+
+    field_ = add<BattleField>({.anchor = {0, 0}});
+    effects_ = std::make_unique<BattleEffects>(*field_);
+    uiLayer_ = add<Node>({.z = 1});
+    field_->showBackground(handler_->getBgStyle());
+
+    listen(app.events, FIGHT_END, &BattleView::showResult);
+    model_->prepare();
+    waitForData();
+}
+
+void BattleView::waitForData()
+{
+    everyFrame([this](float) {
+        if (!handler_->isInitOk())
+            return;
+        onEnterScene();
+        scriptManager_.exeScripts(openingScripts(*this));
+    });
+}
+
+double BattleView::onLoseFocus()
+{
+    vz::Stage::get().timeScale = 1;
+    return 0;
+}
+
+/// The music of the screen before comes back.
+void BattleView::left()
+{
+    vz::Stage::get().timeScale = 1;
+    vz::Audio::get().playMusic(oldMusic_);
+    BaseView::left();
+}
+
+// --- waves
+
+void BattleView::createControls()
+{
+    controls_ = uiLayer_->add<BattleControls>({.anchor = {0, 0}}, *this);
+}
+
+void BattleView::beforeBeginFight()
+{
+    controls_->startWave();
+    setAutoShow(model_->isAuto(), false);
+    setSpeedShow(speedIndex_, false);
+    field_->focusFightMode();
+    handler_->onBeforeBeginFight();
+}
+
+void BattleView::beginFight()
+{
+    handler_->onBeginFight();
+    isFighting_ = true;
+    progress_ = 0;
+    onEnterScene();
+}
+
+void BattleView::onEnterScene()
+{
+    everyFrame([this](float) { frame(); });
+}
+
+void BattleView::frame()
+{
+    if (!handler_->checkProgress())
+        return;
+    if (isFighting_ && !isAllPause() && logicPauses.empty())
+        runTicks();
+    bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ < 0;
+    updateShow();
+    if (hasEnded)
+        endWave();
+}
+
+/// The engine's ticks follow the speed, whatever the length of a frame.
+void BattleView::runTicks()
+{
+    constexpr float ENDED = -1;
+    progress_ += 1;
+    float interval = 1 / speed_;
+    while (progress_ >= interval) {
+        auto [canGo, rate] = handler_->beforeFightTick();
+        progress_ -= interval * rate;
+        if (!canGo)
+            break;
+        bool isOver = model_->tick();
+        auto shows = castShows_;
+        for (auto& [casting, show] : shows)
+            if (castShows_.contains(casting))
+                show->updateShow();
+        handler_->onFightTick();
+        if (isOver) {
+            isFighting_ = false;
+            progress_ = ENDED;
+            break;
+        }
+        if (isAllPause() || !logicPauses.empty())
+            break;
+    }
+    controls_->updateSeconds();
+    controls_->updateTeamInfoShow();
+}
+
+void BattleView::endWave()
+{
+    everyFrame([this](float) { updateShow(); });
+    progress_ = 0;
+    handler_->beforeFightEnd();
+    for (auto& [casting, show] : std::exchange(castShows_, {}))
+        show->remove();
+    aoyiPauses.clear();
+    logicPauses.clear();
+    newest_ = nullptr;
+    scriptManager_.exeScripts(scriptsAfterWave(*this));
+}
+
+void BattleView::loseWave()
+{
+    if (!isFighting_)
+        return;
+    isFighting_ = false;
+    model_->loseWave();
+    endWave();
+}
+
+// --- the picture of every frame
+
+void BattleView::updateShow()
+{
+    auto battle = model_->battle();
+    if (!battle)
+        return;
+    const logic::Casting* exclusive = nullptr;
+    bool hasFilm = false;
+    std::set<const logic::Casting*> held;
+    std::set<const logic::Unit*> stiff;
+    if (isFighting_ && handler_->canSpellPause())
+        for (auto casting : battle->pending) {
+            if (casting->isPause)
+                held.insert(casting);
+            if (handler_->showSuperStyle(*casting)) {
+                bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
+                if (isSuper || (casting->spell->clas == logic::SPELL_CLASS_SKILL && casting->IsPriority()))
+                    exclusive = casting;
+                if (isSuper && handler_->showAoyiMovie(*casting))
+                    hasFilm = true;
+            }
+            if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
+                for (auto& targets : casting->targets_group)
+                    stiff.insert(targets.begin(), targets.end());
+        }
+    showMask(exclusive && !hasFilm);
+    effects_->update(exclusive, isAllPause(), held);
+    orderRoles(exclusive, stiff);
+    if (controls_)
+        controls_->updateShow();
+}
+
+void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff)
+{
+    constexpr const char* GAME_PAUSE = "gamePause";
+    float middle = field_->getCenterPosition().y;
+    auto roles = field_->getAllRoles();
+    for (auto& [rid, role] : roles) {
+        auto unit = role->unit();
+        float scale = 1 - (role->position.y - middle) / 90 * .03f;
+        role->scale = {scale, scale};
+        role->standStiff = stiff.contains(unit);
+        role->updateShow();
+        if (!role->parent())
+            continue;
+
+        bool isOnTop = false, pauses = false;
+        if (isAllPause()) {
+            pauses = true;
+        } else if (exclusive && unit == exclusive->source) {
+            isOnTop = true;
+        } else if (exclusive && exclusive->IsProbableTarget(unit)) {
+            isOnTop = true;
+            pauses = (role->curAction() && role->curAction()->type == RoleAction::Skill) ||
+                     (unit->Died() && role->isPause());
+        } else if (exclusive) {
+            pauses = true;
+        }
+        role->z = BattleField::getZOrderByY(role->position.y) + (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
+                  (isFighting_ && newest_ && newest_->source == unit ? 2 : 0);
+        role->setPauseFlag(GAME_PAUSE, pauses);
+    }
+}
+
+/// Everybody who has no part in an ultimate stands in the dark.
+void BattleView::showMask(bool shows)
+{
+    constexpr int FADE = 1;
+    constexpr float SECONDS = .12f, DARK = .72f;
+    auto mask = field_->mask();
+    float scale = 1.5f / field_->layer()->scale.x;
+    mask->position = field_->layer()->fromScreen(vz::Stage::get().center());
+    mask->scale = {scale, scale};
+    if (shows == maskIsWanted_)
+        return;
+    maskIsWanted_ = shows;
+    if (shows) {
+        mask->opacity = mask->visible ? mask->opacity : 0;
+        mask->visible = true;
+        mask->run(vz::fadeTo(DARK, SECONDS), FADE);
+    } else {
+        mask->run(vz::seq(vz::fadeOut(SECONDS), vz::hide()), FADE);
+    }
+}
+
+// --- spells by hand
+
+bool BattleView::canSpell() const
+{
+    return !spellLock && !model_->isAuto() && !isPause_ && isFighting_;
+}
+
+bool BattleView::canTeamSpell() const
+{
+    auto battle = model_->battle();
+    return !spellLock && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
+}
+
+bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
+{
+    vz::Audio::get().play(kind == BattleHeroIcon::Ultimate ? "1012" : "1011");
+    if (!canSpell())
+        return false;
+    auto& unit = *head.unit();
+    auto spell = unit.spell(kind == BattleHeroIcon::Ultimate ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
+    if (!spell || !unit.CanAction(spell))
+        return false;
+    handler_->onUseSpell(unit, *spell);
+    return kind == BattleHeroIcon::Ultimate ? unit.CanSuper() : unit.CanSkill();
+}
+
+void BattleView::changeAuto()
+{
+    constexpr int64_t TEXT_LOCKED = 2643, TEXT_REPORT = 2667;
+    auto from = static_cast<int64_t>(app.configUtils->getVariable("AUTO_SWITCH").number(10));
+    if (!model_->isAuto() && app.roleModel->getRoleLevel() < from)
+        return toast(text(TEXT_LOCKED, {from}));
+    if (model_->isReport())
+        return toast(TEXT_REPORT);
+    setAutoShow(!model_->isAuto(), true);
+}
+
+void BattleView::setAutoShow(bool isAuto, bool saves)
+{
+    if (!isAuto && !model_->canManualFight())
+        return;
+    handler_->onChangeAuto(isAuto, saves);
+    controls_->showAuto(isAuto);
+}
+
+// --- speed
+
+std::string BattleView::speedKey() const
+{
+    return fmt::format("FIGHT_SPEED_{}_{}", app.roleModel->getRoleId(), app.roleModel->getDistrict());
+}
+
+void BattleView::setSpeedShow(int step, bool saves)
+{
+    int count = static_cast<int>(speeds_.size());
+    speedIndex_ = count == 0 ? 1 : (std::max(step, 1) - 1) % count + 1;
+    if (count > 0)
+        speed_ = speeds_[speedIndex_ - 1];
+    if (saves)
+        vz::Storage::get().setItem(speedKey(), speedIndex_);
+    controls_->showSpeed(speedIndex_);
+    vz::Stage::get().timeScale = speed_;
+}
+
+void BattleView::changeSpeed()
+{
+    if (!isShowSpeedToast(speedIndex_ + 1))
+        setSpeedShow(speedIndex_ + 1, true);
+}
+
+/// Past the last speed the player hears once what opens the next; the next press begins anew.
+bool BattleView::isShowSpeedToast(int step)
+{
+    constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
+    constexpr double NEVER = 999;
+    if (step <= static_cast<int>(speeds_.size()))
+        return false;
+    auto all = app.configUtils->getVariable("SPEED_SWITCH").pairs();
+    if (speedToastFlag_ || step > static_cast<int>(all.size()) || all[step - 1].size() < 3) {
+        speedToastFlag_ = false;
+        return false;
+    }
+    auto& next = all[step - 1];
+    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next[1])});
+    if (next[2] != NEVER)
+        message += text(TEXT_VIP, {static_cast<int64_t>(next[2])});
+    toast(message);
+    speedToastFlag_ = speeds_.size() > 1;
+    return true;
+}
+
+// --- the way out
+
+void BattleView::directToEnd()
+{
+    constexpr int64_t TEXT_TOO_EARLY = 101;
+    auto type = model_->fightType();
+    if (!isFighting_)
+        return;
+    if ((type != FIGHT_TYPE_TEMPLE && type != FIGHT_TYPE_GVE) || vz::Storage::get().isOn("GM"))
+        return skipWave();
+    if (model_->battle()->round.round <= FIGHT_SHOW_TOEND_LATER)
+        return toast(text(TEXT_TOO_EARLY, {FIGHT_SHOW_TOEND_LATER}));
+    askToSkip();
+}
+
+void BattleView::askToSkip()
+{
+    constexpr int64_t TEXT_ASK = 48251, TEXT_ASK_BOSS = 48253, TEXT_GO_ON = 2721, TEXT_SKIP = 48252;
+    auto key = fmt::format("_DirectToEnd_{}_", model_->fightType());
+    if (BaseConfirmDialog::isSilencedToday(key))
+        return skipWave();
+    isPause_ = true;
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE),
+                           .alertTxt = text(model_->fightType() == FIGHT_TYPE_GVE ? TEXT_ASK_BOSS : TEXT_ASK),
+                           .okTxt = text(TEXT_GO_ON),
+                           .cancelTxt = text(TEXT_SKIP),
+                           .closeHandle = [this, life = life()](BaseDialog::Answer answer) {
+                               if (life.expired())
+                                   return;
+                               isPause_ = false;
+                               if (answer == false)
+                                   skipWave();
+                           }};
+    vz::make<StorageKeyConfirm>(std::move(data), key)->open();
+}
+
+/// The rest of the wave in one step, unseen.
+void BattleView::skipWave()
+{
+    if (!isFighting_)
+        return;
+    isFighting_ = false;
+    display_->setEffective(false);
+    model_->runToEnd();
+    display_->setEffective(true);
+    controls_->stopClock();
+    controls_->updateTeamInfoShow();
+    endWave();
+}
+
+void BattleView::stopFight()
+{
+    constexpr int64_t TEXT_ASK = 2720, TEXT_ASK_LEAGUE = 9400028, TEXT_GO_ON = 2721, TEXT_LEAVE = 2722;
+    auto type = model_->fightType();
+    if (type == FIGHT_TYPE_GUIDE || type == FIGHT_TYPE_TEST)
+        return model_->exitAtOnce();
+    if (isPause_)
+        return;
+    isPause_ = true;
+    if (model_->isReport() && !model_->param().results.empty()) {
+        controls_->showUI(false, true);
+        return model_->showStoredResult();
+    }
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE),
+                           .alertTxt = text(type == FIGHT_TYPE_TOPFIGHT ? TEXT_ASK_LEAGUE : TEXT_ASK),
+                           .okTxt = text(TEXT_GO_ON),
+                           .cancelTxt = text(TEXT_LEAVE),
+                           .closeHandle = [this, life = life()](BaseDialog::Answer answer) {
+                               if (life.expired())
+                                   return;
+                               isPause_ = false;
+                               if (answer == false)
+                                   model_->exitAtOnce();
+                           }};
+    vz::make<BaseConfirmDialog>(std::move(data))->open();
+}
+
+void BattleView::surrender()
+{
+    constexpr int64_t TEXT_ASK = 9125;
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_ASK), .cancelTxt = ""};
+    data.okFun = [this, life = life()] {
+        if (!life.expired())
+            handler_->onSurrender();
+    };
+    vz::make<BaseConfirmDialog>(std::move(data))->open();
+}
+
+void BattleView::teamSuper()
+{
+    auto battle = model_->battle();
+    auto& team = battle->team(SIDE_ATTACKER);
+    for (auto unit : team.units)
+        if (unit && !unit->Died()) {
+            unit->Set(logic::UNIT_ATTR_ANGER, unit->Get(logic::UNIT_ATTR_MAX_ANGER));
+            unit->Set(logic::UNIT_ATTR_HP, unit->Get(logic::UNIT_ATTR_MAX_HP));
+        }
+    team.setEnergy(battle->env.res.teamAngerLimit);
+}
+
+void BattleView::showResult(const FightEnd& end)
+{
+    constexpr int ABOVE_ALL_ELSE = 100000;
+    vz::Stage::get().timeScale = 1;
+    isFighting_ = false;
+    if (!end.isWin() && field_->background())
+        field_->background()->grayAll();
+    add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE}, end);
+}
+
+}

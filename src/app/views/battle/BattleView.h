@@ -1,0 +1,104 @@
+#pragma once
+#include "app/models/battle/BattleModel.h"
+#include "app/views/battle/BaseScript.h"
+#include "app/views/battle/BattleControls.h"
+#include "app/views/battle/BattleEffects.h"
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BattleRole.h"
+#include "app/views/battle/FightHandlerBase.h"
+#include "app/views/common/BaseView.h"
+#include <set>
+
+namespace battle {
+
+class Display;
+
+/// A fight on the screen. The engine goes on tick by tick; between the waves scripts set the stage.
+class BattleView : public BaseView
+{
+public:
+    explicit BattleView(FightParamPtr param);
+    ~BattleView() override;
+    void build() override;
+    double onLoseFocus() override;
+    void left() override;
+
+    BattleModel& model() { return *model_; }
+    FightHandlerBase& handler() { return *handler_; }
+    BattleField& field() { return *field_; }
+    BattleEffects& effects() { return *effects_; }
+    BattleControls& controls() { return *controls_; }
+
+    // --- waves, as the scripts stage them
+    void createControls();
+    void beforeBeginFight();
+    void beginFight();
+    bool isFighting() const { return isFighting_; }
+    /// The tutorial's boss has the last word.
+    void loseWave();
+
+    // --- what holds the fight up
+    std::set<int> aoyiPauses;                 // ultimates being shown, by casting
+    std::set<std::string> logicPauses;        // the engine waits, the picture goes on
+    bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }
+    void showControls(bool shows) { uiLayer_->visible = shows; }
+
+    // --- the player
+    bool canSpell() const;
+    bool canTeamSpell() const;
+    bool spellLock = false;
+    bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
+    void changeAuto();
+    void changeSpeed();
+    void directToEnd();
+    void stopFight();
+    void surrender();
+    void teamSuper(); // developers
+
+private:
+    friend class Display;
+
+    void waitForData();
+    void onEnterScene();
+    void frame();
+    void runTicks();
+    void updateShow();
+    void orderRoles(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff);
+    void showMask(bool shows);
+    void endWave();
+    void skipWave();
+    void askToSkip();
+
+    void setAutoShow(bool isAuto, bool saves);
+    void setSpeedShow(int step, bool saves);
+    bool isShowSpeedToast(int step);
+    std::string speedKey() const;
+
+    void showResult(const FightEnd& end);
+
+    FightParamPtr param_;
+    std::unique_ptr<Display> display_;
+    std::shared_ptr<BattleModel> model_;
+    std::unique_ptr<FightHandlerBase> handler_;
+    BattleScriptManager scriptManager_;
+
+    BattleField* field_ = nullptr;
+    std::unique_ptr<BattleEffects> effects_;
+    vz::Node* uiLayer_ = nullptr;
+    BattleControls* controls_ = nullptr;
+    std::map<const logic::Casting*, BattleCastShow*> castShows_;
+    const logic::Casting* newest_ = nullptr;
+    bool maskIsWanted_ = false;
+
+    bool isFighting_ = false;
+    bool isPause_ = false;
+    float progress_ = 0;
+
+    std::vector<float> speeds_;
+    int speedIndex_ = 0; // from 1
+    float speed_ = 1;
+    bool speedToastFlag_ = false;
+    std::string oldMusic_;
+};
+
+}

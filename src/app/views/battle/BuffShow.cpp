@@ -1,0 +1,147 @@
+#include "app/views/battle/BuffShow.h"
+#include "app/manager/engine.h"
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BattleRole.h"
+#include <fmt/format.h>
+
+namespace battle {
+
+using vz::Vec2;
+
+namespace {
+
+/// A flash where he stands.
+void flash(BattleRole& role, const std::string& path)
+{
+    role.field.layer()->add<vz::Effect>({.at = role.position, .z = role.z + 1}, path)->playAndLeave();
+}
+
+class ArmatureShow : public BuffShow
+{
+public:
+    using BuffShow::BuffShow;
+
+    void show() override
+    {
+        constexpr int BEHIND = 4, BEHIND_HIM = -5000, BEFORE_HIM = 59999;
+        position = place();
+        z = effect_.ei->show.buff_effect_position == BEHIND ? BEHIND_HIM : BEFORE_HIM;
+        art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
+        art_->play("effect", true);
+        if (effect_.buff_effect_id == STATUE) {
+            float size = role_.getHeadOffset().y / 180;
+            art_->scale = {size, size};
+            role_.body().visible = false;
+        }
+        updateShow();
+    }
+    void updateShow() override
+    {
+        position.y = place().y;
+        art_->visible = effect_.isBuffVisible();
+    }
+    void faceChange(float side) override
+    {
+        bool neverTurns = effect_.buff_effect_id >= 100200 && effect_.buff_effect_id <= 100204;
+        if (!neverTurns)
+            scale.x = std::abs(scale.x) * side;
+    }
+    void dispose() override
+    {
+        if (effect_.buff_effect_id == STATUE)
+            role_.body().visible = true;
+        BuffShow::dispose();
+    }
+
+private:
+    static constexpr int STATUE = 100060; // stands in for him
+
+    Vec2 place() const
+    {
+        Vec2 feet{role_.size.w / 2, 0};
+        switch (static_cast<int>(effect_.ei->show.buff_effect_position)) {
+        case 1:
+            return feet + role_.getCenterOffset(false);
+        case 2:
+            return feet + role_.getHeadOffset(false);
+        case 3:
+            return {position.x, role_.getHeadOffset(false).y};
+        default:
+            return feet;
+        }
+    }
+
+    vz::Effect* art_ = nullptr;
+};
+
+/// He is an animal for a while.
+class ChangeShow : public BuffShow
+{
+public:
+    using BuffShow::BuffShow;
+
+    void show() override
+    {
+        auto hero = logic::Resources::find(fightRows().heroes, static_cast<int64_t>(effect_.args[0]));
+        if (!hero)
+            return;
+        if (effect_.buff_effect_id > 0)
+            flash(role_, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
+        role_.changeModel(*hero);
+    }
+};
+
+class EatenShow : public BuffShow
+{
+public:
+    using BuffShow::BuffShow;
+
+    void show() override { role_.visible = false; }
+    void dispose() override
+    {
+        role_.visible = true;
+        flash(role_, "effects/effect_ui_what_up/skeleton");
+        BuffShow::dispose();
+    }
+};
+
+class ScaleShow : public BuffShow
+{
+public:
+    using BuffShow::BuffShow;
+
+    void show() override { updateShow(); }
+    void updateShow() override
+    {
+        auto size = static_cast<float>(effect_.modelSize());
+        if (size != shown_)
+            role_.changeScale(shown_ = size);
+    }
+    void dispose() override
+    {
+        role_.changeScale(0);
+        BuffShow::dispose();
+    }
+
+private:
+    float shown_ = 0;
+};
+
+}
+
+vz::Ptr<BuffShow> createBuffEffect(const logic::Effect& effect, BattleRole& role)
+{
+    enum EffectType { TRANSFORMED = 25, SIZE = 52, EXILE = 92 };
+    switch (effect.ei->effect_type) {
+    case EXILE:
+        return vz::make<EatenShow>(effect, role);
+    case SIZE:
+        return vz::make<ScaleShow>(effect, role);
+    case TRANSFORMED:
+        return vz::make<ChangeShow>(effect, role);
+    default:
+        return effect.buff_effect_id > 0 ? vz::make<ArmatureShow>(effect, role) : nullptr;
+    }
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "app/models/logic/Effect.h"
+#include "vz/Effect.h"
+
+namespace battle {
+
+class BattleRole;
+
+/// What a fighter wears while an effect lasts on him. Hangs on him and goes with him.
+class BuffShow : public vz::Node
+{
+public:
+    BuffShow(const logic::Effect& effect, BattleRole& role) : effect_(effect), role_(role) {}
+
+    const logic::Effect& effect() const { return effect_; }
+    virtual void show() {}
+    virtual void updateShow() {}
+    /// 1 facing right, -1 left.
+    virtual void faceChange(float) {}
+    virtual void dispose() { remove(); }
+
+protected:
+    const logic::Effect& effect_;
+    BattleRole& role_;
+};
+
+/// Nothing for effects that aren't seen.
+vz::Ptr<BuffShow> createBuffEffect(const logic::Effect& effect, BattleRole& role);
+
+}

@@ -1,0 +1,237 @@
+#include "app/views/battle/Display.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/views/battle/BattleView.h"
+#include "table/dragons.pb.h"
+#include "vz/Log.h"
+#include "vz/Stage.h"
+
+namespace battle {
+
+using logic::Casting;
+using logic::Effect;
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using logic::Unit;
+using vz::Vec2;
+
+Display::Display(BattleView& view) : BattleEnvironment(fightRows()), view_(view) {}
+
+void Display::logBattleError(std::string_view text)
+{
+    vz::logError("fight: {}", text);
+}
+
+void Display::onInitUnit(Unit* unit)
+{
+    unit->rid = ++lastRole_;
+}
+
+// --- castings
+
+void Display::showCasting(Casting* casting)
+{
+    if (isMuted_)
+        return;
+    // Who guards a friend stands before him.
+    if (auto guard = view_.field().getRole(casting->helper); guard && casting->recipient)
+        if (view_.field().getRole(casting->recipient))
+            guard->delay(.1, [this, casting, guard] {
+                if (auto friendly = view_.field().getRole(casting->recipient))
+                    guard->position = friendly->position - Vec2{0, 1};
+            });
+    auto show = view_.field().layer()->add<BattleCastShow>({}, view_, *casting);
+    view_.castShows_[casting] = show;
+    view_.newest_ = casting;
+    show->startShow();
+}
+
+void Display::removeCasting(Casting* casting)
+{
+    auto found = view_.castShows_.find(casting);
+    if (found == view_.castShows_.end())
+        return;
+    auto show = found->second;
+    view_.castShows_.erase(found);
+    show->remove();
+    view_.effects().end(*casting);
+}
+
+// --- hp
+
+void Display::showHpChangeEff(const HpChange& change)
+{
+    if (isMuted_)
+        return;
+    if (change.effect && !change.is_link)
+        view_.effects().hit(*change.effect, *change.unit);
+    if (auto role = view_.field().getRole(change.unit))
+        showNumber(view_.field(), *role,
+                   {-change.num, change.crit, change.block, change.isDamage, change.isShield, change.isDodge});
+    if (change.isDamage && change.unit->side == SIDE_DEFENDER)
+        view_.controls().countHit(std::abs(change.num));
+}
+
+void Display::showSpellApplyEffect(Effect* effect)
+{
+    if (isMuted_ || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
+        return;
+    int spellClass = effect->casting->spell->clas;
+    if (spellClass == logic::SPELL_CLASS_SUPER || spellClass == logic::SPELL_CLASS_SKILL)
+        view_.controls().countCombo();
+}
+
+void Display::showRoleHit(Unit* unit, Casting*, Effect* effect)
+{
+    if (isMuted_ || unit->IsYokeSource())
+        return;
+    if (effect && effect->ei->show.hit_shock > 0 && effect->source && effect->source->side == SIDE_ATTACKER)
+        view_.field().shake(static_cast<int>(effect->ei->show.hit_shock));
+    if (auto role = view_.field().getRole(unit)) {
+        role->setAction(hit(effect));
+        role->hitBack(effect);
+    }
+}
+
+void Display::showEffect(Effect* effect, const logic::Units& targets)
+{
+    if (isMuted_)
+        return;
+    if (targets.empty() && effect->target)
+        view_.effects().hit(*effect, *effect->target);
+    for (auto target : targets)
+        view_.effects().hit(*effect, *target);
+}
+
+void Display::showKillUnit(Unit* unit, Unit* killer, logic::SpellInfo*, Casting*)
+{
+    if (isMuted_)
+        return;
+    view_.handler().onBeforeRoleDie(*unit, killer);
+    view_.handler().onAfterRoleDie(*unit, killer, view_.model().wave() >= view_.model().waves());
+}
+
+// --- what rises and lasts
+
+void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effect)
+{
+    constexpr int SIGN = 99999;
+    constexpr int WITHOUT_SIGN[] = {logic::UNIT_ATTR_TEAM_ANGER, logic::UNIT_ATTR_ANGER};
+    constexpr int SHOWN[] = {1, 2, 3, 18, 20, 21, 22, 23, 24, 25, 27, 51, 48001};
+    bool isOfLeader = effect && effect->casting && effect->casting->source->guid <= 0;
+    auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
+    if (!role || view_.handler().isCGMode() || std::ranges::find(SHOWN, attribute) == std::end(SHOWN))
+        return;
+    int kind = isAdd ? 2 : 1;
+    if (!role->markers.insert({attribute, isAdd}).second)
+        return;
+    auto marker = vz::make<vz::Node>();
+    auto word = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, kind));
+    if (std::ranges::find(WITHOUT_SIGN, attribute) == std::end(WITHOUT_SIGN)) {
+        auto sign = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", SIGN, kind));
+        sign->position.x = word->size.w / 2;
+        word->position.x = -sign->size.w / 2;
+    }
+    marker->position = role->position + role->getHeadOffset() + Vec2{0, 15};
+    marker->z = BattleField::TOP_Z;
+    marker->visible = false;
+    view_.field().texts()->attach(marker);
+    // One after the other: there are rarely more than two.
+    float wait = static_cast<float>(role->markers.size() - 1);
+    marker->run(vz::seq(vz::wait(wait), vz::show(), vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
+                        vz::fadeOut(.2f, vz::Ease::SineIn), vz::removeSelf()));
+    role->delay(wait + 1.15f, [role, attribute, isAdd] { role->markers.erase({attribute, isAdd}); });
+}
+
+void Display::onUnitAddEffect(Unit* unit, Effect* effect)
+{
+    auto role = isMuted_ || !effect->valid ? nullptr : view_.field().getRole(unit);
+    if (role)
+        role->addEffectShow(*effect);
+}
+
+void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool force)
+{
+    // Also while muted: nothing may stay on who goes on to the next wave.
+    if (auto role = view_.field().getRole(unit))
+        role->removeEffectShow(*effect, force);
+}
+
+void Display::onRevive(Unit* unit, Unit*, Effect* effect)
+{
+    auto role = view_.field().getRole(unit);
+    if (!role)
+        return;
+    role->stopFade();
+    role->setAction(fidle(), true);
+    if (!isMuted_ && effect && effect->ei->show.hit_effect_id > 0)
+        view_.effects().flash(fmt::format("effects/sh{}/skeleton", static_cast<int>(effect->ei->show.hit_effect_id)),
+                              role->position, effect->casting);
+}
+
+/// A new fighter comes out of his caller, or out of the ground.
+void Display::callUnit(Unit* unit, Effect* effect)
+{
+    constexpr int OUT_OF_CALLER = 8081021;
+    constexpr float SECONDS = .2f;
+    constexpr const char* WHY = "summons";
+    auto& field = view_.field();
+    auto role = field.createRole(*unit);
+    Vec2 home = field.getStartPosition(unit->side, unit->place);
+    role->position = home;
+    role->setAction(fidle());
+    if (isMuted_)
+        return;
+    view_.logicPauses.insert(WHY);
+    auto caller = field.getRole(unit->caller);
+    if (caller && effect && effect->ei->show.animation_type == OUT_OF_CALLER) {
+        role->position = caller->position;
+        role->playAction("shadow", true);
+        role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->setAction(fidle(), true); });
+    } else {
+        role->visible = false;
+        view_.effects().flash("effects/effect_ui_what_up/skeleton", home);
+    }
+    field.delay(SECONDS, [this, role = vz::Ref<BattleRole>(role)] {
+        if (role)
+            role->visible = true;
+        view_.logicPauses.erase(WHY);
+    });
+}
+
+// --- the dragon's spell of a round
+
+void Display::showDragon(int64_t attackerSpell, int64_t defenderSpell)
+{
+    if (isMuted_)
+        return;
+    showBanner(attackerSpell, SIDE_ATTACKER);
+    showBanner(defenderSpell, SIDE_DEFENDER);
+}
+
+void Display::showBanner(int64_t spell, int side)
+{
+    constexpr const char* WHY = "dragon";
+    constexpr int BANNER_Z = 100000;
+    auto crystal = spell ? app.configUtils->getDragonCrystalSkillInfoByEntry(spell) : nullptr;
+    if (!crystal)
+        return;
+    auto screen = vz::Stage::get().size;
+    float sign = side == SIDE_ATTACKER ? 1 : -1;
+    for (auto [action, z] : {std::pair("effect2", 10000), std::pair("effect", BANNER_Z - 1)}) {
+        auto light = view_.add<vz::Effect>({.at = screen.center(), .z = z}, "effects/dragon/skeleton");
+        light->scale.x = sign;
+        light->playAndLeave(action);
+    }
+    auto banner = view_.add<vz::Node>({.at = {side == SIDE_ATTACKER ? -330 : screen.w + 330, screen.h / 2 - 50}, .z = BANNER_Z});
+    banner->add<vz::Sprite>({.at = {150 * sign, 0}}, fmt::format("image/dragonSoul/skill/{}.png", crystal->image_id()))
+        ->scale.x = sign;
+    kit::label(*banner, {.at = {150 * sign, -130}}, text(crystal->battle_desc_id()), style::TITLE.sized(30));
+    view_.logicPauses.insert(WHY);
+    Vec2 to{side == SIDE_ATTACKER ? 0 : screen.w, screen.h / 2 + 50};
+    banner->run(vz::seq(vz::moveTo(to, 2 / 3.f, vz::Ease::QuadOut), vz::wait(.8f), vz::fadeOut(.3f),
+                        vz::call([this] { view_.logicPauses.erase(WHY); }), vz::removeSelf()));
+}
+
+}

@@ -1,0 +1,237 @@
+#include "app/views/battle/FightHandlerBase.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleView.h"
+#include "table/stages.pb.h"
+#include "vz/Storage.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+
+namespace {
+
+bool isDeveloper()
+{
+    return vz::Storage::get().isOn("GM");
+}
+
+bool isOneOf(int64_t type, std::initializer_list<int> types)
+{
+    return std::ranges::find(types, type) != types.end();
+}
+
+}
+
+bool FightHandlerBase::isCGMode() const
+{
+    return view_.model().fightType() == FIGHT_TYPE_GUIDE;
+}
+
+bool FightHandlerBase::isInitOk()
+{
+    return view_.model().isReady();
+}
+
+static bool isRealTime(BattleView& view)
+{
+    auto battle = view.model().battle();
+    return battle && battle->fight_env == logic::FIGHT_ENV_RT;
+}
+
+bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
+{
+    return isRealTime(view_) || isOneOf(view_.model().fightType(), {FIGHT_TYPE_ARENA, FIGHT_TYPE_MINE_PVP}) ||
+           casting.source->side == SIDE_ATTACKER;
+}
+
+bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
+{
+    return !isRealTime(view_) && casting.source->side == SIDE_ATTACKER;
+}
+
+std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
+{
+    std::vector<int64_t> heroes;
+    for (auto unit : view_.model().battle()->team(SIDE_ATTACKER).super_prioritys)
+        heroes.push_back(unit->refer);
+    return heroes;
+}
+
+bool FightHandlerBase::isBossMode() const
+{
+    return isOneOf(view_.model().fightType(), {FIGHT_TYPE_EXPLORE, FIGHT_TYPE_GVE, FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI,
+                                               FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO});
+}
+
+bool FightHandlerBase::showAbilityText() const
+{
+    return !isOneOf(view_.model().fightType(),
+                    {FIGHT_TYPE_LEVEL, FIGHT_TYPE_PAGODA, FIGHT_TYPE_TEMPLE, FIGHT_TYPE_TOWER});
+}
+
+BackgroundOptions FightHandlerBase::getBgStyle() const
+{
+    auto& model = view_.model();
+    auto stage = model.stage();
+    // Some fights take place anywhere.
+    if (isOneOf(model.fightType(), {FIGHT_TYPE_BOUNTY, FIGHT_TYPE_DAILY_STAGE}))
+        if (auto other = app.configUtils->randomStage())
+            stage = BattleStage::find(FIGHT_TYPE_LEVEL, other->entry()).value_or(stage);
+    return {.kind = stage.backgroundKind,
+            .id = stage.background,
+            .screens = std::max(1, model.waves()),
+            .shift = static_cast<float>(stage.backgroundShift),
+            .decoration = stage.decoration};
+}
+
+bool FightHandlerBase::canGoEnd() const
+{
+    constexpr int64_t SKIPPED_BY_VIP_FROM = 11030;
+    auto& model = view_.model();
+    if (isRealTime(view_) || model.isReport())
+        return false;
+    if (isDeveloper())
+        return true;
+    if (model.fightType() != FIGHT_TYPE_LEVEL)
+        return isOneOf(model.fightType(), {FIGHT_TYPE_TEST, FIGHT_TYPE_BOUNTY, FIGHT_TYPE_DAILY_STAGE, FIGHT_TYPE_TEMPLE,
+                                           FIGHT_TYPE_GVE, FIGHT_TYPE_TRY, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER});
+    int64_t entry = model.param().stage_entry;
+    auto& stages = app.roleModel->getStages();
+    auto passed = stages.find(entry);
+    if (passed != stages.end() && passed->second.star() > 0)
+        return true;
+    return entry >= SKIPPED_BY_VIP_FROM &&
+           static_cast<double>(app.roleModel->getVip()) >=
+               app.configUtils->getVariable("FIGHT_TYPE_LEVEL_VIP_JUMP").number(15);
+}
+
+bool FightHandlerBase::canChangeSpeed() const
+{
+    return !isRealTime(view_) && !isCGMode() && view_.model().fightType() != FIGHT_TYPE_TOPFIGHT;
+}
+
+std::vector<FightOption> FightHandlerBase::getOptionList() const
+{
+    constexpr const char* SKIP = "image/common/other/fight_btn_text_pass.png";
+    auto& model = view_.model();
+    bool isReport = model.isReport(), isLive = isRealTime(view_);
+    std::vector<FightOption> list;
+    if (isReport)
+        list.push_back({"pass", SKIP, &BattleView::stopFight});
+    else if (canGoEnd())
+        list.push_back({"toend", SKIP, &BattleView::directToEnd});
+    if (!isCGMode())
+        list.push_back({"auto", fmt::format("image/common/other/fight_btn_text_{}.png", model.isAuto() ? "auto" : "manual"),
+                        &BattleView::changeAuto});
+    if (canChangeSpeed())
+        list.push_back({"speed", "image/common/other/fight_btn_text_speed1.png", &BattleView::changeSpeed});
+    auto mayStop = [] {
+        return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("STOP_SWITCH").number(8);
+    };
+    if (!isReport && (isDeveloper() || (!isLive && mayStop())))
+        list.push_back({"stop", "image/common/other/fight_btn_text_stop.png", &BattleView::stopFight});
+    if (!isLive && (isDeveloper() || model.fightType() == FIGHT_TYPE_TEST))
+        list.push_back({"super", "word/ultimate", &BattleView::teamSuper});
+    if (isLive && !isReport)
+        list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
+    return list;
+}
+
+// --- moments
+
+void FightHandlerBase::beforeFightEnd()
+{
+    view_.field().clearShake();
+    auto roles = view_.field().getAllRoles();
+    for (auto& [rid, role] : roles)
+        if (role->unit()->Died())
+            removeDead(*role);
+    removeAutoGuide();
+}
+
+/// The head of whoever casts the next ultimate by himself has a mark.
+void FightHandlerBase::onBeforeUpdateAllSp()
+{
+    auto& model = view_.model();
+    bool isAuto = model.isAuto() && !model.isReport();
+    auto battle = model.battle();
+    view_.controls().showNextUltimate(
+        isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit : nullptr);
+}
+
+void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
+{
+    removeAutoGuide();
+    view_.model().setAuto(false, true);
+    view_.controls().showAuto(false);
+    view_.model().cast(unit, spell);
+}
+
+void FightHandlerBase::onChangeAuto(bool isAuto, bool saves)
+{
+    view_.model().setAuto(isAuto, saves);
+}
+
+void FightHandlerBase::ableSidesStrikes(bool able)
+{
+    for (auto team : view_.model().battle()->teams)
+        for (auto unit : team->units)
+            if (unit)
+                unit->ingoreStrike = !able;
+}
+
+// --- help for new players
+
+void FightHandlerBase::onFightTick()
+{
+    constexpr int64_t GROWN_UP = 10;
+    if (isCGMode())
+        return;
+    if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() || app.roleModel->getRoleLevel() >= GROWN_UP)
+        return removeAutoGuide();
+    auto battle = view_.model().battle();
+    if (view_.canTeamSpell()) {
+        auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
+        if (next)
+            return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(next->refer), Swipe);
+    }
+    for (auto head : view_.controls().heads())
+        if (auto unit = head->unit(); unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
+            return showTickArrow(head, Tap);
+    removeAutoGuide();
+}
+
+void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
+{
+    constexpr float PATIENCE = 3;
+    if (!head) {
+        if (arrow_)
+            arrow_->remove();
+        pointed_ = {};
+        return;
+    }
+    if (arrow_ && pointed_.get() == head && gesture_ == gesture)
+        return;
+    if (arrow_)
+        arrow_->remove();
+    pointed_ = head;
+    gesture_ = gesture;
+    constexpr int ABOVE_HEADS = 90;
+    auto arrow = view_.controls().heroPanel().add<vz::Sprite>(
+        {.at = head->position + vz::Vec2{0, head->size.h + 26}, .z = ABOVE_HEADS},
+        gesture == Swipe ? "ui/arrow_up" : "ui/arrow_down");
+    arrow->visible = false;
+    arrow->run(vz::seq(vz::wait(PATIENCE), vz::show(),
+                       vz::forever(gesture == Swipe ? vz::seq(vz::moveBy({0, 55}, .8f), vz::moveBy({0, -55}, 0))
+                                                    : vz::seq(vz::moveBy({0, 16}, .5f), vz::moveBy({0, -16}, .5f)))));
+    arrow_ = arrow;
+}
+
+std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view)
+{
+    return std::make_unique<FightHandlerBase>(view);
+}
+
+}

@@ -1,0 +1,92 @@
+#pragma once
+#include "app/views/battle/BattleBG.h"
+#include "app/views/battle/BattleCastShow.h"
+#include <memory>
+
+namespace battle {
+
+class BattleHeroIcon;
+class BattleRole;
+class BattleView;
+
+/// A button beside the fight.
+struct FightOption
+{
+    std::string name; // by which the tutorial finds it
+    std::string icon;
+    void (BattleView::*handle)();
+};
+
+/// What is different from one mode of play to another. The tutorial, the campaign's first chapter and real-time fights
+/// have handlers of their own.
+class FightHandlerBase
+{
+public:
+    explicit FightHandlerBase(BattleView& view) : view_(view) {}
+    virtual ~FightHandlerBase() = default;
+
+    // --- rules
+    virtual bool isCGMode() const;    // the first fight of all
+    virtual bool checkProgress() { return true; }
+    virtual bool isInitOk();          // the input is complete
+    /// Whether an ultimate holds everybody else back; whose; and which have a film.
+    virtual bool canSpellPause() const { return true; }
+    virtual bool showSuperStyle(const logic::Casting& casting) const;
+    virtual bool showAoyiMovie(const logic::Casting& casting) const;
+    virtual bool endRemoveDieUnit() const { return true; }
+    /// The heroes in the order in which the screen shows their heads.
+    virtual std::vector<int64_t> getAoyiSequence() const;
+    /// One great foe with his own bar, and the damage in all.
+    bool isBossMode() const;
+    bool showAbilityText() const;
+    BackgroundOptions getBgStyle() const;
+    bool canGoEnd() const;
+    bool canChangeSpeed() const;
+    std::vector<FightOption> getOptionList() const;
+
+    // --- moments
+    virtual void onInitFight() {}
+    virtual void onBeforeBeginFight() {}
+    virtual void onBeginFight() {}
+    struct Pace
+    {
+        bool canGo = true;
+        float rate = 1; // below 1 it catches up
+    };
+    virtual Pace beforeFightTick() { return {}; }
+    virtual void onFightTick();
+    virtual void beforeFightEnd();
+    virtual void onRoleSpellStart(BattleCastShow&) {}
+    virtual void onRoleActionComplete(BattleRole&, BattleCastShow&) {}
+    virtual void onBeforeRoleDie(logic::Unit&, logic::Unit*) {}
+    virtual void onAfterRoleDie(logic::Unit&, logic::Unit*, bool /*isLastFight*/) {}
+    virtual void onAttackerIconUpdate(BattleHeroIcon&) {}
+    virtual void onAttackerUnitCanSpell1Change(BattleHeroIcon&, bool) {}
+    virtual void onBeforeUpdateAllSp();
+    virtual void onTeamSPStateChange(bool /*isFull*/) {}
+
+    // --- what the player does
+    virtual void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell);
+    virtual void onChangeAuto(bool isAuto, bool saves);
+    virtual void onSurrender() {}
+
+    void removeAutoGuide() { showTickArrow(nullptr, Tap); }
+    /// Keeps whole sides from their normal attacks, or lets them again.
+    void ableSidesStrikes(bool able);
+
+protected:
+    enum Gesture { Tap, Swipe };
+    /// Shows a new player what to do with a head, after a while.
+    void showTickArrow(BattleHeroIcon* head, Gesture gesture);
+
+    BattleView& view_;
+
+private:
+    vz::Ref<BattleHeroIcon> pointed_;
+    Gesture gesture_ = Tap;
+    vz::Ref<vz::Node> arrow_;
+};
+
+std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view);
+
+}

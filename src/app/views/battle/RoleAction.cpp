@@ -1,0 +1,306 @@
+#include "app/views/battle/RoleAction.h"
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BattleRole.h"
+
+namespace battle {
+
+using vz::Vec2;
+
+namespace {
+
+constexpr int POSES = 4736; // tag of the victory poses
+constexpr const char* HIT_STILL = "hitStill";
+
+const char* restingPose(const logic::Unit& unit)
+{
+    if (unit.IsYokeSource() || unit.IsBounce())
+        return "hold";
+    if (unit.IsFocoEnergia())
+        return "skillbs";
+    return unit.IsControlled() || unit.IsYoke() ? "weak" : "fidle";
+}
+
+class IdleAction : public RoleAction
+{
+public:
+    explicit IdleAction(std::optional<float> interval) : RoleAction(Idle), interval_(interval) {}
+
+    void exe(BattleRole& role) override
+    {
+        if (role.actionName() != "idle")
+            role.playAction("idle", true);
+        if (!interval_)
+            return;
+        auto pose = [&role] {
+            role.playAction("style", false, [&role] { role.playAction("idle", true); }, nullptr, true);
+        };
+        role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
+    }
+    void dispose(BattleRole& role) override { role.stop(POSES); }
+
+private:
+    std::optional<float> interval_;
+};
+
+class FidleAction : public RoleAction
+{
+public:
+    FidleAction() : RoleAction(Fidle) {}
+
+    void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), true); }
+    void updateAction(BattleRole& role) override
+    {
+        if (role.unit()->Died() && !role.standStiff)
+            role.setAction(die());
+        else if (auto pose = restingPose(*role.unit()); role.actionName() != pose)
+            role.playAction(pose, true);
+    }
+};
+
+class SkillAction : public RoleAction
+{
+public:
+    SkillAction(const logic::Casting& casting, FrameEvents events)
+        : RoleAction(Skill), casting_(casting), events_(std::move(events))
+    {}
+
+    void exe(BattleRole& role) override
+    {
+        role.stopMove();
+        role.stopSlide();
+        auto mark = casting_.mark;
+        if (mark && mark != role.unit() && mark->side != role.unit()->side)
+            role.faceAt(mark->side);
+        role.playAction(BattleRole::getActionName(casting_.spell->show.action_name), false,
+                        whileRunning(role, [&role] { role.setDefaultAction(); }), &events_);
+    }
+    bool canReplace(const RoleAction&) const override { return true; }
+    bool canHelpBack() const override { return false; }
+
+private:
+    const logic::Casting& casting_;
+    FrameEvents events_;
+};
+
+/// While the blows of one spell still come, he stands in his pain and trembles.
+class HitAction : public RoleAction
+{
+public:
+    explicit HitAction(const logic::Effect* effect) : RoleAction(Hit), effect_(effect) {}
+
+    void exe(BattleRole& role) override
+    {
+        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", false, whileRunning(role, [&role] {
+                            role.stopShudder();
+                            role.setDefaultAction();
+                        }));
+        if (!role.canShudder())
+            return;
+        if (effect_)
+            role.setPauseFlag(HIT_STILL, effect_->ei->show.many_hit == 1);
+        if (role.hasPauseFlag(HIT_STILL))
+            role.shudder();
+    }
+    void updateAction(BattleRole& role) override
+    {
+        if (!role.standStiff)
+            dispose(role);
+    }
+    bool canReplace(const RoleAction& installed) const override
+    {
+        return installed.type == Idle || installed.type == Fidle || installed.type == Transback || installed.type == Hit;
+    }
+    void dispose(BattleRole& role) override
+    {
+        role.setPauseFlag(HIT_STILL, false);
+        role.stopShudder();
+    }
+
+private:
+    const logic::Effect* effect_;
+};
+
+class DieAction : public RoleAction
+{
+public:
+    DieAction() : RoleAction(Die) {}
+
+    void exe(BattleRole& role) override
+    {
+        role.playAction("die", false, whileRunning(role, [this, &role] { fade(role); }));
+        role.hideAllBuffs();
+    }
+    void updateAction(BattleRole& role) override
+    {
+        if (!fades_ && role.unit()->state == logic::UNIT_STATE_DEATH)
+            fade(role);
+    }
+    void remove(BattleRole& role)
+    {
+        isOver_ = true;
+        fades_ = false;
+        fade(role);
+    }
+
+private:
+    void fade(BattleRole& role)
+    {
+        if (fades_ || (role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_))
+            return;
+        fades_ = true;
+        role.fadeOut(whileRunning(role, [this, &role] {
+            if (isOver_)
+                role.field.removeRole(role.unit()->rid);
+        }));
+    }
+
+    bool fades_ = false;
+    bool isOver_ = false; // the wave; nobody revives him any more
+};
+
+class DisposeAction : public RoleAction
+{
+public:
+    DisposeAction() : RoleAction(Dispose) {}
+    void exe(BattleRole& role) override { role.fadeOut({}); }
+};
+
+class MoveAction : public RoleAction
+{
+public:
+    explicit MoveAction(Vec2 to) : RoleAction(Move), to_(to) {}
+    void exe(BattleRole& role) override
+    {
+        role.walkTo(to_, whileRunning(role, [&role] { role.setDefaultAction(); }));
+    }
+
+private:
+    Vec2 to_;
+};
+
+class TransferAction : public RoleAction
+{
+public:
+    TransferAction(Type type, TransferOptions options) : RoleAction(type), o_(std::move(options)) {}
+
+    void exe(BattleRole& role) override
+    {
+        role.stopSlide();
+        role.stopMove();
+        ghostAt_ = role.position;
+        auto arrive = whileRunning(role, [this, &role] {
+            dispose(role);
+            if (!o_.stays)
+                role.setDefaultAction();
+        });
+        if (o_.walks) {
+            float speed = o_.time > 0 ? (o_.to - role.position).length() / o_.time : 1e6f;
+            role.walkTo(o_.to, arrive, speed);
+        } else {
+            auto& unit = *role.unit();
+            if (!o_.keepsPose)
+                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", true);
+            role.slideTo(o_.to, o_.time, o_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
+        }
+        fire(role);
+    }
+    void updateAction(BattleRole& role) override
+    {
+        if (!role.isPause())
+            fire(role);
+        auto distance = o_.casting ? static_cast<float>(o_.casting->spell->show.ghost) : 0;
+        if (distance > 0 && (role.position - ghostAt_).length() >= distance) {
+            ghostAt_ = role.position;
+            role.leaveGhost();
+        }
+    }
+    bool canReplace(const RoleAction&) const override { return true; }
+    bool canHelpBack() const override { return false; }
+    void dispose(BattleRole& role) override
+    {
+        role.stopMove();
+        role.stopSlide();
+        role.position = o_.to;
+        if (o_.face)
+            role.faceAt(o_.face);
+    }
+    std::optional<Vec2> destination() const override { return o_.to; }
+
+private:
+    void fire(BattleRole& role)
+    {
+        auto events = o_.events.find(++frame_);
+        if (events != o_.events.end())
+            for (auto& event : events->second)
+                role.field.runFrameEvent(event, role);
+    }
+
+    TransferOptions o_;
+    Vec2 ghostAt_;
+    int frame_ = 0;
+};
+
+}
+
+std::function<void()> RoleAction::whileRunning(BattleRole& role, std::function<void()> call)
+{
+    return [weak = weak_from_this(), &role, call = std::move(call)] {
+        auto self = weak.lock();
+        if (self && role.curAction() == self.get())
+            call();
+    };
+}
+
+Action idle(std::optional<float> interval)
+{
+    return std::make_shared<IdleAction>(interval);
+}
+Action fidle()
+{
+    return std::make_shared<FidleAction>();
+}
+Action skill(const logic::Casting& casting, FrameEvents events)
+{
+    return std::make_shared<SkillAction>(casting, std::move(events));
+}
+Action hit(const logic::Effect* effect)
+{
+    return std::make_shared<HitAction>(effect);
+}
+Action die()
+{
+    return std::make_shared<DieAction>();
+}
+Action fadeAway()
+{
+    return std::make_shared<DisposeAction>();
+}
+Action walk(Vec2 to)
+{
+    return std::make_shared<MoveAction>(to);
+}
+Action transfer(TransferOptions options)
+{
+    return std::make_shared<TransferAction>(RoleAction::Transfer, std::move(options));
+}
+
+Action transferBack(const BattleRole& role, const logic::Casting* casting, float time, bool walks)
+{
+    auto& unit = *role.unit();
+    return std::make_shared<TransferAction>(RoleAction::Transback,
+                                            TransferOptions{.to = role.field.getStartPosition(unit.side, unit.place),
+                                                            .time = time,
+                                                            .face = unit.OtherSide(),
+                                                            .isBack = true,
+                                                            .walks = walks,
+                                                            .casting = casting});
+}
+
+void removeDead(BattleRole& role)
+{
+    role.setAction(die());
+    if (auto dying = dynamic_cast<DieAction*>(role.curAction()))
+        dying->remove(role);
+}
+
+}

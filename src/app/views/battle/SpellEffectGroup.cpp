@@ -1,0 +1,416 @@
+#include "app/views/battle/SpellEffectGroup.h"
+#include "app/views/battle/BattleField.h"
+#include "app/views/battle/BattleRole.h"
+#include "vz/Audio.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+
+namespace battle {
+
+using logic::LOGIC_FPS;
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using vz::Vec2;
+
+namespace {
+
+float seconds(double ticks)
+{
+    return static_cast<float>(ticks) / LOGIC_FPS;
+}
+
+/// How something that is drawn flying to the right turns on its way.
+float turnTo(Vec2 way)
+{
+    return -std::atan2(way.y, way.x) * 180 / 3.14159265f;
+}
+
+float between(int least, int most)
+{
+    return static_cast<float>(vz::Random::get().between(least, most));
+}
+
+}
+
+SpellEffectGroup::SpellEffectGroup(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
+                                   const logic::EffectInfo& row)
+    : BattleBaseEffect(&casting), field_(field), effects_(effects), casting_(casting), row_(row),
+      caster_(field.getRole(casting.source))
+{
+    for (auto effect : casting.effects)
+        if (effect->ei->entry == row.entry)
+            flying_.push_back(effect);
+}
+
+void SpellEffectGroup::start()
+{
+    constexpr int UNTIL_STOPPED = 999;
+    if (row_.show.effect_shock > 0 && casting_.source->side == SIDE_ATTACKER)
+        shake_ = field_.shake(static_cast<int>(row_.show.effect_shock), UNTIL_STOPPED);
+    startShow();
+}
+
+void SpellEffectGroup::startShow()
+{
+    for (auto effect : flying_)
+        startEffect(*effect);
+}
+
+void SpellEffectGroup::startEffect(const logic::Effect&)
+{
+    if (row_.show.fly_sound_id > 0)
+        vz::Audio::get().play(std::to_string(static_cast<int>(row_.show.fly_sound_id)));
+}
+
+void SpellEffectGroup::updateShow()
+{
+    std::erase_if(flying_, [](const logic::Effect* effect) { return effect->delay <= 0; });
+    if (flying_.empty())
+        remove();
+}
+
+void SpellEffectGroup::left()
+{
+    if (shake_)
+        field_.stopShake(shake_);
+    if (hidesCaster_)
+        if (auto caster = field_.getRole(casting_.source))
+            caster->visible = true;
+}
+
+// --- what flies
+
+BattleEffectArmature* SpellEffectGroup::fly(Vec2 at, bool loops, std::function<void()> ended)
+{
+    auto& show = row_.show;
+    if (show.fly_effect_id <= 0) {
+        if (ended && !loops)
+            ended();
+        return nullptr;
+    }
+    auto made = vz::make<BattleEffectArmature>(fmt::format("effects/se{}/skeleton", static_cast<int>(show.fly_effect_id)),
+                                               &casting_);
+    made->position = at;
+    if (show.fly_effect_zoom > 0)
+        made->animation->scale = made->animation->scale * static_cast<float>(show.fly_effect_zoom);
+    effects_.add(made);
+    auto effect = made.get();
+    if (show.fly_sound_id > 0)
+        made->delay(seconds(show.fly_sound_delay), [effect, loops, name = std::to_string(static_cast<int>(show.fly_sound_id))] {
+            int sound = vz::Audio::get().play(name, loops);
+            effect->sound = loops ? sound : 0;
+        });
+    made->animation->play("effect", loops, [effect, ended = std::move(ended)] {
+        if (ended)
+            ended();
+        effect->remove();
+    });
+    return effect;
+}
+
+void SpellEffectGroup::bullet(Vec2 to, float time)
+{
+    if (!caster_)
+        return;
+    Vec2 hand = caster_->getTriggerOffset(*casting_.spell, &row_);
+    if (row_.show.fly_effect_x == 0 && row_.show.fly_effect_y == 0)
+        hand = caster_->getTriggerOffset(*casting_.spell);
+    Vec2 from = caster_->position + Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
+    if (auto made = fly(from, true)) {
+        made->rotation = turnTo(to - from);
+        made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
+    }
+}
+
+void SpellEffectGroup::bulletAt(const logic::Effect& effect)
+{
+    if (auto target = field_.getRole(effect.target))
+        bullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
+}
+
+void SpellEffectGroup::rain(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
+{
+    auto made = vz::make<BattleEffectArmature>(path, &casting_);
+    made->position = from;
+    made->rotation = turnTo(to - from);
+    effects_.add(made);
+    made->animation->play("effect", true);
+    made->run(vz::seq(vz::moveTo(to, time), vz::fadeOut(fades), vz::removeSelf()));
+}
+
+/// The middle of what the row hits.
+Vec2 SpellEffectGroup::areaPoint() const
+{
+    auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1 ? nullptr
+                                                                                          : casting_.targets_group[0][0];
+    if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
+        return role->getDestPos();
+    auto mark = casting_.mark;
+    if (!mark)
+        return field_.getCenterPosition();
+    auto slot = [&](int place) { return field_.getStartPosition(mark->side, place); };
+    switch (row_.target % 1000) {
+    case 104:
+    case 106:
+    case 111:
+    case 112:
+    case 113:
+    case 121:
+    case 122:
+    case 123: {
+        auto role = field_.getRole(mark);
+        return role ? role->getDestPos() : slot(mark->place);
+    }
+    case 190:
+    case 290:
+    case 390:
+    case 999:
+        return field_.getSideCenterPosition(mark->side);
+    case 220:
+    case 224:
+    case 321:
+    case 322:
+    case 323:
+    case 324: {
+        Vec2 back = slot(mark->col + 4);
+        return {(slot(mark->col + 1).x + back.x) / 2, back.y};
+    }
+    case 310:
+    case 311:
+    case 313:
+    case 314:
+        return slot(mark->row * 3 + 2);
+    default:
+        break;
+    }
+    Vec2 least{99999, 99999}, most{-99999, -99999};
+    for (auto effect : flying_)
+        if (auto role = field_.getRole(effect->target)) {
+            Vec2 at = role->getDestPos();
+            least = {std::min(least.x, at.x), std::min(least.y, at.y)};
+            most = {std::max(most.x, at.x), std::max(most.y, at.y)};
+        }
+    return most.x < least.x ? field_.getSideCenterPosition(mark->side) : (least + most) * .5f;
+}
+
+/// One animation for the whole row.
+BattleEffectArmature* SpellEffectGroup::area()
+{
+    if (!caster_)
+        return nullptr;
+    auto mark = casting_.mark;
+    Vec2 at = areaPoint();
+    switch (static_cast<int>(row_.show.fly_effect_id)) {
+    case 203131:
+    case 425131:
+        at = field_.getCenterPosition() - Vec2{0, 1};
+        break;
+    case 301121:
+    case 301131:
+    case 440103:
+        at = caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
+        break;
+    case 314101:
+        at = at + caster_->getCenterOffset();
+        break;
+    case 201111:
+        at = {field_.getCenterPosition().x, mark ? field_.getStartPosition(mark->side, mark->place).y : at.y};
+        break;
+    case 313121:
+        at = mark ? field_.getSideCenterPosition(mark->side) : at;
+        break;
+    default:
+        break;
+    }
+    auto made = fly(at, false);
+    if (made && mark && mark->side == SIDE_ATTACKER)
+        made->scale.x = -1;
+    return made;
+}
+
+// --- the ways in which rows fly
+
+namespace {
+
+/// One animation on each target.
+class OnEach : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startEffect(const logic::Effect& effect) override
+    {
+        constexpr int AT_THE_BODY = 302121;
+        auto target = field_.getRole(effect.target);
+        if (!target)
+            return;
+        Vec2 at = target->position;
+        if (static_cast<int>(row_.show.fly_effect_id) == AT_THE_BODY)
+            at = at + target->getCenterOffset();
+        if (auto made = fly(at, false); made && effect.target->side == SIDE_ATTACKER)
+            made->scale.x = -1;
+    }
+};
+
+class OnAll : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startShow() override
+    {
+        constexpr int UNSEEN = 314101; // the caster is inside it
+        if (caster_ && row_.show.animation_type == UNSEEN) {
+            hidesCaster_ = true;
+            caster_->visible = false;
+        }
+        area();
+    }
+};
+
+class BulletToEach : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startEffect(const logic::Effect& effect) override { bulletAt(effect); }
+};
+
+/// One more for every part of the damage.
+class BulletsToEach : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startEffect(const logic::Effect& effect) override
+    {
+        double ticks = 0;
+        for (auto& stage : row_.perdamage_delay) {
+            ticks += stage.delay;
+            delay(seconds(ticks), [this, &effect] { bulletAt(effect); });
+        }
+        if (row_.perdamage_delay.empty())
+            bulletAt(effect);
+    }
+};
+
+class BulletToAll : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startShow() override
+    {
+        constexpr int AT_THE_GROUND = 329131;
+        if (flying_.empty())
+            return;
+        float journey = 0, height = 0;
+        for (auto effect : flying_) {
+            journey += static_cast<float>(effect->journey);
+            if (auto target = field_.getRole(effect->target))
+                height += target->getCenterOffset().y;
+        }
+        auto count = static_cast<float>(flying_.size());
+        Vec2 to = areaPoint();
+        if (static_cast<int>(row_.show.fly_effect_id) != AT_THE_GROUND)
+            to.y += height / count;
+        bullet(to, seconds(std::floor(journey / count + .5f)));
+    }
+};
+
+/// The caster vanishes, and twelve swords come down instead.
+class TwelveSwords : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startShow() override
+    {
+        area();
+        if (!caster_ || !casting_.mark)
+            return;
+        hidesCaster_ = true;
+        caster_->visible = false;
+        Vec2 side = field_.getSideCenterPosition(casting_.mark->side);
+        float sign = casting_.mark->side == SIDE_ATTACKER ? -1 : 1, x = caster_->position.x;
+        for (int i = 1; i <= 12; i++)
+            delay(between(1, 12) / 15, [this, side, sign, x, i] {
+                Vec2 from{x + (200 + 40 * static_cast<float>(i)) * sign, vz::Stage::get().size.h + 50};
+                rain(from, {from.x + 250 * sign, side.y + between(-190, 30)}, .4f, .5f, "effects/se203132/skeleton");
+            });
+    }
+};
+
+/// The caster runs to the middle and takes the animation with him.
+class Dash : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startShow() override
+    {
+        if (flying_.empty() || !caster_)
+            return;
+        constexpr float TIME = .2f;
+        int side = row_.target / 1000 == casting_.source->side ? SIDE_DEFENDER : SIDE_ATTACKER;
+        Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
+        caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
+        if (auto made = area())
+            made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));
+    }
+};
+
+/// The stronger the caster, the more swords.
+class SwordRain : public SpellEffectGroup
+{
+public:
+    using SpellEffectGroup::SpellEffectGroup;
+
+protected:
+    void startShow() override
+    {
+        if (!caster_ || !casting_.mark)
+            return;
+        auto mark = casting_.mark;
+        Vec2 side = field_.getSideCenterPosition(mark->side);
+        float x = caster_->position.x;
+        float count = std::min(60.f, 16 + 16 * std::sqrt(static_cast<float>(casting_.source->star_level)));
+        float interval = (seconds(casting_.journey) - .1f) / count;
+        auto path = fmt::format("effects/se{}/skeleton", static_cast<int>(row_.show.fly_effect_id));
+        for (int i = 1; i <= static_cast<int>(count); i++)
+            delay(std::max(0.f, static_cast<float>(i) * interval - .09f), [this, mark, side, x, path] {
+                float aside = mark->side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
+                rain({x + between(-20, 20), vz::Stage::get().size.h + 250},
+                     {side.x + aside, side.y + between(-120, 120)}, .3f, .1f, path);
+            });
+    }
+};
+
+template<class Group>
+vz::Ptr<SpellEffectGroup> made(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
+                               const logic::EffectInfo& row)
+{
+    return vz::make<Group>(field, effects, casting, row);
+}
+
+}
+
+vz::Ptr<SpellEffectGroup> SpellEffectGroup::create(BattleField& field, BattleEffects& effects,
+                                                   const logic::Casting& casting, const logic::EffectInfo& row)
+{
+    static const std::map<int, decltype(&made<OnEach>)> KINDS{
+        {1, made<OnEach>},           {2, made<OnAll>},      {3, made<BulletToEach>}, {4, made<BulletToAll>},
+        {5, made<BulletsToEach>},    {201101, made<OnAll>}, {314101, made<OnAll>},   {203131, made<TwelveSwords>},
+        {301131, made<Dash>},        {302131, made<SwordRain>}};
+    auto kind = KINDS.find(static_cast<int>(row.show.animation_type));
+    return (kind == KINDS.end() ? made<SpellEffectGroup> : kind->second)(field, effects, casting, row);
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "app/views/battle/BattleEffects.h"
+
+namespace battle {
+
+/// The flight of one row of a casting. Ends when every effect of the row has landed.
+class SpellEffectGroup : public BattleBaseEffect
+{
+public:
+    SpellEffectGroup(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
+                     const logic::EffectInfo& row);
+    /// Once it lies among the fighters.
+    void start();
+    void updateShow() override;
+    void left() override;
+    /// The casting has gone with effects that never landed.
+    void cancel() { remove(); }
+
+    static vz::Ptr<SpellEffectGroup> create(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
+                                            const logic::EffectInfo& row);
+
+protected:
+    virtual void startShow();
+    virtual void startEffect(const logic::Effect& effect);
+
+    BattleEffectArmature* fly(vz::Vec2 at, bool loops, std::function<void()> ended = {});
+    /// From the caster's hand to a point; gone when it arrives.
+    void bullet(vz::Vec2 to, float seconds);
+    void bulletAt(const logic::Effect& effect);
+    /// Swords that fall from the sky.
+    void rain(vz::Vec2 from, vz::Vec2 to, float seconds, float fades, const std::string& path);
+    vz::Vec2 areaPoint() const;
+    BattleEffectArmature* area();
+
+    BattleField& field_;
+    BattleEffects& effects_;
+    const logic::Casting& casting_;
+    const logic::EffectInfo& row_;
+    std::vector<const logic::Effect*> flying_;
+    BattleRole* caster_;
+    bool hidesCaster_ = false;
+
+private:
+    int shake_ = 0;
+};
+
+}

@@ -1,0 +1,200 @@
+#include "app/views/battle/scripts.h"
+#include "app/manager/constants/sounds.h"
+#include "app/views/battle/BattleView.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using vz::Vec2;
+
+namespace {
+
+/// Where new fighters come from, as far from their places.
+struct Entrance
+{
+    float attackers = 0;
+    float defenders = 0;
+};
+
+/// Attackers who have lived on keep their figures; everybody else comes anew.
+void initElements(BattleView& view, Entrance entrance)
+{
+    auto& field = view.field();
+    std::map<int, BattleRole*> survivors;
+    for (auto& [rid, role] : field.getAllRoles())
+        if (role->unit()->side == SIDE_ATTACKER)
+            survivors[role->unit()->place] = role;
+    for (auto unit : view.model().battle()->warriors.list) {
+        auto found = unit->side == SIDE_ATTACKER ? survivors.find(unit->place) : survivors.end();
+        if (found != survivors.end()) {
+            auto role = found->second;
+            if (role->unit()->Died())
+                continue;
+            field.rename(role->unit()->rid, unit->rid);
+            role->initByData(*unit);
+            continue;
+        }
+        auto role = field.createRole(*unit);
+        float from = unit->side == SIDE_ATTACKER ? -entrance.attackers : entrance.defenders;
+        role->position = field.getStartPosition(unit->side, unit->place) + Vec2{from, 0};
+        role->z = BattleField::getZOrderByY(role->position.y);
+        role->setAction(fidle());
+    }
+}
+
+Script walkHome(BattleView& view, logic::Unit* unit, float speed)
+{
+    return step([&view, unit, speed](const Done& done) {
+        constexpr float THERE = 3;
+        auto role = view.field().getRole(unit);
+        if (!role || unit->Died())
+            return done();
+        Vec2 home = view.field().getStartPosition(unit->side, unit->place);
+        auto arrive = [role, unit, done] {
+            role->faceAt(unit->OtherSide());
+            role->setAction(fidle(), true);
+            done();
+        };
+        if ((role->position - home).length() <= THERE)
+            return arrive();
+        // Not in step.
+        role->walkTo(home, arrive, speed * (.9f + .02f * static_cast<float>(unit->place)));
+    });
+}
+
+/// Everybody goes to his place; the camera goes with them to the next screen.
+Script sideStandby(BattleView& view, bool movesOn)
+{
+    return step([&view, movesOn](const Done& done) {
+        auto& field = view.field();
+        float speed = view.model().wave() == 1 ? 500 : 300;
+        auto all = std::make_shared<BaseParallelScript>();
+        for (auto team : view.model().battle()->teams)
+            for (auto unit : team->units)
+                if (unit && !unit->Died())
+                    all->addList(walkHome(view, unit, speed));
+        if (movesOn) {
+            Vec2 way = field.getCenterPosition() - field.focus();
+            field.focusAt(field.getCenterPosition(), field.baseFocus, std::max(std::abs(way.x), std::abs(way.y)) / speed);
+        }
+        all->completeHandle = [all, done] { done(); };
+        all->exe();
+    });
+}
+
+/// A great foe in the last wave is announced.
+Script bossTip(BattleView& view)
+{
+    return step([&view](const Done& done) {
+        constexpr int BOSS = 13;
+        auto& model = view.model();
+        logic::Unit* boss = nullptr;
+        for (auto unit : model.battle()->team(SIDE_DEFENDER).units)
+            if (!boss && unit && unit->npc && unit->npc->npcClass == BOSS)
+                boss = unit;
+        auto role = boss ? view.field().getRole(boss) : nullptr;
+        if (!role || model.fightType() != FIGHT_TYPE_LEVEL || model.wave() < model.waves())
+            return done();
+        view.field().focusFightMode();
+        vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
+        auto lock = role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->getCenterOffset(false), .z = 100},
+                                          "effects/effect_boss_locking/skeleton");
+        lock->play("effect", false, [lock, done] {
+            lock->remove();
+            done();
+        });
+    });
+}
+
+Script begin(BattleView& view)
+{
+    return step([&view](const Done& done) {
+        for (auto& [rid, role] : view.field().getAllRoles())
+            if (!role->unit()->Died())
+                role->setAction(fidle());
+        view.beforeBeginFight();
+        view.controls().showUI(true, true, [&view, done] {
+            view.beginFight();
+            done();
+        });
+    });
+}
+
+Script pause(BattleView& view, float seconds)
+{
+    return step([&view, seconds](const Done& done) { view.field().delay(seconds, done); });
+}
+
+Script endWave(BattleView& view)
+{
+    return step([&view](const Done& done) {
+        if (view.handler().isCGMode())
+            return done();
+        bool isLast = view.model().isLast();
+        int winner = view.model().isWon() ? SIDE_ATTACKER : SIDE_DEFENDER;
+        for (auto& [rid, role] : view.field().getAllRoles())
+            if (isLast && role->unit()->side == winner && !role->unit()->Died())
+                role->setAction(idle(4), true);
+        view.controls().showUI(false, true, done);
+    });
+}
+
+}
+
+Scripts openingScripts(BattleView& view)
+{
+    auto create = [&view](const Done& done) {
+        constexpr int STANDING[] = {FIGHT_TYPE_PAGODA, FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO,
+                                    FIGHT_TYPE_MAN_HERO};
+        if (!view.model().startWave())
+            return view.model().exitAtOnce();
+        view.handler().onInitFight();
+        float away = vz::Stage::get().center().x + 50;
+        auto type = view.model().fightType();
+        if (std::ranges::find(STANDING, type) != std::end(STANDING))
+            away = 0;
+        initElements(view, {away, type == FIGHT_TYPE_GUIDE ? 0 : away});
+        view.createControls();
+        done();
+    };
+    Scripts list{step(create)};
+    if (auto& music = view.model().stage().music; !music.empty())
+        list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
+    list.push_back(sideStandby(view, false));
+    list.push_back(bossTip(view));
+    list.push_back(begin(view));
+    return list;
+}
+
+Scripts scriptsAfterWave(BattleView& view)
+{
+    Scripts list{endWave(view)};
+    if (view.model().isLast()) {
+        if (!view.handler().isCGMode())
+            list.push_back(pause(view, 1.5f));
+        list.push_back(now([&view] {
+            vz::Stage::get().timeScale = 1;
+            view.model().finish();
+        }));
+        return list;
+    }
+    list.push_back(now([&view] {
+        auto& model = view.model();
+        model.nextWave();
+        if (!model.startWave())
+            return model.exitAtOnce();
+        view.field().screenIndex = model.screenIndex();
+        view.handler().onInitFight();
+        constexpr float FROM_THE_RIGHT = 400;
+        initElements(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
+    }));
+    list.push_back(sideStandby(view, true));
+    list.push_back(bossTip(view));
+    list.push_back(begin(view));
+    return list;
+}
+
+}
