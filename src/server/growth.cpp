@@ -1,6 +1,7 @@
 #include "server/growth.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/engine.h"
 #include "app/models/logic/constants.h"
 #include "server/fights.h"
 #include "table/bonds.pb.h"

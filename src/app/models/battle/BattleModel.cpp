@@ -32,8 +32,10 @@ static BattleStage stageOf(const Row& row)
     BattleStage stage{.entry = row.entry()};
     if constexpr (requires { row.fight_bg(); }) {
         stage.advances = row.move_type() == 0;
-        stage.background = row.fight_bg();
-        stage.backgroundKind = row.fight_bg_type();
+        if (row.fight_bg() > 0) {
+            stage.background = row.fight_bg();
+            stage.backgroundKind = row.fight_bg_type();
+        }
         stage.music = row.default_music() == "0" ? "" : row.default_music();
     }
     if constexpr (requires { row.story_id(); }) {
@@ -67,7 +69,7 @@ std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
 
 BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
     : param_(std::move(param)),
-      fightType_(param_->fight_arg.has_fight_type() ? param_->fight_arg.fight_type() : FIGHT_TYPE_TEST),
+      fightType_(param_->fight_arg.has_fight_type() ? param_->fight_arg.fight_type() : int64_t{FIGHT_TYPE_TEST}),
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fought_(param_->fight_arg), shown_(param_->results)
 {
@@ -104,9 +106,9 @@ void BattleModel::prepare()
     request.set_fight_type(fightType_);
     request.set_player_id(app.roleModel->getRoleId());
     request.set_lineup(fightType_ == FIGHT_TYPE_TOPFIGHT  ? fought_.attackers(0).team_info().lineup()
-                       : fightType_ == FIGHT_TYPE_DUNGEON ? LINEUP_TYPE_DUNGEON
+                       : int64_t{fightType_ == FIGHT_TYPE_DUNGEON ? LINEUP_TYPE_DUNGEON
                        : fightType_ == FIGHT_TYPE_TOWER   ? LINEUP_TYPE_TOWER
-                                                          : LINEUP_TYPE_MAIN);
+                                                          : LINEUP_TYPE_MAIN});
     send(request);
 }
 
@@ -343,7 +345,6 @@ void BattleModel::takeReply(const Reply& reply)
 /// While a fight is open no error has its usual effect.
 vz::Pass BattleModel::refuse(const Reply& reply)
 {
-    constexpr int64_t TEXT_NOTICE = 40;
     bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) || isEndOfFight(reply.body, [](auto&) {});
     if (!isOurs)
         return vz::Pass::Stop;

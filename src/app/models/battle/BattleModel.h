@@ -10,7 +10,7 @@ struct BattleStage
     int64_t entry = 0;
     int64_t catalog = 0, chapter = 0, index = 0; // chapter 1 of catalog 1, stage 3
     bool advances = false;                       // the attackers walk on by one screen after each wave
-    int64_t background = 0, backgroundKind = 0, backgroundShift = 0, decoration = 0;
+    int64_t background = 100001, backgroundKind = 1, backgroundShift = 0, decoration = 0;
     std::string music;
     int64_t story = 0, chapterStory = 0;
     bool isStory = false;

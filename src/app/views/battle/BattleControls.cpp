@@ -246,7 +246,7 @@ void BattleControls::createTopPanel()
         createTeamPanel();
 
     float top = topPanel_->size.h;
-    topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 34}, .z = 5}, "ui/ribbon_bar");
+    topPanel_->add<vz::NinePatch>({.at = {size.w / 2, top - 34}, .z = 5}, "ui/title", Size{212, 62});
     seconds_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 32}, .z = 6}, "", NUMBERS);
     wave_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 76}, .z = 6}, "", style::LABEL);
     wave_->visible = !view_.handler().isBossMode();

@@ -59,6 +59,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
                                            .quality = static_cast<int64_t>(unit->quality),
                                            .grade = static_cast<int64_t>(unit->grade)},
                             SIDE);
+    picture_->opacity = 1;
     isDying_ = false;
     hpBar_->setFilling("image/common/bar/fight_icon_hp.png");
     updateShow();
