@@ -116,7 +116,7 @@ for k, name in enumerate(GEM_NAMES):
     item(40101 + k, name, GEM, 40101 + k, GEMS, 1 + k, '嵌在神器上。摸起來%s。' % ['刺刺的', '粗粗的', '涼涼的', '滑滑的', '暖暖的', '亮亮的'][k], 100 * 4 ** k, 0, [(502, 0), (305, 0)])
 
 # Talent stones, by vocation
-for k, (name, who) in enumerate([('銳氣石', '攻擊'), ('沉穩石', '防禦'), ('同心石', '輔助'), ('先機石', '控制')]):
+for k, (name, who) in enumerate([('銳氣石', '攻擊'), ('沉穩石', '防禦'), ('先機石', '控制'), ('同心石', '輔助')]):
     item(60001 + k, name, GROWTH, 60001 + k, MATERIAL, 4, '%s型魔導士練天賦用。' % who, 0, 0, [(553, 0), (504, 2)])
 
 # Runes: one brush stroke each
