@@ -14,7 +14,11 @@
 #include "message/store.pb.h"
 #include "player.h"
 #include "vz/Clock.h"
+#include "vz/Digest.h"
 #include "vz/Files.h"
+#include "vz/Http.h"
+#include "vz/HttpServer.h"
+#include "vz/Pictures.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
@@ -26,6 +30,9 @@ using testing::HasSubstr;
 using testing::Not;
 
 namespace {
+
+/// Any that the build has drawn.
+const std::string PICTURE = vz::programFolder() + "/art/pictures/ui/login_logo.png";
 
 size_t count(const std::string& text, std::string_view part)
 {
@@ -65,7 +72,7 @@ TEST(Login, ANameAndATapLeadIntoTheGame)
     player.waitsFor([&] { return player.sees("帳號登錄"); });
     player.taps("立即登錄");
     EXPECT_TRUE(player.sees("請先輸入帳號"));
-    player.types("小華").taps("立即登錄").taps("確定");
+    player.types("小華").taps("立即登錄").tapsPicture("ui/close");
     auto before = vz::Clock::get().now();
     player.taps("進入遊戲").waitsFor(isInGame);
     EXPECT_LT(vz::Clock::get().now() - before, 6);
@@ -78,7 +85,7 @@ TEST(Login, ANameAndATapLeadIntoTheGame)
 TEST(Login, AServerThatTakesNobodySaysWhy)
 {
     Player player({.signsIn = false});
-    player.waits(2).types("小華").taps("立即登錄").taps("確定");
+    player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
     for (auto [status, reason] : {std::pair(1, "正在維護"), {2, "還沒開放"}}) {
         player.server->status = status;
         player.taps("進入遊戲");
@@ -104,7 +111,7 @@ TEST(Login, ALossBeforeTheGameIsToldAndTriedAgain)
 {
     for (int snapshots = 0; snapshots <= 4; snapshots++) {
         Player player({.signsIn = false});
-        player.waits(2).types("小華").taps("立即登錄").taps("確定");
+        player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
         vz::Owner saboteur;
         int heard = 0;
         bool isCut = false;
@@ -222,7 +229,7 @@ TEST(Login, TheTokenIsWrittenNowhere)
     std::filesystem::create_directories(home);
     {
         Player player({.signsIn = false, .home = home, .sdk = std::make_shared<PhoneSdk>()});
-        player.taps("確定").taps("確定").taps("進入遊戲").waitsFor(isInGame);
+        player.taps("確定").tapsPicture("ui/close").taps("進入遊戲").waitsFor(isInGame);
         EXPECT_EQ(player.server->players().begin()->first, "u-77");
         player.server->cut();
         player.waits(5).restartsServer(7).waits(10);
@@ -239,12 +246,12 @@ TEST(Login, TheTokenIsWrittenNowhere)
 TEST(Login, LeavingTheAccountLeadsBackToTheFirstScreen)
 {
     Player player({.signsIn = false, .sdk = std::make_shared<PhoneSdk>()});
-    player.taps("確定").taps("確定");
+    player.taps("確定").tapsPicture("ui/close");
     EXPECT_EQ(app.userModel->getToken(), "s3cret-ticket");
     app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
     EXPECT_EQ(app.userModel->getToken(), "");
     EXPECT_EQ(app.userModel->getUsername(), "");
-    player.taps("進入遊戲").taps("確定").taps("進入遊戲").waitsFor(isInGame);
+    player.taps("進入遊戲").tapsPicture("ui/close").taps("進入遊戲").waitsFor(isInGame);
     app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
     player.waits(1);
     EXPECT_FALSE(isInGame());
@@ -264,7 +271,7 @@ TEST(Login, AClientTooOldIsSentForAnUpdate)
     Player player({.signsIn = false,
                    .sdk = std::make_shared<PhoneSdk>(),
                    .world = {.id = 10011001, .version = "1.0.1", .seed = 7}});
-    player.taps("確定").taps("確定").taps("進入遊戲").waits(2);
+    player.taps("確定").tapsPicture("ui/close").taps("進入遊戲").waits(2);
     EXPECT_TRUE(player.sees("遊戲有新版本了"));
     EXPECT_FALSE(isInGame());
 }
@@ -552,7 +559,7 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
 {
     auto& storage = vz::Storage::get();
     Player player({.signsIn = false});
-    player.waits(2).types("小華").taps("立即登錄").taps("確定");
+    player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
     storage.setItem("version", "1.0.7");
     player.taps("幫助").taps("清除緩存");
     EXPECT_EQ(storage.getItem("version"), "");
@@ -565,18 +572,55 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
         vz::make<RepairLocalErrorPanel>()->open();
         player.taps("切換下載線路").waits(3);
         EXPECT_EQ(storage.getItem("updateDownURL"), line);
-        player.taps("確定"); // the notice after the new start
+        player.tapsPicture("ui/close"); // the notices after the new start
     }
 }
 
 TEST(Repair, TheBackKeyAsksBeforeItEndsTheGame)
 {
     Player player({.signsIn = false});
-    player.waits(2).types("小華").taps("立即登錄").taps("確定");
+    player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
     player.game->enterForeground();
     EXPECT_FALSE(player.goesBack().sees("退出遊戲嗎")) << "the press was meant for something else";
     player.waits(1).goesBack().taps("取消").goesBack();
     EXPECT_THROW(player.taps("確定"), std::runtime_error) << "the game has ended";
+}
+
+TEST(Notices, EachIsAskedForWhenItIsOpenedAndItsPictureOnce)
+{
+    auto home = std::filesystem::temp_directory_path() / "login-notices";
+    std::filesystem::remove_all(home);
+    std::filesystem::create_directories(home);
+    std::vector<std::string> asked;
+    vz::Json first = {{{"section_title", "歡迎"}, {"section_content", "第一則"}}};
+    vz::HttpServer service(0, [&](const vz::HttpServer::Request& request) -> vz::HttpServer::Answer {
+        asked.push_back(request.path + request.value("id"));
+        if (request.path == "/banner.png")
+            return {200, *vz::readFile(PICTURE)};
+        vz::Json list = {{{"title", "甲"}, {"id", 1}, {"banner", service.address() + "banner.png"}},
+                         {{"title", "乙"}, {"id", 2}}};
+        vz::Json data = request.path == "/getNoticeList/"
+                            ? vz::Json{{"first", first}, {"list", list}}
+                            : vz::Json{{{"section_title", "更新"}, {"section_content", "第二則"}}};
+        return {200, vz::Json{{"data", data}}.dump()};
+    });
+    Player player({.home = home});
+    setService(service.address());
+    auto waitsForAnswers = [&](size_t count) {
+        player.waitsFor([&] { return service.step(), asked.size() >= count && vz::Http::get().pending() == 0; });
+    };
+    app.scene->openPanel(NOTICE_DIALOG);
+    waitsForAnswers(2);
+    EXPECT_TRUE(player.sees("第一則"));
+    EXPECT_TRUE(vz::Pictures::get().has(
+        (home / "cache/noticeImg" / (vz::md5(service.address() + "banner.png") + ".jpg")).string()));
+    player.taps("乙");
+    waitsForAnswers(3);
+    EXPECT_TRUE(player.sees("第二則"));
+    player.taps("甲").waits(1);
+    EXPECT_TRUE(player.sees("第一則"));
+    EXPECT_THAT(asked, ElementsAre("/getNoticeList/", "/banner.png", "/getNoticeInfo/2"));
+    std::filesystem::remove_all(home);
 }
 
 TEST(Language, ANewOneBeginsWithANewStart)
@@ -588,6 +632,6 @@ TEST(Language, ANewOneBeginsWithANewStart)
     EXPECT_FALSE(isInGame());
     EXPECT_EQ(app.prefLang, "cn");
     EXPECT_TRUE(player.sees("公告")) << player.reads();
-    player.taps("确定");
+    player.tapsPicture("ui/close");
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
 }

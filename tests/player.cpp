@@ -75,7 +75,7 @@ Player::Player(Options options) : options_(std::move(options))
     expected = &options_;
     vz::Clock::get().setDeviceTime(MORNING);
     vz::Random::get().seed(options_.world.seed);
-    vz::Storage::get().open("");
+    vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
     // In memory: the server saves every second, and a disk would take real time for it.
     options_.world.save = fmt::format("/dev/shm/player-{}", getpid());
     std::filesystem::remove(options_.world.save);
@@ -105,7 +105,7 @@ Player& Player::signsIn()
     waitsFor([] { return app.userModel->getServerInfo(); });
     waits(1);
     if (app.dialogs->getDialogOpened())
-        taps("確定"); // the notice of the day
+        tapsPicture("ui/close"); // the notices
     taps("進入遊戲");
     waitsFor([] { return app.roleModel && app.roleModel->isInitSuccess(); });
     return waits(.5);

@@ -1,6 +1,7 @@
 #include "vz/Pictures.h"
 #include "vz/Log.h"
 #include "vz/paths.h"
+#include <SDL_image.h>
 #include <charconv>
 #include <fstream>
 #include <lz4.h>
@@ -11,7 +12,8 @@ struct Pictures::Index
 {
     std::string folder;
     PathMap<Picture> pictures;
-    PathMap<std::string> names; // path -> picture
+    PathMap<std::string> names;     // path -> picture
+    std::vector<std::string> added; // files that are a page each, after all others
 
     const Picture* find(std::string_view path);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
@@ -20,6 +22,18 @@ struct Pictures::Index
 namespace {
 
 constexpr int LARGEST_PAGE = 8192;
+constexpr int FIRST_ADDED = 1'000'000; // number of a page
+constexpr float DENSITY = 2;           // pixels of a point
+
+using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+
+Surface read(const std::string& file)
+{
+    Surface any(IMG_Load(file.c_str()), SDL_FreeSurface);
+    Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
+    bool fits = surface && surface->w <= LARGEST_PAGE && surface->h <= LARGEST_PAGE;
+    return fits ? std::move(surface) : Surface(nullptr, SDL_FreeSurface);
+}
 
 /// The next number of a line whose fields are parted by tabs.
 float number(std::string_view& line)
@@ -102,8 +116,34 @@ const Picture& Pictures::find(std::string_view path)
     return index_->standIn;
 }
 
+bool Pictures::add(const std::string& file)
+{
+    if (index_->pictures.contains(plainPath(file)))
+        return true;
+    auto surface = read(file);
+    if (!surface)
+        return false;
+    auto w = static_cast<float>(surface->w), h = static_cast<float>(surface->h);
+    Size size{w / DENSITY, h / DENSITY};
+    int page = FIRST_ADDED + static_cast<int>(index_->added.size());
+    index_->added.push_back(file);
+    index_->pictures[std::string(plainPath(file))] = {page, {0, 0, w, h}, size, {0, 0, size.w, size.h}, {}};
+    return true;
+}
+
 Pixels Pictures::load(int page)
 {
+    if (page >= FIRST_ADDED) {
+        auto surface = read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]);
+        if (!surface)
+            return {1, 1, {0, 0, 0, 0}};
+        Pixels pixels{surface->w, surface->h, {}};
+        auto rows = static_cast<const uint8_t*>(surface->pixels);
+        for (int y = 0; y < surface->h; y++)
+            pixels.data.insert(pixels.data.end(), rows + y * surface->pitch,
+                               rows + y * surface->pitch + surface->w * 4);
+        return pixels;
+    }
     // Width and height, then the pixels, packed.
     std::ifstream file(index_->folder + "/page_" + std::to_string(page), std::ios::binary | std::ios::ate);
     std::string packed(file ? static_cast<size_t>(file.tellg()) : 0, '\0');

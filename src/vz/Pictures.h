@@ -38,6 +38,8 @@ public:
     /// and gives a plain stand-in; `has` only asks.
     const Picture& find(std::string_view path);
     bool has(std::string_view path);
+    /// A picture that came from elsewhere: shown under the name of its file from now on. False when it can't be read.
+    bool add(const std::string& file);
     const std::string& folder() const;
 
     /// Reads a page; an empty picture of one pixel if it is damaged.

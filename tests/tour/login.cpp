@@ -14,7 +14,7 @@ static const Stop notice{"login_notice", NEWCOMER,
 
 static void toLogin(Player& player)
 {
-    player.waits(3).types("nightcat").taps("立即登錄").taps("確定").waits(.5);
+    player.waits(3).types("nightcat").taps("立即登錄").tapsPicture("ui/close").waits(.5);
 }
 static const Stop login{"login", NEWCOMER, toLogin};
 

@@ -24,6 +24,8 @@ inline constexpr vz::Screen<> NEW_DAY_DIALOG{"NewDayDialog"};
 /// Asks for the account where the SDK doesn't.
 inline constexpr vz::Screen<> LOGIN_DIALOG{"LoginDialog"};
 
+/// The operators' notices.
+inline constexpr vz::Screen<> NOTICE_DIALOG{"NoticeDialog"};
 inline constexpr vz::Screen<> SELECT_SERVER_DIALOG{"SelectServerDialog"};
 /// Content, title and button.
 inline constexpr vz::Screen<std::string, std::string, std::string> UPDATE_DIALOG{"UpdateDialog"};

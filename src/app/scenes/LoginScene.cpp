@@ -14,6 +14,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/quit.h"
 #include "app/views/login/LoginDialog.h"
+#include "app/views/login/NoticeDialog.h"
 #include "app/views/login/RepairLocalErrorPanel.h"
 #include "app/views/login/ServerListPanel.h"
 #include "message/guide.pb.h"
@@ -27,7 +28,6 @@
 namespace {
 
 enum Text {
-    TEXT_NOTICE = 2454,
     TEXT_HEALTH = 9999,
     TEXT_HINT = 14007,
     TEXT_APPROVAL = 48079,
@@ -269,8 +269,7 @@ void LoginScene::showNotice()
                                                   today.month, today.day));
     storage.setItem("LAST_NOTICE_TXT", directory_.notice().empty() ? "1" : directory_.notice());
     noticeIsOpen_ = true;
-    auto dialog =
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = directory_.notice()});
+    auto dialog = vz::make<NoticeDialog>();
     hideControlsUntil(*dialog, [this] { noticeIsOpen_ = false; });
     dialog->BaseDialog::open(); // in its turn: the account comes first
 }

@@ -1,5 +1,7 @@
 #include "app/views/common/kit.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "vz/TabGroup.h"
 
 namespace style {
 
@@ -126,6 +128,33 @@ Node* glow(Node& on, Size size)
 vz::Label* label(Node& on, const Place& place, const std::string& text, const vz::TextStyle& style)
 {
     return on.add<vz::Label>(place, text, style);
+}
+
+vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vector<std::string>& titles,
+                       std::function<void(int)> change)
+{
+    constexpr float HEIGHT = 60, GAP = 6;
+    auto view = on.add<vz::ScrollView>(place, size);
+    auto& content = *view->content();
+    view->setContentSize({size.w, std::max(size.h, (HEIGHT + GAP) * static_cast<float>(titles.size()))});
+    auto tabs = content.add<vz::TabGroup<std::string>>(
+        {.at = {0, content.size.h}}, vz::TabGroup<std::string>::Options{.column = true, .gap = GAP},
+        [size](const std::string& title, int) {
+            auto tab = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/tab_side_off",
+                                                                .size = {size.w, HEIGHT},
+                                                                .title = title,
+                                                                .style = style::TAB_OFF,
+                                                                .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+            tab->label()->shrinkTo(size.w - 30, 12);
+            return tab;
+        });
+    tabs->onLook = [](vz::Button& tab, bool chosen) {
+        tab.setPicture(chosen ? "ui/tab_side_on" : "ui/tab_side_off");
+        tab.label()->setStyle((chosen ? style::TAB_ON : style::TAB_OFF).sized(tab.label()->style().size));
+    };
+    tabs->onChange = [tabs, change](auto&) { change(tabs->chosen()); };
+    tabs->fill(titles);
+    return view;
 }
 
 }

@@ -2,6 +2,7 @@
 #include "app/views/common/style.h"
 #include "vz/Button.h"
 #include "vz/ProgressBar.h"
+#include "vz/ScrollView.h"
 #include "vz/Slider.h"
 #include <fmt/format.h>
 
@@ -47,5 +48,9 @@ Node* price(Node& on, const Place& place, std::string_view icon, const std::stri
 Node* glow(Node& on, Size size);
 
 vz::Label* label(Node& on, const Place& place, const std::string& text, const vz::TextStyle& style = style::LABEL);
+
+/// Tabs at the left edge of a window, one below the other. `change` hears which is chosen; the first is at once.
+vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vector<std::string>& titles,
+                       std::function<void(int)> change);
 
 }

@@ -62,30 +62,11 @@ void ServerListPanel::build()
                                                 vz::GridOptions{.view = {596, 368}, .columns = 2, .gap = {10, 10}},
                                                 [this](const ServerInfo& server, int) { return cell(server); });
 
-    auto column = add<vz::ScrollView>({.at = {28, 30}}, vz::Size{184, 392});
-    constexpr float STEP = 66;
-    column->setContentSize({184, STEP * static_cast<float>(groups_.size())});
-    float y = column->content()->size.h - STEP / 2;
-    for (size_t i = 0; i < groups_.size(); i++, y -= STEP) {
-        auto tab = column->content()->add<vz::Button>({.at = {92, y}}, vz::Button::Options{.picture = "ui/tab_side_off",
-                                                                                           .size = {180, 60},
-                                                                                           .title = groups_[i].title,
-                                                                                           .style = style::TAB_OFF,
-                                                                                           .sound = "UI_TAB_A"});
-        tab->onClick = [this, i] { showGroup(i); };
-        tabs_.push_back(tab);
-    }
-    if (!groups_.empty())
-        showGroup(0);
-}
-
-void ServerListPanel::showGroup(size_t index)
-{
-    for (size_t i = 0; i < tabs_.size(); i++) {
-        tabs_[i]->setPicture(i == index ? "ui/tab_side_on" : "ui/tab_side_off");
-        tabs_[i]->label()->setStyle(i == index ? style::TAB_ON : style::TAB_OFF);
-    }
-    list_->fill(groups_[index].servers);
+    std::vector<std::string> titles;
+    for (auto& group : groups_)
+        titles.push_back(group.title);
+    kit::column(*this, {.at = {32, 30}}, {180, 392}, titles,
+                [this](int group) { list_->fill(groups_[static_cast<size_t>(group)].servers); });
 }
 
 vz::Ptr<vz::Node> ServerListPanel::cell(const ServerInfo& server)

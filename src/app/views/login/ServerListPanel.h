@@ -17,10 +17,8 @@ private:
         std::vector<ServerInfo> servers;
     };
     static std::vector<Group> groups();
-    void showGroup(size_t index);
     vz::Ptr<vz::Node> cell(const ServerInfo& server);
 
     std::vector<Group> groups_;
-    std::vector<vz::Button*> tabs_;
     vz::GridView<ServerInfo>* list_ = nullptr;
 };

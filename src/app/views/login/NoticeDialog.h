@@ -1,0 +1,27 @@
+#pragma once
+#include "app/views/common/ConfirmDialog.h"
+#include "vz/Json.h"
+
+namespace vz {
+class ScrollView;
+}
+
+/// The operators' notices: a tab each, with a picture and sections of text. They are asked for anew at every opening.
+class NoticeDialog : public BaseConfirmDialog
+{
+public:
+    NoticeDialog();
+    void build() override;
+
+private:
+    /// The list, or the sections of one notice.
+    void ask(const std::string& id, std::function<void(const vz::Json& data)> show);
+    void showList(const vz::Json& data);
+    void choose(int index);
+    void showSections(int index, const vz::Json& sections);
+    void showBanner(const std::string& address);
+
+    vz::Json first_;
+    vz::Json notices_;
+    vz::ScrollView* column_ = nullptr;
+};
