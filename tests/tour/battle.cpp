@@ -1,5 +1,4 @@
 #include "Stop.h"
-#include <fmt/format.h>
 #include "app/manager/constants/fights.h"
 #include "app/manager/screens.h"
 #include "app/models/logic/constants.h"
@@ -36,16 +35,14 @@ static FightParamPtr duel(Player& player)
     return param;
 }
 
-static const Stop battle{"battle", [](Player& player) {
-                             player.opens(BATTLE_VIEW, duel(player));
-                             player.waits(8);
-                         }};
+static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
 
-static const Stop strip{"battle_strip", [](Player& player) {
-                            player.opens(BATTLE_VIEW, duel(player));
-                            for (int i = 0; i < 40; i++) {
-                                player.waits(1.5);
-                                player.game->draw();
-                                player.game->save(fmt::format("/tmp/lead_t/s{:02}.png", i));
-                            }
-                        }};
+static const Stop ultimate{"battle_ultimate", [](Player& player) {
+                               player.opens(BATTLE_VIEW, duel(player)).waits(6);
+                               player.tapsPicture("fight_btn_text_manual.png").tapsPicture("word/ultimate").waits(1.5);
+                           }};
+
+static const Stop won{"battle_won", [](Player& player) {
+                          player.opens(BATTLE_VIEW, duel(player)).waits(8);
+                          player.tapsPicture("fight_btn_text_pass.png").waits(10);
+                      }};

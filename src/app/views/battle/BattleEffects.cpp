@@ -147,6 +147,10 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     auto node = vz::make<vz::Node>();
     node->attach(shown);
     node->position = role.position + role.getHeadOffset() + Vec2{15, 0} + slot;
+    // Nothing rises behind the bars at the top, however near the camera is.
+    constexpr float TOP = 120;
+    float highest = field.layer()->fromScreen({0, field.size.h - TOP}).y;
+    node->position.y = std::min(node->position.y, highest);
     node->z = amount != 0 && !number.isDodge ? DIGITS_Z : WORDS_Z;
     field.texts()->attach(node);
     if (number.crit) {

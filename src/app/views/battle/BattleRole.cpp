@@ -238,7 +238,7 @@ std::string BattleRole::getActionName(double action)
     return fmt::format("skill{}", static_cast<int>(action));
 }
 
-void BattleRole::playAction(const std::string& name, bool loops, std::function<void()> ended, const FrameEvents* events,
+void BattleRole::playAction(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events,
                             bool isSilent)
 {
     if (hidesBuffs_)
@@ -247,10 +247,10 @@ void BattleRole::playAction(const std::string& name, bool loops, std::function<v
         return;
     figure_->play(name, loops, std::move(ended));
     figure_->onFrame = nullptr;
-    if (events && !events->empty())
-        figure_->onFrame = [this, events](int frame) {
-            auto found = events->find(frame);
-            if (found != events->end())
+    if (!events.empty())
+        figure_->onFrame = [this, events = std::move(events)](int frame) {
+            auto found = events.find(frame);
+            if (found != events.end())
                 for (auto& event : found->second)
                     field.runFrameEvent(event, *this);
         };

@@ -28,6 +28,9 @@ public:
         z = effect_.ei->show.buff_effect_position == BEHIND ? BEHIND_HIM : BEFORE_HIM;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
         art_->play("effect", true);
+        constexpr int BESIDE_HEAD = 3;
+        if (effect_.ei->show.buff_effect_position == BESIDE_HEAD)
+            art_->scale = {.55f, .55f};
         if (effect_.buff_effect_id == STATUE) {
             float size = role_.getHeadOffset().y / 180;
             art_->scale = {size, size};

@@ -32,7 +32,7 @@ public:
         if (!interval_)
             return;
         auto pose = [&role] {
-            role.playAction("style", false, [&role] { role.playAction("idle", true); }, nullptr, true);
+            role.playAction("style", false, [&role] { role.playAction("idle", true); }, {}, true);
         };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
     }
@@ -72,7 +72,7 @@ public:
         if (mark && mark != role.unit() && mark->side != role.unit()->side)
             role.faceAt(mark->side);
         role.playAction(BattleRole::getActionName(casting_.spell->show.action_name), false,
-                        whileRunning(role, [&role] { role.setDefaultAction(); }), &events_);
+                        whileRunning(role, [&role] { role.setDefaultAction(); }), events_);
     }
     bool canReplace(const RoleAction&) const override { return true; }
     bool canHelpBack() const override { return false; }

@@ -61,11 +61,15 @@ Part* NewBattleResultPanel::staged(Part* part)
 void NewBattleResultPanel::createTitle()
 {
     float x = CONTENT.w / 2;
-    auto rays = content_->add<vz::Sprite>({.at = {x, 520}, .z = -1}, "image/battleResult/result_bg.png");
-    rays->run(vz::forever(vz::rotateBy(360, 40)));
-    rays->opacity = end_.isWin() ? .55f : 0;
+    if (end_.isWin()) {
+        auto rays = content_->add<vz::Sprite>({.at = {x, 500}, .z = -1, .scale = 2.6f}, "ui/fx_rays");
+        rays->blend = vz::Blend::Add;
+        rays->opacity = .2f;
+        rays->run(vz::forever(vz::rotateBy(360, 40)));
+    }
     auto title = content_->add<vz::Sprite>({.at = {x, 562}}, end_.isWin() ? "image/common/other/battle_success_new.png"
                                                                         : "image/battleResult/result_top_bg_fail.png");
+    title->add<vz::Sprite>({.at = title->center() + Vec2{0, 4}}, end_.isWin() ? "word/victory" : "word/defeat");
     title->scale = {1.8f, 1.8f};
     title->run(vz::scaleTo(1, .22f, vz::Ease::BackOut));
     parts_ = 2;
