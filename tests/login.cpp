@@ -11,6 +11,7 @@
 #include "app/models/login/ServerDirectory.h"
 #include "app/models/login/version.h"
 #include "app/views/login/RepairLocalErrorPanel.h"
+#include "message/campaign.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "vz/Clock.h"
@@ -493,26 +494,40 @@ TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
     }
 }
 
+namespace {
+
+struct Challenger : ModelBase
+{
+    explicit Challenger(int64_t stage)
+    {
+        answer(&Challenger::fight);
+        msg::StageChallengeReq request;
+        request.set_stage_entry(stage);
+        send(request);
+    }
+    void fight(const msg::StageChallengeRes& begun)
+    {
+        app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(FightParam{.fight_arg = begun.fight_arg()}));
+    }
+};
+
+}
+
 TEST(StayingConnected, AFightGoesOnOverMidnightAndLosses)
 {
-    struct Fight : BaseScene
-    {
-        std::string getTopViewName() const override { return BATTLE_VIEW.name; }
-    };
     Player player;
-    auto game = app.scene;
-    auto fight = vz::Stage::get().root->attach(vz::make<Fight>());
-    app.scene = fight;
+    Challenger challenger(app.roleModel->getStages().begin()->first);
+    auto isFighting = [] { return app.scene->getTopViewName() == BATTLE_VIEW.name; };
+    player.waitsFor(isFighting);
     auto before = app.roleModel;
     player.server->setTime(player.server->now() + 86400);
     player.waits(14);
     EXPECT_NE(app.roleModel, before);
     EXPECT_TRUE(app.userModel->isLogin());
-    EXPECT_FALSE(player.sees("新的一天")) << "not in a fight";
     player.server->cut();
     player.waits(3);
-    EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr);
-    app.scene = game;
+    EXPECT_TRUE(isFighting());
+    EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr) << player.reads();
 }
 
 TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)
