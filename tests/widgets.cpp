@@ -7,6 +7,8 @@
 #include "vz/Stage.h"
 #include "vz/TabGroup.h"
 #include "vz/TextField.h"
+#include "vz/Window.h"
+#include <SDL_image.h>
 #include <gmock/gmock.h>
 
 using namespace vz;
@@ -205,4 +207,33 @@ TEST_F(Widgets, RichTextWrapsAndSurvivesAnything)
         text->setText(odd);
     text->setText("一行\n二行\n三行");
     EXPECT_NEAR(text->size.h, 78, 1);
+}
+
+TEST(Labels, StayReadableWhenGrey)
+{
+    vz::Window window({.title = "test", .width = 200, .height = 100, .visible = false});
+    auto& root = *vz::Stage::get().root;
+    root.add<vz::Label>({.at = {0, 320}, .anchor = {0, .5f}}, "灰色",
+                        vz::TextStyle{.size = 300, .color = vz::Color(0xff0000)});
+    std::array<int, 2> red{}, grey{};
+    for (int i : {0, 1}) {
+        root.gray = i == 1;
+        window.draw();
+        auto file = testing::TempDir() + "grey.png";
+        ASSERT_TRUE(window.save(file));
+        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> any(IMG_Load(file.c_str()), SDL_FreeSurface);
+        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
+            SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+        for (int y = 0; y < picture->h; y++) {
+            auto row = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch;
+            for (int x = 0; x < picture->w; x++) {
+                red[i] += row[x * 4] > 200;
+                grey[i] += row[x * 4] > 60 && row[x * 4] == row[x * 4 + 1];
+            }
+        }
+    }
+    vz::Stage::get().clear();
+    EXPECT_GT(red[0], 1000);
+    EXPECT_EQ(red[1], 0);
+    EXPECT_NEAR(grey[1], red[0], red[0] / 10);
 }

@@ -40,6 +40,7 @@ void Texture::update(int x, int y, int w, int h, const void* pixels, int pitch)
 {
     SDL_Rect area{x, y, w, h};
     SDL_UpdateTexture(color_, &area, pixels, pitch);
+    pixels_ = {}; // a twin would be out of date; letters are white anyway and take their grey from the painter
 }
 
 SDL_Texture* Texture::get(bool gray)
@@ -92,10 +93,16 @@ void Painter::use(Texture* texture)
         SDL_SetRenderDrawBlendMode(renderer_, mode);
 }
 
+static Color gray(Color color)
+{
+    auto light = static_cast<uint8_t>((color.r * 77 + color.g * 150 + color.b * 29) >> 8);
+    return {light, light, light, color.a};
+}
+
 SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
 {
     Vec2 at = state.at(own);
-    Color c = color * state.color;
+    Color c = (state.gray ? gray(color) : color) * state.color;
     return {{at.x, at.y}, {c.r, c.g, c.b, c.a}, {u, v}};
 }
 

@@ -78,3 +78,10 @@ static const Stop giftCode{"login_gift_code", [](Player& player) {
                                player.role().tell(gift);
                                player.waits(1);
                            }};
+
+static const Stop entering{"login_entering", NEWCOMER, [](Player& player) {
+                               toLogin(player);
+                               player.server->delay(5);
+                               vz::Stage::get().tap({568, 88});
+                               player.waits(.3);
+                           }};
