@@ -68,7 +68,7 @@ def settings():
     yield 'MONTHLY_VIP_INFO', [[25, 100, 30, 3, say(27000001, '小月卡')], [50, 220, 30, 3, say(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
     yield 'FUND_PRICE', 980, ''
     yield 'FUND_INFO', [[level, 300 + 20 * k] for k, level in enumerate(range(10, 66, 5))], '團長等級、鑽石'
-    yield 'LOADING_SETTINGS', ['loading_1', 'loading_2', 'loading_3'], ''
+    yield 'LOADING_SETTINGS', ['home_dawn', 'home_night', 'arenaBg', 'recruit', 'newParadiseStarBg', 'red_packet'], ''
     yield 'LOCAL_POS_OFF_LIST', [[0, -120], [-150, -110], [150, -110], [-80, -45], [80, -45], [-260, -50], [260, -50]], '晴城廣場上的位置'
     yield 'CHAT_TIME_LINE', 5, '分鐘'
     yield 'FRIEND_MAX_NUM', 50, ''

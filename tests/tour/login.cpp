@@ -42,7 +42,7 @@ static const Stop repair{"login_repair", NEWCOMER, [](Player& player) {
                              player.taps("幫助").waits(1);
                          }};
 
-static const Stop loading{"login_loading", NEWCOMER, [](Player& player) {
+static const Stop loading{"login_loading", {.level = 20, .signsIn = false}, [](Player& player) {
                               toLogin(player);
                               player.server->delay(.4);
                               player.taps("進入遊戲");

@@ -83,7 +83,9 @@ void LoginScene::build()
     constexpr int SDK_REVIEW = 7;
     app.vantorsdk->setGameData(SDK_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
     app.vantorsdk->report(STEP_SCENE);
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_LOGIN);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::SOUND_INIT);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::SCENE_LOGIN);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION);
     if (app.vantorsdk->isInitFail)
         return showFailure();
 
