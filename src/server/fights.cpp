@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/engine.h"
+#include "app/manager/protocol.h"
 #include "message/battle.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -188,7 +189,40 @@ bool isWon(const msg::FightArg& fight, const Results& results)
            results[results.size() - 1].result() == FIGHT_WIN;
 }
 
+void keepReport(Server& server, const msg::FightArg& fight, Results& results)
+{
+    constexpr int MOST = 300;
+    auto& kept = server.state.get<save::FightReports>();
+    for (auto& result : results) {
+        kept.set_last(kept.last() + 1);
+        result.set_reporter_id(std::to_string(kept.last()));
+        auto& report = *kept.add_reports();
+        report.set_id(result.reporter_id());
+        report.set_fight(fight.SerializeAsString());
+        report.set_result(result.SerializeAsString());
+    }
+    if (int surplus = kept.reports_size() - MOST; surplus > 0)
+        kept.mutable_reports()->DeleteSubrange(0, surplus);
+}
+
 namespace {
+
+/// Waves that are no longer kept are left out.
+int showReport(Player& player, const msg::FightReporterReq& request, msg::FightReporterRes& reply)
+{
+    auto& kept = player.server.state.get<save::FightReports>().reports();
+    for (auto& id : request.reporter_ids()) {
+        auto report = std::ranges::find(kept, id, &save::FightReport::id);
+        if (report == kept.end())
+            continue;
+        reply.mutable_fight_arg()->ParseFromString(report->fight());
+        reply.add_results()->ParseFromString(report->result());
+    }
+    if (reply.results().empty())
+        return proto::NOT_FOUND;
+    *reply.mutable_fight_arg() = reporterArg(reply.fight_arg(), reply.results());
+    return 0;
+}
 
 /// The player's own team as it is now, for the fight that he is about to see.
 int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::QueryFightTeamInfoRes& reply)
@@ -197,7 +231,10 @@ int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::Que
     return 0;
 }
 
-Feature feature([] { on<msg::QueryFightTeamInfoReq>(tellTeam); });
+Feature feature([] {
+    on<msg::QueryFightTeamInfoReq>(tellTeam);
+    on<msg::FightReporterReq>(showReport);
+});
 
 }
 

@@ -13,6 +13,8 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
 /// Fights it again with the commands that the client recorded. These results count, whatever the client says.
 /// Empty when the fight can't be computed.
 Results refight(const msg::FightArg& fight, const Results& claimed);
+/// Keeps the waves under new ids, which the results then carry, so that everybody can see them again.
+void keepReport(Server& server, const msg::FightArg& fight, Results& results);
 bool isWon(const msg::FightArg& fight, const Results& results);
 
 }

@@ -174,6 +174,8 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
     if (results.empty())
         return proto::FIGHT_REFUSED;
 
+    if (!app.configUtils->getStoryStageInfoConfigByEntry(stage->entry()))
+        keepReport(player.server, fight.fight_arg(), results);
     reply.set_old_level(player.level());
     reply.set_old_exp(player.info().xp());
     *reply.mutable_results() = results;

@@ -46,3 +46,17 @@ static const Stop won{"battle_won", [](Player& player) {
                           player.opens(BATTLE_VIEW, duel(player)).waits(8);
                           player.tapsPicture("fight_btn_text_pass.png").waits(10);
                       }};
+
+/// As everybody begins.
+static const Stop campaign{"battle_campaign", {.name = "新人"}, [](Player& player) { player.taps("挑戰").waits(7); }};
+
+static void winFirstStage(Player& player)
+{
+    player.taps("挑戰").waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
+}
+static const Stop campaignWon{"battle_campaign_won", {.name = "新人"}, winFirstStage};
+
+static const Stop statistics{"battle_statistics", [](Player& player) {
+                                 player.opens(BATTLE_VIEW, duel(player)).waits(20);
+                                 player.tapsPicture("fight_btn_text_pass.png").waits(10).taps("詳情").waits(1);
+                             }};

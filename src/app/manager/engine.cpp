@@ -125,3 +125,19 @@ msg::FightResult resultOf(const logic::Battle& battle)
     fromJson(vz::readJson(logic::toJson(battle.result)), result);
     return result;
 }
+
+msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results)
+{
+    if (fight.options().empty())
+        return fight;
+    auto first = fight.options(0);
+    fight.clear_options();
+    for (auto& result : results) {
+        auto& wave = *fight.add_options();
+        wave = first;
+        wave.set_reporter_mode(true);
+        wave.set_round(fight.options_size());
+        *wave.mutable_commands() = result.commands();
+    }
+    return fight;
+}

@@ -11,4 +11,6 @@ const logic::Resources& fightRows();
 std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::FightTeamArg& attacker,
                                             const msg::FightTeamArg& defender, const msg::Option& option,
                                             std::string& error);
+/// The input that shows a fight again: every wave with the commands that were given in it.
+msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results);
 msg::FightResult resultOf(const logic::Battle& battle);

@@ -45,6 +45,9 @@ inline constexpr vz::Screen<int64_t> FUNCTION_ADVANCE_PANEL{"FunctionAdvancePane
 /// Rewards received, with what happens once the player has seen them.
 inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>, std::function<void()>> REWARDS_PANEL{"RewardsPanel"};
 
+/// What makes a team stronger, and where.
+inline constexpr vz::Screen<> POWER_HELP_PANEL{"PowerHelpPanel"};
+
 /// Tells that an item is short, and where to get it.
 inline constexpr vz::Screen<int64_t> RES_NOT_ENOUGH_CONFIRM{"ResNotEnoughConfirm"};
 /// Gold for diamonds.

@@ -1,10 +1,14 @@
 #pragma once
 #include "app/manager/enum.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
 #include "app/models/role/RoleState.h"
 #include <span>
 
+namespace msg {
+class FightReporterRes;
+}
 namespace table {
 class FriendshipInfo;
 class Function;
@@ -177,6 +181,12 @@ public:
     void soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount);
     /// Sends a growth request; the next notice of gained attributes names its kind (AttrStyleTYPE).
     void grow(const Message& request, int kind, int64_t position = 0);
+
+    // --- fights seen again
+    /// Asks for the stored waves; the battle screen opens with them. `like` is the fight's own input, for the way back.
+    void reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like);
+    /// Without asking, from what the client still holds.
+    void replayFight(const std::vector<msg::FightResult>& results, const FightParam& like);
 
     // --- line-ups
     using Units = std::vector<int64_t>; // six hero entries, 0 = empty
@@ -374,6 +384,8 @@ private:
     template<class Body, class Call>
     void on(Call call);
     void hearReplies();
+    void showReport(const msg::FightReporterRes& reply);
+    void noReport() { state_.report = nullptr; }
 
     void updateRoleInfo(const msg::RoleInfo& role);
     void updateRoleStats(const msg::RoleStats& stats);

@@ -2,6 +2,7 @@
 #include "app/manager/constants/fights.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
+#include "vz/Json.h"
 #include <any>
 #include <functional>
 #include <memory>
@@ -27,6 +28,9 @@ struct FightParam
     int64_t trail_entry = 0; // trials
     int64_t difficulty = 0;
     int64_t fight_stage = 0; // guild boss
+
+    vz::Json resultExtraData;       // what the result panel shows of this mode; goes with the fight when it is shown again
+    std::optional<int64_t> points;  // of an exploration's boss
 
     bool isReplay = false; // seen once more
     bool isShare = false;  // from the chat; nothing leads back

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/events/fight.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/activity.pb.h"
 #include "message/battle.pb.h"
@@ -129,6 +130,8 @@ struct RoleState
         msg::TeamInviteLeader leader;
     };
     std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first
+
+    std::shared_ptr<FightParam> report; // a fight to be seen again, asked for
 
     // Snapshots that wait for the loading step
     std::optional<msg::QueryMyselfRes> roleSnapshot;

@@ -2,6 +2,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "message/artifact.pb.h"
+#include "message/battle.pb.h"
 #include "message/carnival.pb.h"
 #include "message/draw.pb.h"
 #include "message/escort.pb.h"
@@ -115,6 +116,8 @@ void RoleModel::hearReplies()
         events.dispatch(LINE_CHANGE_RESULT_RES, true);
     });
     refused<msg::SetLineupRes>(&RoleModel::lineupRefused);
+    hear(&RoleModel::showReport);
+    refused<msg::FightReporterRes>(&RoleModel::noReport);
     on<msg::ActiveFriendshipRes>([&, this](auto&) {
         if (state_.isInitSuccess)
             events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);

@@ -12,18 +12,44 @@ public:
     void build() override;
     bool touched(const vz::Touch&) override { return true; }
 
+    /// Once, when everything stands there.
+    std::function<void()> onShown;
+
 private:
+    bool isOf(std::initializer_list<int> types) const;
+    bool isSpecial() const { return isOf({FIGHT_TYPE_EXPLORE, FIGHT_TYPE_GVE}); }
+
+    void keepExtraData();
     void createTitle();
+    void createContent();
+
+    // What each kind of fight tells
     void createStars();
     void createExpProgress();
-    void createRewards();
+    void createRewards(const std::vector<msg::ClientPrizeEntry>& prizes, bool isHigher = false);
+    void createArenaShow();
+    void createBountyShow();
+    void createMeleeShow();
+    void createSpecialUI();
     void createFailUI();
+
+    // The buttons
     void createButtons();
-    /// It fades in after those before it.
+    bool canShare() const;
+    void share();
+    void replay();
+    bool isStoryStage() const;
+    std::string defenderName() const;
+
+    /// It fades in after those before it; then its own play begins.
     template<class Part>
-    Part* staged(Part* part);
+    Part* staged(Part* part, std::function<void()> then = {});
+    void caption(int64_t textId, float y);
+    /// "1200 (+20)", the gain in green.
+    void valueRow(float y, int64_t value, const std::string& gain);
 
     FightEnd end_;
+    vz::Json& extra_;
     vz::Node* content_ = nullptr;
     int parts_ = 0;
 };

@@ -1,0 +1,39 @@
+#include "app/manager/Scene.h"
+#include "app/manager/engine.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "message/battle.pb.h"
+
+static void openBattle(FightParam param)
+{
+    app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(param)));
+}
+
+void RoleModel::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
+{
+    state_.report = std::make_shared<FightParam>(like);
+    state_.report->stage_entry = stage;
+    msg::FightReporterReq request;
+    request.mutable_reporter_ids()->Add(reports.begin(), reports.end());
+    send(request);
+}
+
+void RoleModel::showReport(const msg::FightReporterRes& reply)
+{
+    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
+    auto pending = std::exchange(state_.report, nullptr);
+    if (!pending)
+        return;
+    pending->fight_arg = reply.fight_arg();
+    pending->results.assign(reply.results().begin(), reply.results().end());
+    openBattle(*pending);
+}
+
+void RoleModel::replayFight(const std::vector<msg::FightResult>& results, const FightParam& like)
+{
+    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
+    auto again = like;
+    again.fight_arg = reporterArg(like.fight_arg, {results.begin(), results.end()});
+    again.results = results;
+    openBattle(std::move(again));
+}

@@ -1,0 +1,176 @@
+#include "app/views/result/StatisticsPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/views/common/heads.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/spells.pb.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+
+namespace result {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{850, 600};
+constexpr Size ROW{790, 84};
+
+enum Text : int64_t {
+    TEXT_TITLE = 48239,
+    TEXT_OWN = 48240,
+    TEXT_FOES = 48241,
+    TEXT_OWN_HEAL = 48242,
+    TEXT_FOES_HEAL = 48243,
+    TEXT_WAVE = 48244,
+    TEXT_DAMAGE = 48245,
+    TEXT_INJURE = 48246,
+};
+
+/// 1000000 as 1,000,000
+std::string grouped(double number)
+{
+    std::string grouped;
+    for (auto left = static_cast<int64_t>(number);; left /= 1000) {
+        if (left < 1000)
+            return std::to_string(left) + grouped;
+        grouped = fmt::format(",{:03}", left % 1000) + grouped;
+    }
+}
+
+float shareOf(double part, double whole)
+{
+    return whole > 0 ? static_cast<float>(part / whole * 100) : 0;
+}
+
+}
+
+StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(TEXT_TITLE), WINDOW)
+{
+    int waves = static_cast<int>(end.fightResults.size());
+    for (int wave = 0; wave < waves; wave++) {
+        auto& result = end.fightResults[wave];
+        collect(sides_[0], result.attacker_stats(), 0, wave > 0);
+        collect(sides_[1], result.defender_stats(), waves > 1 ? wave + 1 : 0, false);
+    }
+    std::ranges::stable_sort(sides_[0].rows, std::greater(), &Row::damage);
+}
+
+/// A hero's waves become one line. Who wasn't there from the beginning counts in the whole alone.
+void StatisticsPanel::collect(Side& side, const Stats& stats, int wave, bool merges)
+{
+    for (auto& unit : stats) {
+        side.damage += std::floor(unit.damage());
+        side.injure += std::floor(unit.injure());
+        side.heal += std::floor(unit.heal());
+        Row* row = nullptr;
+        if (merges) {
+            auto found = std::ranges::find_if(side.rows, [&](const Row& row) {
+                return row.refer == unit.refer() && row.ability == static_cast<double>(unit.ability());
+            });
+            if (found == side.rows.end())
+                continue;
+            row = &*found;
+        } else {
+            row = &side.rows.emplace_back();
+            row->refer = unit.refer();
+            row->ability = static_cast<double>(unit.ability());
+            row->wave = wave;
+        }
+        row->damage += std::floor(unit.damage());
+        row->injure += std::floor(unit.injure());
+        row->shares[0] += unit.super_damage();
+        row->shares[1] += unit.skill_damage();
+        row->shares[2] += unit.aux_damage();
+    }
+}
+
+void StatisticsPanel::build()
+{
+    LayerDialog::build();
+    using Tabs = vz::TabGroup<int>;
+    auto tabs = bg->add<Tabs>({.at = {34, WINDOW.h - 96}}, Tabs::Options{.gap = 8}, [](int side, int) {
+        return vz::make<vz::Button>(vz::Button::Options{.picture = "ui/tab_off",
+                                                        .size = {124, 44},
+                                                        .title = text(side == 0 ? TEXT_OWN : TEXT_FOES),
+                                                        .style = style::TAB_OFF,
+                                                        .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+    });
+    tabs->onLook = [](vz::Button& tab, bool chosen) {
+        tab.setPicture(chosen ? "ui/tab_on" : "ui/tab_off");
+        tab.label()->setStyle(chosen ? style::TAB_ON : style::TAB_OFF);
+    };
+    tabs->onChange = [this](int side) { show(side); };
+    heal_ = kit::label(*bg, {.at = {WINDOW.w - 40, WINDOW.h - 74}, .anchor = {1, .5f}}, "",
+                       style::LABEL.colored(colors::GREEN4));
+    kit::card(*bg, {.at = {WINDOW.w / 2, 262}}, {ROW.w + 26, 476});
+    tabs->fill({0, 1});
+}
+
+void StatisticsPanel::show(int index)
+{
+    auto& side = sides_[index];
+    heal_->setText(vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL), side.heal, shareOf(side.heal, side.injure)));
+    if (list_)
+        list_->remove();
+    using List = vz::GridView<Row>;
+    auto list = bg->add<List>({.at = {(WINDOW.w - ROW.w) / 2, 34}, .anchor = {0, 0}},
+                              vz::GridOptions{.view = {ROW.w, 456}, .cell = ROW, .gap = {0, 8}},
+                              [this, &side, index](const Row& row, int) { return cell(row, side, index == 1); });
+    list->fill(side.rows);
+    list_ = list;
+}
+
+vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool isFoe) const
+{
+    auto& tables = *app.configUtils;
+    auto npc = tables.getHeroInfoByEntry(row.refer) ? nullptr : tables.getNpcInfoByNpcEntry(row.refer);
+    int64_t hero = npc ? npc->hero_entry() : row.refer;
+    auto thing = thingOf(hero, TYPE_HERO);
+    auto cell = vz::make<vz::Node>(ROW);
+    kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
+    cell->add<HeroIcon>({.at = {46, 48}}, HeroIcon::Data{.entry = hero}, 62);
+    kit::label(*cell, {.at = {46, 9}}, thing.name, style::LABEL.sized(14))->shrinkTo(90, 9);
+    if (row.wave)
+        kit::label(*cell, {.at = {46, 76}}, vz::format(text(TEXT_WAVE), row.wave), style::LABEL.sized(13));
+
+    auto line = [&](float x, int64_t words, double amount, double whole, kit::Bar kind) {
+        float share = shareOf(amount, whole);
+        kit::label(*cell, {.at = {x, 60}, .anchor = {0, .5f}}, vz::format(text(words), grouped(amount)), style::PAPER.sized(17))
+            ->shrinkTo(150, 10);
+        kit::label(*cell, {.at = {x + 210, 60}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
+                   style::PAPER.sized(15).colored(style::INK_LABEL));
+        kit::bar(*cell, {.at = {x + 105, 32}}, kind, {210, 17})->setPercent(share);
+    };
+    line(96, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
+    line(326, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
+
+    // The ultimate, the skill and the passive spell
+    constexpr int64_t KINDS[] = {4025, 4026, 4027};
+    constexpr int SLOTS[] = {1, 0, 2}, COLOURS[] = {5, 4, 3};
+    auto info = tables.getHeroInfoByEntry(hero);
+    auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
+    auto spells = tables.getHeroSpellInfo(npc ? hero : quality ? quality->sub_entry() : hero);
+    if (!spells)
+        spells = tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
+    for (int i = 0; i < 3; i++) {
+        float x = 582 + 74 * static_cast<float>(i);
+        auto spell = spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
+        if (!spell)
+            continue;
+        cell->add<vz::Sprite>({.at = {x, 52}}, fmt::format("image/configImage/spell/{}.png", spell->icon()))->size = {42, 42};
+        kit::label(*cell, {.at = {x, 22}}, text(KINDS[i]), style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))
+            ->shrinkTo(70, 9);
+        kit::label(*cell, {.at = {x, 8}}, fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))),
+                   style::PAPER.sized(13));
+    }
+    return cell;
+}
+
+}

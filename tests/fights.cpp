@@ -1,0 +1,171 @@
+#include "app/manager/constants/fights.h"
+#include "app/manager/engine.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleView.h"
+#include "player.h"
+#include "server/fights.h"
+#include "server/lineups.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+msg::FightTeamArg teamOf(Player& player, const std::vector<int64_t>& heroes)
+{
+    player.changes([&](server::Player& role) {
+        auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+        units.Clear();
+        for (int64_t entry : heroes) {
+            auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+            hero.set_level(60);
+            hero.set_grade(6);
+            units.Add(entry);
+        }
+    });
+    msg::FightTeamArg team;
+    *team.mutable_team_info() = server::teamOf(player.role(), LINEUP_TYPE_MAIN);
+    team.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+    return team;
+}
+
+/// Three waves of the same six, so that much happens.
+FightParamPtr duel(Player& player)
+{
+    auto param = std::make_shared<FightParam>();
+    auto& fight = param->fight_arg;
+    fight = server::fightAgainst(player.role(), FIGHT_TYPE_TEST, LINEUP_TYPE_MAIN, {});
+    *fight.mutable_attackers(0) = teamOf(player, {3011, 1031, 2091, 3021, 4011, 3131});
+    auto foes = teamOf(player, {3161, 2071, 3051});
+    *fight.add_defenders() = foes;
+    *fight.add_defenders() = foes;
+    param->stage_entry = ARENA_STAGE_ENTRY;
+    return param;
+}
+
+/// What the fight ended with, as the game tells it.
+struct Ending : vz::Owner
+{
+    Ending()
+    {
+        listen(app.events, FIGHT_END, [this](const FightEnd& fight) { end = fight; });
+    }
+    std::optional<FightEnd> end;
+};
+
+battle::BattleView& battleView()
+{
+    return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
+}
+
+std::string lastWave(const FightEnd& end)
+{
+    auto result = end.fightResults.back();
+    return result.SerializeAsString();
+}
+
+}
+
+TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
+{
+    Player player({.level = 60});
+    auto param = duel(player);
+
+    // The engine alone, with the commands that the player gave
+    auto alone = [&](const FightEnd& end, const std::vector<msg::FightResult>& waves) {
+        logic::BattleEnvironment silent(fightRows());
+        logic::Engine engine(silent);
+        std::string error;
+        msg::FightResult before;
+        for (size_t wave = 0; wave < waves.size(); wave++) {
+            auto attacker = param->fight_arg.attackers(0);
+            auto option = param->fight_arg.options(0);
+            option.set_reporter_mode(true);
+            option.set_round(static_cast<int>(wave) + 1);
+            *option.mutable_commands() = waves[wave].commands();
+            if (wave > 0) {
+                *attacker.mutable_deltas() = before.attacker_deltas();
+                *option.mutable_except_units() = before.except_units();
+                option.set_max_star(before.star());
+            }
+            auto battle = createBattle(engine, attacker, param->fight_arg.defenders(static_cast<int>(wave)), option, error);
+            engine.run(*battle);
+            before = resultOf(*battle);
+        }
+        EXPECT_EQ(before.result(), end.fightResults.back().result());
+        EXPECT_EQ(before.tick(), end.fightResults.back().tick());
+        EXPECT_EQ(before.star(), end.fightResults.back().star());
+        ASSERT_EQ(before.attacker_deltas_size(), end.fightResults.back().attacker_deltas_size());
+        for (int i = 0; i < before.attacker_deltas_size(); i++)
+            EXPECT_EQ(before.attacker_deltas(i).SerializeAsString(),
+                      end.fightResults.back().attacker_deltas(i).SerializeAsString());
+    };
+
+    struct Way
+    {
+        const char* name;
+        std::function<void()> steer;
+    };
+    auto press = [&](const char* button) { battleView().controls().option(button)->click(); };
+    for (auto& way : std::vector<Way>{{"to the end", [] {}},
+                                      {"by itself", [&] { press("auto"); }},
+                                      {"faster", [&] { press("speed"); }},
+                                      {"skipped", [&] {
+                                           player.waits(9);
+                                           press("toend");
+                                       }},
+                                      {"by hand", [&] {
+                                           for (int i = 0; i < 60 && app.scene->getView(BATTLE_VIEW.name); i++) {
+                                               player.waits(1);
+                                               if (battleView().isFighting())
+                                                   for (auto head : battleView().controls().heads())
+                                                       head->use(i % 2 ? battle::BattleHeroIcon::Skill
+                                                                       : battle::BattleHeroIcon::Ultimate);
+                                           }
+                                       }}}) {
+        SCOPED_TRACE(way.name);
+        Ending ending;
+        player.opens(BATTLE_VIEW, param).waits(4);
+        way.steer();
+        player.waitsFor([&] { return ending.end.has_value(); }, 600);
+        alone(*ending.end, battleView().model().results());
+        ending.end->leave();
+        player.waits(1);
+        EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    }
+}
+
+TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
+{
+    Player player;
+    Ending ending;
+    auto gold = player.owns(ITEM_GOLD_ENTRY);
+    player.taps("挑戰").waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
+    auto won = *ending.end;
+    EXPECT_TRUE(won.isWin());
+    EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
+
+    ending.end.reset();
+    player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 400);
+    EXPECT_EQ(lastWave(*ending.end), lastWave(won));
+    auto paid = player.owns(ITEM_GOLD_ENTRY);
+    player.waits(4).taps("繼續").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
+}
+
+TEST(Fights, ThatTheServerDoesNotAnswerAreLeft)
+{
+    Player player;
+    int cancelled = 0;
+    struct Listener : vz::Owner
+    {
+    } listener;
+    listener.listen(app.events, FIGHT_CANCEL, [&] { cancelled++; });
+    player.taps("挑戰").waits(5);
+    player.server->delay(1000);
+    player.waitsFor([&] { return cancelled > 0; }, 400);
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_EQ(cancelled, 1);
+}
