@@ -8,6 +8,8 @@ from rows import *
 NORMAL, ELITE = 1, 2
 DREAMS = ('鐵伯 石墩 磐岳 當歸 老湯 牧笛 呱爺 匣鳴 蜜兒 蒼嵐 緋燈 汐音 滴答 柳弦 開山 烏啼 騰霞 海棠 柴扉 洪鐘 斗翁 曇香 糯米 翰林 霜華 織星 咚咚 竹馬 青花 煙雨').split()
 BY_NAME = {hero[1]: hero[0] for hero in HEROES}
+# Chapter and stage whose first win brings somebody: the gatekeeper himself, then all the wicks that the smith needs
+JOINING = {(1, 2): [(HERO, BY_NAME['磐岳'], 1)], **{(2, stage): [(BY_NAME['鐵伯'], 8)] for stage in range(1, 5)}}
 
 
 def rows_of(name):
@@ -68,7 +70,7 @@ def campaign():
             featured = chapter.get('client_show_itemid', 0)
             also = [(.25, [(1, featured, 1)])] if featured > 100 else []
             chance(row['visible_drops'], (.9, [(1, potion(level), 1)]), (.7, [(60, ingot, 1), (40, grit, 1)]), (.35, [(1, 20, 3)]), *also)
-            fill(row['first_drop'], (3, 10), (potion(level), 2), *([(featured, 2)] if featured > 100 else [(451, 1)]))
+            fill(row['first_drop'], (3, 10), (potion(level), 2), *JOINING.get((chapter.get('idx'), row['idx']), [(featured, 2)] if featured > 100 else [(451, 1)]))
 
 
 DAILY = [(1,), (102, 103, 104), (20,), (10390, 10490, 10590), (700,), (9999,), (39,), (200131,)]      # one thing for each daily chapter
