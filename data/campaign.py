@@ -1,7 +1,7 @@
 """The campaign: the road, the dreams beside it, and the places that lend their look to other fights."""
 import os
 
-from monsters import VOCATION, group, numbered
+from monsters import EQUAL, VOCATION, group, numbered
 from pace import curve
 from people import HEROES, MONSTERS, OTHERS
 from rows import *
@@ -9,7 +9,7 @@ from rows import *
 NORMAL, DREAM = 1, 2
 LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
-TOUGH = curve((1, .3), (4, .45), (8, .6), (14, .75), (25, .9), (40, 1), (80, 1.15))     # how even the fights are, by the enemies' level
+TOUGH = curve((1, .25), (4, .45), (8, .7), (14, 1), (25, 1.4), (40, 1.6), (80, 1.8))     # how even the fights are, by the enemies' level
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
 
@@ -78,7 +78,7 @@ def normal():
                 waves = [group(entry * 100 + 110, 6, [None, '赤焰', None, '賴皮', None, '賴皮'], 1.2, boss='赤焰')]
             else:
                 if k:
-                    waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, size(now), idx), rise * .8))
+                    waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(200 + 60 * now + 4 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
                    1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, entry if entry in STORIES else 0, 0, recommended(waves), int(entry in STORIES))
@@ -108,7 +108,7 @@ def dreams():
         for idx, title in enumerate(said, 1):
             entry, boss = (100 + k) * 10000 + 10 * idx, idx == 6
             now = enemies + .35 * idx
-            waves = [group(entry * 100 + 110, now, team([people[idx % len(people)]], people, size(now), idx), TOUGH(now) * .85),
+            waves = [group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), TOUGH(now) * .85),
                      group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
@@ -138,11 +138,11 @@ def elsewhere():
         others = [friend for friend in FRIENDS if friend != hero][:4]
         front = VOCATION[hero] in (1, 2)
         ours = [others[0], hero if front else others[1], None, others[2], others[1] if front else hero, others[3]]
-        waves = [group(entry * 100 + 1, 60, ours, 1.4, boss=hero), group(entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
+        waves = [group(entry * 100 + 1, 60, ours, 1.1, rank=EQUAL), group(entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
         yield place(entry, 0, 100003, 1, BIG, waves, hero, name=names[hero])
     # The first fight of all: three of ours in front, three behind, against the Ember army
-    ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], 2.2)
-    theirs = group(100004, 22, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], 2.6, boss='赤焰')
+    ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL)
+    theirs = group(100004, 21, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], rank=EQUAL, star='赤焰')
     yield place(1000, 0, 100001, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061])
 
 

@@ -4,9 +4,9 @@ from heroes import RARE
 from people import HEROES, MONSTERS, OTHERS
 from rows import *
 
-SOLDIER, CAPTAIN, BOSS = 10, 12, 13
+SOLDIER, EQUAL, CAPTAIN, BOSS = 10, 11, 12, 13
 # How much of a hero's attack, defence and health a monster of each rank has when the fight is an even one
-SHARES = {SOLDIER: (.6, .7, .6), CAPTAIN: (.7, .8, .9), BOSS: (.85, .9, 2.4)}
+SHARES = {SOLDIER: (1.25, .7, .15), EQUAL: (1, 1, 1), CAPTAIN: (1.3, .8, .3), BOSS: (1.5, .9, .75)}
 BY_NAME = {row[1]: row for row in MONSTERS + OTHERS}
 BY_NAME.update({hero[1]: hero for hero in HEROES})
 VOCATION = {row[0]: row[3] for row in MONSTERS + OTHERS + HEROES}
@@ -21,20 +21,20 @@ def numbered(name):
     return name if isinstance(name, int) else BY_NAME[name][0]
 
 
-def unit(who, level, rank=SOLDIER, tough=1.0, entry=None, values=None, energy=0):
+def unit(who, level, rank=SOLDIER, tough=1.0, entry=None, values=None, energy=0, weight=1.0):
     """A monster's row; the same one serves every group that asks for the same."""
     hero, level = numbered(who), max(1, min(150, round(level)))
     tough = float('%.2g' % tough)
-    key = entry or (hero, level, rank, tough)
+    key = entry or (hero, level, rank, tough, weight)
     if key not in UNITS:
         own = pace.fighter(min(level, 100), VOCATION[hero])
-        values = values or [own[k] * SHARES[rank][k] * (tough if k != 1 else tough ** .5) for k in range(3)]
+        values = values or [own[k] * SHARES[rank][k] * tough ** (1, .3, .5)[k] for k in range(3)]       # tougher ones hit harder rather than last longer
         rates = min(.2, .002 * level)
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
         quality = max(FIRST.get(hero, 3), 2 if level < 20 else 3)
         grade = pace.grade(min(level, 100))
         UNITS[key] = (entry or 1000001 + len(UNITS), hero, hero - 1 + quality if hero in FIRST else hero, level, rank, quality, grade, 1.0 if rank < BOSS else 1.15,
-                      [float(round(v)) for v in values] + [float(v) for v in extra], 1.0, energy)
+                      [float(round(v)) for v in values] + [float(v) for v in extra], weight, energy)
     return UNITS[key]
 
 
@@ -43,15 +43,16 @@ def strength(row):
     return (health * .45 + attack * 4 + defence * 3) * (1 + 2 * row[8][6])
 
 
-def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False):
-    """Up to six by place, three in front and three behind; None leaves a place empty. Who is the boss is one of their names. `numbers` gives them entries beside the group's."""
+def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER, star=None):
+    """Up to six by place, three in front and three behind; None leaves a place empty. Who is the boss is one of their names.
+    `numbers` gives them entries beside the group's. Where there is a star, nobody else casts an ultimate."""
     if entry in GROUPS:
         return entry
     rows = []
     for place, who in enumerate(list(places) + [None] * (6 - len(places)), 1):
-        rank = BOSS if who and who == boss else SOLDIER
-        boss = None if rank == BOSS else boss
-        rows.append(who and unit(who, level, rank, tough, entry * 10 + place if numbers else None))
+        leads = who is not None and who == boss
+        boss = None if leads else boss
+        rows.append(who and unit(who, level, BOSS if leads else rank, tough, entry * 10 + place if numbers else None, weight=float(star in (None, who))))
     return fixed_group(entry, rows, name, spells, power)
 
 
