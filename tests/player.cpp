@@ -76,6 +76,7 @@ Player::Player(Options options) : options_(std::move(options))
     vz::Clock::get().setDeviceTime(MORNING);
     vz::Random::get().seed(options_.world.seed);
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
+    vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
     // In memory: the server saves every second, and a disk would take real time for it.
     options_.world.save = fmt::format("/dev/shm/player-{}", getpid());
     std::filesystem::remove(options_.world.save);

@@ -28,6 +28,7 @@ public:
         /// Anything else about him, on the server.
         std::function<void(server::Player&)> prepare = {};
 
+        bool learns = false;  // the tutorial is on: a new player begins with the first fight
         bool signsIn = true; // else he stands before the first screen, and has never been here
         MyApp::Picture picture = MyApp::Picture::None;
         std::string home = {}; // where the device keeps its settings; else they end with him

@@ -4,6 +4,7 @@
 #include "app/models/logic/constants.h"
 #include "server/fights.h"
 #include "server/lineups.h"
+#include "vz/Stage.h"
 
 /// A team of these heroes, as the player would have them.
 static msg::FightTeamArg teamOf(Player& player, const std::vector<int64_t>& heroes)
@@ -60,3 +61,20 @@ static const Stop statistics{"battle_statistics", [](Player& player) {
                                  player.opens(BATTLE_VIEW, duel(player)).waits(20);
                                  player.tapsPicture("fight_btn_text_pass.png").waits(10).taps("詳情").waits(1);
                              }};
+
+/// The very first minutes, tapped through like somebody who wants to play.
+static void learn(Player& player, const std::function<bool()>& moment)
+{
+    for (int i = 0; i < 200 && !moment(); i++) {
+        player.waits(1);
+        for (float x = 196; x < 900; x += 128)
+            vz::Stage::get().tap({x, 80});
+    }
+}
+static const Stop lesson{"guide_lesson", {.name = "新人", .learns = true}, [](Player& player) {
+                             learn(player, [&] { return player.sees("頭像發光了"); });
+                         }};
+static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Player& player) {
+                           learn(player, [] { return app.scene->getTopViewName() == HOME_VIEW.name; });
+                           player.waits(2);
+                       }};

@@ -8,12 +8,11 @@
 
 const logic::Resources& fightRows()
 {
-    static const auto rows = [] {
-        auto rows = std::make_unique<logic::Resources>();
-        rows->loadFolder(app.configs->folder() + "/text", [](const std::string& line) { vz::logError("{}", line); });
-        return rows;
-    }();
-    return *rows;
+    static std::map<std::string, logic::Resources> known; // by the folder with the tables
+    auto [rows, isNew] = known.try_emplace(app.configs->folder());
+    if (isNew)
+        rows->second.loadFolder(rows->first + "/text", [](const std::string& line) { vz::logError("{}", line); });
+    return rows->second;
 }
 
 // --- messages as the engine reads them, field by field under the same names

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/events/fight.h"
+#include "app/manager/events/guide.h"
 #include "message/common.pb.h"
 #include "vz/Screens.h"
 
@@ -44,6 +45,11 @@ inline constexpr vz::Screen<int64_t> FUNCTION_ADVANCE_PANEL{"FunctionAdvancePane
 
 /// Rewards received, with what happens once the player has seen them.
 inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>, std::function<void()>> REWARDS_PANEL{"RewardsPanel"};
+
+/// A step of the tutorial, and what its tap leads to.
+inline constexpr vz::Screen<GuideStep, std::function<void(vz::Vec2)>> GUIDE_PANEL{"GuidePanel"};
+/// A story by its number and part, and what comes after it.
+inline constexpr vz::Screen<int64_t, std::string, std::function<void()>> CG_PANEL{"CGPanel"};
 
 /// What makes a team stronger, and where.
 inline constexpr vz::Screen<> POWER_HELP_PANEL{"PowerHelpPanel"};

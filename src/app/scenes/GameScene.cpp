@@ -7,6 +7,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PowerRise.h"
@@ -94,6 +95,9 @@ GameScene::GameScene()
     app.scene = this;
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     app.levelModel = std::make_shared<LevelModel>();
+    if (!app.guideModel)
+        app.guideModel = std::make_shared<GuideModel>();
+    app.guideModel->guideModelInit();
 }
 
 void GameScene::build()
@@ -111,7 +115,12 @@ void GameScene::build()
         watchFunctions();
     });
     vz::Stage::get().onKey(life(), [this](int key) { return backKey(key); });
-    openView(HOME_VIEW);
+    if (app.guideModel->mustPlayFight()) {
+        app.isFristFighting = true;
+        app.guideModel->playFight();
+    } else {
+        openView(HOME_VIEW);
+    }
     hearOfHeroes();
 }
 

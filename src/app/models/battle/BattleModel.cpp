@@ -183,6 +183,14 @@ void BattleModel::loseWave()
     results_.push_back(resultOf(*battle()));
 }
 
+void BattleModel::winWave(int stars)
+{
+    results_.back().set_result(FIGHT_WIN);
+    results_.back().set_star(stars);
+    if (battle()->team(logic::SIDE_ATTACKER).IsCleared())
+        wave_ = waves();
+}
+
 void BattleModel::setAuto(bool isAuto, bool saves)
 {
     isAuto_ = isAuto;

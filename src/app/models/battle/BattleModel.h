@@ -55,6 +55,8 @@ public:
     void runToEnd();
     /// However it stands.
     void loseWave();
+    /// The wave that has just ended counts as won, and the fight with it if nobody is left for another.
+    void winWave(int stars);
     bool isWon() const { return results_.back().result() == FIGHT_WIN; }
     bool isLast() const { return !isWon() || wave_ >= waves(); }
 

@@ -11,7 +11,7 @@ namespace battle {
 namespace {
 
 constexpr float MARGIN = 20; // kept for shakes
-constexpr float ZOOM = 1.1f;
+constexpr float ZOOM = 1.2f; // it must fill the screen also when the camera stands back
 constexpr float FOLLOWS[] = {.5f, .25f};
 /// Pictures that are only as high as the screen are laid out like the taller ones: with their feet below its edge.
 constexpr float SCREEN_HEIGHT = 640;
@@ -67,7 +67,8 @@ void BattleBGBase::initDecorates()
 
 void BattleBGMultiLayer::build()
 {
-    float y = screen().h / 2;
+    constexpr float BELOW = 8;
+    float y = screen().h / 2 * ZOOM - BELOW;
     float whole = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
     for (int i = 0; i < 2; i++) {
         far_[i] = add<Node>({.at = {-MARGIN, y}, .z = i == 0 ? 2 : 1});

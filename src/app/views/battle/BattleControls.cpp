@@ -111,7 +111,7 @@ void BattleControls::updateHeadList()
             units.push_back(unit);
     auto order = view_.handler().getAoyiSequence();
     auto placeIn = [&](const logic::Unit* unit) {
-        auto found = std::ranges::find(order, unit->refer);
+        auto found = std::ranges::find(order, heroOf(*unit));
         return found == order.end() ? -1 : static_cast<int>(found - order.begin());
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
@@ -139,14 +139,14 @@ BattleHeroIcon* BattleControls::getHeroIcon(int place) const
 BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
 {
     for (auto head : heads_)
-        if (head->unit() && head->unit()->refer == hero)
+        if (head->unit() && heroOf(*head->unit()) == hero)
             return head;
     return nullptr;
 }
 
 void BattleControls::showNextUltimate(const logic::Unit* unit)
 {
-    auto head = unit ? getAttackerHeadByHeroEntry(unit->refer) : nullptr;
+    auto head = unit ? getAttackerHeadByHeroEntry(heroOf(*unit)) : nullptr;
     nextUltimate_->visible = head;
     if (head)
         nextUltimate_->position = head->position + Vec2{0, head->size.h + 6};
@@ -334,7 +334,7 @@ void BattleControls::startWave()
         shown.head->removeChildren();
         if (leader)
             shown.head->add<HeroIcon>({.at = shown.head->center()},
-                                      HeroIcon::Data{.entry = leader->npc ? leader->npc->hero_entry : leader->refer,
+                                      HeroIcon::Data{.entry = heroOf(*leader),
                                                      .quality = static_cast<int64_t>(leader->quality)},
                                       shown.head->size.w);
     }

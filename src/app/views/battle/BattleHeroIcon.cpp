@@ -55,7 +55,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
     if (!unit)
         return showLock();
     picture_->add<HeroIcon>({.at = picture_->center()},
-                            HeroIcon::Data{.entry = unit->refer,
+                            HeroIcon::Data{.entry = heroOf(*unit),
                                            .quality = static_cast<int64_t>(unit->quality),
                                            .grade = static_cast<int64_t>(unit->grade)},
                             SIDE);

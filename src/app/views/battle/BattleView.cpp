@@ -4,7 +4,9 @@
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/views/battle/Display.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "app/views/battle/scripts.h"
@@ -49,6 +51,8 @@ void BattleView::build()
     field_->showBackground(handler_->getBgStyle());
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
+    listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
+    listen(app.events, GUIDE_STEP_COMPLETE, [this](const GuideStep& step) { return handler_->onGuideStepComplete(step); });
     model_->prepare();
     waitForData();
 }
@@ -65,6 +69,8 @@ void BattleView::waitForData()
 
 double BattleView::onLoseFocus()
 {
+    if (app.guideModel)
+        app.guideModel->unsetCheckPoint(FUNCTION_FIGHT);
     vz::Stage::get().timeScale = 1;
     return 0;
 }

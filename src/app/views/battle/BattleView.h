@@ -28,6 +28,7 @@ public:
     BattleField& field() { return *field_; }
     BattleEffects& effects() { return *effects_; }
     BattleControls& controls() { return *controls_; }
+    bool hasControls() const { return controls_; }
 
     // --- waves, as the scripts stage them
     void createControls();

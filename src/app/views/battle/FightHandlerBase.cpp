@@ -1,8 +1,11 @@
 #include "app/views/battle/FightHandlerBase.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
+#include "app/views/battle/FightHandlerGuide.h"
 #include "table/stages.pb.h"
 #include "vz/Storage.h"
 
@@ -55,7 +58,7 @@ std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
     for (auto unit : view_.model().battle()->team(SIDE_ATTACKER).super_prioritys)
-        heroes.push_back(unit->refer);
+        heroes.push_back(heroOf(*unit));
     return heroes;
 }
 
@@ -195,7 +198,7 @@ void FightHandlerBase::onFightTick()
     if (view_.canTeamSpell()) {
         auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
         if (next)
-            return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(next->refer), Swipe);
+            return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(heroOf(*next)), Swipe);
     }
     for (auto head : view_.controls().heads())
         if (auto unit = head->unit(); unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
@@ -229,8 +232,31 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
     arrow_ = arrow;
 }
 
+bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
+{
+    auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
+    if (!head || !app.guideModel)
+        return false;
+    app.guideModel->setCheckPoint(tapStep, head, FUNCTION_FIGHT);
+    if (!app.guideModel->check(step))
+        return false;
+    for (auto other : view_.controls().heads())
+        other->hideFullEff = other != head;
+    view_.logicPauses.insert("lesson");
+    return true;
+}
+
+int64_t heroOf(const logic::Unit& unit)
+{
+    return unit.npc ? unit.npc->hero_entry : unit.refer;
+}
+
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view)
 {
+    if (view.model().fightType() == FIGHT_TYPE_GUIDE)
+        return std::make_unique<FightHandlerGuide>(view);
+    if (view.model().fightType() == FIGHT_TYPE_LEVEL)
+        return std::make_unique<FightHandlerLevel>(view);
     return std::make_unique<FightHandlerBase>(view);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/events/guide.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleCastShow.h"
 #include <memory>
@@ -70,11 +71,19 @@ public:
     virtual void onChangeAuto(bool isAuto, bool saves);
     virtual void onSurrender() {}
 
+    // --- the tutorial's steps
+    virtual void onGuideStepStart(const GuideStep&) {}
+    /// Stop: the handler has done what the tap would do.
+    virtual vz::Pass onGuideStepComplete(const GuideStep&) { return vz::Pass::On; }
+
     void removeAutoGuide() { showTickArrow(nullptr, Tap); }
     /// Keeps whole sides from their normal attacks, or lets them again.
     void ableSidesStrikes(bool able);
 
 protected:
+    /// Whose ultimate a step speaks of: only his head shows that it is ready. False when the step isn't due.
+    bool guideAoyi(int64_t hero, int64_t step, int64_t tapStep);
+
     enum Gesture { Tap, Swipe };
     /// Shows a new player what to do with a head, after a while.
     void showTickArrow(BattleHeroIcon* head, Gesture gesture);
@@ -86,6 +95,9 @@ private:
     Gesture gesture_ = Tap;
     vz::Ref<vz::Node> arrow_;
 };
+
+/// Monsters may be heroes, too.
+int64_t heroOf(const logic::Unit& unit);
 
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view);
 

@@ -1,5 +1,7 @@
 #include "app/views/battle/scripts.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/screens.h"
+#include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
@@ -123,6 +125,21 @@ Script begin(BattleView& view)
     });
 }
 
+/// What is said before a wave ("s") and after it ("e").
+Script story(BattleView& view, const char* moment)
+{
+    return step([&view, moment](const Done& done) {
+        auto id = view.model().stage().story;
+        auto part = fmt::format("fight_{}_{}", view.model().wave(), moment);
+        if (id <= 0 || view.model().isReport() || storyOf(id, part).empty())
+            return done();
+        if (view.hasControls() && view.controls().isShowUI())
+            view.controls().showUI(false, true);
+        constexpr int ABOVE_CONTROLS = 9000;
+        view.add({.z = ABOVE_CONTROLS}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(id, part, done)));
+    });
+}
+
 Script pause(BattleView& view, float seconds)
 {
     return step([&view, seconds](const Done& done) { view.field().delay(seconds, done); });
@@ -164,6 +181,7 @@ Scripts openingScripts(BattleView& view)
     if (auto& music = view.model().stage().music; !music.empty())
         list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
     list.push_back(sideStandby(view, false));
+    list.push_back(story(view, "s"));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;
@@ -175,12 +193,15 @@ Scripts scriptsAfterWave(BattleView& view)
     if (view.model().isLast()) {
         if (!view.handler().isCGMode())
             list.push_back(pause(view, 1.5f));
+        if (view.model().isWon())
+            list.push_back(story(view, "e"));
         list.push_back(now([&view] {
             vz::Stage::get().timeScale = 1;
             view.model().finish();
         }));
         return list;
     }
+    list.push_back(story(view, "e"));
     list.push_back(now([&view] {
         auto& model = view.model();
         model.nextWave();
@@ -192,6 +213,7 @@ Scripts scriptsAfterWave(BattleView& view)
         initElements(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
     list.push_back(sideStandby(view, true));
+    list.push_back(story(view, "s"));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;

@@ -4,7 +4,9 @@
 #include "app/manager/colors.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
+#include "app/manager/constants/guide.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"
 #include "table/player.pb.h"
@@ -57,6 +59,18 @@ void HomeView::onFocus()
 {
     refreshPlayer();
     fillStages();
+    if (std::exchange(isNew_, false))
+        delay(0, [] { resumeTutorial(); });
+}
+
+/// After the first fight comes the story with which the town opens.
+void HomeView::resumeTutorial()
+{
+    auto& guide = *app.guideModel;
+    if (guide.getLastGuideIndex() > GuideModel::id2index(GUIDE_FORCE_START))
+        return;
+    guide.setLastGuideId(GUIDE_FORCE_START);
+    guide.check(GUIDE_FORCE_START, true);
 }
 
 void HomeView::showPlayer()

@@ -15,8 +15,10 @@ private:
     void showPlayer();
     void refreshPlayer();
     void showStages();
+    static void resumeTutorial();
     void fillStages();
 
+    bool isNew_ = true;
     vz::Label* name_ = nullptr;
     vz::Label* power_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;

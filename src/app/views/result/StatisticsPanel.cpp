@@ -33,17 +33,6 @@ enum Text : int64_t {
     TEXT_INJURE = 48246,
 };
 
-/// 1000000 as 1,000,000
-std::string grouped(double number)
-{
-    std::string grouped;
-    for (auto left = static_cast<int64_t>(number);; left /= 1000) {
-        if (left < 1000)
-            return std::to_string(left) + grouped;
-        grouped = fmt::format(",{:03}", left % 1000) + grouped;
-    }
-}
-
 float shareOf(double part, double whole)
 {
     return whole > 0 ? static_cast<float>(part / whole * 100) : 0;
@@ -142,7 +131,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
 
     auto line = [&](float x, int64_t words, double amount, double whole, kit::Bar kind) {
         float share = shareOf(amount, whole);
-        kit::label(*cell, {.at = {x, 60}, .anchor = {0, .5f}}, vz::format(text(words), grouped(amount)), style::PAPER.sized(17))
+        kit::label(*cell, {.at = {x, 60}, .anchor = {0, .5f}}, vz::format(text(words), vz::thousands(static_cast<int64_t>(amount))), style::PAPER.sized(17))
             ->shrinkTo(150, 10);
         kit::label(*cell, {.at = {x + 210, 60}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
                    style::PAPER.sized(15).colored(style::INK_LABEL));

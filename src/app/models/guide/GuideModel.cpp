@@ -1,0 +1,359 @@
+#include "app/models/guide/GuideModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/guide.h"
+#include "app/manager/screens.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/logic/constants.h"
+#include "table/functions.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Button.h"
+#include "vz/Json.h"
+#include "vz/Log.h"
+#include "vz/Storage.h"
+
+namespace {
+
+constexpr const char* ABLE = "GUIDE_ABLE";
+constexpr int64_t GO_HOME = 100;
+
+const GuideModel::Row* rowOf(int64_t id)
+{
+    return app.configUtils->getNewPlayerGuideInfo(id);
+}
+
+}
+
+GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ABLE) != "0")
+{
+    hear(&GuideModel::takeNotice);
+    refused<msg::SetGuideIdRes>(&GuideModel::saveFailed);
+}
+
+void GuideModel::guideModelInit()
+{
+    savedIndex_ = app.roleModel->getRoleStats().last_guide_id();
+    current_ = index2id(savedIndex_);
+}
+
+int64_t GuideModel::index2id(int64_t index)
+{
+    auto row = index ? app.configUtils->getNewPlayerGuideInfoByIndex(index) : nullptr;
+    return index == 0 ? 0 : row ? row->id() : OVER;
+}
+
+int64_t GuideModel::id2index(int64_t id)
+{
+    auto row = rowOf(id);
+    return row ? row->index() : 1;
+}
+
+void GuideModel::setEnabled(bool enabled, bool saves)
+{
+    isEnabled_ = enabled;
+    if (saves)
+        vz::Storage::get().setItem(ABLE, enabled);
+}
+
+// --- what steps point at
+
+void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click)
+{
+    if (step <= 0)
+        return;
+    if (node)
+        checkPoints_[step] = {node, function, std::move(click)};
+    else
+        checkPoints_.erase(step);
+}
+
+void GuideModel::unsetCheckPoint(int64_t function)
+{
+    std::erase_if(checkPoints_, [&](auto& entry) { return entry.second.function == function; });
+}
+
+// --- asking for a step
+
+bool GuideModel::check(int64_t step, bool resumes)
+{
+    auto row = rowOf(step);
+    if (!isEnabled_ || step == GUIDE_FORCE_END || !row)
+        return false;
+    bool isPlayed = row->issupple() ? suppleGuideCheck(*row, resumes) : guideCheck(step, resumes);
+    if (isPlayed)
+        closeProtection();
+    return isPlayed;
+}
+
+bool GuideModel::guideCheck(int64_t step, bool resumes)
+{
+    constexpr int64_t FIRST = 10000;
+    if (current_ == 0 ? step != FIRST : step != current_)
+        return false;
+    auto row = rowOf(step);
+    if (resumes) {
+        row = row && row->jump_id() ? rowOf(row->jump_id()) : nullptr;
+        if (!row)
+            return false;
+    }
+    if (!row || (playing_ && playing_->id() == row->id()))
+        return false;
+    return play(*row);
+}
+
+/// A short guide that plays once, after the step on which it hangs.
+bool GuideModel::suppleGuideCheck(const Row& row, bool resumes)
+{
+    auto& played = supplements();
+    if (!played.contains(std::to_string(row.issupple())) || played.contains(std::to_string(row.id())))
+        return false;
+    current_ = row.id();
+    return guideCheck(row.id(), resumes);
+}
+
+bool GuideModel::play(const Row& row)
+{
+    if (row.lua() > 0) {
+        playStory(row);
+        return true;
+    }
+    if (row.play_type() == GO_HOME && app.scene->getTopViewName() != HOME_VIEW.name) {
+        app.scene->openView(HOME_VIEW);
+        return true; // the home screen asks again
+    }
+    auto point = checkPoints_.find(row.id());
+    bool isThere = point != checkPoints_.end() && point->second.node && point->second.node->isInScene();
+    if (row.size_x() > 0 && row.size_y() > 0 && !isThere) {
+        hidePanel();
+        return false;
+    }
+    playing_ = &row;
+    watch(row, 1);
+    GuideStep step{row.id(), &row, {}, isThere ? point->second.node : vz::Ref<vz::Node>()};
+    hidePanel();
+    auto tapped = [this](vz::Vec2 at) { onGuideStepComplete(at); };
+    panel_ = app.scene->getLayerPop()->add({.z = GUIDE_ZORDER},
+                                           vz::Screens::make(GUIDE_PANEL.name, GUIDE_PANEL.with(step, tapped)));
+    app.events.dispatch(GUIDE_STEP_START, step);
+    return true;
+}
+
+void GuideModel::playStory(const Row& row)
+{
+    constexpr int ABOVE_SCREEN = 9999;
+    closeProtection();
+    playing_ = &row;
+    watch(row, 1);
+    auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
+    on->add({.z = ABOVE_SCREEN}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(row.lua(), "", [this, life = life()] {
+                if (!life.expired())
+                    onGuideStepComplete();
+            })));
+}
+
+// --- a step is done
+
+void GuideModel::onGuideStepComplete(vz::Vec2 at)
+{
+    hidePanel();
+    auto row = std::exchange(playing_, nullptr);
+    if (!row)
+        return closeProtection();
+    if (row->is_save() == 1)
+        saveGuideIndex(row->index());
+    if (row->issupple() || !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty())
+        saveHadSuppleGuide(row->id());
+    watch(*row, 2);
+
+    auto found = checkPoints_.find(row->id());
+    auto point = found == checkPoints_.end() ? CheckPoint{} : found->second;
+    if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node}))
+        click(point);
+    goOn(*row);
+}
+
+void GuideModel::click(const CheckPoint& point) const
+{
+    if (point.click)
+        point.click();
+    else if (auto button = dynamic_cast<vz::Button*>(point.node.get()))
+        button->click();
+}
+
+void GuideModel::goOn(const Row& row)
+{
+    auto next = rowOf(row.nextid());
+    if (row.is_over() == 1)
+        closeProtection();
+    else if (next && !next->issupple() && row.lua() == 0)
+        startProtection();
+    current_ = row.nextid();
+    if (current_ <= 0)
+        return;
+    if (row.is_over() != 1) {
+        check(current_);
+    } else if (!next) {
+        saveGuideIndex(row.index() + 1);
+    } else if (next->issupple()) {
+        saveGuideIndex(next->index());
+        check(current_);
+    }
+}
+
+void GuideModel::hidePanel()
+{
+    if (panel_)
+        panel_->remove();
+    panel_ = {};
+}
+
+void GuideModel::startProtection()
+{
+    constexpr double MOST = 3;
+    closeProtection();
+    shade_ = app.scene->getLayerPop()->add({.anchor = {0, 0}, .z = GUIDE_ZORDER - 1},
+                                           vz::make<vz::Node>(app.scene->getLayerPop()->size));
+    shade_->touchable = true;
+    shade_->onTouch = [](const vz::Touch&) { return true; };
+    protection_ = after(MOST, [this] { closeProtection(); });
+}
+
+void GuideModel::closeProtection()
+{
+    protection_.stop();
+    if (shade_)
+        shade_->remove();
+}
+
+// --- progress
+
+void GuideModel::setLastGuideId(int64_t step, bool saves)
+{
+    current_ = step;
+    if (saves)
+        saveGuideIndex(id2index(step));
+}
+
+void GuideModel::saveGuideIndex(int64_t index)
+{
+    savedIndex_ = index;
+    msg::SetGuideIdReq request;
+    request.set_last_guide_id(index);
+    send(request);
+}
+
+void GuideModel::saveFailed()
+{
+    toast("guide save fail", colors::ITEM_NAME_ORGIN_COLOR);
+}
+
+void GuideModel::watch(const Row& row, int flag)
+{
+    if (row.is_gm_save() <= 0)
+        return;
+    msg::WatchGuideIdReq request;
+    request.set_guide_id(row.index());
+    request.set_flags(flag);
+    send(request);
+}
+
+std::set<std::string>& GuideModel::supplements()
+{
+    if (!supplements_) {
+        supplements_.emplace();
+        for (auto& copy : {app.roleModel->getRoleStats().play_guides(), app.roleModel->getRoleItem(STORAGE_GUIDE_SUPPLE_KEY)}) {
+            auto played = vz::readJson(copy);
+            if (played.is_object())
+                for (auto& [step, once] : played.items())
+                    supplements_->insert(step);
+        }
+    }
+    return *supplements_;
+}
+
+void GuideModel::saveHadSuppleGuide(int64_t step)
+{
+    if (!supplements().insert(std::to_string(step)).second)
+        return;
+    auto all = vz::Json::object();
+    for (auto& played : *supplements_)
+        all[played] = 1;
+    app.roleModel->setRoleItem(STORAGE_GUIDE_SUPPLE_KEY, all.dump());
+    msg::SetPlayGuideReq request;
+    request.set_guides(all.dump());
+    send(request);
+}
+
+// --- what the server wants to be shown
+
+void GuideModel::takeNotice(const msg::GuideNotify& notice)
+{
+    if (!notice.ids().empty())
+        notified_ = notice.ids(0);
+}
+
+bool GuideModel::isNoticeDue() const
+{
+    return notified_ > 0 && notified_ >= id2index(current_) && notified_ >= savedIndex_;
+}
+
+bool GuideModel::newGuideCheck()
+{
+    if (!isNoticeDue())
+        return false;
+    current_ = index2id(std::exchange(notified_, 0));
+    return check(current_);
+}
+
+bool GuideModel::isOnGuiding() const
+{
+    auto row = rowOf(current_);
+    return row && !row->issupple();
+}
+
+bool GuideModel::isOnGuiding2() const
+{
+    return isNoticeDue() || isOnGuiding();
+}
+
+// --- the first fight
+
+bool GuideModel::mustPlayFight() const
+{
+    return isEnabled_ && savedIndex_ < id2index(GUIDE_FORCE_START);
+}
+
+void GuideModel::playFight()
+{
+    constexpr int64_t STAGE = 1000;
+    constexpr int MOST_TICKS = 4500;
+    constexpr int64_t FIXED_FIGHT_URANDOM[] = {
+        7215, 2983, 1996, 3252, 7768, 2903, 5465, 8897, 6659, 7791, 8982, 4700, 2280, 3019, 2560, 5422,
+        8086, 1724, 6550, 4333, 3416, 9209, 6843, 4977, 4528, 2343, 2374, 2460, 1562, 4744, 7135, 266,
+        4815, 315,  814,  2519, 4778, 7418, 5525, 3976, 1735, 8151, 4293, 8346, 7954, 3010, 9503, 742,
+        3563, 2965, 9086, 2336, 1440, 4694, 8088, 2951, 5770, 223,  4015, 1097, 7986, 5692, 8507, 7173};
+    auto stage = app.configUtils->getStageInfoByEntry(STAGE);
+    if (!stage)
+        return app.scene->pushView(HOME_VIEW);
+    auto param = std::make_shared<FightParam>();
+    param->stage_entry = stage->entry();
+    auto& fight = param->fight_arg;
+    fight.set_fight_type(FIGHT_TYPE_GUIDE);
+    for (int i = 0; i < stage->group_size(); i++) {
+        if (stage->group(i) <= 0)
+            continue;
+        constexpr int OWN_SLOTS = 3;
+        auto& team = *(i < OWN_SLOTS ? fight.add_attackers() : fight.add_defenders())->mutable_team_info();
+        team.set_source(logic::TEAM_SOURCE_NPC_GROUP);
+        team.set_refer(stage->group(i));
+    }
+    auto& option = *fight.add_options();
+    option.set_fight_type(FIGHT_TYPE_GUIDE);
+    option.set_mode(logic::MODE_GLOBAL_MANUAL);
+    option.set_reporter_mode(false);
+    option.set_max_tick(MOST_TICKS);
+    option.mutable_urandom()->Add(std::begin(FIXED_FIGHT_URANDOM), std::end(FIXED_FIGHT_URANDOM));
+    app.scene->pushView(BATTLE_VIEW, param);
+}

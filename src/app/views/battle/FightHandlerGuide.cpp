@@ -1,0 +1,272 @@
+#include "app/views/battle/FightHandlerGuide.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/heroes.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/battle/BattleView.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+
+namespace {
+
+constexpr const char* LESSON = "lesson"; // why the engine waits
+
+void fillAnger(logic::Unit& unit)
+{
+    unit.Set(logic::UNIT_ATTR_ANGER, unit.Get(logic::UNIT_ATTR_MAX_ANGER));
+}
+
+}
+
+// --- the first fight
+
+std::vector<int64_t> FightHandlerGuide::getAoyiSequence() const
+{
+    std::vector<int64_t> heroes;
+    for (auto unit : view_.model().battle()->team(SIDE_ATTACKER).units)
+        if (unit)
+            heroes.push_back(heroOf(*unit));
+    return heroes;
+}
+
+void FightHandlerGuide::onBeginFight()
+{
+    constexpr double HALF = 500;
+    constexpr float FAR = .85f;
+    auto battle = view_.model().battle();
+    for (auto unit : battle->team(SIDE_ATTACKER).units)
+        if (unit)
+            unit->Set(logic::UNIT_ATTR_ANGER, HALF);
+    view_.field().baseFocus = FAR;
+    view_.spellLock = true;
+}
+
+void FightHandlerGuide::onBeforeUpdateAllSp()
+{
+    constexpr double NEARLY = .9;
+    auto battle = view_.model().battle();
+    double most = battle->env.res.teamAngerLimit * NEARLY;
+    auto hold = [&](int side, bool isFree) {
+        auto& team = battle->team(side);
+        if (!isFree && team.energy > most)
+            team.setEnergy(most);
+    };
+    hold(SIDE_ATTACKER, ultimateUnlocked_);
+    hold(SIDE_DEFENDER, ultimateGuideDone_);
+    FightHandlerBase::onBeforeUpdateAllSp();
+}
+
+void FightHandlerGuide::onAttackerIconUpdate(BattleHeroIcon& icon)
+{
+    auto& unit = *icon.unit();
+    double most = unit.Get(logic::UNIT_ATTR_MAX_ANGER) - 1;
+    if (heroOf(unit) != HERO_ENTRY_TALVO && unit.Get(logic::UNIT_ATTR_ANGER) > most)
+        unit.Set(logic::UNIT_ATTR_ANGER, most);
+}
+
+void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
+{
+    constexpr int64_t LAST_WORDS = 9060;
+    auto& caster = *show.casting.source;
+    if (heroOf(caster) == HERO_ENTRY_TALVO && ++talvoCasts_ == 1)
+        ableSidesStrikes(false);
+    if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
+        auto& foes = view_.model().battle()->team(SIDE_DEFENDER);
+        foes.setEnergy(view_.model().battle()->env.res.teamAngerLimit);
+        for (auto unit : foes.units)
+            if (unit)
+                fillAnger(*unit);
+    }
+    if (caster.side == SIDE_DEFENDER && ultimateGuideDone_) {
+        app.guideModel->setLastGuideId(LAST_WORDS);
+        if (app.guideModel->check(LAST_WORDS))
+            view_.logicPauses.insert(LESSON);
+    }
+}
+
+void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& show)
+{
+    constexpr int64_t SKILL_STORY = 9010, SKILL_TAP = 9020, ULTIMATE_STORY = 9030, ULTIMATE_SWIPE = 9050;
+    auto& unit = *role.unit();
+    if (heroOf(unit) == HERO_ENTRY_TALVO && talvoCasts_ == 1 && !skillGuideDone_) {
+        view_.spellLock = false;
+        fillAnger(unit);
+        if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
+            app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
+        app.guideModel->setLastGuideId(SKILL_STORY);
+        if (app.guideModel->check(SKILL_STORY)) {
+            skillGuideDone_ = true;
+            view_.logicPauses.insert(LESSON);
+        } else {
+            ableSidesStrikes(true);
+        }
+    } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_) {
+        view_.spellLock = false;
+        app.guideModel->setLastGuideId(ULTIMATE_STORY);
+        if (guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
+            ultimateGuideDone_ = true;
+    } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
+        view_.controls().showUI(false, true);
+    }
+}
+
+void FightHandlerGuide::onGuideStepStart(const GuideStep& step)
+{
+    constexpr int64_t ULTIMATE_SWIPE = 9050;
+    if (step.id != ULTIMATE_SWIPE)
+        return;
+    ultimateUnlocked_ = true;
+    auto battle = view_.model().battle();
+    battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
+}
+
+vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
+{
+    constexpr int64_t SKILL_TAP = 9020, ULTIMATE_SWIPE = 9050, LAST_WORDS = 9060;
+    if (step.id == LAST_WORDS)
+        view_.logicPauses.erase(LESSON);
+    auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
+    if (!head || (step.id != SKILL_TAP && step.id != ULTIMATE_SWIPE))
+        return vz::Pass::On;
+    view_.logicPauses.erase(LESSON);
+    ableSidesStrikes(true);
+    bool isSkill = step.id == SKILL_TAP;
+    head->use(isSkill ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
+    view_.spellLock = isSkill;
+    for (auto other : view_.controls().heads())
+        other->hideFullEff = false;
+    return vz::Pass::Stop;
+}
+
+// --- the campaign
+
+bool FightHandlerLevel::isFirstChapter(int64_t from, int64_t to) const
+{
+    auto& stage = view_.model().stage();
+    return stage.catalog == 1 && stage.chapter == 1 && stage.index >= from && stage.index <= to;
+}
+
+bool FightHandlerLevel::teaches() const
+{
+    return app.guideModel && app.guideModel->getEnabled() && !view_.model().isReport();
+}
+
+void FightHandlerLevel::onBeginFight()
+{
+    constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
+    auto waits = [this](int64_t step) {
+        if (app.guideModel && app.guideModel->check(step))
+            view_.logicPauses.insert(LESSON);
+    };
+    if (view_.model().wave() > 1)
+        return;
+    if (isFirstChapter(3, 3))
+        waits(SKILL_INTRO);
+    else if (isFirstChapter(4, 4))
+        waits(ENERGY_STEP);
+    else if (isFirstChapter(5, 5) && app.guideModel) {
+        app.guideModel->setCheckPoint(SPEED_STEP, view_.controls().option("speed"), FUNCTION_FIGHT);
+        waits(SPEED_STEP);
+    }
+}
+
+/// The team's ultimate comes with the fourth stage.
+void FightHandlerLevel::onBeforeUpdateAllSp()
+{
+    if (isFirstChapter(1, 3))
+        view_.model().battle()->team(SIDE_ATTACKER).setEnergy(0);
+    FightHandlerBase::onBeforeUpdateAllSp();
+}
+
+void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
+{
+    constexpr int64_t BEGINNER = 3;
+    if (show.casting.source->side != SIDE_DEFENDER || !teaches())
+        return;
+    int64_t level = app.roleModel->getRoleLevel();
+    if (isFirstChapter(3, 3) && !skillGuideDone_ && level <= BEGINNER)
+        ableSidesStrikes(false);
+    if (isFirstChapter(4, 4) && ++defenderAttacks_ == 2 && level <= BEGINNER + 1)
+        ableSidesStrikes(false);
+}
+
+void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
+{
+    if (role.unit()->side != SIDE_DEFENDER)
+        return;
+    auto battle = view_.model().battle();
+    if (isFirstChapter(3, 3) && !skillGuideDone_)
+        if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO))
+            fillAnger(*head->unit());
+    if (isFirstChapter(4, 4) && !ultimateGuideDone_ && defenderAttacks_ == 2)
+        battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
+}
+
+void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
+{
+    constexpr int64_t SKILL_TAP = 9901;
+    if (!isFirstChapter(3, 3) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
+        return;
+    if (app.guideModel)
+        app.guideModel->setCheckPoint(SKILL_TAP, &icon, FUNCTION_FIGHT);
+    if (teaches() && app.guideModel->check(SKILL_TAP)) {
+        removeAutoGuide();
+        view_.logicPauses.insert(LESSON);
+        skillGuideDone_ = true;
+    } else {
+        ableSidesStrikes(true);
+    }
+}
+
+void FightHandlerLevel::onTeamSPStateChange(bool isFull)
+{
+    constexpr int64_t SWIPE = 9906;
+    if (!isFirstChapter(4, 4) || !isFull || ultimateGuideDone_)
+        return;
+    if (guideAoyi(HERO_ENTRY_BRENO, SWIPE, SWIPE)) {
+        removeAutoGuide();
+        ultimateGuideDone_ = true;
+    } else {
+        ableSidesStrikes(true);
+    }
+}
+
+vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
+{
+    constexpr int64_t SKILL_TAP = 9901;
+    constexpr int64_t SWIPES[] = {9904, 9906};
+    view_.logicPauses.erase(LESSON);
+    bool isSwipe = std::ranges::find(SWIPES, step.id) != std::end(SWIPES);
+    auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
+    if (!head || (step.id != SKILL_TAP && !isSwipe))
+        return vz::Pass::On;
+    ableSidesStrikes(true);
+    head->use(isSwipe ? BattleHeroIcon::Ultimate : BattleHeroIcon::Skill);
+    return vz::Pass::Stop;
+}
+
+/// On the bridge he holds out to his last breath, and the foe goes home impressed.
+void FightHandlerLevel::onBeforeRoleDie(logic::Unit& unit, logic::Unit*)
+{
+    if (!isFirstChapter(5, 5) || view_.model().wave() > 1 || unit.side != SIDE_ATTACKER ||
+        heroOf(unit) != HERO_ENTRY_TALVO)
+        return;
+    unit.Set(logic::UNIT_ATTR_HP, 1);
+    unit.state = logic::UNIT_STATE_IDLE;
+    auto battle = view_.model().battle();
+    battle->ticks = battle->max_tick + logic::MAX_OVER_TICK;
+}
+
+void FightHandlerLevel::beforeFightEnd()
+{
+    constexpr int MOST_STARS = 3;
+    FightHandlerBase::beforeFightEnd();
+    if (isFirstChapter(5, 5))
+        view_.model().winWave(MOST_STARS);
+}
+
+}

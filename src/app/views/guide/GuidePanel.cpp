@@ -1,0 +1,104 @@
+#include "app/views/guide/GuidePanel.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "table/functions.pb.h"
+#include "vz/Stage.h"
+
+namespace guide {
+
+static const vz::Shows<GuidePanel> shows{GUIDE_PANEL};
+
+using vz::Rect;
+using vz::Size;
+using vz::Vec2;
+
+GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
+    : Node(vz::Stage::get().size), step_(std::move(step)), tapped_(std::move(tapped))
+{
+    touchable = true;
+}
+
+void GuidePanel::build()
+{
+    auto around = window();
+    darken(around);
+    if (around.w > 0)
+        point(around);
+    if (step_.guideData->talk())
+        speak(around);
+}
+
+/// What stays bright. Nothing for a step that only says something: a tap anywhere goes on.
+Rect GuidePanel::window() const
+{
+    if (!step_.node)
+        return {};
+    auto& row = *step_.guideData;
+    Vec2 middle = step_.node->onScreen(step_.node->center());
+    auto w = static_cast<float>(row.size_x()), h = static_cast<float>(row.size_y());
+    return {middle.x - w / 2, middle.y - h / 2, w, h};
+}
+
+void GuidePanel::darken(const Rect& hole)
+{
+    static constexpr vz::Color DARK(0x0c0a28, 150);
+    auto shade = [this](float x, float y, float w, float h) {
+        if (w > 0 && h > 0)
+            add<vz::Shade>({.at = {x, y}, .anchor = {0, 0}, .z = -1}, Size{w, h}, DARK);
+    };
+    if (hole.w <= 0)
+        return shade(0, 0, size.w, size.h);
+    shade(0, 0, size.w, hole.y);
+    shade(0, hole.y + hole.h, size.w, size.h - hole.y - hole.h);
+    shade(0, hole.y, hole.x, hole.h);
+    shade(hole.x + hole.w, hole.y, size.w - hole.x - hole.w, hole.h);
+}
+
+void GuidePanel::point(const Rect& at)
+{
+    constexpr int64_t SWIPE = 1;
+    bool swipes = step_.guideData->play_type() == SWIPE;
+    constexpr float LINE = 4;
+    constexpr vz::Color LIGHT(0xffe27a);
+    auto ring = add<Node>({.at = {at.x, at.y}});
+    ring->add<vz::Shade>({.at = {-LINE, -LINE}, .anchor = {0, 0}}, Size{at.w + 2 * LINE, LINE}, LIGHT);
+    ring->add<vz::Shade>({.at = {-LINE, at.h}, .anchor = {0, 0}}, Size{at.w + 2 * LINE, LINE}, LIGHT);
+    ring->add<vz::Shade>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
+    ring->add<vz::Shade>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
+    ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
+    Vec2 tip = at.center() + Vec2{26, -44};
+    auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
+    if (swipes)
+        hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, 90}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
+                                      vz::moveTo(tip, 0), vz::fadeIn(.15f))));
+    else
+        hand->run(vz::forever(vz::seq(vz::moveTo(tip - Vec2{0, 16}, .35f, vz::Ease::SineOut),
+                                      vz::moveTo(tip, .25f, vz::Ease::SineIn))));
+}
+
+void GuidePanel::speak(const Rect& beside)
+{
+    constexpr Size BOX{460, 120};
+    bool isHigh = beside.w > 0 && beside.center().y < size.h / 2;
+    float x = beside.w > 0 ? std::clamp(beside.center().x, BOX.w / 2 + 110, size.w - BOX.w / 2 - 20) : size.w / 2 + 50;
+    float y = beside.w <= 0 ? size.h * .42f : isHigh ? beside.y + beside.h + 130 : beside.y - 110;
+    auto box = add<vz::NinePatch>({.at = {x, std::clamp(y, 80.f, size.h - 80)}, .z = 3}, "ui/card", BOX);
+    auto face = fmt::format("image/configImage/headIcon/{}.png", step_.guideData->face_img());
+    box->add<vz::Sprite>({.at = {-34, BOX.h / 2}}, face)->size = {110, 110};
+    kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, text(step_.guideData->talk()),
+               style::PAPER.sized(21).wrapped(BOX.w - 70));
+}
+
+bool GuidePanel::touched(const vz::Touch& touch)
+{
+    if (touch.phase != vz::Touch::Ended || !tapped_)
+        return true;
+    auto hole = window();
+    if (hole.w <= 0 || hole.contains(touch.from)) {
+        auto call = std::exchange(tapped_, nullptr);
+        call(touch.at);
+    }
+    return true;
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "app/manager/events/guide.h"
+#include "app/views/common/kit.h"
+
+namespace guide {
+
+/// Darkens everything but one control, points at it and says why. Only that control can be touched.
+class GuidePanel : public vz::Node
+{
+public:
+    GuidePanel(GuideStep step, std::function<void(vz::Vec2)> tapped);
+    void build() override;
+    bool touched(const vz::Touch& touch) override;
+
+private:
+    vz::Rect window() const;
+    void darken(const vz::Rect& around);
+    void point(const vz::Rect& at);
+    void speak(const vz::Rect& beside);
+
+    GuideStep step_;
+    std::function<void(vz::Vec2)> tapped_;
+};
+
+}
