@@ -1,6 +1,7 @@
 """The campaign: the road, the dreams beside it, and the places that lend their look to other fights."""
 import os
 
+from heroes import RARE
 from monsters import EQUAL, VOCATION, group, numbered
 from pace import curve
 from people import HEROES, MONSTERS, OTHERS
@@ -73,12 +74,15 @@ def normal():
             now = level + (end - level) * (idx - 1) / len(stages)
             waves, rise = [], TOUGH(now) * (1.15 if boss else 1)
             if entry == 10010:
-                waves = [group(entry * 100 + 110, 1, [None, '賴皮', None, None, '賴皮'], .3), group(entry * 100 + 120, 1, [None, '賴皮', None, None, '赤焰'], .25)]
+                waves = [group(entry * 100 + 110, 1, [None, '賴皮', None, None, '賴皮'], .1, rank=EQUAL), group(entry * 100 + 120, 1, [None, '賴皮', None, None, '赤焰'], .12, rank=EQUAL)]
             elif entry == 10050:                # won whatever happens: he may be as strong as he says
                 waves = [group(entry * 100 + 110, 6, [None, '赤焰', None, '賴皮', None, '賴皮'], 1.2, boss='赤焰')]
+            elif k == 0:                        # they hardly hurt, but stand long enough for a lesson
+                waves = [group(entry * 100 + 120, now, team(leaders, people, 3, idx), .15, rank=EQUAL)]
             else:
-                if k:
-                    waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
+                if numbered(leaders[0]) in RARE:
+                    rise *= .7                  # the great ones hold back
+                waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(200 + 60 * now + 4 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
                    1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, entry if entry in STORIES else 0, 0, recommended(waves), int(entry in STORIES))

@@ -74,7 +74,7 @@ BOOK = {
                  Effect(39, SELF, {0: Cast('單挑雷', '只劈一個，' + CUT + '。', hit(ANYBODY, 3.2)), 1: .25, 2: Cast('排隊雷', '劈前排，' + CUT + '。', hit(FRONT, 1.7)), 3: .5,
                                    4: Cast('下雨雷', '劈全部，' + CUT + '。', hit(ENEMIES, 1.2)), 5: .7, 6: Cast('麻麻雷', '劈兩個，' + CUT + '，還會麻一回合。', hit(TWO, 1.4), stun(SAME)), 7: .85,
                                    8: Cast('甜甜雷', '全隊多得%{1}點怒氣。', anger(TEAM, 120))})),
-           ultimate('大鬧一場', '七道閃電，各自去找人，一共' + CUT + '。', Effect(1, ANYBODY, {1: 1, 9: 6.0}, {9: .04}, stages=SEVEN, shown=(600, 4))),
+           ultimate('大鬧一場', '七道閃電，各自去找人，一共' + CUT + '。', Effect(1, ANYBODY, {1: 1, 9: 5.0}, {9: .04}, stages=SEVEN, shown=(500, 4))),
            before('打嗝閃電', '大家輪流出手的空檔，他偶爾會打一個嗝，嗝是閃電。', trait(100, {0: .12, 1: 6, 2: Cast('嗝', CUT + '。', hit(ANYBODY, .6))}))),
     '曙瑤': (blow('晨斬', '慢慢的，重重的一劍，' + CUT + '。', hit(OPPOSITE, 1.1)),
            skill('破曉', '光越過前排的頭頂，照在後排身上，' + CUT + '。', hit(BACK, 1.6)),

@@ -9,7 +9,7 @@ LEADERS = ['鼴將軍', '呆頭鵝', '小燈妖', '賈不虧', '八爪帥', '撞
 
 
 def crowd(leader, turn, level, size=6):
-    return team([leader], [PEOPLE[(turn * 5 + n) % len(PEOPLE)] for n in range(5)], size, 0)
+    return team([leader, '燭娘'] if leader == '空甲' else [leader], [PEOPLE[(turn * 5 + n) % len(PEOPLE)] for n in range(5)], size, 0)
 
 
 # --- the cold dungeon: 1 fight, 2 boss, 3 blessing, 4 map, 5 box, 6 store
@@ -108,7 +108,7 @@ def kind_of(chapter, floor, count):
 def tower_floors():
     entry, usual = 0, curve((1, 11000), (381, 15500000))
     given = {1: [11000, 12400, 13800], 5: [23000, 25900, 28800], 382: [23974000, 26970800, 29967600]}
-    keepers = {5: '饞箱', 9: '千燈婆', 13: '鼴將軍', 382: '千燈婆'}
+    keepers = {5: '饞箱', 9: '千燈婆', 13: '鼴將軍', 140: '空甲', 382: '千燈婆'}
     for chapter in range(1, 15):
         boss, count = 0, {1: 13, 2: 21}.get(chapter, 29)
         for floor in range(1, count + 1):

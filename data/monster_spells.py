@@ -28,7 +28,7 @@ BOOK = {
     '鼓氣豚': [skill('鼓起來', '刺都豎起來，彈回%{1}%的傷害；他倒下時會爆開，刺到所有人。', reflect(SELF, .25, 3, sign=SHIELD), Effect(29, SELF, {0: 4, 1: ENEMIES, 6: hit(SELF, .8), 9: 1}, {}, 3, kept=1))],
     '賈不虧': [skill('收燈稅', '抽走%{1}點能量當作稅。', energy(OPPOSITE, -80)), ultimate('連本帶利', '誰的生命最多誰欠最多，' + CUT + '，再加上他生命的%{2}%。', strike(HEALTHIEST, 2.4), own(11, {0: HP, 8: 2, 9: .1}, shown=(10, 0)))],
     '八爪帥': [skill('墨汁', '後排一回合什麼都看不見。', blind(BACK)), ultimate('八鍋齊炒', '八個鍋子各找一個人，一共' + CUT + '。', Effect(1, ANYBODY, {1: 1, 9: 5.0}, {9: GROW}, stages=SEVEN, shown=(500, .6)))],
-    '撞山羊': [skill('數到三', '刨刨蹄子，開始數。數完之前沒有人打斷他，他就撞過來。', Effect(58, SELF, {1: 903101, 2: 1, 9: .25, 10: 1}, {}, 3, sign=UP)), ultimate('撞山', '沒有人攔住他，一整列都被撞飛，' + CUT + '。', strike(COLUMN, 2.6))],
+    '撞山羊': [skill('數到三', '刨刨蹄子，開始數。數完之前沒有人打斷他，他就撞過來。', Effect(58, SELF, {1: 903101, 2: 1, 9: .25, 10: 1}, {}, 3, sign=UP)), ultimate('撞山', '沒有人攔住他，一整列都被撞飛，' + CUT + '。', strike(COLUMN, 2.2))],
     '陶罐兵': [skill('空罐回聲', '兩回合內，把挨的打小聲一點還回去，彈回%{1}%。', reflect(SELF, .25, 2, sign=SHIELD))],
     '苔巨人': [skill('抱石', '抱起石頭，擋下生命上限%{1}%的傷害。', shield(SELF, .2)), ultimate('坐下', '他坐下了，傷害是他生命上限的%{1}%。', Effect(60, FRONT, {0: 0, 1: HP, 9: .14}, {9: .0005}, shown=(14, .05)))],
     '棉婆婆': [skill('加一件', '每個人多一條棉被，擋下生命上限%{1}%的傷害。', shield(TEAM, .08)),
@@ -70,6 +70,6 @@ def write():
             slots[place] = (entry * 100 + 2, entry * 100 + 3, entry * 1000 + 11)[place]
             spell(slots[place], title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + 2 + place, **more)
         if name == '撞山羊':
-            spell(903101, '三！', SPECIAL, EACH_ROUND, '數完了，' + CUT + '。', strike(COLUMN, 3.0), look=appearance, icon=903102)
+            spell(903101, '三！', SPECIAL, EACH_ROUND, '數完了，' + CUT + '。', strike(COLUMN, 2.3), look=appearance, icon=903102)
         sets.append((entry, entry * 100, 0, slots, 0 if vocation == 5 else HALOS[vocation]))
     return sets

@@ -48,8 +48,10 @@ def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), powe
     `numbers` gives them entries beside the group's. Where there is a star, nobody else casts an ultimate."""
     if entry in GROUPS:
         return entry
-    rows = []
-    for place, who in enumerate(list(places) + [None] * (6 - len(places)), 1):
+    rows, places = [], list(places) + [None] * (6 - len(places))
+    if '千燈婆' in places and None not in places:       # she needs room for whom she calls
+        places[5 if places[5] != '千燈婆' else 4] = None
+    for place, who in enumerate(places, 1):
         leads = who is not None and who == boss
         boss = None if leads else boss
         rows.append(who and unit(who, level, BOSS if leads else rank, tough, entry * 10 + place if numbers else None, weight=float(star in (None, who))))
@@ -72,7 +74,7 @@ def given():
     UNITS[99991] = best[:5] + (3, 9) + best[7:8] + ([150000.0, 150000.0, 1500000.0, 1.0, 1000.0, 1000.0] + [.2] * 9,) + best[9:]
     people = [unit(hero, 85, entry=100001 + k, values=[37500, 25000, 250000]) for k, hero in enumerate((1031, 2021, 2071, 3041, 2011, 3071))]
     for row in people:
-        UNITS[row[0]] = row[:5] + (2 if FIRST[row[1]] == 2 else 3, 9) + row[7:8] + ([37500.0, 25000.0, 250000.0, 1.0, 0.0, 1000.0] + [0.0] * 9,) + row[9:]
+        UNITS[row[0]] = row[:2] + (row[1] - 1 + FIRST[row[1]],) + row[3:5] + (FIRST[row[1]], 9) + row[7:8] + ([37500.0, 25000.0, 250000.0, 1.0, 0.0, 1000.0] + [0.0] * 9,) + row[9:]
     small = [unit(name, 12, entry=300021 + n) for name, n in (('賴皮', 0), ('蹦菇', 30), ('瓜頭', 32))]
     fixed_group(8888, [small[0], None, small[1], small[2], None, None], power=3551)
     fixed_group(9999, [None, UNITS[99991], None, None, None, None], power=1725000)

@@ -109,9 +109,11 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     if (lineup.team_spell()) {
         auto& spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
         auto known = std::ranges::find(spells, lineup.team_spell(), &msg::TeamSpellLevel::entry);
-        auto& spell = *team.add_spells();
-        spell.set_id(lineup.team_spell());
-        spell.set_level(known == spells.end() ? 0 : known->level());
+        // Each level of a team spell casts a spell of its own.
+        auto step = app.configUtils->getSpellTeamUpgradeWithLevel(lineup.team_spell(),
+                                                                  known == spells.end() ? 0 : known->level());
+        if (step && step->bind_spell_size() > 1)
+            team.add_spells()->set_id(step->bind_spell(1));
     }
     return team;
 }
