@@ -72,7 +72,7 @@ def normal():
         for idx, (title, text, leaders) in enumerate(stages, 1):
             entry, boss = chapter + 10 * idx, idx == len(stages)
             now = level + (end - level) * (idx - 1) / len(stages)
-            waves, rise = [], TOUGH(now) * (1.15 if boss else 1)
+            waves, rise = [], TOUGH(now) * (1.08 if boss else 1)
             if entry == 10010:
                 waves = [group(entry * 100 + 110, 1, [None, '賴皮', None, None, '賴皮'], .1, rank=EQUAL), group(entry * 100 + 120, 1, [None, '賴皮', None, None, '赤焰'], .12, rank=EQUAL)]
             elif entry == 10050:                # won whatever happens: he may be as strong as he says

@@ -36,7 +36,7 @@ def settings():
     yield 'NPC_WEAPON_AWAKEN', '{{59,0},{69,3},{79,6},{89,9},{99,12},{999,15}}', '怪物的武器覺醒'
     yield 'TEAMSKILL_DAMAGE', '[0.5,0.4,0.05]', ''
     yield 'TEAMSKILL_NUMBER', '[3,4,4.5,5,5.5,6]', ''
-    yield 'TEAM_ANGER_TIMES', '[3,2.2,1.7,1.4,1.2,1]', '人少時，每人存得快一點'
+    yield 'TEAM_ANGER_TIMES', '[4,3,2.4,2,1.8,1.6]', '人少時，每人存得快一點'
     for key, value in (('TEAM_ANGER_LIMIT', 1000), ('TEAM_ANGER_INIT', 0), ('TEAM_ANGER_ENDTURN', 10), ('HERO_ANGER_LIMIT', 1000), ('PVE_INIT_ANGER', 400), ('AUTO_SWITCH', 10), ('STOP_SWITCH', 8),
                        ('FIGHT_TYPE_LEVEL_VIP_JUMP', 15), ('PLAYER_INIT_ELITE_STAGE_ENTRY', 1010010)):
         yield key, value, ''
