@@ -1,5 +1,6 @@
 """The words in which spells are written: what a spell does stands there as a list of what its effects do."""
-from people import HEROES, MONSTERS, OTHERS
+import re
+
 from rows import *
 
 BLOW, SKILL, SPECIAL, ULTIMATE, HALO = 100, 1, 2, 5, 6          # classes
@@ -155,7 +156,7 @@ class Look:
         self.hero, self.far, self.hit, self.element = hero, far, hit, element
 
 
-def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chance=0, show=None, offset=0, rounds=0, under=1.0, long=''):
+def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chance=0, show=None, offset=0, rounds=0, under=1.0):
     """Writes a spell, its effects, and what those cast or leave behind. `show` overrides what its first effect looks like."""
     show = show or {}
     children = [0]
@@ -169,12 +170,13 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     near = strikes and not look.far and 'animation_type' not in show
     style = (PLACES.get(first.target, 11) if first.target < 2000 else 0) if near else 0
     action = {BLOW: 0, SKILL: 1, SPECIAL: 2, ULTIMATE: 3}.get(kind, 0)
-    words_id = words(text)
+    assert all(int(n) <= len([effect for effect in effects if effect.shown]) for n in re.findall(r'%\{(\d)\}', text)), (name, text)
+    growing, plain = words(text), words(re.sub(r'%\{(\d)\}', lambda found: '%g' % round(numbers[int(found[1]) - 1][0] or numbers[int(found[1]) - 1][1], 1), text))
     ultimate = kind == ULTIMATE
     SPELLS.append((entry, words(name), kind, action, trigger, 1000 if kind == SKILL else 0, under, int(strikes and kind != HALO), STRIKE_AT if acts else 0, (26 if ultimate else RECOVER) if acts else 0,
                    style, 0, {SKILL: 15, ULTIMATE: 12}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
                    60 if style and kind != BLOW else 0, offset, rounds, chance, icon or 900100, '0' if kind != ULTIMATE or not look.hero else 'Vox_Uit_%d' % look.hero, 0,
-                   words(long) or words_id, words_id, words_id, words_id, [round(float(a), 4) for a, b in numbers], [round(float(b), 4) for a, b in numbers], look.element if ultimate else 0, 0, 0, 0))
+                   plain, growing, growing, plain, [round(float(a), 4) for a, b in numbers], [round(float(b), 4) for a, b in numbers], look.element if ultimate else 0, 0, 0, 0))
     return entry
 
 
