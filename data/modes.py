@@ -39,7 +39,7 @@ def dungeon_fights():
         for level in range(55, 101):
             number += 1
             rise = level - 55 + place
-            groups = [group(24000100 + 100 * rise + 10 * n, 55 + rise * .8, crowd(LEADERS[(rise + n) % 20], rise + n, 55), .7 + .05 * n) for n in range(6)]
+            groups = [group(24000100 + 100 * rise + 10 * n, 55 + rise * .93, crowd(LEADERS[(rise + n) % 20], rise + n, 55), .75 + .05 * n) for n in range(6)]
             yield number, step, level, ','.join(map(str, groups))
 
 

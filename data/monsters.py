@@ -86,9 +86,11 @@ def given():
 
 def lessons_elsewhere():
     """The guild's lion and the guards of the mines, whose rows stand with their features."""
-    lion = ['石墩', '陶罐兵', '螺絲蝸', '當歸', '蹦菇', '老湯']
-    for stage, number in zip(column('gve_info', 'stage'), column('gve_info', 'npc_group')):
-        group(number, 14 + 2 * stage, [lion[1], lion[0], lion[2], lion[3], None, lion[5]] if stage > 5 else [None, lion[0], None, lion[4], None, lion[4]], .8, boss='石墩')
+    for stage, number, good in zip(column('gve_info', 'stage'), column('gve_info', 'npc_group'), column('gve_info', 'fight_damage_limit')):
+        # One good fight takes a twentieth of him; he holds back, so that it lasts.
+        attack, defence, _ = pace.fighter(min(100, 14 + 2 * stage), VOCATION[2071])
+        lion = unit('石墩', 14 + 2 * stage, BOSS, entry=number * 10 + 2, values=[attack * .8, defence, good * 20])
+        fixed_group(number, [None, lion, None, None, None, None])
     guards = ['鼴將軍', '苔巨人', '螺絲蝸', '撞山羊', '陶罐兵', '饞箱']
     for entry, number in zip(column('mineral_info', 'entry'), column('mineral_info', 'defence_group')):
         room, spot = divmod(entry, 100)
