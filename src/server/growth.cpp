@@ -55,8 +55,8 @@ private:
 
 double evaluate(int entry, std::span<const double> terms)
 {
-    static std::map<int, std::optional<logic::Formula>> formulas;
-    auto [found, isNew] = formulas.try_emplace(entry);
+    static std::map<std::pair<std::string, int>, std::optional<logic::Formula>> formulas; // of each set of tables
+    auto [found, isNew] = formulas.try_emplace({app.configs->folder(), entry});
     if (isNew) {
         auto row = app.configUtils->getExpression(entry);
         found->second = row ? logic::Formula::read(row->expression()) : std::nullopt;

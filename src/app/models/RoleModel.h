@@ -213,6 +213,8 @@ public:
     bool isFetterHero(int64_t hero) const { return getLineHeroFetterInfo().contains(hero); }
     std::vector<const table::FriendshipInfo*> getFetterConfigByEntry(int64_t hero) const;
     bool getFetterStatusByConfig(const table::FriendshipInfo& friendship) const;
+    /// Heroes of the main line-up tell of new bonds; one of them, or all.
+    void lineHeroFetterJudge(int64_t hero = 0) const;
     void ActiveFriendshipReq(int64_t hero, int64_t order);
 
     // --- unlocking
@@ -262,6 +264,8 @@ public:
         int64_t level, rest; // experience left over
     };
     Reached getMaxLevel(const Artifact& artifact, int64_t experience) const;
+    /// The experience that an artifact needs to reach a level.
+    static int64_t artifactLevelCost(int64_t level, int64_t quality);
     int64_t getCommonEquipCurMaxLevel() const;
     int64_t getEquipUpLimitMaxLevelByPosition(int64_t position) const;
     struct RefineLimit
@@ -300,6 +304,8 @@ public:
     /// Of a function; 0 while it is locked, unless the lock doesn't matter.
     int64_t getRedPointState(int64_t function, bool isCheckOpen = true) const;
     void setRedPointState(int64_t function, int64_t state) { state_.redDots[std::to_string(function)] = state; }
+    /// A hero of the main line-up can grow, or a new one be called.
+    bool canHeroUpdate() const;
     int64_t redDot(std::string_view key) const;
     int64_t redDot(int64_t function) const { return redDot(std::to_string(function)); }
     int64_t activityDot(std::string_view key) const;

@@ -127,6 +127,15 @@ void GameScene::build()
 /// Bonds of the main line-up may have come about with what a hero wears, or with a new hero.
 void GameScene::hearOfHeroes()
 {
+    auto look = [](const HeroEntries& heroes) {
+        if (heroes.empty())
+            app.roleModel->lineHeroFetterJudge();
+        for (int64_t hero : heroes)
+            app.roleModel->lineHeroFetterJudge(hero);
+    };
+    listen(app.events, HERO_EQUIP_CHANGED, look);
+    listen(app.events, ARTIFACT_CHANGED, look);
+    listen(app.events, NEW_HERO, [] { app.roleModel->lineHeroFetterJudge(); });
     listen(app.events, HERO_RED_POT_EVENT, [this] {
         auto top = getTopViewName();
         if (top == "HeroView")

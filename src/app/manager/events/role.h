@@ -61,6 +61,10 @@ inline constexpr vz::Event<> ELEMENT_JEWEL_CHANGED{"ELEMENT_JEWEL_CHANGED"};
 inline constexpr vz::Event<> ELEMENT_SPRITE_CHANGED{"ELEMENT_SPRITE_CHANGED"};
 inline constexpr vz::Event<> DRAGON_CRYSTAL_CHANGED{"DRAGON_CRYSTAL_CHANGED"};
 /// Heroes may have become able to grow, or no longer.
+/// A hero's own dots were worked out anew.
+inline constexpr vz::Event<int64_t> HERO_RED_POT_REFRESH{"HERO_RED_POT_REFRESH"};
+/// A line, with colours, that floats over the hero screen.
+inline constexpr vz::Event<std::string> EQUIP_SHOW_EFFECT{"EQUIP_SHOW_EFFECT"};
 inline constexpr vz::Event<> HERO_RED_POT_EVENT{"HERO_RED_POT_EVENT"};
 inline constexpr vz::Event<> HERO_VIEW_RED_POT_REFRESH{"HERO_VIEW_RED_POT_REFRESH"};
 inline constexpr vz::Event<> HOME_VIEW_RED_POT_REFRESH{"HOME_VIEW_RED_POT_REFRESH"};

@@ -3,10 +3,13 @@
 #include "table/heroes.pb.h"
 #include <array>
 #include <map>
+#include <optional>
+#include <set>
 
 struct Artifact;
 
 namespace table {
+class FriendshipInfo;
 class HeroQualityInfo;
 }
 
@@ -72,11 +75,79 @@ public:
     void upStar() const;
     void levelUp(int64_t itemEntry, int64_t amount) const;
 
+    // Red dots: growth steps that the player can afford. Each test sets the dot of its own step; who isn't owned has
+    // none. `calRedPot` runs them all, `calHeroUpdate` up to the first that answers true.
+    void calRedPot();
+    bool calHeroUpdate();
+    bool getHeroRedPot(int kind) const { return dots_.contains({kind, 0}); }
+    bool getHeroEquipRedPot(int kind, int slot) const { return dots_.contains({kind, slot}); } // slots from 1
+    bool canHeroUpdate() const;
+    bool canEquipArtifactUpdate() const;
+    bool canAttrUpdate() const { return canHeroUpdate() || canEquipArtifactUpdate(); }
+    bool getEquipStrongRedPot() const;
+
+    // The hero's own steps
+    bool canLevelUp();
+    bool calLevelUp() const;
+    bool canHeroEvolution();
+    bool canStarUp();
+    bool canAdvance();
+    bool canFetter();
+    bool isCanActiveFetter();
+    bool canTalentUpgrade();
+    /// From what the player holds, over several steps of recipes.
+    static bool calItemCompose(int64_t item, int64_t count);
+    /// Tells of bonds that have become active since they were last looked at.
+    void fetterOpenShowJudge();
+
+    // Equipment, and the artifacts in its two slots
+    bool canEquipStrong(const msg::HeroEquipRecord& equip);
+    bool canEquipQuality(const msg::HeroEquipRecord& equip);
+    bool canEquipAwaken(const msg::HeroEquipRecord& equip);
+    /// Gold for bringing every piece to the next level at which all together count for more.
+    bool calEquipStrongRedStatus();
+    bool canArtifactReplace(int slot);
+    bool canArtifactIntensify(int slot);
+    bool canArtifactRefine(int slot);
+    bool canArtifactFushi(int slot);
+
+    // How far each way of growing has come, of how far it can go now
+    struct Progress
+    {
+        int64_t now = 0, full = 0;
+        bool operator==(const Progress&) const = default;
+    };
+    Progress getLevelProgressValue() const;
+    Progress getUpgradeProgressValue() const;
+    Progress getStarProgressValue() const;
+    Progress getAdvanceProgressValue() const;
+    Progress getTalentProgressValue() const;
+    Progress getEquipIntensifyProgressValue() const;
+    Progress getEquipUpgradeProgressValue() const;
+    Progress getArtifactStrongProgressValue() const;
+    Progress getArtifactRefineProgressValue() const;
+    Progress getEquipFushiProgressValue() const;
+
+    // What the next steps want, for the stores
+    using NeedItemMap = std::map<int64_t, int64_t>; // amounts by item
+    NeedItemMap getEquipUpQualityNeed() const;
+    NeedItemMap getHeroUpStarNeed() const;
+    /// Nothing for what isn't one of the next star step's items.
+    std::optional<bool> isNeededItem(int64_t item) const;
+
 private:
     std::string getStoreKey() const;
+    bool mark(int kind, int slot, bool on);
+    bool mark(int kind, bool on) { return mark(kind, 0, on); }
+    void updateEquipDots();
+    void updateArtifactDots();
+    bool hasSeen(const table::FriendshipInfo& bond) const;
+    void announce(const table::FriendshipInfo& bond) const;
 
     const table::HeroInfo* info_;
     Whose whose_;
     int64_t tranSpell_ = 0;
     Attributes attributes_;
+    std::set<std::pair<int, int>> dots_; // kind and slot
+    std::map<int64_t, bool> knownBonds_; // by order, as last looked at
 };

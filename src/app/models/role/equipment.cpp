@@ -180,6 +180,14 @@ RoleModel::Reached RoleModel::getMaxLevel(const Artifact& artifact, int64_t expe
     return reached;
 }
 
+int64_t RoleModel::artifactLevelCost(int64_t level, int64_t quality)
+{
+    auto levels = app.configUtils->getTable<table::ArtifactLevelup>();
+    return level >= 1 && level <= static_cast<int64_t>(levels.size())
+               ? costOfLevel(levels[static_cast<size_t>(level - 1)], quality)
+               : 0;
+}
+
 int64_t RoleModel::getCommonEquipCurMaxLevel() const
 {
     return static_cast<int64_t>(static_cast<double>(getRoleLevel()) *

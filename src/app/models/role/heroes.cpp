@@ -83,7 +83,8 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 void RoleModel::heroGot(const msg::HeroGetNotify& notice)
 {
     auto& record = notice.hero();
-    state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
+    auto hero = state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
+    hero->calRedPot();
     createNotOwnedHeroModel();
 
     auto& storage = vz::Storage::get();
@@ -235,4 +236,20 @@ void RoleModel::grow(const Message& request, int kind, int64_t position)
 {
     send(request);
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});
+}
+
+bool RoleModel::canHeroUpdate() const
+{
+    auto canGrow = [this](int64_t entry) {
+        auto hero = entry ? getHeroByHeroEntry(entry) : nullptr;
+        return hero && hero->canAttrUpdate();
+    };
+    return std::ranges::any_of(getLineInfo(), canGrow) || std::ranges::any_of(getGhostStone(), &GhostStone::canActive);
+}
+
+void RoleModel::lineHeroFetterJudge(int64_t only) const
+{
+    for (int64_t entry : getLineInfo())
+        if (auto hero = entry && (!only || only == entry) ? getHeroByHeroEntry(entry) : nullptr)
+            hero->fetterOpenShowJudge();
 }

@@ -83,6 +83,9 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
     if (auto snapshot = std::exchange(state_.activitySnapshot, {}))
         applyActivities(*snapshot);
 
+    for (auto& [entry, hero] : state_.heroes)
+        hero->calRedPot();
+
     report(*this);
     fundInfoReq();
     payBackReq();

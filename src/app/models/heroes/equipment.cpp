@@ -1,0 +1,215 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/heroes.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+
+// Whether the hero's equipment and artifacts can be improved now.
+
+namespace {
+
+bool isOpen(int64_t function)
+{
+    return app.roleModel->isOpen(function);
+}
+
+int64_t held(int64_t item)
+{
+    return app.roleModel->getItemNum(item);
+}
+
+/// A row of parallel lists; an item 0 costs nothing.
+template<class Row>
+bool canPay(const Row& row)
+{
+    for (int i = 0; i < std::min(row.item_size(), row.amount_size()); i++)
+        if (row.item(i) && held(row.item(i)) < row.amount(i))
+            return false;
+    return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
+}
+
+int64_t experienceOf(const Artifact& artifact)
+{
+    int64_t sum = artifact.info->exp() + artifact.record.exp();
+    for (int64_t level = 1; level <= artifact.record.level(); level++)
+        sum += RoleModel::artifactLevelCost(level, artifact.info->quality());
+    return sum;
+}
+
+}
+
+// --- equipment
+
+void HeroModel::updateEquipDots()
+{
+    if (!isHeroOwned() || !isOpen(FUNCTION_EQUIP_STRONG))
+        return;
+    calEquipStrongRedStatus();
+    for (auto& equip : record.equips()) {
+        canEquipStrong(equip);
+        canEquipQuality(equip);
+        canEquipAwaken(equip);
+    }
+}
+
+bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
+{
+    auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
+    return mark(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(equip.position()) + 1,
+                isHeroOwned() && isOpen(FUNCTION_EQUIP_STRONG) && cost &&
+                    equip.level() < app.roleModel->getEquipUpLimitMaxLevelByPosition(equip.position()) &&
+                    app.roleModel->getGold() >= cost->cost_value());
+}
+
+bool HeroModel::canEquipQuality(const msg::HeroEquipRecord& equip)
+{
+    auto cost = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality());
+    return mark(HERO_EQUIP_QUALITY_RED_POT, static_cast<int>(equip.position()) + 1,
+                isHeroOwned() && isOpen(FUNCTION_EQUIP_QUAILITY) && cost && cost->next_quality() && canPay(*cost));
+}
+
+bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
+{
+    int64_t next = equip.awaken_level() + 1;
+    auto afford = [&] {
+        if (equip.position() > 0) {
+            auto cost = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), next);
+            return cost && canPay(*cost);
+        }
+        auto cost = info().equip().empty() ? nullptr : app.configUtils->getWeaponAwakenConfigByEntry(info().equip(0), next);
+        return cost && canPay(*cost);
+    };
+    return mark(HERO_EQUIP_AWAKEN_RED_POT, static_cast<int>(equip.position()) + 1,
+                isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && afford());
+}
+
+bool HeroModel::calEquipStrongRedStatus()
+{
+    constexpr int64_t STEP = 10;
+    if (!isHeroOwned() || !isOpen(FUNCTION_EQUIP_STRONG))
+        return false;
+    int64_t lowest = 9999;
+    for (auto& equip : record.equips())
+        lowest = std::min(lowest, equip.level());
+    int64_t next = (lowest / STEP + 1) * STEP;
+    bool canReach = next <= app.roleModel->getCommonEquipCurMaxLevel();
+    if (canReach) {
+        int64_t gold = 0;
+        for (auto& equip : record.equips())
+            for (int64_t level = equip.level() + 1; level <= next; level++)
+                if (auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), level))
+                    gold += cost->cost_value();
+        canReach = app.roleModel->getGold() >= gold;
+    }
+    for (auto& equip : record.equips())
+        mark(HERO_EQUIP_STRONG_RED_POT, static_cast<int>(equip.position()) + 1, canReach && equip.level() < next);
+    return canReach;
+}
+
+// --- artifacts
+
+void HeroModel::updateArtifactDots()
+{
+    if (!isHeroOwned() || !isOpen(FUNCTION_ARTIFACT_ATTR))
+        return;
+    for (int slot : {1, 2}) {
+        canArtifactReplace(slot);
+        canArtifactIntensify(slot);
+        canArtifactRefine(slot);
+        canArtifactFushi(slot);
+    }
+}
+
+bool HeroModel::canArtifactReplace(int slot)
+{
+    using namespace ARTIFACT_CATALOG;
+    auto couldFill = [&] {
+        auto other = getArtifact(3 - slot);
+        if (!other)
+            return app.roleModel->getAllArtifactCount() > 0;
+        for (int64_t catalog : {CRIT, INCREASED_INJURY, ANGER, BLOCK, REDUCTION, UPANISHADS})
+            if (catalog != other->info->catalog() && app.roleModel->getCatalogArtifactCount(catalog) > 0)
+                return true;
+        return false;
+    };
+    return mark(HERO_ARTIFACT_ATTR_RED_POT, slot,
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && !getArtifact(slot) && couldFill());
+}
+
+bool HeroModel::canArtifactIntensify(int slot)
+{
+    constexpr int64_t PLAIN = 3; // better ones aren't fed to others
+    auto artifact = getArtifact(slot);
+    auto afford = [&] {
+        if (artifact->record.level() >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
+            return false;
+        int64_t need = RoleModel::artifactLevelCost(artifact->record.level() + 1, artifact->info->quality()) - artifact->record.exp();
+        double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
+        int64_t food = 0;
+        for (auto& [id, other] : app.roleModel->getAllArtifacts()) {
+            bool isFood = other.isLoose() &&
+                          (other.isMaterial() || (other.record.refine_level() < 1 && other.info->quality() <= PLAIN));
+            if (!isFood)
+                continue;
+            food += experienceOf(other);
+            if (food >= need && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price)
+                return true;
+        }
+        return false;
+    };
+    return mark(HERO_ARTIFACT_STRONG_RED_POT, slot,
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && artifact && afford());
+}
+
+bool HeroModel::canArtifactRefine(int slot)
+{
+    auto artifact = getArtifact(slot);
+    auto afford = [&] {
+        auto& now = artifact->record;
+        auto [top, steps] = app.roleModel->getArtifactRefineLimitMaxLevelByPosition();
+        auto next = app.configUtils->getArtifactRefineByLevel(now.entry(), now.refine_level() + 1);
+        auto cost = app.configUtils->getArtifactRefineByLevel(now.entry(), now.refine_level());
+        if (now.refine_level() >= top || !next || !cost || app.roleModel->getRoleLevel() < next->required_player_level())
+            return false;
+        if (now.refine_part() < steps)
+            return held(REFINE_ITEM_ENTRY) >= cost->micro_amount() * (steps - now.refine_part());
+        auto copies = static_cast<int64_t>(app.roleModel->getAllArtifactByHeroEntry(now.entry()).size());
+        return held(REFINE_ITEM_ENTRY) >= cost->break_amount() && copies >= cost->artifact_amount() &&
+               app.roleModel->getGold() >= cost->gold();
+    };
+    return mark(HERO_ARTIFACT_REFINE_RED_POT, slot,
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_AWAKEN) && artifact && afford());
+}
+
+/// A gem of a new kind for an open socket, or a better one of a kind that is in.
+bool HeroModel::canArtifactFushi(int slot)
+{
+    auto artifact = getArtifact(slot);
+    auto couldBeBetter = [&] {
+        std::map<int64_t, int64_t> set; // quality by kind
+        bool hasRoom = false;
+        auto& gems = artifact->record.gemstone();
+        for (int i = 0; i < 5; i++) {
+            int64_t gem = i < gems.size() ? gems[i] : 0;
+            auto row = gem ? app.configUtils->getItemInfoByEntry(gem) : nullptr;
+            if (row && !row->arg().empty())
+                set[row->arg(0)] = row->quality();
+            else if (!gem && artifact->info->quality() > i + 1)
+                hasRoom = true;
+        }
+        for (auto gem : app.roleModel->getAllFuwen()) {
+            auto row = app.configUtils->getItemInfoByEntry(gem->entry);
+            if (!row || row->arg().empty())
+                continue;
+            auto same = set.find(row->arg(0));
+            if (same == set.end() ? hasRoom : row->quality() > same->second)
+                return true;
+        }
+        return false;
+    };
+    return mark(HERO_ARTIFACT_FUSHI_RED_POT, slot,
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_FUSHI) && artifact && couldBeBetter());
+}

@@ -1,0 +1,239 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/events/role.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "table/bonds.pb.h"
+#include "table/functions.pb.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+#include "table/talents.pb.h"
+#include "vz/Text.h"
+
+// Whether the hero's own steps of growth can be paid now.
+
+static bool isOpen(int64_t function)
+{
+    return app.roleModel->isOpen(function);
+}
+
+static int64_t held(int64_t item)
+{
+    return app.roleModel->getItemNum(item);
+}
+
+bool HeroModel::mark(int kind, int slot, bool on)
+{
+    if (on)
+        dots_.insert({kind, slot});
+    else
+        dots_.erase({kind, slot});
+    return on;
+}
+
+// --- all together
+
+void HeroModel::calRedPot()
+{
+    if (isHeroOwned()) {
+        canLevelUp();
+        canAdvance();
+        canHeroEvolution();
+        isCanActiveFetter();
+        canStarUp();
+        canFetter();
+        canTalentUpgrade();
+        updateEquipDots();
+        updateArtifactDots();
+    }
+    app.events.dispatch(HERO_RED_POT_REFRESH, entry());
+}
+
+bool HeroModel::calHeroUpdate()
+{
+    auto anyEquip = [this] {
+        updateEquipDots();
+        return canEquipArtifactUpdate();
+    };
+    auto anyArtifact = [this] {
+        updateArtifactDots();
+        return canEquipArtifactUpdate();
+    };
+    return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() || anyEquip() ||
+           anyArtifact() || canFetter() || canTalentUpgrade();
+}
+
+bool HeroModel::canHeroUpdate() const
+{
+    return std::ranges::any_of(dots_, [](auto& dot) { return dot.first <= HERO_TALENT_RED_POT; });
+}
+
+/// A single level of strength is no news.
+bool HeroModel::canEquipArtifactUpdate() const
+{
+    return std::ranges::any_of(dots_, [](auto& dot) { return dot.first > HERO_EQUIP_STRONG_LV_UP; });
+}
+
+bool HeroModel::getEquipStrongRedPot() const
+{
+    return std::ranges::any_of(dots_, [](auto& dot) { return dot.first == HERO_EQUIP_STRONG_RED_POT; });
+}
+
+// --- one by one
+
+bool HeroModel::canLevelUp()
+{
+    return mark(HERO_LV_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_LV_UP) && calLevelUp());
+}
+
+/// Only when the hero has fallen behind, and for more than two levels at once.
+bool HeroModel::calLevelUp() const
+{
+    auto player = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
+    auto now = app.configUtils->getHeroLevelUpByLevel(level()), next = app.configUtils->getHeroLevelUpByLevel(level() + 1);
+    if (!player || !now || !next ||
+        static_cast<double>(player->hero_max_level() - level()) < app.configUtils->getVariable("LEVEL_UP_DOT").number())
+        return false;
+    int64_t experience = record.xp();
+    for (auto& potion : app.configUtils->getItemInfoByClass(EXP_ITEM))
+        experience += held(potion.entry()) * potion.exp();
+    return experience > now->exp() + next->exp();
+}
+
+bool HeroModel::canHeroEvolution()
+{
+    auto afford = [this] {
+        auto all = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
+        auto cost = app.configUtils->getHeroUpgradeInfo(qualityInfo().sub_entry(), grade());
+        if (all.empty() || !cost || grade() >= all.last()->grade())
+            return false;
+        if (cost->gold() > app.roleModel->getGold() || level() < cost->require_level())
+            return false;
+        for (int i = 0; i < std::min(cost->item_size(), cost->amount_size()); i++)
+            if (cost->amount(i) > held(cost->item(i)))
+                return false;
+        return true;
+    };
+    return mark(HERO_EVO_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_EVOLUTION) && afford());
+}
+
+bool HeroModel::canStarUp()
+{
+    auto afford = [this] {
+        auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());
+        bool isLast = !app.configUtils->getHeroStarInfo(star(), starLevel() + 1) &&
+                      !app.configUtils->getHeroStarInfo(star() + 1, 0);
+        if (!cost || isLast || cost->require_level() > app.roleModel->getRoleLevel() ||
+            cost->gold() > app.roleModel->getGold() || held(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
+            held(entry()) < cost->soul_stone())
+            return false;
+        for (int i = 0; i < cost->star_item_size(); i++) {
+            int64_t item = cost->star_item(i);
+            if (!getStarItem(i + 1) && held(item) < 1 && !calItemCompose(item, 1))
+                return false;
+        }
+        return true;
+    };
+    return mark(HERO_STAR_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_STAR_UP) && afford());
+}
+
+bool HeroModel::calItemCompose(int64_t item, int64_t count)
+{
+    auto recipe = app.configUtils->getItemCompose(item);
+    if (!recipe || recipe->material().empty() || recipe->amount().empty())
+        return held(item) >= count;
+    int64_t material = recipe->material(0), missing = recipe->amount(0) * count - held(material);
+    return missing <= 0 || (app.configUtils->getItemCompose(material) && calItemCompose(material, missing));
+}
+
+/// Enough for the worst luck.
+bool HeroModel::canAdvance()
+{
+    auto afford = [this] {
+        auto rows = app.configUtils->getTable<table::HeroAdvanceInfo>();
+        auto row = std::ranges::find(rows, record.advance_level(), &table::HeroAdvanceInfo::level);
+        if (rows.empty() || record.advance_level() == rows.last()->level() || row == rows.end() ||
+            row->min_add_value() <= 0 || row->required_player_level() > app.roleModel->getRoleLevel())
+            return false;
+        int64_t tries = (row->max_value() + row->min_add_value() - 1) / row->min_add_value();
+        return held(ITEM_ADVANCE_ENTRY) >= tries * row->cost_num();
+    };
+    return mark(HERO_ADVANCE_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_BREAK) && afford());
+}
+
+bool HeroModel::canTalentUpgrade()
+{
+    static constexpr int64_t LEAST_LEVEL = 32;
+    auto afford = [this] {
+        auto function = app.configUtils->getFunctionByEntry(FUNCTION_NEW_TAlENT);
+        auto costs = app.configUtils->getTalentUpgradeCostByVocationId(info().vocation_id());
+        if (!function || level() < function->player_level() || costs.empty())
+            return false;
+        auto cost = vz::split(vz::split(costs.first()->cost(), ";")[0], ",");
+        if (cost.size() < 3 ||
+            static_cast<double>(held(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) < vz::toNumber(cost[2]).value_or(0))
+            return false;
+        auto rows = app.configUtils->getTalentMaxByVocationId(info().vocation_id());
+        auto most = std::ranges::find(rows, std::max(level(), int64_t{LEAST_LEVEL}), &table::TalentAttrMax::level);
+        if (most == rows.end() || !record.talent_info().has_attr())
+            return true;
+        auto& attrs = record.talent_info().attr().attrs();
+        for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)
+            if (attrs[i].type() != most->attr_class(i) || attrs[i].value() < most->attr_value(i))
+                return true;
+        return false;
+    };
+    return mark(HERO_TALENT_RED_POT, isHeroOwned() && isOpen(FUNCTION_NEW_TAlENT) && afford());
+}
+
+// --- bonds
+
+bool HeroModel::canFetter()
+{
+    bool canGrow = std::ranges::any_of(record.fetters(), [](auto& bond) { return bond.status() == 1 || bond.status() == 3; });
+    return mark(HERO_FETTER_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_FETTER) && canGrow);
+}
+
+bool HeroModel::hasSeen(const table::FriendshipInfo& bond) const
+{
+    return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), bond.order())) == "1";
+}
+
+bool HeroModel::isCanActiveFetter()
+{
+    if (!isHeroOwned())
+        return mark(HERO_FRIEND_SHIP_RED_POT, false);
+    auto bonds = app.roleModel->getFetterConfigByEntry(entry());
+    if (knownBonds_.empty())
+        for (auto bond : bonds)
+            knownBonds_[bond->order()] = app.roleModel->getFetterStatusByConfig(*bond);
+    else
+        fetterOpenShowJudge();
+    return mark(HERO_FRIEND_SHIP_RED_POT, std::ranges::any_of(bonds, [this](auto bond) {
+                    return app.roleModel->getFetterStatusByConfig(*bond) && !hasSeen(*bond);
+                }));
+}
+
+void HeroModel::fetterOpenShowJudge()
+{
+    if (!isHeroOwned())
+        return;
+    for (auto bond : app.roleModel->getFetterConfigByEntry(entry())) {
+        bool isActive = app.roleModel->getFetterStatusByConfig(*bond);
+        if (isActive && !std::exchange(knownBonds_[bond->order()], isActive))
+            announce(*bond);
+        knownBonds_[bond->order()] = isActive;
+    }
+}
+
+void HeroModel::announce(const table::FriendshipInfo& bond) const
+{
+    constexpr int64_t TEXT_BOND = 2369, TEXT_OPENED = 8062;
+    auto name = text(info().name()) + (grade() > 0 ? fmt::format("+{}", grade()) : "");
+    auto color = vz::colorText(colors::TALENT_TEXT_COLOR[static_cast<int>(quality())]);
+    app.events.dispatch(EQUIP_SHOW_EFFECT, text(TEXT_OPENED, {color, name, text(TEXT_BOND, {text(bond.name())})}));
+}

@@ -1,0 +1,152 @@
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+
+// How far the hero has come, and what he needs next.
+
+using Progress = HeroModel::Progress;
+
+namespace {
+
+constexpr int64_t POSITIONS = 4;
+
+/// The level that the highest row open to the player's level gives.
+template<class Find>
+int64_t openLevel(Find find)
+{
+    for (int64_t level = app.roleModel->getRoleLevel(); level > 0; level--)
+        if (auto row = find(level))
+            return row->level();
+    return 0;
+}
+
+}
+
+Progress HeroModel::getLevelProgressValue() const
+{
+    return {level(), app.roleModel->getRoleLevel()};
+}
+
+Progress HeroModel::getUpgradeProgressValue() const
+{
+    auto rows = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
+    return {grade(), std::ranges::count_if(rows, [](auto& row) {
+                return row.require_level() <= app.roleModel->getRoleLevel();
+            }) - 1};
+}
+
+Progress HeroModel::getStarProgressValue() const
+{
+    Progress progress;
+    for (auto& row : app.configUtils->getTable<table::HeroStarInfo>()) {
+        if (row.star() < star() || (row.star() == star() && row.level() <= starLevel()))
+            progress.now++;
+        if (row.require_level() > app.roleModel->getRoleLevel())
+            break;
+        progress.full++;
+    }
+    return progress;
+}
+
+Progress HeroModel::getAdvanceProgressValue() const
+{
+    return {record.advance_level(), static_cast<int64_t>(app.configUtils->getTable<table::HeroAdvanceInfo>().size())};
+}
+
+Progress HeroModel::getTalentProgressValue() const
+{
+    constexpr int64_t MOST = 10;
+    return {record.talent_info().talent_skill_level(), MOST};
+}
+
+Progress HeroModel::getEquipIntensifyProgressValue() const
+{
+    Progress progress;
+    for (int64_t position = 0; position < POSITIONS; position++) {
+        if (auto equip = getEquip(position))
+            progress.now += equip->level();
+        progress.full += app.roleModel->getEquipUpLimitMaxLevelByPosition(position);
+    }
+    return progress;
+}
+
+Progress HeroModel::getEquipUpgradeProgressValue() const
+{
+    constexpr int64_t BAND = 10;
+    Progress progress;
+    std::set<int64_t> bands;
+    for (auto& row : app.configUtils->getEquipQualityConfig(1))
+        bands.insert(row.quality() / BAND);
+    progress.full = POSITIONS * static_cast<int64_t>(bands.size());
+    for (int64_t position = 0; position < POSITIONS; position++)
+        if (auto equip = getEquip(position))
+            progress.now += equip->quality() / BAND;
+    return progress;
+}
+
+Progress HeroModel::getArtifactStrongProgressValue() const
+{
+    Progress progress{0, 2 * openLevel([](int64_t level) {
+                             return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level);
+                         })};
+    for (int slot : {1, 2})
+        if (auto artifact = getArtifact(slot))
+            progress.now += artifact->record.level();
+    return progress;
+}
+
+Progress HeroModel::getArtifactRefineProgressValue() const
+{
+    Progress progress{0, 2 * openLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); })};
+    for (int slot : {1, 2})
+        if (auto artifact = getArtifact(slot))
+            progress.now += artifact->record.refine_level();
+    return progress;
+}
+
+Progress HeroModel::getEquipFushiProgressValue() const
+{
+    constexpr int64_t MOST = 80;
+    Progress progress{0, MOST};
+    for (int slot : {1, 2})
+        if (auto artifact = getArtifact(slot))
+            for (int64_t gem : artifact->record.gemstone())
+                if (auto row = gem > 0 ? app.configUtils->getItemInfoByEntry(gem) : nullptr)
+                    progress.now += row->level();
+    return progress;
+}
+
+// --- needs
+
+HeroModel::NeedItemMap HeroModel::getEquipUpQualityNeed() const
+{
+    NeedItemMap need;
+    for (auto& equip : record.equips())
+        if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
+            for (int i = 0; i < std::min(row->item_size(), row->amount_size()); i++)
+                if (row->item(i))
+                    need[row->item(i)] += row->amount(i);
+    return need;
+}
+
+HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
+{
+    NeedItemMap need;
+    if (auto row = app.configUtils->getHeroStarInfo(star(), starLevel())) {
+        need[ITEM_STAR_STONE_ENTRY] = row->star_stone();
+        for (int64_t item : row->star_item())
+            need[item]++;
+    }
+    return need;
+}
+
+std::optional<bool> HeroModel::isNeededItem(int64_t item) const
+{
+    auto row = app.configUtils->getHeroStarInfo(star(), starLevel());
+    if (!row || std::ranges::find(row->star_item(), item) == row->star_item().end())
+        return {};
+    return app.roleModel->getItemNum(item) < 1;
+}

@@ -1,0 +1,72 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/heroes.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "player.h"
+#include "server/Player.h"
+#include "table/growth.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t HERO = 3011;
+
+HeroModel& hero()
+{
+    return *app.roleModel->getHeroByHeroEntry(HERO);
+}
+
+}
+
+TEST(HeroDots, ShowExactlyWhatCanBePaid)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 60});
+    auto cost = app.configUtils->getHeroUpgradeInfo(hero().qualityInfo().sub_entry(), hero().grade());
+    ASSERT_TRUE(cost);
+    auto give = [&](int64_t less) {
+        player.changes([&](server::Player& role) {
+            role.hero(HERO)->set_level(std::max<int64_t>(cost->require_level(), 1));
+            role.add(ITEM_GOLD_ENTRY, cost->gold() - role.amount(ITEM_GOLD_ENTRY) - less);
+            for (int i = 0; i < cost->item_size(); i++)
+                if (cost->item(i))
+                    role.add(cost->item(i), cost->amount(i) - role.amount(cost->item(i)));
+        });
+        return hero().canHeroEvolution();
+    };
+    EXPECT_FALSE(give(1));
+    EXPECT_FALSE(hero().getHeroRedPot(HERO_EVO_RED_POT));
+    EXPECT_TRUE(give(0));
+    EXPECT_TRUE(hero().getHeroRedPot(HERO_EVO_RED_POT));
+    EXPECT_TRUE(hero().canHeroUpdate());
+}
+
+TEST(HeroDots, EquipmentWantsToReachTheNextTenTogether)
+{
+    Player player({.level = 60});
+    auto set = [&](std::array<int64_t, 4> levels, int64_t gold) {
+        player.changes([&](server::Player& role) {
+            for (int i = 0; i < 4; i++)
+                role.hero(HERO)->mutable_equips(i)->set_level(levels[i]);
+            role.add(ITEM_GOLD_ENTRY, gold - role.amount(ITEM_GOLD_ENTRY));
+        });
+        return hero().calEquipStrongRedStatus();
+    };
+    int64_t gold = 0;
+    for (auto [position, from] : {std::pair(0, 12), {1, 15}, {2, 19}})
+        for (int level = from + 1; level <= 20; level++)
+            gold += app.configUtils->getEquipLevelUpCost(position, level)->cost_value();
+    EXPECT_FALSE(set({12, 15, 19, 30}, gold - 1));
+    EXPECT_FALSE(hero().getEquipStrongRedPot());
+    EXPECT_TRUE(set({12, 15, 19, 30}, gold));
+    for (int slot = 1; slot <= 4; slot++)
+        EXPECT_EQ(hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_RED_POT, slot), slot < 4) << slot;
+}
+
+TEST(HeroDots, APreviewHasNone)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 60});
+    auto& previews = app.roleModel->getNotOwnedHeroes();
+    ASSERT_FALSE(previews.empty());
+    previews[0]->calRedPot();
+    EXPECT_FALSE(previews[0]->canAttrUpdate());
+}
