@@ -175,7 +175,8 @@ def build():
     table('friendship_info', 'hero_entry order condition effect name des', friends())
     rows = []
     for k, (entry, quality) in enumerate(qualities()):
-        rows.append((k + 1, entry, quality, entry - 1 + quality, {2: 80, 3: 100, 4: 120}[quality] + (20 if entry in RARE and quality == 4 else 0), 1))
+        potential = {2: 80, 3: 120 if entry in RARE else 100, 4: 150}[quality]
+        rows.append((k + 1, entry, quality, entry - 1 + quality, potential, int(potential < 150)))
     table('hero_quality_info', 'id hero_entry quality sub_entry protential can_transfer', rows)
     first = [80, 130, 180, 230]
     experience = first + [nice(230 + 45 * (n - 4) + (n - 4) ** 2.75 * .95) for n in range(5, 90)] + [310000] + [nice(310000 * 1.1623 ** (n - 90)) for n in range(91, 99)] + [1200000, 0]
