@@ -1,5 +1,4 @@
 """Who is stronger for knowing whom, and the book of everybody whom the company has met."""
-from campaign import read
 from people import HEROES
 from rows import *
 

@@ -1,8 +1,6 @@
 """The campaign: the road, the dreams beside it, and the places that lend their look to other fights."""
-import os
-
 from heroes import RARE
-from monsters import EQUAL, VOCATION, group, numbered
+from monsters import EQUAL, GROUPS, VOCATION, group, numbered
 from pace import curve
 from people import HEROES, MONSTERS, OTHERS
 from rows import *
@@ -13,11 +11,6 @@ BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
 TOUGH = curve((1, .25), (4, .45), (8, .7), (14, 1), (25, 1.4), (40, 1.6), (80, 1.8))     # how even the fights are, by the enemies' level
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
-
-
-def read(name):
-    with open(os.path.join(HERE, name), encoding='utf-8') as file:
-        return [line.rstrip('\n') for line in file if line.strip() and line[0] != '#']
 
 
 def road():
@@ -96,7 +89,6 @@ def first_prize(entry):
 
 
 def recommended(groups):
-    from monsters import GROUPS
     return max(nice(GROUPS[g][5]) for g in groups)
 
 

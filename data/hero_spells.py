@@ -200,9 +200,7 @@ BOOK = {
 
 def looks():
     """The strike of every figure, as art/figures.tsv has it."""
-    import os
-    with open(os.path.join(HERE, '../art/figures.tsv'), encoding='utf-8') as file:
-        lines = [line.split('\t') for line in file if line[0] != '#']
+    lines = [line.split('\t') for line in read('../art/figures.tsv')]
     return {int(line[0]): (line[4], ELEMENTS.index(line[6]) + 1) for line in lines}
 
 

@@ -1,5 +1,5 @@
 """Places to fight beside the campaign: the cold dungeon, trials, towers, unknown lands, bounties and expeditions."""
-from campaign import TOUGH, road, team
+from campaign import TOUGH, team
 from monsters import numbered, group
 from pace import curve
 from rows import *

@@ -1,5 +1,5 @@
 """What the monsters can do: a plain blow by vocation, a trick each, and an ultimate for those who are drawn large."""
-from hero_spells import BLOW, CUT, SEVEN, HALOS, before, looks, skill, sometimes, ultimate
+from hero_spells import BLOW, CUT, SEVEN, HALOS, before, looks, skill, ultimate
 from people import MONSTERS, OTHERS
 from spellbook import *
 

@@ -1,6 +1,5 @@
 """Who stands on the other side. A row that needs enemies asks for them with `group` where it names them."""
 import pace
-from heroes import RARE
 from people import HEROES, MONSTERS, OTHERS
 from rows import *
 
@@ -14,7 +13,6 @@ FIRST = {hero[0]: hero[4] for hero in HEROES}
 
 UNITS = {}          # what makes a unit -> its row
 GROUPS = {}         # entry -> row
-ENTRIES = {}        # fixed entries
 
 
 def numbered(name):

@@ -1,6 +1,6 @@
 """How strong a hero is whom a diligent player cares for, by the player's level. Monsters are measured by it."""
-from equipment import CODES, GIVES, NEED as GEAR, curve
-from heroes import SHARE, numbers
+from equipment import GIVES, NEED as GEAR, curve
+from heroes import numbers
 
 GRADES = [3, 17, 28, 36, 43, 50, 57, 64, 71, 79, 88, 97]         # the player's level at which his heroes reach grades 1, 2, 3 ...
 # Stars, breakthroughs, bonds, talents, relics, dragons and sparks open one after another; together they come to this

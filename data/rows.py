@@ -27,6 +27,12 @@ def table(name, columns, rows):
     TABLES[name] = columns, rows
 
 
+def read(name):
+    """The lines of a text file beside the sources, without what only explains."""
+    with open(os.path.join(HERE, name), encoding='utf-8') as file:
+        return [line.rstrip('\n') for line in file if line.strip() and line[0] != '#']
+
+
 def column(name, field):
     """All values of one column of a table that was made before."""
     columns, rows = TABLES[name]

@@ -1,5 +1,5 @@
 """The seven sparks of the Dawn Lamp, the beads that they wear, and the album that they fill."""
-from power_spells import NUMBERS, SPARKS
+from power_spells import NUMBERS
 from rows import *
 
 NAMES = ['泡泡', '燎燎', '泥泥', '芽芽', '颼颼', '鏘鏘', '亮亮']
