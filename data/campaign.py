@@ -8,7 +8,7 @@ from rows import *
 NORMAL, DREAM = 1, 2
 LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
-TOUGH = curve((1, .25), (4, .45), (8, .7), (14, 1), (25, 1.4), (40, 1.6), (80, 1.8))     # how even the fights are, by the enemies' level
+TOUGH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))     # how even the fights are, by the enemies' level
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
 
@@ -77,7 +77,7 @@ def normal():
                     rise *= .7                  # the great ones hold back
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
-            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(200 + 60 * now + 4 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
+            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
                    1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, entry if entry in STORIES else 0, 0, recommended(waves), int(entry in STORIES))
             last = entry
 
@@ -108,7 +108,7 @@ def dreams():
                      group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
-            yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(400 + 90 * now), xp, round(60 + 20 * now),
+            yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(2000 + 300 * now), xp, round(60 + 20 * now),
                    1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100015 if k == 30 else 100001 + place, 0 if k == 30 else 1, 0, 0, BIG, 0, 0, recommended(waves), 0)
             last = entry
 

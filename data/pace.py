@@ -2,9 +2,9 @@
 from equipment import GIVES, NEED as GEAR, curve
 from heroes import numbers
 
-GRADES = [3, 17, 28, 36, 43, 50, 57, 64, 71, 79, 88, 97]         # the player's level at which his heroes reach grades 1, 2, 3 ...
+GRADES = [5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98]         # the player's level at which his heroes reach grades 1, 2, 3 ...
 # Stars, breakthroughs, bonds, talents, relics, dragons and sparks open one after another; together they come to this
-BESIDE = curve((1, 1), (30, 1.05), (40, 1.4), (50, 2.0), (60, 3.0), (70, 4.4), (80, 6.4), (90, 9), (100, 12))
+BESIDE = curve((1, 1), (30, 1), (40, 1.15), (50, 1.5), (60, 2), (70, 2.7), (80, 3.6), (90, 4.7), (100, 6))
 RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))         # what crit, block and the like add to the power
 
 
@@ -14,9 +14,9 @@ def grade(level):
 
 def fighter(level, vocation):
     """Attack, defence and health."""
-    base, rise = numbers(vocation, 2 if level < 8 else 3, grade(level))
+    base, rise = numbers(vocation, 2 if level < 25 else 3, grade(level))
     values = [base[k] + rise[k] * level for k in range(3)]
-    quality = sum(level >= need + 1 for need in GEAR[:-1]) if level > 5 else 0
+    quality = sum(level >= need + 3 for need in GEAR[:-1]) if level > 5 else 0
     attack, growth = curve((0, 16), (7, 830), (16, 5500)), curve((0, 2), (7, 16), (16, 32))
     strengthened = 1.5 * level if level >= 4 else 0
     for classes, shares in GIVES:

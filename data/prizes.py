@@ -26,11 +26,13 @@ def numbers(value):
 
 
 def metal(level):
-    """The ingot that gear of this level asks for, and its grit."""
+    """The ingot that gear of this level asks for, the one after it, and its grit."""
     quality = 2 if level < 12 else 3 if level < 35 else 4 if level < 60 else 5
     first = {2: 5, 3: 12, 4: 35, 5: 60}[quality]
-    place = 0 if quality == 2 else min(3, (level - first) // {3: 6, 4: 7, 5: 9}[quality])
-    return 10000 + quality * 100 + place * 10, 10090 + quality * 100
+    place = 0 if quality == 2 else min(quality, (level - first) // {3: 6, 4: 7, 5: 9}[quality])
+    ingot = 10000 + quality * 100 + place * 10
+    following = 10000 + (quality + 1) * 100 if place == quality else ingot + 10 if quality > 2 else 10300
+    return ingot, min(following, 10540), 10090 + quality * 100
 
 
 def potion(level):
@@ -61,7 +63,7 @@ def campaign():
             fill(number, (3, 20 + 10 * box), (1, 10000 * k + 10000 * box), *([(featured, 5 + 5 * box)] if featured > 100 and box else [(potion(4 * k), 5 + 5 * box)]))
     for row in rows_of('stage_info'):
         level, chapter = max(1, row['unlock_level']), chapters.get(row['chapter'], {})
-        ingot, grit = metal(level)
+        ingot, following, grit = metal(level)
         if chapter.get('catalog') == ELITE:
             wicks = BY_NAME[DREAMS[(chapter['idx'] - 1) % len(DREAMS)]]
             chance(row['visible_drops'], (1.0, [(60, wicks, 1), (40, wicks, 2)]), (.8, [(1, star(level), 1)]), (.5, [(1, 20, 5)]))
@@ -69,7 +71,7 @@ def campaign():
         else:
             featured = chapter.get('client_show_itemid', 0)
             also = [(.25, [(1, featured, 1)])] if featured > 100 else []
-            chance(row['visible_drops'], (.9, [(1, potion(level), 1)]), (.7, [(60, ingot, 1), (40, grit, 1)]), (.35, [(1, 20, 3)]), *also)
+            chance(row['visible_drops'], (.9, [(1, potion(level), 1)]), (.9, [(45, ingot, 2), (20, following, 2), (35, grit, {2: 1, 3: 4, 4: 16, 5: 12}[ingot // 100 % 10])]), (.8, [(1, 20, 8)]), *also)
             fill(row['first_drop'], (3, 10), (potion(level), 2), *JOINING.get((chapter.get('idx'), row['idx']), [(featured, 2)] if featured > 100 else [(451, 1)]))
 
 
