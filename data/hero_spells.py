@@ -33,6 +33,8 @@ def sometimes(name, text, *effects, chance=2, **more):
 
 
 CUT = '造成攻擊%{1}%的傷害'
+SHY = '等著出手的時候，有四分之一的機會躲掉整次攻擊。'
+NEVER = 6               # the tier of what only stands in its slot
 
 BOOK = {
     # --- attack
@@ -56,7 +58,7 @@ BOOK = {
            skill('影遁連刺', '三把匕首，各找一個最虛弱的敵人，' + CUT + '。', hit(THREE_WEAKEST, 1.4)),
            ultimate('全場熄燈', '舞台全黑，刀光飛向最虛弱的三人，' + CUT + '。生命剩不到%{2}%的，當場坐下。', hit(THREE_WEAKEST, 2.2), Effect(72, SAME, {0: 4, 9: .15, 10: 8}, delay=-1, shown=(15, 0)),
                     show=dict(animation_type=3, fly_effect_id=316103, speed=300)),
-           before('怕生', '等著出手的時候，有%{1}%的機會躲掉整次攻擊。', trait(96, {0: Cast('怕生', '躲開了。', Effect(0, SELF)), 9: .25}, shown=(25, 0)))),
+           sometimes('怕生', SHY, Effect(0, SELF), chance=NEVER)),
     '開山': (blow('直拳', '就是一拳，' + CUT + '。', hit(OPPOSITE, 1.0)),
            skill('捨身崩拳', '拿自己%{2}%的生命換一記大拳，' + CUT + '，換掉的生命也加倍奉還。', hit(OPPOSITE, 2.2), own(79, {0: 0, 9: .1, 10: 2}, shown=(10, 0))),
            ultimate('開山掌', '一掌推開前排，' + CUT + '。自己傷得越重，推得越遠。', hit(FRONT, 2.2), own(8, {1: LOST_LIFE, 9: 1})),
@@ -209,6 +211,11 @@ def first_key(hero, quality):
     return {4011: 4014}.get(hero, hero - 1 + quality)
 
 
+def change_of(entry, key):
+    """What some cast on themselves before the fight, beside their special."""
+    return {3021: 302199, 1011: key * 100 + 99, 3161: key * 100 + 99}.get(entry, 0)
+
+
 def write():
     """The spells of every hero under his first key, and who has which."""
     sets, look = [], looks()
@@ -220,15 +227,17 @@ def write():
         for place, (title, text, kind, trigger, effects, more) in enumerate(own):
             number = (key * 100, key * 100 + 2, key * 100 + 3, key * 1000 + 11)[place]
             if name == '柳弦' and place == 3:
-                number = 302199
+                number = change_of(entry, key)
             spell(number, title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + place + 1, **more)
             if place == 3 and name != '柳弦':
                 spell(key * 100 + 1, title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + 4, **more)    # learned well, from the first grade on
-        change_of = 302199 if name == '柳弦' else 0
+        change = change_of(entry, key)
+        if name == '烏啼':            # he dodges only while a special waits in its slot
+            spell(change, '怕生', SPECIAL, BEFORE, SHY, trait(96, {0: Cast('怕生', '躲開了。', Effect(0, SELF)), 9: .25}), look=appearance, icon=entry * 100 + 4)
         if name == '翰林':
             exam = Cast('隨堂大考', '全隊恢復攻擊%{1}%的生命。', heal(TEAM, 1.4))
-            change_of = spell(key * 100 + 99, '大考日', SPECIAL, BEFORE, '每三次小考就有一次大考。', trait(89, {0: 3, 1: 3, 2: 5, 3: 2, 4: 3, 5: 10, 6: 2, 7: 2, 9: exam}), look=appearance, icon=entry * 100 + 4)
+            spell(change, '大考日', SPECIAL, BEFORE, '每三次小考就有一次大考。', trait(89, {0: 3, 1: 3, 2: 5, 3: 2, 4: 3, 5: 10, 6: 2, 7: 2, 9: exam}), look=appearance, icon=entry * 100 + 4)
         special = 0 if name == '柳弦' else key * 1000 + 11
         for quality in range(first, last + 1):
-            sets.append((entry - 1 + quality, key * 100, change_of, [key * 100 + 2, key * 100 + 3, special], HALOS[vocation]))
+            sets.append((entry - 1 + quality, key * 100, change, [key * 100 + 2, key * 100 + 3, special], HALOS[vocation]))
     return sets
