@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "player.h"
 #include "server/Player.h"
@@ -69,4 +70,24 @@ TEST(HeroDots, APreviewHasNone)
     ASSERT_FALSE(previews.empty());
     previews[0]->calRedPot();
     EXPECT_FALSE(previews[0]->canAttrUpdate());
+}
+
+TEST(HeroList, ThoseWhoCanBeCalledComeFirstThenOwnThenTheRest)
+{
+    Player player({.level = 60});
+    auto cost = [](int64_t hero) { return app.configUtils->getActiveHeroGhostStoneCount(hero); };
+    constexpr int64_t CALLABLE = 4011, SHORT = 2091;
+    player.changes([&](server::Player& role) {
+        role.add(CALLABLE, cost(CALLABLE) - role.amount(CALLABLE));
+        role.add(SHORT, cost(SHORT) - 1 - role.amount(SHORT));
+    });
+    HeroListModel list;
+    auto all = list.getHeroListByTab(0);
+    ASSERT_GE(all.there.size(), 2u);
+    EXPECT_EQ(all.there.front().info().entry(), CALLABLE);
+    EXPECT_TRUE(all.there.back().hero);
+    EXPECT_EQ(std::ranges::count(all.lacking, SHORT, [](auto& entry) { return entry.info().entry(); }), 1);
+    EXPECT_EQ(std::ranges::count(all.there, SHORT, [](auto& entry) { return entry.info().entry(); }), 0);
+    EXPECT_EQ(list.getAllHerosData().size(), all.there.size() + all.lacking.size());
+    EXPECT_TRUE(list.getHeroListByTab(6).there.empty());
 }
