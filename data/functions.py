@@ -96,7 +96,7 @@ NAMES = {
     'FUNCTION_ARTIFACT_ATTR': ('神器', 32, AWAY, 0, '家裡的老東西，關鍵時刻最可靠。', dict(told=True)),
     'FUNCTION_SPECIAL_EQUIP_STRONG': ('神器強化', 32, AWAY, 0, ''),
     'FUNCTION_SPECIAL_EQUIP_QUAILITY': ('神器精煉', 36, AWAY, 0, '', dict(told=True)),
-    'FUNCTION_SPECIAL_EQUIP_AWAKEN': ('神器覺醒', 255, AWAY, 0, ''),
+    'FUNCTION_SPECIAL_EQUIP_AWAKEN': ('神器精煉', 36, AWAY, 0, ''),
     'FUNCTION_SPECIAL_EQUIP_FUSHI': ('神器寶石', 38, AWAY, 0, '嵌一顆亮的。', dict(told=True)),
     'FUNCTION_RHEQUIP_RHBTN': ('熔煉', 34, AWAY, 0, ''),
     'FUNCTION_HERO_BREAK': ('突破', 38, AWAY, 0, '敲不開，明天再敲。', dict(told=True)),

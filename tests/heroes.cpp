@@ -1,11 +1,14 @@
-#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/heroes.h"
+#include "app/config/ConfigUtils.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "player.h"
 #include "server/Player.h"
+#include "server/Server.h"
+#include "table/bonds.pb.h"
 #include "table/growth.pb.h"
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -61,6 +64,78 @@ TEST(HeroDots, EquipmentWantsToReachTheNextTenTogether)
     EXPECT_TRUE(set({12, 15, 19, 30}, gold));
     for (int slot = 1; slot <= 4; slot++)
         EXPECT_EQ(hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_RED_POT, slot), slot < 4) << slot;
+}
+
+TEST(HeroDots, ArtifactsCallForTheirOwnSlot)
+{
+    constexpr int64_t CRIT = 23000, OTHER_CRIT = 24000, ANGER = 23030, FOOD = 23990;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 40});
+    auto has = [&](std::vector<std::pair<int64_t, int64_t>> artifacts) { // with the place from 1, 0 = loose
+        player.changes([&](server::Player& role) {
+            auto& list = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+            list.Clear();
+            for (auto [entry, place] : artifacts) {
+                auto& artifact = *list.Add();
+                artifact.set_id(role.server.newId()), artifact.set_entry(entry);
+                artifact.set_hero_entry(place ? HERO : 0), artifact.set_position(place ? place - 1 : 0);
+                artifact.set_level(place ? 3 : 0);
+            }
+        });
+        hero().calRedPot();
+    };
+    auto dots = [](int kind) {
+        return std::pair(hero().getHeroEquipRedPot(kind, 1), hero().getHeroEquipRedPot(kind, 2));
+    };
+    using Both = std::pair<bool, bool>;
+    has({});
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false));
+    has({{CRIT, 0}});
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(true, true));
+    has({{CRIT, 1}, {OTHER_CRIT, 0}});
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "two of a kind";
+    has({{CRIT, 1}, {ANGER, 0}});
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, true));
+    EXPECT_EQ(hero().getArtifactStrongProgressValue().now, 3);
+    has({{CRIT, 2}, {FOOD, 0}});
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "food isn't worn";
+    EXPECT_EQ(dots(HERO_ARTIFACT_STRONG_RED_POT), Both(false, true));
+}
+
+TEST(HeroDots, RecipesCountWhatLiesAStepBelow)
+{
+    constexpr int64_t FIRST = 40101, SECOND = 40102, THIRD = 40103; // four make one
+    Player player({.level = 60});
+    auto canMake = [&](int64_t first, int64_t second) {
+        player.changes([&](server::Player& role) {
+            role.add(FIRST, first - role.amount(FIRST));
+            role.add(SECOND, second - role.amount(SECOND));
+            role.add(THIRD, 1);
+        });
+        return HeroModel::calItemCompose(THIRD, 1);
+    };
+    EXPECT_TRUE(canMake(8, 2));
+    EXPECT_FALSE(canMake(7, 2));
+    EXPECT_TRUE(canMake(0, 4));
+    EXPECT_TRUE(HeroModel::calItemCompose(SECOND, 0));
+}
+
+TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
+{
+    Player player({.level = 60});
+    int told = 0;
+    vz::Owner screen;
+    screen.listen(app.events, EQUIP_SHOW_EFFECT, [&](auto&) { told++; });
+    auto awakens = [&](int64_t level) {
+        player.changes([&](server::Player& role) { role.hero(HERO)->mutable_equips(0)->set_awaken_level(level); });
+        return hero().isCanActiveFetter();
+    };
+    EXPECT_FALSE(awakens(0));
+    EXPECT_TRUE(awakens(1));
+    EXPECT_TRUE(awakens(2));
+    EXPECT_EQ(told, 1);
+    for (auto bond : app.roleModel->getFetterConfigByEntry(HERO))
+        app.roleModel->setRoleItem(fmt::format("{}{}_{}", FETTER_KEY, HERO, bond->order()), "1");
+    EXPECT_FALSE(awakens(2));
 }
 
 TEST(HeroDots, APreviewHasNone)

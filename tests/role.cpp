@@ -1,8 +1,9 @@
-#include "app/config/Configs.h"
 #include "app/manager/protocol.h"
-#include "app/models/RoleModel.h"
 #include "server/changes.h"
-#include "vz/Files.h"
+#include "state.h"
+#include "table/bonds.pb.h"
+#include "table/heroes.pb.h"
+#include "table/stages.pb.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
 #include <gmock/gmock.h>
@@ -31,6 +32,13 @@ struct Player
         role.set_level(10);
         role.mutable_units()->Resize(6, 0);
         server.get<msg::QueryMyselfRes>().mutable_daily_stats();
+        server::setDot(server, proto::RED_POINT_CHANGED, proto::RED_MAIL, 1);
+        for (int64_t i = 0; i < 5; i++) {
+            server.get<msg::QueryMyselfRes>().add_dipper_tasks()->set_entry(i);
+            auto& stage = *server.get<msg::QueryMyselfStageRes>().add_daily_stage();
+            stage.set_entry(entryOf<table::DailyStageInfo>(7 * i));
+            stage.set_flag(0);
+        }
         signIn();
     }
     ~Player()
@@ -39,15 +47,7 @@ struct Player
         vz::onLog({});
     }
 
-    void signIn()
-    {
-        app.roleModel = std::make_shared<RoleModel>();
-        app.roleModel->syncPacket(server.get<msg::QueryMyselfRes>());
-        app.roleModel->syncHeroPacket(server.get<msg::QueryMyselfHeroRes>());
-        app.roleModel->syncStagePacket(server.get<msg::QueryMyselfStageRes>());
-        app.roleModel->syncActivityPacket(server.get<msg::QueryMyselfActivityRes>());
-        app.roleModel->initLoadingData();
-    }
+    void signIn() { ::signIn(server); }
     static void hear(const google::protobuf::Message& message)
     {
         app.sockets->events.dispatch(EVENT_DATA, {SOCKET_GAME, msg::MessageHead::default_instance(), message, {}});
@@ -95,6 +95,16 @@ std::string known()
     add(state.tasks), add(state.specialTasks), add(state.carnivals);
     for (auto& task : state.dipperTasks)
         all += task.ShortDebugString() + "\n";
+    for (auto& [chapter, dailyStages] : state.dailyStages)
+        add(dailyStages);
+    for (auto dots : {&state.redDots, &state.activityDots})
+        for (auto& [name, value] : *dots)
+            if (value && !name.ends_with("_out_side")) // what the player has seen is known to the device alone
+                all += fmt::format("dot {}: {}\n", name, value);
+    std::set<int64_t> callable;
+    for (auto& hero : state.previews)
+        callable.insert(hero->entry());
+    all += fmt::format("can be called: {}\n", fmt::join(callable, " "));
     return all;
 }
 
@@ -132,7 +142,7 @@ void changeSomething(server::State& state, vz::Random& random)
         entered(made, list.size());
         return made;
     };
-    switch (number(12)) {
+    switch (number(18)) {
     case 0:
         role.mutable_player()->set_level(role.player().level() + 1);
         role.mutable_player()->set_xp(number(1000));
@@ -155,8 +165,13 @@ void changeSomething(server::State& state, vz::Random& random)
         break;
     case 4: {
         auto& hero = some(*heroes.mutable_heroes(), [](auto& made, int64_t n) {
-            made.set_entry(1000 + n);
+            made.set_entry(entryOf<table::HeroInfo>(n));
             made.set_quality(1);
+            for (auto& row : app.configUtils->getFetterInfoByHeroEntry(made.entry())) {
+                auto& bond = *made.add_fetters();
+                bond.set_entry(row.entry()), bond.set_hero(made.entry()), bond.set_level(0), bond.set_status(0);
+                bond.mutable_conds()->Resize(3, 0), bond.mutable_actives()->Resize(3, 0);
+            }
             made.mutable_spells()->Resize(3, 5);
             made.mutable_star_items()->Resize(4, 0);
             made.set_normal_attack_spell(1), made.set_aureole(0);
@@ -183,10 +198,11 @@ void changeSomething(server::State& state, vz::Random& random)
         }
         auto& artifact = some(list, [&](auto& made, int64_t) {
             made.set_id(random.between(1, 1000000));
-            made.set_entry(1), made.set_exp(0), made.set_refine_part(0), made.set_refine_level(0);
+            made.set_entry(entryOf<table::ArtifactInfo>(number(100))), made.set_exp(0), made.set_refine_part(0),
+                made.set_refine_level(0);
             made.mutable_gemstone()->Resize(5, 0);
         });
-        artifact.set_hero_entry(number(3) ? 1001 + number(3) : 0);
+        artifact.set_hero_entry(number(3) ? entryOf<table::HeroInfo>(number(3)) : 0);
         artifact.set_position(artifact.hero_entry() ? number(2) : 0);
         artifact.set_level(number(30));
         break;
@@ -195,7 +211,7 @@ void changeSomething(server::State& state, vz::Random& random)
         auto& sprite = some(*heroes.mutable_element_sprite(), [](auto& made, int64_t n) {
             made.set_id(n), made.set_entry(5), made.mutable_holes()->Resize(8, 0);
         });
-        sprite.set_hero_entry(number(4) ? 1000 + number(4) : 0);
+        sprite.set_hero_entry(number(4) ? entryOf<table::HeroInfo>(number(4)) : 0);
         sprite.set_level(number(100));
         break;
     }
@@ -225,6 +241,38 @@ void changeSomething(server::State& state, vz::Random& random)
     case 11: {
         auto& task = some(*tasks.mutable_carnival(), [](auto& made, int64_t n) { made.set_carnival_entry(n); });
         task.set_stats(1 + number(3)), task.set_progress(number(50));
+        break;
+    }
+    case 12:
+        for (auto& hero : *heroes.mutable_heroes())
+            for (auto& bond : *hero.mutable_fetters())
+                if (number(4) == 0) {
+                    bond.set_level(number(5)), bond.set_status(number(4));
+                    bond.set_conds(static_cast<int>(number(3)), number(9));
+                    bond.set_actives(static_cast<int>(number(3)), number(2));
+                }
+        break;
+    case 13:
+        role.mutable_player()->set_units(static_cast<int>(number(6)), entryOf<table::HeroInfo>(number(9)));
+        break;
+    case 14: {
+        constexpr proto::NOTIFICATION KINDS[] = {proto::RED_POINT_CHANGED, proto::EXTRA_RED_POINT_CHANGED,
+                                                 proto::CROSS_RED_POINT_CHANGED, proto::ACTIVITY_CHANGE};
+        server::setDot(state, KINDS[number(4)], static_cast<int>(number(9)), number(3));
+        break;
+    }
+    case 15:
+        stages.mutable_daily_stage(static_cast<int>(number(5)))->set_flag(number(3));
+        break;
+    case 16: {
+        auto& chapter = some(*stages.mutable_chapters(),
+                             [](auto& made, int64_t n) { made.set_entry(n), made.mutable_award()->Resize(3, false); });
+        chapter.set_stars(number(30));
+        break;
+    }
+    case 17: {
+        auto& task = *role.mutable_dipper_tasks(static_cast<int>(number(5)));
+        task.set_progress(number(9)), task.set_status(number(3));
         break;
     }
     }
@@ -298,6 +346,38 @@ TEST(Role, TellsEachKindOnceAfterAllHasBeenApplied)
     EXPECT_EQ(heard, "gold 12 -> 15, ");
     app.roleModel->setIgnore(false);
     EXPECT_THAT(heard, HasSubstr("done. "));
+}
+
+TEST(Role, TellsOfARiseInPowerOnlyOfTheHeroWhoRose)
+{
+    Player player;
+    int64_t weak = entryOf<table::HeroInfo>(0), strong = entryOf<table::HeroInfo>(1);
+    player.change([&](server::State& server) {
+        for (auto [entry, power] : {std::pair(weak, 100), {strong, 9000}}) {
+            auto& hero = *server.get<msg::QueryMyselfHeroRes>().add_heroes();
+            hero.set_entry(entry), hero.set_ability(power);
+        }
+    });
+    std::vector<int64_t> risen;
+    vz::Owner screen;
+    screen.listen(app.events, SHOW_ABILITY_TIPS, [&](const AbilityRise& rise) { risen.push_back(rise.ability); });
+    tell({delta(proto::HERO_CHANGED, "\x20", {200}, weak), delta(proto::HERO_CHANGED, "\x08", {7}, strong)});
+    EXPECT_THAT(risen, ElementsAre(200));
+}
+
+TEST(Role, ShowsSpritesAsTheyWereBeforeTheLastChange)
+{
+    Player player;
+    auto level = [](int64_t id, char level) { return delta(proto::ELEMENT_SPRITE_CHANGE, "\x15", {1, 5, level}, id); };
+    auto before = [](int64_t id) { return app.roleModel->getOldElementSprites().at(id).level(); };
+    tell({level(1, 10), level(2, 20)});
+    tell({level(1, 11), level(2, 21), level(1, 12)});
+    EXPECT_EQ(before(1), 11);
+    EXPECT_EQ(before(2), 21);
+    player.signIn();
+    tell({level(3, 30), level(3, 31)});
+    EXPECT_EQ(app.roleModel->getOldElementSprites().size(), 1u);
+    EXPECT_EQ(before(3), 30);
 }
 
 TEST(Role, StoreDotsComeBackOnlyWhenThereIsMoreToSee)

@@ -1,4 +1,5 @@
 #include "server/changes.h"
+#include "app/manager/notification.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
 #include "message/hero.pb.h"
@@ -260,6 +261,24 @@ void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const 
     *deltas.Add() = std::move(delta);
 }
 
+Values dotsOf(const Deltas& kept, int64_t kind)
+{
+    constexpr int MOST = 64;
+    Values dots(MOST);
+    for (auto& delta : kept)
+        if (delta.ident() == kind)
+            forEachField(delta, MOST, [&](int field, int64_t value) { dots[static_cast<size_t>(field)] = value; });
+    return dots;
+}
+
+void compareDots(Deltas& deltas, const Deltas& before, const Deltas& after)
+{
+    for (auto& delta : after) {
+        auto old = dotsOf(before, delta.ident());
+        compare(deltas, static_cast<Kind>(delta.ident()), 0, &old, dotsOf(after, delta.ident()));
+    }
+}
+
 void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const msg::QueryMyselfHeroRes& after,
                    std::vector<std::unique_ptr<Message>>& news)
 {
@@ -311,6 +330,8 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
     compare(deltas, proto::DIPPER_TASK_CHANGED, oldRole.dipper_tasks(), role.dipper_tasks(), &msg::DipperTask::entry,
             dipperValues, ALL);
 
+    compareDots(deltas, oldRole.notifications(), role.notifications());
+
     auto& oldStages = before.get<msg::QueryMyselfStageRes>();
     auto& stages = after.get<msg::QueryMyselfStageRes>();
     compare(deltas, proto::STAGE_CHANGED, oldStages.stages(), stages.stages(), &msg::StageRecord::entry, stageValues);
@@ -332,6 +353,18 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
     if (!deltas.empty())
         news.push_back(std::move(notification));
     return news;
+}
+
+void setDot(State& state, int64_t kind, int field, int64_t value)
+{
+    auto& kept = *state.get<msg::QueryMyselfRes>().mutable_notifications();
+    auto dots = dotsOf(kept, kind);
+    if (std::exchange(dots[static_cast<size_t>(field)], value) == value)
+        return;
+    auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
+    if (same != kept.end())
+        kept.erase(same);
+    compare(kept, static_cast<Kind>(kind), 0, nullptr, dots);
 }
 
 }

@@ -9,4 +9,7 @@ namespace server {
 /// notification with every field that differs. Features change the state and need not think of it.
 std::vector<std::unique_ptr<Message>> changes(State& before, State& after);
 
+/// Sets a red dot, by the field ids of RED_POINT_CHANGED and its kin. They stand in what a login brings.
+void setDot(State& state, int64_t kind, int field, int64_t value);
+
 }

@@ -8,6 +8,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/tasks.h"
 #include "table/draws.pb.h"
 
@@ -197,8 +198,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = app.configUtils->getVariable("AWAKEN_BOX_COST").pairs();
         int64_t paid = draws(player).awakenings_paid();
-        if (tiers.empty() ||
-            !player.pay({{row->cost_type(), static_cast<int64_t>(priceOfMore(tiers, paid, count))}}))
+        if (tiers.empty() || !player.pay({{row->cost_type(), static_cast<int64_t>(priceOfMore(tiers, paid, count))}}))
             return proto::NOT_ENOUGH;
         draws(player).set_awakenings_paid(paid + count);
     }
@@ -209,6 +209,17 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     return 0;
 }
 
+/// A draw waits that costs nothing.
+void lightDots(Player& player)
+{
+    auto isFree = [&](const Pool& pool) {
+        auto row = app.configUtils->getGachaInfoConfigByEntry(pool.entry);
+        return row && row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0;
+    };
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA, isFree(COMMON) || isFree(DIAMOND));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, isFree(AWAKENING));
+}
+
 void beginDay(Player& player)
 {
     draws(player).clear_today();
@@ -217,6 +228,8 @@ void beginDay(Player& player)
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::Created, Moment::Changed})
+        at(moment, lightDots);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);

@@ -431,6 +431,7 @@ private:
     void fetterChanged(const Delta& delta);
     void elementJewelChanged(const Delta& delta);
     void elementSpriteChanged(const Delta& delta);
+    void keepSpritesBefore(int64_t next);
     void dragonCrystalChanged(const Delta& delta);
 
     void heroGot(const msg::HeroGetNotify& notice);

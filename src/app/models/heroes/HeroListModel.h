@@ -22,7 +22,7 @@ public:
     Entries getAllHerosData() const;
     struct Tab
     {
-        Entries there;   // owned or ready
+        Entries there; // owned or ready
         Entries lacking;
     };
     /// 0 holds everybody, 1 to 5 a vocation.

@@ -114,6 +114,11 @@ void HeroModel::setSpell(int slot, int64_t spell)
     record.set_spells(slot - 1, spell);
 }
 
+const table::SpellInfo* HeroModel::getAureoleInfo() const
+{
+    return app.configUtils->getSpellInfoByEntry(record.aureole());
+}
+
 std::string HeroModel::getStoreKey() const
 {
     return app.roleModel->getRoleIDAndDistrict() + std::to_string(entry());

@@ -11,6 +11,7 @@ struct Artifact;
 namespace table {
 class FriendshipInfo;
 class HeroQualityInfo;
+class SpellInfo;
 }
 
 /// One hero: what the server says of it, beside its rows of the data tables. Power and attributes come from the server.
@@ -60,6 +61,8 @@ public:
     // Spells
     int64_t getSpell(int slot) const; // from 1
     void setSpell(int slot, int64_t spell);
+    /// Its halo, or nothing.
+    const table::SpellInfo* getAureoleInfo() const;
     int64_t tranSpell() const { return tranSpell_; } // it fights as another from then on; 0 = none
 
     /// Whether the friendship of this order is active.
@@ -139,8 +142,9 @@ private:
     std::string getStoreKey() const;
     bool mark(int kind, int slot, bool on);
     bool mark(int kind, bool on) { return mark(kind, 0, on); }
-    void updateEquipDots();
-    void updateArtifactDots();
+    const Artifact* artifactIn(int slot) const { return getArtifact(slot - 1); } // slots from 1
+    bool updateEquipDots();
+    bool updateArtifactDots();
     bool hasSeen(const table::FriendshipInfo& bond) const;
     void announce(const table::FriendshipInfo& bond) const;
 

@@ -43,16 +43,17 @@ int64_t experienceOf(const Artifact& artifact)
 
 // --- equipment
 
-void HeroModel::updateEquipDots()
+bool HeroModel::updateEquipDots()
 {
     if (!isHeroOwned() || !isOpen(FUNCTION_EQUIP_STRONG))
-        return;
-    calEquipStrongRedStatus();
+        return false;
+    bool any = calEquipStrongRedStatus();
     for (auto& equip : record.equips()) {
-        canEquipStrong(equip);
-        canEquipQuality(equip);
-        canEquipAwaken(equip);
+        any |= canEquipStrong(equip);
+        any |= canEquipQuality(equip);
+        any |= canEquipAwaken(equip);
     }
+    return any;
 }
 
 bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
@@ -79,7 +80,8 @@ bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
             auto cost = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), next);
             return cost && canPay(*cost);
         }
-        auto cost = info().equip().empty() ? nullptr : app.configUtils->getWeaponAwakenConfigByEntry(info().equip(0), next);
+        auto cost =
+            info().equip().empty() ? nullptr : app.configUtils->getWeaponAwakenConfigByEntry(info().equip(0), next);
         return cost && canPay(*cost);
     };
     return mark(HERO_EQUIP_AWAKEN_RED_POT, static_cast<int>(equip.position()) + 1,
@@ -111,23 +113,25 @@ bool HeroModel::calEquipStrongRedStatus()
 
 // --- artifacts
 
-void HeroModel::updateArtifactDots()
+bool HeroModel::updateArtifactDots()
 {
     if (!isHeroOwned() || !isOpen(FUNCTION_ARTIFACT_ATTR))
-        return;
+        return false;
+    bool any = false;
     for (int slot : {1, 2}) {
-        canArtifactReplace(slot);
-        canArtifactIntensify(slot);
-        canArtifactRefine(slot);
-        canArtifactFushi(slot);
+        any |= canArtifactReplace(slot);
+        any |= canArtifactIntensify(slot);
+        any |= canArtifactRefine(slot);
+        any |= canArtifactFushi(slot);
     }
+    return any;
 }
 
 bool HeroModel::canArtifactReplace(int slot)
 {
     using namespace ARTIFACT_CATALOG;
     auto couldFill = [&] {
-        auto other = getArtifact(3 - slot);
+        auto other = artifactIn(3 - slot);
         if (!other)
             return app.roleModel->getAllArtifactCount() > 0;
         for (int64_t catalog : {CRIT, INCREASED_INJURY, ANGER, BLOCK, REDUCTION, UPANISHADS})
@@ -136,17 +140,18 @@ bool HeroModel::canArtifactReplace(int slot)
         return false;
     };
     return mark(HERO_ARTIFACT_ATTR_RED_POT, slot,
-                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && !getArtifact(slot) && couldFill());
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && !artifactIn(slot) && couldFill());
 }
 
 bool HeroModel::canArtifactIntensify(int slot)
 {
     constexpr int64_t PLAIN = 3; // better ones aren't fed to others
-    auto artifact = getArtifact(slot);
+    auto artifact = artifactIn(slot);
     auto afford = [&] {
         if (artifact->record.level() >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
             return false;
-        int64_t need = RoleModel::artifactLevelCost(artifact->record.level() + 1, artifact->info->quality()) - artifact->record.exp();
+        int64_t need = RoleModel::artifactLevelCost(artifact->record.level() + 1, artifact->info->quality()) -
+                       artifact->record.exp();
         double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
         int64_t food = 0;
         for (auto& [id, other] : app.roleModel->getAllArtifacts()) {
@@ -166,13 +171,14 @@ bool HeroModel::canArtifactIntensify(int slot)
 
 bool HeroModel::canArtifactRefine(int slot)
 {
-    auto artifact = getArtifact(slot);
+    auto artifact = artifactIn(slot);
     auto afford = [&] {
         auto& now = artifact->record;
         auto [top, steps] = app.roleModel->getArtifactRefineLimitMaxLevelByPosition();
         auto next = app.configUtils->getArtifactRefineByLevel(now.entry(), now.refine_level() + 1);
         auto cost = app.configUtils->getArtifactRefineByLevel(now.entry(), now.refine_level());
-        if (now.refine_level() >= top || !next || !cost || app.roleModel->getRoleLevel() < next->required_player_level())
+        if (now.refine_level() >= top || !next || !cost ||
+            app.roleModel->getRoleLevel() < next->required_player_level())
             return false;
         if (now.refine_part() < steps)
             return held(REFINE_ITEM_ENTRY) >= cost->micro_amount() * (steps - now.refine_part());
@@ -187,7 +193,7 @@ bool HeroModel::canArtifactRefine(int slot)
 /// A gem of a new kind for an open socket, or a better one of a kind that is in.
 bool HeroModel::canArtifactFushi(int slot)
 {
-    auto artifact = getArtifact(slot);
+    auto artifact = artifactIn(slot);
     auto couldBeBetter = [&] {
         std::map<int64_t, int64_t> set; // quality by kind
         bool hasRoom = false;

@@ -55,16 +55,8 @@ void HeroModel::calRedPot()
 
 bool HeroModel::calHeroUpdate()
 {
-    auto anyEquip = [this] {
-        updateEquipDots();
-        return canEquipArtifactUpdate();
-    };
-    auto anyArtifact = [this] {
-        updateArtifactDots();
-        return canEquipArtifactUpdate();
-    };
-    return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() || anyEquip() ||
-           anyArtifact() || canFetter() || canTalentUpgrade();
+    return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() ||
+           updateEquipDots() || updateArtifactDots() || canFetter() || canTalentUpgrade();
 }
 
 bool HeroModel::canHeroUpdate() const
@@ -94,7 +86,8 @@ bool HeroModel::canLevelUp()
 bool HeroModel::calLevelUp() const
 {
     auto player = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
-    auto now = app.configUtils->getHeroLevelUpByLevel(level()), next = app.configUtils->getHeroLevelUpByLevel(level() + 1);
+    auto now = app.configUtils->getHeroLevelUpByLevel(level()),
+         next = app.configUtils->getHeroLevelUpByLevel(level() + 1);
     if (!player || !now || !next ||
         static_cast<double>(player->hero_max_level() - level()) < app.configUtils->getVariable("LEVEL_UP_DOT").number())
         return false;
@@ -174,8 +167,8 @@ bool HeroModel::canTalentUpgrade()
         if (!function || level() < function->player_level() || costs.empty())
             return false;
         auto cost = vz::split(vz::split(costs.first()->cost(), ";")[0], ",");
-        if (cost.size() < 3 ||
-            static_cast<double>(held(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) < vz::toNumber(cost[2]).value_or(0))
+        if (cost.size() < 3 || static_cast<double>(held(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) <
+                                   vz::toNumber(cost[2]).value_or(0))
             return false;
         auto rows = app.configUtils->getTalentMaxByVocationId(info().vocation_id());
         auto most = std::ranges::find(rows, std::max(level(), int64_t{LEAST_LEVEL}), &table::TalentAttrMax::level);
@@ -194,7 +187,8 @@ bool HeroModel::canTalentUpgrade()
 
 bool HeroModel::canFetter()
 {
-    bool canGrow = std::ranges::any_of(record.fetters(), [](auto& bond) { return bond.status() == 1 || bond.status() == 3; });
+    bool canGrow =
+        std::ranges::any_of(record.fetters(), [](auto& bond) { return bond.status() == 1 || bond.status() == 3; });
     return mark(HERO_FETTER_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_FETTER) && canGrow);
 }
 
@@ -224,9 +218,9 @@ void HeroModel::fetterOpenShowJudge()
         return;
     for (auto bond : app.roleModel->getFetterConfigByEntry(entry())) {
         bool isActive = app.roleModel->getFetterStatusByConfig(*bond);
-        if (isActive && !std::exchange(knownBonds_[bond->order()], isActive))
+        bool wasActive = std::exchange(knownBonds_[bond->order()], isActive);
+        if (isActive && !wasActive)
             announce(*bond);
-        knownBonds_[bond->order()] = isActive;
     }
 }
 

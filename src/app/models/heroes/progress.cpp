@@ -34,8 +34,8 @@ Progress HeroModel::getUpgradeProgressValue() const
 {
     auto rows = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
     return {grade(), std::ranges::count_if(rows, [](auto& row) {
-                return row.require_level() <= app.roleModel->getRoleLevel();
-            }) - 1};
+                         return row.require_level() <= app.roleModel->getRoleLevel();
+                     }) - 1};
 }
 
 Progress HeroModel::getStarProgressValue() const
@@ -89,20 +89,20 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
 
 Progress HeroModel::getArtifactStrongProgressValue() const
 {
-    Progress progress{0, 2 * openLevel([](int64_t level) {
-                             return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level);
-                         })};
+    Progress progress{
+        0, 2 * openLevel([](int64_t level) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level); })};
     for (int slot : {1, 2})
-        if (auto artifact = getArtifact(slot))
+        if (auto artifact = artifactIn(slot))
             progress.now += artifact->record.level();
     return progress;
 }
 
 Progress HeroModel::getArtifactRefineProgressValue() const
 {
-    Progress progress{0, 2 * openLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); })};
+    Progress progress{
+        0, 2 * openLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); })};
     for (int slot : {1, 2})
-        if (auto artifact = getArtifact(slot))
+        if (auto artifact = artifactIn(slot))
             progress.now += artifact->record.refine_level();
     return progress;
 }
@@ -112,7 +112,7 @@ Progress HeroModel::getEquipFushiProgressValue() const
     constexpr int64_t MOST = 80;
     Progress progress{0, MOST};
     for (int slot : {1, 2})
-        if (auto artifact = getArtifact(slot))
+        if (auto artifact = artifactIn(slot))
             for (int64_t gem : artifact->record.gemstone())
                 if (auto row = gem > 0 ? app.configUtils->getItemInfoByEntry(gem) : nullptr)
                     progress.now += row->level();

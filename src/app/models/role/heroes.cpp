@@ -64,6 +64,7 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
         state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
 
     state_.sprites.clear();
+    state_.lastSprite.reset();
     state_.heroSprites.clear();
     for (auto& sprite : snapshot.element_sprite()) {
         state_.sprites[sprite.id()] = sprite;

@@ -285,11 +285,10 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
         {proto::HERO_IGNORE_DEFENCE_MU, 28},
     };
 
-    auto& change = packet.hero;
-    change.hero_entry = hero->entry();
+    FieldValues before;
     forEachField(delta, proto::HERO_TALENT_CLERAR + 1, [&](int field, int64_t value) {
         if (auto known = FIELDS.find(field); known != FIELDS.end()) {
-            change.before[field] = (record.*known->second.get)();
+            before[field] = (record.*known->second.get)();
             (record.*known->second.set)(value);
         } else if (auto attribute = ATTRIBUTES.find(field); attribute != ATTRIBUTES.end()) {
             hero->setAttr(attribute->second, static_cast<double>(value));
@@ -307,14 +306,14 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
         }
     });
 
-    auto rose = [&](int field, int64_t now) {
-        auto before = change.before.find(field);
-        return before != change.before.end() && before->second < now;
-    };
-    if (rose(proto::HERO_LEVEL, record.level()) || rose(proto::ADVANCE_LEVEL, record.advance_level()))
-        change.refresh = true;
+    auto rose = [&](int field, int64_t now) { return before.contains(field) && before[field] < now; };
+    packet.hero.hero_entry = hero->entry();
+    packet.hero.refresh |=
+        rose(proto::HERO_LEVEL, record.level()) || rose(proto::ADVANCE_LEVEL, record.advance_level());
+    for (auto& [field, value] : before)
+        packet.hero.before[field] = value;
     if (rose(proto::HERO_ABILITY, record.ability()))
-        app.events.dispatch(SHOW_ABILITY_TIPS, {false, change.before[proto::HERO_ABILITY], record.ability()});
+        app.events.dispatch(SHOW_ABILITY_TIPS, {false, before[proto::HERO_ABILITY], record.ability()});
 }
 
 void RoleModel::equipChanged(const Delta& delta, Packet& packet)

@@ -21,6 +21,7 @@ void RoleModel::reportFight(const std::vector<std::string>& reports, int64_t sta
 void RoleModel::showReport(const msg::FightReporterRes& reply)
 {
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
+    app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
     auto pending = std::exchange(state_.report, nullptr);
     if (!pending)
         return;

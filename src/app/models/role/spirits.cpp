@@ -16,11 +16,25 @@ bool isRemoved(const FieldValues& fields, int operation)
 
 }
 
+/// The copy follows one change behind, so only what the last one touched is copied.
+void RoleModel::keepSpritesBefore(int64_t next)
+{
+    if (auto last = std::exchange(state_.lastSprite, next)) {
+        auto now = state_.sprites.find(*last);
+        if (now == state_.sprites.end())
+            state_.spritesBefore.erase(*last);
+        else
+            state_.spritesBefore[*last] = now->second;
+    } else {
+        state_.spritesBefore = state_.sprites;
+    }
+}
+
 void RoleModel::elementSpriteChanged(const Delta& delta)
 {
-    state_.spritesBefore = state_.sprites;
-    auto fields = readFields(delta, proto::ELEMENT_SPRITE_HOLE8 + 1);
     int64_t id = delta.refer();
+    keepSpritesBefore(id);
+    auto fields = readFields(delta, proto::ELEMENT_SPRITE_HOLE8 + 1);
     auto leave = [&](int64_t hero) {
         if (auto sprites = state_.heroSprites.find(hero); sprites != state_.heroSprites.end())
             std::erase(sprites->second, id);
@@ -176,7 +190,7 @@ bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& cryst
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
     if (next->required_level() > crystal.level())
         return false;
-    for (int i = 0; i < now->star_up_item_id_size(); i++)
+    for (int i = 0; i < std::min(now->star_up_item_id_size(), now->star_up_item_num_size()); i++)
         if (role.getItemNum(now->star_up_item_id(i)) < now->star_up_item_num(i))
             return false;
     return true;
