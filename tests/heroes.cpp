@@ -7,7 +7,10 @@
 #include "server/Player.h"
 #include "server/Server.h"
 #include "table/bonds.pb.h"
+#include "table/equipment.pb.h"
 #include "table/growth.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
@@ -42,6 +45,98 @@ TEST(HeroDots, ShowExactlyWhatCanBePaid)
     EXPECT_TRUE(give(0));
     EXPECT_TRUE(hero().getHeroRedPot(HERO_EVO_RED_POT));
     EXPECT_TRUE(hero().canHeroUpdate());
+}
+
+TEST(HeroDots, GoOutWhenOneThingIsMissing)
+{
+    Player player({.level = 60});
+    player.changes([](server::Player& role) { role.hero(HERO)->set_level(60); });
+    auto& tables = *app.configUtils;
+    auto priceOf = [](auto& row) {
+        std::vector<server::Price> price{{ITEM_GOLD_ENTRY, row.gold()}};
+        for (int i = 0; i < row.item_size(); i++)
+            if (row.item(i))
+                price.push_back({row.item(i), row.amount(i)});
+        return price;
+    };
+    auto star = tables.getHeroStarInfo(0, 0);
+    std::vector<server::Price> starPrice{{ITEM_GOLD_ENTRY, star->gold()}, {ITEM_STAR_STONE_ENTRY, star->star_stone()}};
+    for (int64_t item : star->star_item())
+        starPrice.push_back({item, 1});
+    auto advance = tables.getAdvanceByLevel(0); // 100 points, at least 10 a time
+    struct
+    {
+        const char* name;
+        std::function<bool()> can;
+        std::vector<server::Price> price;
+    } const STEPS[] = {
+        {"star", [] { return hero().canStarUp(); }, starPrice},
+        {"breakthrough", [] { return hero().canAdvance(); }, {{ITEM_ADVANCE_ENTRY, 10 * advance->cost_num()}}},
+        {"quality", [] { return hero().canEquipQuality(*hero().getEquip(0)); },
+         priceOf(*tables.getEquipQualityConfig(0, 10))},
+        {"weapon", [] { return hero().canEquipAwaken(*hero().getEquip(0)); },
+         priceOf(*tables.getWeaponAwakenConfigByEntry(hero().info().equip(0), 1))},
+        {"armour", [] { return hero().canEquipAwaken(*hero().getEquip(1)); },
+         priceOf(*tables.getEquipAwakenConfigByPosition(1, 1))},
+    };
+    for (auto& step : STEPS) {
+        auto has = [&](int64_t lacking) {
+            player.changes([&](server::Player& role) {
+                for (auto [item, amount] : step.price)
+                    role.add(item, amount - (item == lacking) - role.amount(item));
+            });
+            return step.can();
+        };
+        EXPECT_TRUE(has(0)) << step.name;
+        for (auto [item, amount] : step.price)
+            EXPECT_FALSE(amount && has(item)) << step.name << " without item " << item;
+    }
+    // What has been placed needn't be held.
+    player.changes([&](server::Player& role) {
+        for (auto [item, amount] : starPrice)
+            role.add(item, amount - role.amount(item));
+        role.add(star->star_item(2), -1);
+        role.hero(HERO)->set_star_items(2, star->star_item(2));
+    });
+    EXPECT_TRUE(hero().canStarUp());
+}
+
+TEST(HeroDots, PotionsCallWhenTheyLiftWhoHasFallenBehind)
+{
+    Player player({.level = 30});
+    auto can = [&](int64_t level, int64_t more) {
+        player.changes([&](server::Player& role) {
+            for (auto& potion : app.configUtils->getItemInfoByClass(EXP_ITEM))
+                role.add(potion.entry(), -role.amount(potion.entry()));
+            role.hero(HERO)->set_level(level);
+            role.hero(HERO)->set_xp(app.configUtils->getHeroLevelUpByLevel(level)->exp() +
+                                    app.configUtils->getHeroLevelUpByLevel(level + 1)->exp() + more);
+        });
+        return hero().canLevelUp();
+    };
+    int64_t highest = app.configUtils->getPlayerInfo(30)->hero_max_level();
+    EXPECT_FALSE(can(highest - 3, 0));
+    EXPECT_TRUE(can(highest - 3, 1));
+    EXPECT_FALSE(can(highest - 2, 1));
+}
+
+TEST(HeroProgress, CountsWhatIsOpenToThePlayer)
+{
+    auto star = [](int64_t level) {
+        Player player({.level = level});
+        return hero().getStarProgressValue();
+    };
+    int64_t first = 50; // the player's level for the first star
+    EXPECT_EQ(star(first - 1), (HeroModel::Progress{1, 0}));
+    EXPECT_EQ(star(first + 1), (HeroModel::Progress{1, 2}));
+
+    Player player({.level = first});
+    int64_t item = app.configUtils->getHeroStarInfo(0, 0)->star_item(0);
+    EXPECT_EQ(hero().getHeroUpStarNeed().at(item), 1);
+    EXPECT_EQ(hero().isNeededItem(item), true);
+    player.changes([&](server::Player& role) { role.add(item, 1); });
+    EXPECT_EQ(hero().isNeededItem(item), false);
+    EXPECT_EQ(hero().isNeededItem(ITEM_STAR_STONE_ENTRY), std::nullopt);
 }
 
 TEST(HeroDots, EquipmentWantsToReachTheNextTenTogether)
