@@ -98,6 +98,19 @@ void progress(server::State& state, int64_t value)
         task.set_progress(value);
 }
 
+/// What the home screen asks of one hero in a frame.
+void lightDots(benchmark::State& run)
+{
+    app.configs->open(vz::programFolder() + "/data");
+    auto state = veteran();
+    signIn(state);
+    auto& hero = *app.roleModel->getHeroList().begin()->second;
+    for (auto _ : run)
+        hero.calRedPot();
+    app.roleModel.reset();
+}
+
+BENCHMARK(lightDots)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(hear, heroes, heroes)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(hear, artifacts, artifacts)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(hear, sprites, sprites)->Unit(benchmark::kMillisecond);

@@ -1,5 +1,6 @@
 #include "app/manager/constants/heroes.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/events/heroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -247,10 +248,16 @@ TEST(HeroList, ThoseWhoCanBeCalledComeFirstThenOwnThenTheRest)
     Player player({.level = 60});
     auto cost = [](int64_t hero) { return app.configUtils->getActiveHeroGhostStoneCount(hero); };
     constexpr int64_t CALLABLE = 4011, SHORT = 2091;
+    int told = 0;
+    vz::Owner screen;
+    screen.listen(app.events, HEROE_CARDS_ENOUGH, [&] { told++; });
     player.changes([&](server::Player& role) {
         role.add(CALLABLE, cost(CALLABLE) - role.amount(CALLABLE));
         role.add(SHORT, cost(SHORT) - 1 - role.amount(SHORT));
     });
+    EXPECT_EQ(told, 1);
+    player.changes([&](server::Player& role) { role.add(CALLABLE, 1); });
+    EXPECT_EQ(told, 1) << "he could be called before";
     HeroListModel list;
     auto all = list.getHeroListByTab(0);
     ASSERT_GE(all.there.size(), 2u);

@@ -1,4 +1,5 @@
 #include "app/manager/VantorSdk.h"
+#include "app/manager/events/heroes.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/fields.h"
@@ -13,6 +14,7 @@ struct RoleModel::Packet
     HeroEntries equips;
     HeroEntries artifacts;
     ItemChange items;
+    bool canCallHero = false; // whom the player couldn't call before
     FieldValues arena, bounty, gve, guild;
     std::map<int64_t, FieldValues> mines;
     std::vector<int64_t> frames;
@@ -143,6 +145,8 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
         state_.lastNotification = notification;
         return;
     }
+    if (packet.canCallHero)
+        events.dispatch(HEROE_CARDS_ENOUGH);
     if (has(proto::PLAYER_CHANGED))
         events.dispatch(PLAYER_INFO_CHANGED, packet.player);
     if (has(proto::HERO_CHANGED))
@@ -344,6 +348,9 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
     for (int i = 0; i + 1 < delta.data_size(); i += 2) {
         int64_t entry = delta.data(i), amount = delta.data(i + 1);
         state_.lastChangedItems.insert(entry);
+        int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(entry); // of the hero whose item it is
+        if (stones > 0 && getItemNum(entry) < stones && amount >= stones && !getHeroByHeroEntry(entry))
+            packet.canCallHero = true;
         auto held = state_.inventory.find(entry);
         if (held == state_.inventory.end()) {
             auto info = app.configUtils->getItemInfoByEntry(entry);
