@@ -12,6 +12,8 @@
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PowerRise.h"
 #include "app/views/common/Rewards.h"
+#include "app/views/common/ShowNews.h"
+#include "message/tournament.pb.h"
 #include "app/views/common/quit.h"
 #include "app/views/growth/AttrStyleType1.h"
 #include "table/functions.pb.h"
@@ -110,6 +112,16 @@ void GameScene::build()
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::noteLevel);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
     listen(app.events, REWARDS_GAINED, &Rewards::addData);
+    auto tell = [this](const NotifyTip& tip) {
+        if (!forbid_notify)
+            ShowNews::tell(tip);
+    };
+    listen(app.events, SHOW_NOTIFY_TIPS, tell);
+    listen(app.events, MELEE_GROUP_PUBLIC_TIP_EVENT,
+           [tell](const msg::MatchGroupNotify& news) { tell({NOTIFY_MELEE_GROUP, news}); });
+    listen(app.events, MELEE_ELIMINATE_PUBLICK_TIP_EVENT,
+           [tell](const msg::MatchMasterNotify& news) { tell({NOTIFY_MELEE_ELIMINATE, news}); });
+    listen(app.events, SHOW_RANK_TIPS, [](const std::vector<RankGain>& ranks) { ShowNews::tell(ranks); });
     every(1, [this] {
         watchTime();
         watchFunctions();

@@ -150,6 +150,14 @@ struct NotifyTip
     const google::protobuf::Message& data;
 };
 inline constexpr vz::Event<NotifyTip> SHOW_NOTIFY_TIPS{"SHOW_NOTIFY_TIPS"};
+/// Places gained in a ranking by a fight; shown while it ends.
+struct RankGain
+{
+    std::string name; // with the new rank
+    int64_t gap_rank = 0;
+    bool showAdd = true; // not for who had no rank before
+};
+inline constexpr vz::Event<std::vector<RankGain>> SHOW_RANK_TIPS{"SHOW_RANK_TIPS"};
 inline constexpr vz::Event<msg::MatchGroupNotify> MELEE_GROUP_PUBLIC_TIP_EVENT{"MELEE_GROUP_PUBLIC_TIP_EVENT"};
 inline constexpr vz::Event<msg::MatchMasterNotify> MELEE_ELIMINATE_PUBLICK_TIP_EVENT{
     "MELEE_ELIMINATE_PUBLICK_TIP_EVENT"};

@@ -1,0 +1,282 @@
+#include "app/views/common/ShowNews.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "message/crossteam.pb.h"
+#include "message/escort.pb.h"
+#include "message/explore.pb.h"
+#include "message/guild.pb.h"
+#include "message/relic.pb.h"
+#include "table/contests.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+using Line = ShowNews::Line;
+
+vz::Ref<ShowNews> ShowNews::active_;
+
+// --- what each card tells
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_EXCHANGED = 2456,
+    TEXT_PACKET = 4302,
+    TEXT_OPEN_PACKET = 4303,
+    TEXT_SHARED_BOSS = 4304,
+    TEXT_ESCORT = 4305,
+    TEXT_ARRIVED = 4306,
+    TEXT_PLACES = 4326,
+    TEXT_GROUP = 48057,
+    TEXT_GROUP_ROUND = 48058,
+    TEXT_GROUP_END = 48059,
+    TEXT_RECORD = 48060,
+    TEXT_WON = 48061,
+    TEXT_LOST = 48062,
+    TEXT_SCORE = 48063,
+    TEXT_RANK = 48064,
+    TEXT_GLOBAL_RANK = 48065,
+    TEXT_SEE = 48066,
+    TEXT_KNOCKOUT = 48071,
+    TEXT_OPPONENT = 48072,
+    TEXT_ROBBED = 48073,
+    TEXT_JOIN = 48737,
+    TEXT_LEVEL = 91100491,
+    TEXT_INVITES = 91100537,
+};
+
+ShowNews::Piece word(std::string text, vz::Color color = colors::WHITE)
+{
+    return {std::move(text), color};
+}
+ShowNews::Piece link(std::string text, vz::Color color)
+{
+    return {std::move(text), color, 0, true, 20};
+}
+ShowNews::Piece icon(int64_t item)
+{
+    return {"", {}, item};
+}
+
+std::vector<Line> linesOf(const msg::GuildRedPacketsChangeNotify& news)
+{
+    return {{word(news.crp().name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_PACKET)),
+             link(text(TEXT_OPEN_PACKET), colors::LOGIN_SERVER_COLOR)}};
+}
+
+std::vector<Line> linesOf(const msg::GuildExchangeOwnerNotify& news)
+{
+    if (news.helper_list().empty())
+        return {};
+    auto& helper = news.helper_list(0);
+    return {{word(text(TEXT_EXCHANGED, {helper.name()})), icon(news.hero_stone()), word(fmt::format("x{}", helper.cnt()))}};
+}
+
+std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
+{
+    auto row = app.configUtils->getTransportConfigByEntry(news.entry());
+    if (!row)
+        return {};
+    return {{word(text(TEXT_ESCORT)), link(text(row->name()), colors::TRANSPORT_NAME_COLOR[static_cast<int>(row->quality())]),
+             word(text(TEXT_ARRIVED)), icon(row->item()), word(fmt::format("x{}", news.num()))}};
+}
+
+std::vector<Line> linesOf(const msg::ExploreBossIsSharedNotify& news)
+{
+    auto& boss = news.boss_info();
+    auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
+    if (!row)
+        return {};
+    return {{word(boss.boss_owner_name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_SHARED_BOSS))},
+            {link(fmt::format("{}{}{}", text(TEXT_LEVEL), boss.boss_level(), text(row->name())),
+                  colors::QUALITY_HERO_COLOR[static_cast<int>(row->quality()) + 2])}};
+}
+
+std::vector<Line> linesOf(const msg::RelicRobNotify& news)
+{
+    auto piece = thingOf(news.piece_entry());
+    return {{word(news.rob_player_name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_ROBBED)), icon(news.piece_entry()),
+             word(piece.name, colors::QUALITY_COLOR[static_cast<int>(piece.quality)])}};
+}
+
+std::vector<Line> linesOf(const msg::MatchGroupNotify& news)
+{
+    auto number = [](int64_t value) { return std::to_string(value); };
+    return {{word(text(TEXT_GROUP) +
+                  (news.index() > 0 ? vz::format(text(TEXT_GROUP_ROUND), news.index()) : text(TEXT_GROUP_END)))},
+            {word(text(TEXT_RECORD)), word(number(news.win_times()) + text(TEXT_WON), colors::GREEN),
+             word(number(news.lose_times()) + text(TEXT_LOST), colors::RED), word("  " + text(TEXT_RANK)),
+             word(number(news.rank()), colors::GOLD)},
+            {word(text(TEXT_SCORE)), word(number(news.score()), colors::GOLD), word("  " + text(TEXT_GLOBAL_RANK)),
+             word(number(news.global_rank()), colors::GOLD), link("  " + text(TEXT_SEE), colors::ORANGE)}};
+}
+
+std::vector<Line> linesOf(const msg::MatchMasterNotify& news)
+{
+    constexpr int64_t ROUNDS[] = {48067, 48068, 48977, 48069, 48070};
+    bool isKnown = news.index() >= 0 && news.index() < static_cast<int64_t>(std::size(ROUNDS));
+    return {{word(text(TEXT_KNOCKOUT)), word(isKnown ? text(ROUNDS[news.index()]) : "", vz::Color(0xffdd14))},
+            {word(text(TEXT_OPPONENT)), word(news.fight_name(), vz::Color(0x14d3f3)),
+             link("  " + text(TEXT_SEE), colors::ORANGE)}};
+}
+
+std::vector<Line> linesOf(const msg::GeneralTeamInviteNotify& news)
+{
+    return {{word(news.leader().name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_INVITES))},
+            {link(text(TEXT_JOIN), colors::QUALITY_HERO_COLOR[6])}};
+}
+
+template<class... Kinds>
+std::vector<Line> linesOfAny(const google::protobuf::Message& data)
+{
+    std::vector<Line> lines;
+    ([&] {
+        auto known = dynamic_cast<const Kinds*>(&data);
+        if (known)
+            lines = linesOf(*known);
+        return known != nullptr;
+    }() || ...);
+    return lines;
+}
+
+}
+
+void ShowNews::tell(const NotifyTip& tip)
+{
+    std::string top = app.scene->getTopViewName(), view = viewOfTip(tip.notify_type);
+    bool isThere = !view.empty() && top == view;
+    bool mayShowThere = tip.notify_type == NOTIFY_EXPLORE || tip.notify_type == NOTIFY_TRANSPORT;
+    if (top == BATTLE_VIEW.name || (isThere && !mayShowThere) ||
+        (tip.notify_type == NOTIFY_GUILD_RED_PACKET && top == "GuildGivePacketView"))
+        return;
+    auto lines = linesOfAny<msg::GuildRedPacketsChangeNotify, msg::GuildExchangeOwnerNotify, msg::TransportArriveNotify,
+                            msg::ExploreBossIsSharedNotify, msg::RelicRobNotify, msg::MatchGroupNotify,
+                            msg::MatchMasterNotify, msg::GeneralTeamInviteNotify>(tip.data);
+    if (lines.empty())
+        return;
+    News news{.notify_type = tip.notify_type, .lines = std::move(lines)};
+    if (!view.empty() && !isThere)
+        news.jump = [view] { app.scene->pushView(vz::Screen<>{view.c_str()}); };
+    showNews(std::move(news));
+}
+
+void ShowNews::tell(const std::vector<RankGain>& ranks)
+{
+    News news{.notify_type = NOTIFY_EXPLORE_TIPS, .size = {368, 120}, .posY = vz::Stage::get().size.h / 2};
+    for (auto& rank : ranks) {
+        Line line{word(rank.name)};
+        if (rank.showAdd)
+            line.push_back(word(vz::format(text(TEXT_PLACES), rank.gap_rank), colors::GREEN));
+        news.lines.push_back(std::move(line));
+    }
+    if (!news.lines.empty())
+        showNews(std::move(news));
+}
+
+// --- the card
+
+void ShowNews::showNews(News news)
+{
+    constexpr int ABOVE_SCREEN = 100000;
+    if (!active_ || !active_->isInScene()) {
+        auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
+        active_ = on->add<ShowNews>({.z = ABOVE_SCREEN}, std::move(news));
+        return;
+    }
+    auto& card = *active_;
+    if (card.waiting_.empty() && card.news_.notify_type == news.notify_type) {
+        card.news_ = std::move(news);
+        card.fill();
+    } else {
+        card.waiting_.push_back(std::move(news));
+    }
+    card.slideIn();
+}
+
+ShowNews::ShowNews(News news) : Node(news.size), news_(std::move(news))
+{
+    anchor = {0, .5f};
+    touchable = true;
+}
+
+void ShowNews::build()
+{
+    position = {vz::Stage::get().size.w + 20, news_.posY};
+    add<vz::NinePatch>({.at = center(), .z = -1}, "ui/panel", size);
+    fill();
+    slideIn();
+}
+
+void ShowNews::fill()
+{
+    constexpr float GAP = 8, ICON = 50;
+    if (content_)
+        content_->remove();
+    content_ = add<Node>({});
+    float height = size.h / static_cast<float>(news_.lines.size() + 1), y = size.h - height;
+    for (auto& line : news_.lines) {
+        auto row = content_->add<Node>({.at = {size.w / 2, y}});
+        float x = 0;
+        for (auto& piece : line) {
+            if (piece.item) {
+                row->add<vz::Sprite>({.at = {x + ICON / 2, 0}}, thingOf(piece.item).picture)->size = {ICON, ICON};
+                x += ICON + GAP;
+                continue;
+            }
+            auto label = kit::label(*row, {.at = {x, 0}, .anchor = {0, .5f}}, piece.text,
+                                    style::LABEL.sized(piece.size).colored(piece.color));
+            if (piece.isLink)
+                label->add<vz::Shade>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, piece.color);
+            x += label->size.w + GAP;
+        }
+        row->position.x -= x / 2;
+        row->scale = {std::min(1.f, (size.w - 50) / std::max(x, 1.f)), 1};
+        row->scale.y = row->scale.x;
+        y -= height;
+    }
+}
+
+void ShowNews::slideIn()
+{
+    constexpr int SLIDE = 1;
+    float edge = vz::Stage::get().size.w + 20;
+    opacity = .3f;
+    run(vz::seq(vz::spawn(vz::moveTo({edge - size.w, position.y}, .5f, vz::Ease::BackOut), vz::fadeIn(.5f)), vz::wait(3),
+                vz::call([this] { slideOut(); })),
+        SLIDE);
+}
+
+void ShowNews::slideOut()
+{
+    constexpr int SLIDE = 1;
+    run(vz::seq(vz::spawn(vz::moveTo({vz::Stage::get().size.w + 20, position.y}, .5f, vz::Ease::BackIn), vz::fadeTo(.3f, .5f)),
+                vz::call([this] {
+                    if (waiting_.empty())
+                        return remove();
+                    news_ = std::move(waiting_.front());
+                    waiting_.pop_front();
+                    fill();
+                    slideIn();
+                })),
+        SLIDE);
+}
+
+/// A tap follows the link, where there is one; else the card goes.
+bool ShowNews::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap()) {
+        if (auto jump = news_.jump)
+            jump();
+        else
+            slideOut();
+    }
+    return true;
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "app/manager/events/role.h"
+#include "app/views/common/kit.h"
+#include <deque>
+
+/// A card that slides in from the right over whatever is open, tells something and leaves. One at a time; others wait.
+class ShowNews : public vz::Node
+{
+public:
+    struct Piece
+    {
+        std::string text;
+        vz::Color color;
+        int64_t item = 0;  // its icon instead of a text
+        bool isLink = false;
+        float size = 18;
+    };
+    using Line = std::vector<Piece>;
+    struct News
+    {
+        int notify_type = 0;
+        std::vector<Line> lines;
+        vz::Size size{530, 116};
+        std::function<void()> jump; // where its link leads
+        float posY = 180;
+    };
+
+    /// Nothing while the top screen shows the matter itself, or while a fight is on.
+    static void tell(const NotifyTip& tip);
+    static void tell(const std::vector<RankGain>& ranks);
+    static void showNews(News news);
+
+    explicit ShowNews(News news);
+    void build() override;
+    bool touched(const vz::Touch& touch) override;
+
+private:
+    void fill();
+    void slideIn();
+    void slideOut();
+
+    static vz::Ref<ShowNews> active_;
+    News news_;
+    std::deque<News> waiting_;
+    vz::Node* content_ = nullptr;
+};
