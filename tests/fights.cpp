@@ -1,47 +1,14 @@
-#include "app/manager/constants/fights.h"
 #include "app/manager/engine.h"
-#include "app/manager/events/fight.h"
 #include "app/manager/screens.h"
 #include "app/models/RoleModel.h"
 #include "app/views/battle/BattleView.h"
-#include "player.h"
-#include "server/fights.h"
-#include "server/lineups.h"
+#include "duel.h"
 #include <gmock/gmock.h>
 
 namespace {
 
-msg::FightTeamArg teamOf(Player& player, const std::vector<int64_t>& heroes)
-{
-    player.changes([&](server::Player& role) {
-        auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-        units.Clear();
-        for (int64_t entry : heroes) {
-            auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
-            hero.set_level(60);
-            hero.set_grade(6);
-            units.Add(entry);
-        }
-    });
-    msg::FightTeamArg team;
-    *team.mutable_team_info() = server::teamOf(player.role(), LINEUP_TYPE_MAIN);
-    team.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
-    return team;
-}
-
-/// Three waves of the same six, so that much happens.
-FightParamPtr duel(Player& player)
-{
-    auto param = std::make_shared<FightParam>();
-    auto& fight = param->fight_arg;
-    fight = server::fightAgainst(player.role(), FIGHT_TYPE_TEST, LINEUP_TYPE_MAIN, {});
-    *fight.mutable_attackers(0) = teamOf(player, {3011, 1031, 2091, 3021, 4011, 3131});
-    auto foes = teamOf(player, {3161, 2071, 3051});
-    *fight.add_defenders() = foes;
-    *fight.add_defenders() = foes;
-    param->stage_entry = ARENA_STAGE_ENTRY;
-    return param;
-}
+/// Three waves, so that much happens.
+const std::vector<Heroes> WAVES(3, {3161, 2071, 3051});
 
 /// What the fight ended with, as the game tells it.
 struct Ending : vz::Owner
@@ -69,7 +36,7 @@ std::string lastWave(const FightEnd& end)
 TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
 {
     Player player({.level = 60});
-    auto param = duel(player);
+    auto param = duel(player, WAVES);
 
     // The engine alone, with the commands that the player gave
     auto alone = [&](const FightEnd& end, const std::vector<msg::FightResult>& waves) {
@@ -88,7 +55,8 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
                 *option.mutable_except_units() = before.except_units();
                 option.set_max_star(before.star());
             }
-            auto battle = createBattle(engine, attacker, param->fight_arg.defenders(static_cast<int>(wave)), option, error);
+            auto battle =
+                createBattle(engine, attacker, param->fight_arg.defenders(static_cast<int>(wave)), option, error);
             engine.run(*battle);
             before = resultOf(*battle);
         }
@@ -110,7 +78,8 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
     for (auto& way : std::vector<Way>{{"to the end", [] {}},
                                       {"by itself", [&] { press("auto"); }},
                                       {"faster", [&] { press("speed"); }},
-                                      {"skipped", [&] {
+                                      {"skipped",
+                                       [&] {
                                            player.waits(9);
                                            press("toend");
                                        }},

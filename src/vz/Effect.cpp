@@ -76,6 +76,15 @@ bool Effect::exists(std::string_view path)
     return find(path);
 }
 
+void Effect::preload(std::string_view path)
+{
+    if (auto motions = find(path))
+        for (auto& [action, motion] : *motions)
+            for (auto& layer : motion.layers)
+                for (auto frame : layer.frames)
+                    Textures::get().region(*frame);
+}
+
 Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
 {
     if (!motions_)

@@ -17,6 +17,8 @@ public:
     void build() override;
 
     static bool exists(std::string_view path);
+    /// Brings its pictures to the card before anybody waits for them.
+    static void preload(std::string_view path);
 
     /// `ended` runs once, when a play that doesn't loop is over; for an effect or action that is missing on the next
     /// frame. A new play takes the place of the old one together with its end.

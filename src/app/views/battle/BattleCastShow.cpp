@@ -101,8 +101,8 @@ void BattleCastShow::showFilm(const Next& next)
     auto shown = view_.add<vz::Effect>({.at = screen.center(), .z = FILM_Z}, film);
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     shown->scale = {scale, scale};
-    auto name = kit::label(*shown, {.at = {0, -200}}, thingOf(heroOf(*casting.source), TYPE_HERO).name,
-                           style::TITLE.sized(34));
+    auto name =
+        kit::label(*shown, {.at = {0, -200}}, thingOf(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
     name->opacity = 0;
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
     shown->play("skill3", false, [this, life = life(), shown, next] {
@@ -230,9 +230,10 @@ void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
     auto role = caster();
-    auto label = kit::label(*view_.field().texts(),
-                            {.at = role->position + role->getHeadOffset() + Vec2{0, 50}, .z = NAMES_Z},
-                            text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
+    auto label =
+        kit::label(*view_.field().texts(),
+                   {.at = view_.field().inSight(role->position + role->getHeadOffset() + Vec2{0, 50}), .z = NAMES_Z},
+                   text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
     label->run(vz::seq(vz::wait(1), vz::fadeOut(1), vz::removeSelf()));
 }
 

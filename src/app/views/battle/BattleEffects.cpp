@@ -46,9 +46,8 @@ void BattleEffects::hit(const logic::Effect& effect, const logic::Unit& target)
 {
     auto& show = effect.ei->show;
     if (show.hit_sound_id > 0)
-        field_.delay(show.hit_sound_delay / logic::LOGIC_FPS, [name = std::to_string(static_cast<int>(show.hit_sound_id))] {
-            vz::Audio::get().play(name);
-        });
+        field_.delay(show.hit_sound_delay / logic::LOGIC_FPS,
+                     [name = std::to_string(static_cast<int>(show.hit_sound_id))] { vz::Audio::get().play(name); });
     if (show.hit_effect_id <= 0)
         return;
     enum Position { BODY = 0, HEAD = 2 };
@@ -99,6 +98,24 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
     }
 }
 
+void BattleEffects::preload(const logic::Battle& battle)
+{
+    auto load = [](const char* kind, double id) {
+        if (id > 0)
+            vz::Effect::preload(fmt::format("effects/{}{}/skeleton", kind, static_cast<int>(id)));
+    };
+    for (auto unit : battle.warriors.list)
+        for (auto spell : unit->spells) {
+            if (!spell)
+                continue;
+            for (auto row : spell->effect_infos) {
+                load("se", row->show.fly_effect_id);
+                load("sh", row->show.hit_effect_id);
+                load("be", row->show.buff_effect_id);
+            }
+        }
+}
+
 // --- numbers
 
 namespace {
@@ -146,11 +163,7 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
     auto node = vz::make<vz::Node>();
     node->attach(shown);
-    node->position = role.position + role.getHeadOffset() + Vec2{15, 0} + slot;
-    // Nothing rises behind the bars at the top, however near the camera is.
-    constexpr float TOP = 120;
-    float highest = field.layer()->fromScreen({0, field.size.h - TOP}).y;
-    node->position.y = std::min(node->position.y, highest);
+    node->position = field.inSight(role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
     node->z = amount != 0 && !number.isDodge ? DIGITS_Z : WORDS_Z;
     field.texts()->attach(node);
     if (number.crit) {

@@ -53,6 +53,9 @@ public:
     /// Every frame. The exclusive casting's effects lie above all others; those of castings held back stand still.
     void update(const logic::Casting* exclusive, bool pausesAll, const std::set<const logic::Casting*>& paused);
 
+    /// Everything that these fighters can do, so that no blow waits for its pictures.
+    void preload(const logic::Battle& battle);
+
     void add(const vz::Ptr<BattleBaseEffect>& effect);
 
 private:

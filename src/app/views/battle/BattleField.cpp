@@ -87,6 +87,13 @@ Vec2 BattleField::getCenterPosition(int screen)
            Vec2{static_cast<float>(screen) * vz::Stage::get().size.w / 2, 0};
 }
 
+Vec2 BattleField::inSight(Vec2 at) const
+{
+    constexpr float TOP = 120, BESIDE = 70;
+    Vec2 least = sceneLayer_->fromScreen({BESIDE, 0}), most = sceneLayer_->fromScreen({size.w - BESIDE, size.h - TOP});
+    return {std::clamp(at.x, least.x, std::max(least.x, most.x)), std::min(at.y, most.y)};
+}
+
 // --- roles
 
 BattleRole* BattleField::createRole(logic::Unit& unit)
@@ -269,7 +276,8 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
         shake(static_cast<int>(numberAt(event, 2, 1)), static_cast<int>(numberAt(event, 3)));
     } else if (name == "focus") {
         float sign = role.getFaceSide() == SIDE_DEFENDER ? 1 : -1;
-        Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x), numberAt(event, 3) + numberAt(event, 7, focus_.y)};
+        Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x),
+                numberAt(event, 3) + numberAt(event, 7, focus_.y)};
         focusAt(at, baseFocus + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, focusNoLimit);
     } else if (name == "focusRole" && event.size() > 2) {
         auto casting = role.unit()->casting_ins;

@@ -28,6 +28,8 @@ public:
     int screenIndex = 0;
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
+    /// Where a text stays readable, however near the camera is: neither outside nor behind the bars at the top.
+    vz::Vec2 inSight(vz::Vec2 at) const;
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);

@@ -74,7 +74,8 @@ void BattleRole::changeModel(const logic::HeroRow& hero)
     figure_ = body_->add<vz::Figure>({.scale = zoom_}, std::to_string(image));
     figure_->play("fidle");
     figure_->paused = isPause();
-    shadow_->scale = {zoom_, zoom_};
+    constexpr float SHADOW = .65f; // feet are narrower than heads
+    shadow_->scale = {zoom_ * SHADOW, zoom_ * SHADOW};
 }
 
 // --- places

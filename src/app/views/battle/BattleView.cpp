@@ -158,8 +158,10 @@ void BattleView::endWave()
     everyFrame([this](float) { updateShow(); });
     progress_ = 0;
     handler_->beforeFightEnd();
-    for (auto& [casting, show] : std::exchange(castShows_, {}))
+    for (auto& [casting, show] : std::exchange(castShows_, {})) {
         show->remove();
+        effects_->end(*casting); // what hasn't landed never will
+    }
     aoyiPauses.clear();
     logicPauses.clear();
     newest_ = nullptr;

@@ -45,6 +45,7 @@ void initElements(BattleView& view, Entrance entrance)
         role->z = BattleField::getZOrderByY(role->position.y);
         role->setAction(fidle());
     }
+    view.effects().preload(*view.model().battle());
 }
 
 Script walkHome(BattleView& view, logic::Unit* unit, float speed)
@@ -80,7 +81,8 @@ Script sideStandby(BattleView& view, bool movesOn)
                     all->addList(walkHome(view, unit, speed));
         if (movesOn) {
             Vec2 way = field.getCenterPosition() - field.focus();
-            field.focusAt(field.getCenterPosition(), field.baseFocus, std::max(std::abs(way.x), std::abs(way.y)) / speed);
+            field.focusAt(field.getCenterPosition(), field.baseFocus,
+                          std::max(std::abs(way.x), std::abs(way.y)) / speed);
         }
         all->completeHandle = [all, done] { done(); };
         all->exe();

@@ -1,0 +1,110 @@
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleView.h"
+#include "duel.h"
+#include "vz/Painter.h"
+#include "vz/Stage.h"
+#include <SDL.h>
+#include <algorithm>
+#include <ctime>
+#include <filesystem>
+#include <fmt/format.h>
+#include <numeric>
+
+// What a frame of six against six costs at four times the speed, the driver's drawing aside: it may take 4 ms.
+// bench_fight FOLDER writes two pictures a second instead, at the usual speed.
+
+namespace {
+
+constexpr double FRAME = 1. / 30;
+constexpr int SPEED = 4;
+constexpr double ALLOWED = 4; // ms
+
+/// What this thread has worked, in ms.
+double worked()
+{
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+template<class Work>
+double timeOf(Work&& work)
+{
+    double before = worked();
+    work();
+    return worked() - before;
+}
+
+/// Puts the picture together; the driver gets it afterwards.
+double paint()
+{
+    auto renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
+    auto screen = vz::Stage::get().size;
+    double time = timeOf([&] {
+        vz::Painter painter(renderer, 1, static_cast<int>(screen.h));
+        vz::Stage::get().root->paint(painter);
+    });
+    SDL_RenderFlush(renderer);
+    return time;
+}
+
+battle::BattleView* battleView()
+{
+    return dynamic_cast<battle::BattleView*>(app.scene->getView(BATTLE_VIEW.name));
+}
+
+bool isOver()
+{
+    auto view = battleView();
+    return !view || (view->model().battle() && view->model().battle()->Done());
+}
+
+void film(Player& player, const std::filesystem::path& folder)
+{
+    constexpr int FRAMES_A_PICTURE = 15;
+    std::filesystem::create_directories(folder);
+    int after = 150; // the ending too
+    for (int frame = 0; after > 0 && frame < 30 * 120; frame++) {
+        player.step(FRAME);
+        after -= isOver();
+        if (frame % FRAMES_A_PICTURE)
+            continue;
+        player.game->draw();
+        player.game->save(folder / fmt::format("{:03}.png", frame / FRAMES_A_PICTURE));
+    }
+}
+
+bool measure(Player& player)
+{
+    player.waitsFor([] { return battleView()->isFighting(); });
+    player.game->draw(); // who stands there has been seen walking in
+    std::vector<double> steps, paints, frames;
+    while (!isOver()) {
+        steps.push_back(0);
+        for (int i = 0; i < SPEED; i++)
+            steps.back() += timeOf([&] { player.game->step(FRAME); });
+        player.server->step();
+        paints.push_back(paint());
+        frames.push_back(steps.back() + paints.back());
+    }
+    auto mean = [](const std::vector<double>& all) {
+        return std::accumulate(all.begin(), all.end(), 0.) / static_cast<double>(all.size());
+    };
+    double average = mean(frames);
+    std::ranges::sort(frames);
+    fmt::print("{} frames, ms each: {:.2f} (steps {:.2f}, painting {:.2f}), 99 of 100 below {:.2f}, longest {:.2f}\n",
+               frames.size(), average, mean(steps), mean(paints), frames[frames.size() * 99 / 100], frames.back());
+    return average <= ALLOWED;
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    Player player({.level = 90, .picture = MyApp::Picture::Hidden});
+    app.scene->pushView(BATTLE_VIEW, duel(player));
+    if (count > 1)
+        return film(player, arguments[1]), 0;
+    return measure(player) ? 0 : 1;
+}

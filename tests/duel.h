@@ -1,0 +1,46 @@
+#pragma once
+#include "app/manager/constants/fights.h"
+#include "app/manager/events/fight.h"
+#include "app/models/logic/constants.h"
+#include "player.h"
+#include "server/fights.h"
+#include "server/lineups.h"
+
+using Heroes = std::vector<int64_t>;
+
+inline const Heroes OURS{3011, 1031, 2091, 3021, 4011, 3131};
+inline const Heroes THEIRS{3161, 2071, 3051, 3201, 4201, 3101};
+
+/// A team of these heroes, as the player would have them.
+inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
+{
+    player.changes([&](server::Player& role) {
+        auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+        units.Clear();
+        for (int64_t entry : heroes) {
+            auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+            hero.set_level(60);
+            hero.set_grade(6);
+            units.Add(entry);
+        }
+    });
+    msg::FightTeamArg team;
+    *team.mutable_team_info() = server::teamOf(player.role(), LINEUP_TYPE_MAIN);
+    team.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+    return team;
+}
+
+/// Our six against these, wave after wave.
+inline FightParamPtr duel(Player& player, const std::vector<Heroes>& waves = {THEIRS})
+{
+    auto param = std::make_shared<FightParam>();
+    auto& fight = param->fight_arg;
+    fight = server::fightAgainst(player.role(), FIGHT_TYPE_TEST, LINEUP_TYPE_MAIN, {});
+    *fight.mutable_attackers(0) = teamOf(player, OURS);
+    for (auto& foes : waves) {
+        auto& team = *fight.add_defenders() = teamOf(player, foes);
+        team.mutable_team_info()->set_name("赤焰魔軍");
+    }
+    param->stage_entry = ARENA_STAGE_ENTRY;
+    return param;
+}
