@@ -61,3 +61,12 @@ inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
 
 /// Where to get an item, and how many are needed (0: any).
 inline constexpr vz::Screen<int64_t, int64_t> GAIN_RESOURCE_PANEL{"GainResourcePanel"};
+
+/// A page of rules. Who names nothing gets a page that says so.
+struct Rule
+{
+    std::string pageName = {};
+    std::string ruleName = {};
+    std::string ruleText = {};
+};
+inline constexpr vz::Screen<Rule> RULE_VIEW{"RuleView"};

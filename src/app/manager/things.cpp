@@ -6,6 +6,7 @@
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "table/spells.pb.h"
 #include "vz/Log.h"
 
 namespace {
@@ -57,4 +58,19 @@ Thing thingOf(int64_t entry, int64_t category)
     }
     vz::logError("Nothing {} of the kind {} in the tables", entry, category);
     return {std::to_string(entry), 1, itemPicture(0)};
+}
+
+std::string spellPicture(const table::SpellInfo& spell)
+{
+    return fmt::format("image/configImage/spell/{}", spell.icon());
+}
+
+std::string spellText(const table::SpellInfo& spell, int64_t description, int64_t level)
+{
+    TextArguments numbers;
+    for (int i = 0; i < spell.base_size(); i++) {
+        double growth = i == 0 && spell.base_add_size() ? spell.base_add(0) * static_cast<double>(level) : 0;
+        numbers.emplace_back(spell.base(i) + growth);
+    }
+    return text(description, numbers);
 }

@@ -12,8 +12,16 @@ struct Thing
     std::string description;
 };
 
+namespace table {
+class SpellInfo;
+}
+
 Thing thingOf(int64_t entry, int64_t category = TYPE_ITEM);
 inline Thing thingOf(const msg::ClientPrizeEntry& prize)
 {
     return thingOf(prize.refer(), prize.category());
 }
+
+std::string spellPicture(const table::SpellInfo& spell);
+/// One of a spell's descriptions, with its numbers; the first grows with the level.
+std::string spellText(const table::SpellInfo& spell, int64_t description, int64_t level = 0);

@@ -217,5 +217,7 @@ struct GrowthStep
     int64_t position = 0; // of the equipment or artifact
 };
 inline constexpr vz::Event<GrowthStep> GROWTH_REQUESTED{"GROWTH_REQUESTED"};
+/// The talent's celebration has been seen to its end.
+inline constexpr vz::Event<> TALENT_UP_FINISHED{"TALENT_UP_FINISHED"};
 /// A celebration is over: the power may count up.
 inline constexpr vz::Event<> HERO_SHOW_ADD_ABILITY{"HERO_SHOW_ADD_ABILITY"};

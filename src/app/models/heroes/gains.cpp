@@ -44,6 +44,25 @@ std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std
     return lines;
 }
 
+std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::map<int, double>& now)
+{
+    std::vector<AttrRise> rises;
+    for (auto& [id, value] : now) {
+        auto found = before.find(id);
+        double old = found == before.end() ? 0 : found->second;
+        auto attribute = app.configUtils->getAttributeInfoById(id);
+        if (value <= old || !attribute)
+            continue;
+        auto name = text(attribute->total_lang());
+        if (std::floor(attribute->show_value_ratio()) == 1)
+            rises.push_back({name, vz::numberText(std::ceil(old)), vz::numberText(std::ceil(value)),
+                             std::ceil(value) - std::ceil(old), false});
+        else
+            rises.push_back({name, percent(old * 100), percent(value * 100), (value - old) * 100, true});
+    }
+    return rises;
+}
+
 GrantText getShowStr(const Grant& grant)
 {
     auto attribute = app.configUtils->getAttributeInfoById(grant.attrClass / 1000);

@@ -17,6 +17,15 @@ struct AttrLine
 /// Between two states of a hero's attributes, by their ids.
 std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now);
 
+/// An attribute that rose, with both values as they read: "生命" "1200" "1350".
+struct AttrRise
+{
+    std::string name, before, now;
+    double gain;
+    bool isPercent;
+};
+std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::map<int, double>& now);
+
 /// Grants name a class: the attribute's id in thousands, and a kind.
 struct Grant
 {

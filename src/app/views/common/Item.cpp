@@ -15,13 +15,7 @@ Item::Item(Data data, float width)
 void Item::build()
 {
     float width = size.w;
-    auto lay = [&](const std::string& picture, float part, int z) {
-        add<vz::Sprite>({.at = center(), .z = z}, picture)->size = {width * part, width * part};
-    };
-    int64_t quality = std::clamp<int64_t>(thing_.quality, 1, 6);
-    lay(fmt::format("ui/slot_{}", quality), 1, 0);
-    lay(thing_.picture, data_.category == TYPE_HERO ? .9f : .8f, 1);
-    lay(fmt::format("ui/frame_{}", quality), 1, 2);
+    kit::framed(*this, thing_.picture, thing_.quality, data_.category == TYPE_HERO ? .9f : .8f);
     numLabel_ = kit::label(*this, {.at = {width * .91f, width * .18f}, .anchor = {1, .5f}, .z = 3}, "",
                            style::LABEL.sized(std::max(15.f, width * .2f)));
     if (data_.num)

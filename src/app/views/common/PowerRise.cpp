@@ -18,10 +18,7 @@ void PowerRise::build()
                           style::LABEL.sized(30).colored(colors::GRADE_COLOR));
     auto rise = kit::label(*this, {.at = {270, 30}, .anchor = {0, .5f}}, "+" + std::to_string(to_ - from_),
                            style::LABEL.sized(22).colored(colors::GREEN4));
-    auto way = static_cast<double>(to_ - from_);
-    now->run(vz::tween(.8f, [this, now, way](Node&, float part) {
-        now->setText(std::to_string(from_ + std::llround(way * static_cast<double>(part))));
-    }));
+    kit::countTo(*now, from_, to_, .8f);
     rise->run(vz::moveBy({0, 6}, .8f, vz::Ease::SineOut));
     scale = {.4f, .4f};
     run(seq(vz::scaleTo(1, .25f, vz::Ease::BackOut), vz::wait(1.2f), vz::fadeOut(.3f), vz::removeSelf()));

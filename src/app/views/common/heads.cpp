@@ -88,9 +88,7 @@ void HeroIcon::build()
         return lay(*this, "ui/slot_1", 1, 0);
     auto hero = thingOf(data_.entry, TYPE_HERO);
     int64_t quality = std::clamp<int64_t>(data_.quality ? data_.quality : hero.quality, 1, 6);
-    lay(*this, fmt::format("ui/slot_{}", quality), 1, 0);
-    lay(*this, hero.picture, .92f, 1);
-    lay(*this, fmt::format("ui/frame_{}", quality), 1, 2);
+    kit::framed(*this, hero.picture, quality, .92f);
     float w = size.w;
     if (data_.star)
         kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), 0, std::min(w * .22f, 20.f));

@@ -106,6 +106,26 @@ vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size)
     return on.add<vz::ProgressBar>(place, "ui/bar_bg", FILLINGS[static_cast<int>(kind)], size);
 }
 
+void framed(Node& on, const std::string& picture, int64_t quality, float part)
+{
+    quality = std::clamp<int64_t>(quality, 1, 6);
+    auto lay = [&](const std::string& what, float share, int z) {
+        on.add<Sprite>({.at = on.center(), .z = z}, what)->size = on.size * share;
+    };
+    lay(fmt::format("ui/slot_{}", quality), 1, 0);
+    lay(picture, part, 1);
+    lay(fmt::format("ui/frame_{}", quality), 1, 2);
+}
+
+void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const std::string& before,
+             const std::string& after)
+{
+    auto way = static_cast<double>(to - from);
+    label.run(vz::tween(seconds, [=, &label](Node&, float part) {
+        label.setText(before + std::to_string(from + std::llround(way * static_cast<double>(part))) + after);
+    }));
+}
+
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
             bool enough)
 {

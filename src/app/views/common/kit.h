@@ -40,6 +40,13 @@ Node* stars(Node& on, const Place& place, int n, int of = 0, float size = 20);
 enum class Bar { Life, Anger, Experience, Foe };
 vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size);
 
+/// The ground of its quality, the picture on it, the frame above: everything that can be owned looks so.
+void framed(Node& on, const std::string& picture, int64_t quality, float part = .8f);
+
+/// Counts a number up or down on a label, between two texts.
+void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const std::string& before = "",
+             const std::string& after = "");
+
 /// Icon and amount as one line, red when the player has too little.
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
             bool enough = true);

@@ -10,6 +10,7 @@ struct AttrTextLine
 {
     std::string showStr;
     bool isRichText = false;
+    int64_t awakenLevel = 0; // stands beside it
 };
 
 struct AttrNotice

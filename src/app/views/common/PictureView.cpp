@@ -1,0 +1,34 @@
+#include "app/views/common/PictureView.h"
+#include "app/views/common/MaskLayer.h"
+#include "vz/Button.h"
+#include "vz/Effect.h"
+#include "vz/Stage.h"
+
+PictureView::PictureView(std::string picture, Kind kind)
+    : Node(vz::Stage::get().size), picture_(std::move(picture)), kind_(kind)
+{}
+
+void PictureView::build()
+{
+    add<MaskLayer>({.at = center(), .z = -1})->onClick = [this](vz::Vec2) { close(); };
+    container_ = add<Node>({.at = center(), .scale = .4f});
+    container_->opacity = 0;
+    container_->run(vz::spawn(vz::fadeIn(.4f), vz::scaleTo(1, .4f, vz::Ease::BackOut)));
+
+    auto shown = container_->add<vz::Sprite>({}, picture_);
+    if (kind_ == Upgrade) {
+        constexpr const char* LIGHTS = "res/effects/effect_hero_quality/skeleton";
+        container_->add<vz::Effect>({.at = {-120, 106}, .z = 1}, LIGHTS)->play("effect1", true);
+        container_->add<vz::Effect>({.at = {214, 104}, .z = 1, .scale = .8f}, LIGHTS)->play("effect2", true);
+    }
+    vz::Vec2 corner{shown->size.w / 2 - 72, shown->size.h / 2 - 70};
+    container_->add<vz::Button>({.at = corner, .z = 2}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
+        close();
+    };
+}
+
+void PictureView::close() const
+{
+    if (close_)
+        close_();
+}

@@ -1,0 +1,26 @@
+#include "app/views/common/RuleView.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/views/common/PublicPanel.h"
+
+static const vz::Shows<RuleView> shows{RULE_VIEW};
+
+void RuleView::build()
+{
+    constexpr int TEXT_RULES = 2084;
+    auto either = [](const std::string& given, std::string otherwise) { return given.empty() ? otherwise : given; };
+    showBg("image/common/bg/hero_bg");
+    auto header = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = either(rule_.pageName, text(TEXT_RULES)),
+                             .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}}));
+    for (size_t i = 0; auto resource = header->getResWidgetByIndex(i); i++)
+        resource->setAutoUpdateClose(true);
+
+    constexpr vz::Size PAPER{620, 450}, VIEW{560, 364};
+    auto paper = kit::card(*this, {.at = {size.w / 2, 270}}, PAPER);
+    kit::title(*paper, {.at = {PAPER.w / 2, PAPER.h - 4}}, either(rule_.ruleName, "No Title Text"));
+    auto list = paper->add<vz::ScrollView>({.at = {PAPER.w / 2, 24}, .anchor = {.5f, 0}}, VIEW);
+    auto words = kit::label(*list->content(), {.anchor = {0, 0}}, either(rule_.ruleText, "No Content Text"),
+                            style::PAPER.sized(23).wrapped(VIEW.w));
+    list->setContentSize({VIEW.w, words->size.h});
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "app/manager/screens.h"
+#include "app/views/common/BaseView.h"
+
+/// A page with the rules of a feature.
+class RuleView : public BaseView
+{
+public:
+    explicit RuleView(Rule rule) : rule_(std::move(rule)) {}
+    void build() override;
+
+private:
+    Rule rule_;
+};

@@ -1,0 +1,447 @@
+#include "app/views/growth/AttrStyleType3.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/heads.h"
+#include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Effect.h"
+#include "vz/Figure.h"
+#include "vz/Json.h"
+#include "vz/RichText.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr float BOTTOM = 82; // of the band
+constexpr float BAND = 406;
+constexpr float FIGURE_X = 190;
+
+enum Text {
+    TEXT_POTENTIAL = 4071,
+    TEXT_POWER = 4110,
+    TEXT_STARS = 4230,
+    TEXT_TAP = 4238,
+    TEXT_NEW_SPELL = 4337,
+    TEXT_CRYSTAL_STAR = 996046,
+    TEXT_NEW = 500001019,
+    TEXT_STAR_BONUS = 500001025,
+};
+
+/// How the spells of a grade are called, and the action with which they are shown.
+struct SpellKindName
+{
+    int64_t spellClass;
+    int slot;
+    int name;
+};
+constexpr int PASSIVE = 3, STRIKE = 100;
+constexpr SpellKindName SPELL_KINDS[] = {{SUPER_SPELL, 3, 4025}, {UNIQUE_SPELL, 2, 4026}, {LITTLE_SPELL, 1, 4027},
+                                         {STRIKE, 0, 200531},    {PASSIVE, 0, 4069},      {6, 0, 500001030}};
+
+vz::ActionPtr appears(float after, float seconds = .3f)
+{
+    return seq(vz::wait(after), vz::fadeIn(seconds));
+}
+
+const table::EquipInfo* equipInfo(const msg::HeroEquipRecord& piece)
+{
+    return app.configUtils->getEquipInfoByEntry(piece.entry());
+}
+
+/// Attributes of the grants that both lists have, by their ids.
+std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::vector<Grant>& before,
+                                                                     const std::vector<Grant>& now)
+{
+    std::pair<std::map<int, double>, std::map<int, double>> sides;
+    for (size_t i = 0; i < std::min(before.size(), now.size()); i++) {
+        if (before[i].attrClass != now[i].attrClass)
+            continue;
+        int id = static_cast<int>(now[i].attrClass / 1000);
+        sides.first[id] = before[i].value;
+        sides.second[id] = now[i].value;
+    }
+    return sides;
+}
+
+}
+
+AttrStyleType3::AttrStyleType3(const HeroModel& now, const HeroModel& before, int step)
+    : Node(vz::Stage::get().size), hero_(Hero{now, before, step})
+{}
+
+AttrStyleType3::AttrStyleType3(CrystalGrowth step) : Node(vz::Stage::get().size), crystal_(std::move(step)) {}
+
+void AttrStyleType3::build()
+{
+    add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x0c0a28, 150))->onClick = [this](vz::Vec2) { close(); };
+    hero_ ? showHero() : showCrystal();
+}
+
+void AttrStyleType3::close()
+{
+    if (!parent())
+        return;
+    if (auto clicked = std::exchange(clicked_, nullptr))
+        clicked();
+    remove();
+}
+
+/// The band across the screen, its title in front of turning light, and how to go on.
+void AttrStyleType3::showFrame(float height, const std::string& title)
+{
+    middle_ = size.w / 2;
+    float top = hero_ ? BOTTOM + height : (size.h + height) / 2;
+    band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
+    kit::field(*band_, {.at = band_->center()}, {size.w + 60, height}, .96f);
+
+    auto light =
+        band_->add<vz::Effect>({.at = {middle_, height}, .z = 1, .scale = .55f}, "effects/new_effect_mirvo/skeleton");
+    light->play("effect1", false, [light] { light->play("effect2", true); });
+    if (hero_)
+        band_->add<vz::Sprite>({.at = {middle_, height}, .z = 2}, title);
+    else
+        kit::title(*band_, {.at = {middle_, height}, .z = 2}, title);
+
+    auto hint = kit::label(*band_, {.at = {middle_, 20}, .z = 2}, text(TEXT_TAP), style::LABEL.sized(20));
+    hint->run(vz::forever(seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
+}
+
+// --- heroes
+
+void AttrStyleType3::showHero()
+{
+    auto& [now, before, step] = *hero_;
+    constexpr const char* TITLES[] = {"image/heroView/evolution", "image/heroView/star_up",
+                                      "image/common/other/qualitySuccess", "image/heroView/awaken"};
+    constexpr float TALLER[] = {0, 90, 80, 80};
+    size_t kind = static_cast<size_t>(std::clamp<int>(step, GROWTH::HERO_EVOLUTION, GROWTH::HERO_EQUIP_AWAKEN)) - 1;
+    showFrame(BAND + TALLER[kind], TITLES[kind]);
+
+    constexpr float FEET = 90;
+    band_->add<vz::Sprite>({.at = {FIGURE_X, FEET}}, "ui/fx_ring_stand_gold")->size = {230, 92};
+    auto info = app.configUtils->getHeroInfoByEntry(now.entry());
+    figure_ = band_->add<vz::Figure>({.at = {FIGURE_X, FEET}, .z = 3, .scale = 1.7f},
+                                     std::to_string(info ? info->image_id() : now.entry()));
+    figure_->play("idle");
+
+    constexpr float SIDE = 90; // beside the figure
+    middle_ += SIDE;
+    void (AttrStyleType3::*contents[])() = {&AttrStyleType3::showGrade, &AttrStyleType3::showStars,
+                                            &AttrStyleType3::showQuality, &AttrStyleType3::showAwakening};
+    (this->*contents[kind])();
+    showAttributes(before.getAttrValues(), now.getAttrValues(), before.ability(), now.ability(), {middle_, 216});
+
+    band_->scale = {1, .1f};
+    band_->run(seq(vz::wait(.1f), vz::scaleTo(1, .2f)));
+}
+
+void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string& kind, vz::Color color,
+                               int64_t shownLevel, const std::string& description, float y)
+{
+    auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{0, 60});
+    float x = 0;
+    if (spell.icon()) {
+        kit::framed(*line->add<Node>({.at = {30, 30}, .anchor = {.5f, .5f}}, Size{60, 60}), spellPicture(spell), 1);
+        x = 72;
+    }
+    auto name = text(spell.name()) + (shownLevel ? std::to_string(shownLevel) : "");
+    for (auto& [words, tone] : {std::pair(kind, color), std::pair(name, style::CREAM)}) {
+        auto label = kit::label(*line, {.at = {x, 30}, .anchor = {0, .5f}}, words, style::LABEL.sized(22).colored(tone));
+        x += label->size.w;
+    }
+    line->size.w = x;
+    band_->add<vz::RichText>({.at = {middle_, y - 36}, .anchor = {.5f, 1}}, 560.f, style::LABEL.sized(17))
+        ->setText(description);
+}
+
+void AttrStyleType3::showGrade()
+{
+    auto& now = hero_->now;
+    int64_t subEntry = now.qualityInfo().sub_entry();
+    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(subEntry, now.grade()) : nullptr;
+    auto pair = row ? vz::readJson(row->spell()) : vz::Json();
+    if (!pair.is_array() || pair.size() < 2)
+        return;
+    auto spellClass = pair[0].get<int64_t>();
+    auto spell = app.configUtils->getSpellInfoByEntry(pair[1].get<int64_t>());
+    if (!spell)
+        return;
+
+    int64_t owner = spell->entry();
+    while (owner >= 1000)
+        owner /= 10;
+    bool isCast = spellClass == SUPER_SPELL || spellClass == UNIQUE_SPELL || spellClass == LITTLE_SPELL ||
+                  spellClass == STRIKE;
+    bool isOwn = owner == subEntry / 10;
+    auto kind = std::ranges::find(SPELL_KINDS, isCast && !isOwn ? PASSIVE : spellClass, &SpellKindName::spellClass);
+    bool isNamed = kind != std::end(SPELL_KINDS);
+    int slot = isNamed ? kind->slot : 0;
+    if (!isCast)
+        performs({"style"}, 5);
+    else if (isOwn)
+        casts(*spell, spellClass, slot);
+
+    kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
+    int64_t level = spellClass == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
+    showSpell(*spell, isNamed ? "【" + text(kind->name) + "】" : "", colors::QUALITY_COLOR[2 + slot], row->show_level(),
+              spellText(*spell, spell->levelup_des(), level), 314);
+}
+
+void AttrStyleType3::showStars()
+{
+    auto head = [this](const HeroModel& hero, float x) {
+        PlayerHeadIcon::Data data{.avatar = hero.info().head_icon_id(), .quality = hero.quality()};
+        band_->add({.at = {middle_ + x, 394}}, vz::make<PlayerHeadIcon>(data))->touchable = false;
+        kit::stars(*band_, {.at = {middle_ + x, 334}}, static_cast<int>(hero.star()), 0, 30);
+        kit::label(*band_, {.at = {middle_ + x, 306}}, text(TEXT_STARS, {hero.star(), hero.starLevel()}));
+    };
+    head(hero_->before, -120);
+    head(hero_->now, 120);
+    band_->add<vz::Sprite>({.at = {middle_, 394}}, "image/common/other/arrow_1");
+    auto row = app.configUtils->getHeroStarInfo(hero_->now.star(), hero_->now.starLevel());
+    if (!row || !row->bonus_des())
+        return;
+    kit::label(*band_, {.at = {middle_, 278}}, text(TEXT_STAR_BONUS), style::LABEL.sized(20).colored(colors::YELLOW));
+    kit::label(*band_, {.at = {middle_, 250}}, text(row->bonus_des()), style::LABEL.sized(19).colored(colors::GREEN4));
+}
+
+/// The card turns from the old quality to the new one.
+void AttrStyleType3::showQuality()
+{
+    auto& [now, before, step] = *hero_;
+    performs({"skill0"}, 4);
+    Vec2 at{middle_ - 130, 356};
+    auto old = band_->add<HeroCard>({.at = at, .z = 4, .scale = .8f}, before);
+    auto fresh = band_->add<HeroCard>({.at = at, .z = 4, .scale = 1.1f}, now);
+    for (auto card : {old, fresh})
+        card->touchable = false;
+    fresh->visible = false;
+    old->run(seq(vz::wait(.1f), vz::scaleTo(1.1f, .2f), vz::call([this, fresh, at] {
+                     fresh->visible = true;
+                     band_->add<vz::Effect>({.at = at, .z = 5, .scale = 2}, "effects/effect_up_purpletoyellow/skeleton")
+                         ->playAndLeave();
+                     kit::glow(*fresh, fresh->size);
+                     fresh->run(vz::scaleTo(.8f, .1f));
+                 }),
+                 vz::removeSelf()));
+
+    float x = FIGURE_X - 56, after = 0;
+    for (auto& picture : {fmt::format("image/heroList/hero_quality_{}", before.quality()),
+                          std::string("image/common/other/arrow_1"),
+                          fmt::format("image/heroList/hero_quality_{}", now.quality())}) {
+        auto icon = band_->add<vz::Sprite>({.at = {x, band_->size.h - 70}, .z = 4}, picture);
+        icon->size = icon->size * (44 / std::max(icon->size.h, 1.f));
+        icon->opacity = 0;
+        icon->run(appears(after));
+        x += 56;
+        after += .3f;
+    }
+
+    int64_t from = before.qualityInfo().protential(), to = now.qualityInfo().protential();
+    float left = middle_ + 10, y = 356;
+    auto caption = kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, text(TEXT_POTENTIAL), style::LABEL.sized(24));
+    left += caption->size.w + 14;
+    auto number = kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, std::to_string(from), style::LABEL.sized(30));
+    kit::countTo(*number, from, to, 2);
+    left += 74;
+    band_->add<vz::Sprite>({.at = {left, y}}, "image/common/other/arrow_up")->size = {24, 28};
+    auto gain = kit::label(*band_, {.at = {left + 20, y}, .anchor = {0, .5f}}, "0",
+                           style::LABEL.sized(24).colored(colors::GREEN4));
+    kit::countTo(*gain, 0, to - from, 2);
+}
+
+void AttrStyleType3::showAwakening()
+{
+    auto& tables = *app.configUtils;
+    for (auto& now : hero_->now.record.equips())
+        for (auto& before : hero_->before.record.equips()) {
+            auto info = equipInfo(now);
+            if (before.entry() != now.entry() || now.awaken_level() <= before.awaken_level() || !info)
+                continue;
+            auto piece = [&](const msg::HeroEquipRecord& record, float x) {
+                auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
+                kit::framed(*icon, fmt::format("image/configImage/itemIcon/{}", info->icon()), record.quality() / 10);
+                if (record.star())
+                    kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(record.star()), 0, 18);
+            };
+            piece(before, -100);
+            piece(now, 100);
+            band_->add<vz::Sprite>({.at = {middle_, 396}}, "image/common/other/arrow_1");
+
+            auto row = tables.getWeaponAwakenConfigByEntry(now.entry(), now.awaken_level());
+            auto old = before.awaken_level() ? tables.getWeaponAwakenConfigByEntry(now.entry(), before.awaken_level())
+                                             : nullptr;
+            auto spell = row ? tables.getSpellInfoByEntry(row->spell()) : nullptr;
+            if (spell && (old ? old->display_level() : 0) < row->display_level())
+                showSpell(*spell, "", style::CREAM, 0, spellText(*spell, spell->levelup_des(), row->spell_level()), 316);
+            return;
+        }
+}
+
+// --- the figure
+
+void AttrStyleType3::act(std::vector<std::string> actions)
+{
+    if (actions.empty())
+        return figure_->play("idle");
+    auto first = actions.front();
+    actions.erase(actions.begin());
+    figure_->play(first, false, [this, actions] { act(actions); });
+}
+
+void AttrStyleType3::performs(std::vector<std::string> actions, float rest)
+{
+    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }), vz::wait(rest))));
+}
+
+/// Shows what the hero has learnt, with what flies from his hands.
+void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, int slot)
+{
+    constexpr int BEFORE_THE_FIGHT = 4; // a trigger without an action of its own
+    constexpr int64_t DOUBLE_ACTION = 4015, OTHER_STRIKE = 3054, FOURTH_ACTION = 303205;
+    int64_t subEntry = hero_->now.qualityInfo().sub_entry();
+    if (spell.trigger() == BEFORE_THE_FIGHT)
+        return performs({"style"}, 5);
+    if (spell.entry() == FOURTH_ACTION)
+        return performs({"skill4"}, 5);
+    if (subEntry == DOUBLE_ACTION && slot == 2)
+        return performs({"skill2", "skill10"}, 5);
+
+    bool isOther = subEntry == OTHER_STRIKE && spellClass == STRIKE;
+    std::vector<std::string> actions{"skill" + std::to_string(isOther ? 1 : slot)};
+    auto effects = app.configUtils->getSpellInitiativeEffect(spell.entry());
+    auto shine = [this, effects] {
+        if (effects.empty())
+            return;
+        constexpr int64_t ON_ITSELF = 2000; // targets from here on are of the caster's side
+        auto& first = *effects.begin();
+        Vec2 at{first.target() >= ON_ITSELF ? FIGURE_X : FIGURE_X + 350, 200};
+        auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
+        if (vz::Effect::exists(path))
+            band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndLeave();
+    };
+    constexpr float FRAMES = 30;
+    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }),
+                                 vz::wait(static_cast<float>(spell.bar()) / FRAMES), vz::call(shine), vz::wait(5))));
+}
+
+// --- what rose
+
+void AttrStyleType3::showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow,
+                                    Vec2 at)
+{
+    constexpr float PITCH = 25, FADES = .5f;
+    auto rises = getRises(before, now);
+    auto column = [&](float after) {
+        auto made = band_->add<Node>({.at = at, .z = 3});
+        made->opacity = 0;
+        made->run(appears(after, FADES));
+        return made;
+    };
+    auto old = column(0), arrow = column(.3f), fresh = column(.6f), gains = column(.9f);
+    float widest = 0, y = 0;
+    struct Gain
+    {
+        float y;
+        std::string text;
+        int64_t counts; // 0: stands at once
+    };
+    std::vector<Gain> all;
+    auto line = [&](const std::string& left, const std::string& right, Gain gain) {
+        kit::label(*old, {.at = {-230, y}, .anchor = {0, .5f}}, left);
+        widest = std::max(widest, kit::label(*fresh, {.at = {40, y}, .anchor = {0, .5f}}, right)->size.w);
+        all.push_back(std::move(gain));
+        y -= PITCH;
+    };
+    for (auto& rise : rises) {
+        auto shown = rise.isPercent ? fmt::format("{:.1f}%", rise.gain) : "0";
+        line(rise.name + ": " + rise.before, rise.name + ": " + rise.now,
+             {y, shown, rise.isPercent ? 0 : std::llround(rise.gain)});
+    }
+    line(text(TEXT_POWER, {powerBefore}), text(TEXT_POWER, {powerNow}), {y, "0", powerNow - powerBefore});
+    arrow->add<vz::Sprite>({.at = {0, (y + PITCH) / 2}, .scale = .8f}, "image/common/other/arrow_1");
+    for (auto& gain : all) {
+        float x = 40 + widest + 5;
+        gains->add<vz::Sprite>({.at = {x + 10, gain.y}}, "image/common/other/arrow_up")->size = {18, 22};
+        auto number = kit::label(*gains, {.at = {x + 24, gain.y}, .anchor = {0, .5f}}, gain.text,
+                                 style::LABEL.colored(colors::GREEN4));
+        if (gain.counts)
+            number->delay(.9, [number, counts = gain.counts] { kit::countTo(*number, 0, counts, 1); });
+    }
+}
+
+// --- dragon crystals
+
+void AttrStyleType3::showCrystal()
+{
+    auto& [crystal, grantsBefore, grantsNow, abilityBefore, abilityNow] = crystal_;
+    auto& tables = *app.configUtils;
+    auto row = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    auto old = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() - 1);
+    struct Skill
+    {
+        const table::SpellInfo* spell;
+        bool isNew;
+    };
+    std::vector<Skill> skills;
+    for (int i = 0; row && i < row->skill_size(); i++)
+        if (auto spell = row->skill(i) ? tables.getSpellInfoByEntry(row->skill(i)) : nullptr)
+            skills.push_back({spell, !old || i >= old->skill_size() || !old->skill(i)});
+
+    constexpr float ROW = 85;
+    float height = 300 + ROW * static_cast<float>(skills.size());
+    showFrame(height, text(TEXT_CRYSTAL_STAR));
+    Item::Data data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL};
+    band_->add<Item>({.at = {middle_, height - 84}}, data, 85.f)->touchable = false;
+
+    constexpr float STAR = 35;
+    int stars = static_cast<int>(std::max<int64_t>(crystal.star_level(), 0));
+    for (int i = 0; i < stars; i++) {
+        Vec2 at{middle_ + STAR * (static_cast<float>(i) - static_cast<float>(stars - 1) / 2), height - 148};
+        auto star = band_->add<vz::Sprite>({.at = at, .z = 3}, "ui/star_small_on");
+        star->size = {34, 34};
+        if (i < stars - 1)
+            continue;
+        star->scale = {4, 4};
+        star->run(seq(vz::scaleTo(1, .15f), vz::call([this, at] {
+                          band_->add<vz::Effect>({.at = at, .z = 4}, "effects/effect_addstar/skeleton")->playAndLeave();
+                      })));
+    }
+
+    auto [before, now] = attributesOf(grantsBefore, grantsNow);
+    showAttributes(before, now, abilityBefore, abilityNow, {middle_, 112});
+
+    float y = height - 212, after = 0;
+    for (auto& [spell, isNew] : skills) {
+        auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
+        auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
+        constexpr int64_t UNKNOWN = 425404;
+        kit::framed(*icon, fmt::format("image/configImage/spell/{}", spell->icon() ? spell->icon() : UNKNOWN), 1);
+        kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell->name()),
+                   style::LABEL.sized(20).colored(colors::YELLOW));
+        line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f, style::LABEL.sized(16).aligned(vz::Align::Left))
+            ->setText(spellText(*spell, spell->effect_des()));
+        line->opacity = 0;
+        line->run(appears(after));
+        if (isNew) {
+            auto tag = icon->add<vz::NinePatch>({.at = {14, 58}, .z = 5, .scale = 2, .turn = -30}, "ui/ribbon_tag_green",
+                                                Size{46, 24});
+            kit::label(*tag, {.at = tag->center()}, text(TEXT_NEW), style::LABEL.sized(15));
+            tag->run(seq(vz::wait(after), vz::scaleTo(1, .15f)));
+        }
+        y -= ROW;
+        after += .3f;
+    }
+}

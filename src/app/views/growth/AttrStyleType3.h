@@ -1,0 +1,67 @@
+#pragma once
+#include "app/manager/constants/heroes.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/gains.h"
+#include "message/login.pb.h"
+#include "vz/Node.h"
+
+namespace vz {
+class Effect;
+class Figure;
+}
+
+/// A dragon crystal has won a star.
+struct CrystalGrowth
+{
+    msg::DragonCrystalRecord crystal; // as it is now
+    std::vector<Grant> grantsBefore, grantsNow;
+    int64_t abilityBefore = 0, abilityNow = 0; // of the whole team
+};
+
+/// The greatest steps get the whole screen: what is new, and the attributes that rose, until the player taps.
+class AttrStyleType3 : public vz::Node
+{
+public:
+    /// `before` is the hero as he was before the request; `step` one of GROWTH.
+    AttrStyleType3(const HeroModel& now, const HeroModel& before, int step = GROWTH::HERO_EVOLUTION);
+    explicit AttrStyleType3(CrystalGrowth step);
+    void build() override;
+
+    /// Runs once, when the player has seen enough.
+    void setClickHandler(std::function<void()> call) { clicked_ = std::move(call); }
+    void close();
+
+private:
+    struct Hero
+    {
+        HeroModel now, before;
+        int step;
+    };
+    using Values = std::map<int, double>;
+
+    void showFrame(float height, const std::string& title);
+    void showHero();
+    void showCrystal();
+
+    void showGrade();
+    void showStars();
+    void showQuality();
+    void showAwakening();
+    /// Icon, name and description in the middle of the band, the icon at this height.
+    void showSpell(const table::SpellInfo& spell, const std::string& kind, vz::Color color, int64_t shownLevel,
+                   const std::string& description, float y);
+    void showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow, vz::Vec2 at);
+
+    /// The figure's actions one after the other, again and again.
+    void performs(std::vector<std::string> actions, float rest);
+    void casts(const table::SpellInfo& spell, int64_t spellClass, int slot);
+    void act(std::vector<std::string> actions);
+
+    std::optional<Hero> hero_;
+    CrystalGrowth crystal_;
+    std::function<void()> clicked_;
+
+    Node* band_ = nullptr;
+    vz::Figure* figure_ = nullptr;
+    float middle_ = 0; // of the band's content
+};

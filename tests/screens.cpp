@@ -1,0 +1,152 @@
+#include "app/manager/Dialogs.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/scenes/ViewStack.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BuyDialog.h"
+#include "player.h"
+#include "vz/Clock.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+#include <fmt/ranges.h>
+#include <gmock/gmock.h>
+
+namespace {
+
+/// A screen that takes a moment to leave.
+template<char Name>
+struct Page : BaseView
+{
+    void build() override
+    {
+        showBg("ui/bg_plain");
+        kit::label(*this, {.at = center()}, std::string(1, Name));
+        every(1, [] {});
+        listen(app.events, TAPPED, [] {});
+    }
+    double onLoseFocus() override { return .2; }
+    static constexpr vz::Event<> TAPPED{"TAPPED"};
+};
+constexpr vz::Screen<> A{"A"}, B{"B"}, C{"C"};
+const vz::Shows<Page<'A'>> showsA{A};
+const vz::Shows<Page<'B'>> showsB{B};
+const vz::Shows<Page<'C'>> showsC{C};
+
+ViewStack& stack()
+{
+    return dynamic_cast<ViewStack&>(*app.scene);
+}
+
+void go(const std::string& step)
+{
+    if (step == "<")
+        stack().popView();
+    else if (step[0] == '!')
+        stack().openView(vz::Screen<>{step.c_str() + 1});
+    else
+        stack().pushView(vz::Screen<>{step.c_str()});
+}
+
+/// Nodes, listeners and timers: what a screen may leave behind.
+std::array<size_t, 3> leftovers()
+{
+    return {vz::Node::alive(), app.events.count(), vz::Clock::get().timers()};
+}
+
+}
+
+TEST(Screens, StackAsThePlayerWalks)
+{
+    struct Walk
+    {
+        std::string steps, opened, history, alive;
+    };
+    const Walk walks[] = {
+        {"", "HomeView", "HomeView", "HomeView"},
+        {"A", "HomeView A", "HomeView A", "HomeView A"},
+        {"A A", "HomeView A", "HomeView A", "HomeView A"},
+        {"A B <", "HomeView A", "HomeView A", "HomeView A"},
+        {"A B A", "HomeView A B A", "HomeView A B A", "HomeView A B"},
+        {"A B A <", "HomeView B", "HomeView B", "HomeView B"},
+        {"A < A", "HomeView A", "HomeView A", "HomeView A"},
+        {"<", "HomeView", "HomeView", "HomeView"},
+        {"HomeView", "HomeView", "", "HomeView"},
+        {"A HomeView", "HomeView A HomeView", "HomeView", "HomeView A"},
+        {"!A", "A", "HomeView A", "HomeView A"},
+        {"!A <", "HomeView", "HomeView", "HomeView"},
+        {"A !B", "B", "HomeView A B", "HomeView B"},
+        {"A !B <", "HomeView", "HomeView A", "HomeView"},
+        {"A B !HomeView", "HomeView", "HomeView", "HomeView"},
+    };
+    for (auto& walk : walks) {
+        SCOPED_TRACE(walk.steps);
+        Player player({.level = 30});
+        for (std::istringstream steps(walk.steps); steps;)
+            if (std::string step; steps >> step)
+                go(step);
+        player.waits(1);
+        std::vector<std::string> alive;
+        for (auto name : {"HomeView", "A", "B", "C"})
+            if (stack().getView(name))
+                alive.push_back(name);
+        EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), walk.opened);
+        EXPECT_EQ(fmt::format("{}", fmt::join(stack().pushHistory(), " ")), walk.history);
+        EXPECT_EQ(fmt::format("{}", fmt::join(alive, " ")), walk.alive);
+        EXPECT_TRUE(stack().getTopView()->isSeen());
+    }
+}
+
+TEST(Screens, BuyOnceHoweverFastOneTaps)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 30});
+    std::vector<int64_t> bought;
+    vz::make<CommonBuyDialog>(CommonBuyDialog::Options{.goods = {ITEM_GOLD_ENTRY},
+                                                       .costs = {{ITEM_DIAMOND_ENTRY, 10}},
+                                                       .okFun = [&](int64_t quantity) { bought.push_back(quantity); }})
+        ->open();
+    player.waits(1);
+    auto ok = app.scene->find([](vz::Node& node) {
+        auto button = dynamic_cast<vz::Button*>(&node);
+        return button && button->label() && button->label()->text() == "購買";
+    });
+    ASSERT_TRUE(ok) << player.reads();
+    for (int i = 0; i < 8; i++) {
+        vz::Stage::get().tap(ok->onScreen(ok->center()));
+        player.step(.02);
+    }
+    player.waits(2);
+    EXPECT_THAT(bought, testing::ElementsAre(1));
+}
+
+TEST(Screens, LeaveNothingBehind)
+{
+    Player player({.level = 30});
+    vz::Random random(5);
+    auto wander = [&](int steps) {
+        for (int i = 0; i < steps; i++) {
+            switch (random.between(0, 8)) {
+            case 0: go("A"); break;
+            case 1: go("B"); break;
+            case 2: go("C"); break;
+            case 3: go("!C"); break;
+            case 4: app.scene->openPanel(TIPS_DIALOG, Tips{"晨燈商隊"}); break;
+            case 5: app.scene->openPanel(TOAST, "燈亮著", vz::Color()); break;
+            case 6:
+                vz::Stage::get().tap({static_cast<float>(random.between(0, 1136)), static_cast<float>(random.between(0, 400))});
+                break;
+            default: go("<");
+            }
+            if (random.between(0, 2) == 0)
+                player.step(.1);
+        }
+        while (auto dialog = app.dialogs->getDialogOpened()) {
+            app.dialogs->close(*dialog);
+            player.waits(1);
+        }
+        stack().openView(HOME_VIEW);
+        player.waits(5);
+        return leftovers();
+    };
+    auto before = wander(60);
+    EXPECT_EQ(wander(2000), before);
+}
