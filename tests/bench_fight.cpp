@@ -2,11 +2,8 @@
 #include "app/models/RoleModel.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
-#include "vz/Painter.h"
-#include "vz/Stage.h"
-#include <SDL.h>
+#include "timing.h"
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 #include <fmt/format.h>
 #include <numeric>
@@ -19,35 +16,6 @@ namespace {
 constexpr double FRAME = 1. / 30;
 constexpr int SPEED = 4;
 constexpr double ALLOWED = 4; // ms
-
-/// What this thread has worked, in ms.
-double worked()
-{
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
-
-template<class Work>
-double timeOf(Work&& work)
-{
-    double before = worked();
-    work();
-    return worked() - before;
-}
-
-/// Puts the picture together; the driver gets it afterwards.
-double paint()
-{
-    auto renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
-    auto screen = vz::Stage::get().size;
-    double time = timeOf([&] {
-        vz::Painter painter(renderer, 1, static_cast<int>(screen.h));
-        vz::Stage::get().root->paint(painter);
-    });
-    SDL_RenderFlush(renderer);
-    return time;
-}
 
 battle::BattleView* battleView()
 {

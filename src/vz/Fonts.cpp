@@ -66,7 +66,7 @@ struct Fonts::Library
         }
         if (pages.empty() || y + h + 2 > PAGE) {
             std::vector<uint8_t> clear(size_t(PAGE) * PAGE * 4);
-            pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE, clear.data(), PAGE * 4));
+            pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE, clear));
             x = y = row = 0;
         }
         std::vector<uint8_t> pixels(size_t(w) * h * 4, 255);

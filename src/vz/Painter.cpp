@@ -4,13 +4,9 @@ namespace vz {
 
 // --- textures
 
-Texture::Texture(SDL_Renderer* renderer, int w, int h, const void* pixels, int pitch)
-    : renderer_(renderer), w_(w), h_(h)
+Texture::Texture(SDL_Renderer* renderer, int w, int h, std::vector<uint8_t> pixels)
+    : renderer_(renderer), w_(w), h_(h), pixels_(std::move(pixels))
 {
-    pixels_.resize(static_cast<size_t>(w) * h * 4);
-    for (int y = 0; y < h; y++)
-        std::copy_n(static_cast<const uint8_t*>(pixels) + static_cast<size_t>(y) * pitch, w * 4,
-                    &pixels_[static_cast<size_t>(y) * w * 4]);
     color_ = make(pixels_);
 }
 

@@ -12,7 +12,7 @@ class Texture
 {
 public:
     /// 32-bit pixels, red first.
-    Texture(SDL_Renderer* renderer, int w, int h, const void* pixels, int pitch);
+    Texture(SDL_Renderer* renderer, int w, int h, std::vector<uint8_t> pixels);
     /// An empty one to draw into.
     Texture(SDL_Renderer* renderer, int w, int h);
     ~Texture();

@@ -22,7 +22,7 @@ Region Textures::region(const Picture& picture)
     auto& page = pages_[picture.page];
     if (!page.texture) {
         auto pixels = Pictures::get().load(picture.page);
-        page.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data.data(), pixels.w * 4);
+        page.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, std::move(pixels.data));
     }
     page.used = frame_;
     return {page.texture.get(), picture.area};

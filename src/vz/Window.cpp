@@ -11,6 +11,7 @@ Window::Window(const Options& options)
 {
     // Always the same renderer: the software one draws tilted parts with jagged edges.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1"); // else a driver chosen by name draws every order at once
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     if (!options.visible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");

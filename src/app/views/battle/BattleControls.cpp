@@ -200,7 +200,7 @@ void BattleControls::createOptionPanel()
                                                     vz::Button::Options{.picture = "image/common/btn/fight_option.png",
                                                                         .size = {SIDE, SIDE},
                                                                         .coolDown = option.name == "speed" ? .2 : 1});
-        button->onClick = [this, handle = option.handle] { (view_.*handle)(); };
+        button->onClick = [&view = view_, handle = option.handle] { std::invoke(handle, view); };
         auto icon = button->face()->add<vz::Sprite>({.at = button->face()->center()}, option.icon);
         if (icon->size.w > SIDE - 8)
             icon->scale = {(SIDE - 8) / icon->size.w, (SIDE - 8) / icon->size.w};
@@ -255,7 +255,7 @@ void BattleControls::createTopPanel()
     constexpr int64_t TEXT_STORY = 48234;
     if (!view_.model().stage().isStory)
         return;
-    auto banner = topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 108}}, "image/common/border/battle_story_bg.png");
+    auto banner = topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 122}}, "image/common/border/battle_story_bg.png");
     story_ = kit::label(*banner, {.at = banner->center()}, text(TEXT_STORY), style::LABEL.sized(28));
     int word = 0;
     story_->every(.37, [this, word]() mutable {
@@ -463,7 +463,7 @@ void BattleControls::countCombo()
 float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
-    Vec2 places[] = {{0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : 100)}, {size.w + (shows ? 0 : 100), 0}};
+    Vec2 places[] = {{0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : topPanel_->size.h)}, {size.w + (shows ? 0 : 100), 0}};
     Node* panels[] = {heroPanel_, topPanel_, optionPanel_};
     auto tell = [done = std::move(done)] {
         if (done)

@@ -1,0 +1,71 @@
+#include "app/manager/screens.h"
+#include "player.h"
+#include "timing.h"
+#include "vz/Label.h"
+#include "vz/Sprite.h"
+#include <fmt/format.h>
+
+// What the game's own work costs, the driver's drawing aside: the start, a full screen in motion, opening a screen.
+
+namespace {
+
+constexpr double FRAME = 1. / 30;
+
+bool holds(const char* what, double time, double allowed)
+{
+    fmt::print("{:<40} {:8.2f} ms of {}\n", what, time, allowed);
+    return time <= allowed;
+}
+
+/// A thousand sprites and a hundred labels, all moving.
+double crowdedFrame(Player& player)
+{
+    auto crowd = app.scene->getLayerTop()->add<vz::Node>({});
+    for (int i = 0; i < 1100; i++) {
+        vz::Place place{.at = {static_cast<float>(i * 37 % 1136), static_cast<float>(i * 53 % 640)}};
+        auto node = i % 11 ? static_cast<vz::Node*>(crowd->add<vz::Sprite>(place, "ui/res_gold"))
+                           : crowd->add<vz::Label>(place, "晨燈商隊" + std::to_string(i));
+        node->run(vz::forever(seq(vz::moveBy({40, 20}, 1), vz::moveBy({-40, -20}, 1))));
+    }
+    player.game->draw(); // pictures and letters come with the first frame
+    constexpr int FRAMES = 300;
+    double time = 0;
+    for (int i = 0; i < FRAMES; i++)
+        time += timeOf([&] { player.game->step(FRAME); }) + paint();
+    crowd->remove();
+    return time / FRAMES;
+}
+
+/// The first time its pictures are read too; then at most.
+std::pair<double, double> openingAScreen(Player& player)
+{
+    std::vector<double> times;
+    for (int i = 0; i < 20; i++) {
+        times.push_back(timeOf([] { app.scene->pushView(RULE_VIEW, {.ruleText = "晨燈商隊"}); }) + paint());
+        player.waits(1);
+        app.scene->popView();
+        player.waits(1);
+    }
+    return {times[0], *std::max_element(times.begin() + 1, times.end())};
+}
+
+}
+
+int main()
+{
+    bool isFast = true;
+    {
+        double time = timeOf([] {
+            Player newcomer({.signsIn = false, .picture = MyApp::Picture::Hidden});
+            newcomer.game->step(FRAME);
+            newcomer.game->draw();
+        });
+        isFast &= holds("from the start to the first screen", time, 500);
+    }
+    Player player({.level = 60, .picture = MyApp::Picture::Hidden});
+    isFast &= holds("1000 sprites and 100 labels, a frame", crowdedFrame(player), 2);
+    auto [first, later] = openingAScreen(player);
+    isFast &= holds("opening a screen for the first time", first, 16);
+    isFast &= holds("opening it again", later, 16);
+    return isFast ? 0 : 1;
+}
