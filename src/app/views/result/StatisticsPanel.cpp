@@ -124,8 +124,8 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     auto thing = thingOf(hero, TYPE_HERO);
     auto cell = vz::make<vz::Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
-    cell->add<HeroIcon>({.at = {46, 48}}, HeroIcon::Data{.entry = hero}, 62);
-    kit::label(*cell, {.at = {46, 9}}, thing.name, style::LABEL.sized(14))->shrinkTo(90, 9);
+    cell->add<HeroIcon>({.at = {46, 50}}, HeroIcon::Data{.entry = hero}, 54);
+    kit::label(*cell, {.at = {46, 17}}, thing.name, style::LABEL.sized(14))->shrinkTo(90, 9);
     if (row.wave)
         kit::label(*cell, {.at = {46, 76}}, vz::format(text(TEXT_WAVE), row.wave), style::LABEL.sized(13));
 
@@ -153,10 +153,10 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
         auto spell = spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
         if (!spell)
             continue;
-        cell->add<vz::Sprite>({.at = {x, 52}}, fmt::format("image/configImage/spell/{}.png", spell->icon()))->size = {42, 42};
-        kit::label(*cell, {.at = {x, 22}}, text(KINDS[i]), style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))
+        cell->add<vz::Sprite>({.at = {x, 58}}, spellPicture(*spell))->size = {36, 36};
+        kit::label(*cell, {.at = {x, 31}}, text(KINDS[i]), style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))
             ->shrinkTo(70, 9);
-        kit::label(*cell, {.at = {x, 8}}, fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))),
+        kit::label(*cell, {.at = {x, 17}}, fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))),
                    style::PAPER.sized(13));
     }
     return cell;
