@@ -4,6 +4,7 @@
 #include "app/scenes/ViewStack.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyDialog.h"
+#include "app/views/common/ShowNews.h"
 #include "player.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
@@ -94,6 +95,34 @@ TEST(Screens, StackAsThePlayerWalks)
         EXPECT_EQ(fmt::format("{}", fmt::join(alive, " ")), walk.alive);
         EXPECT_TRUE(stack().getTopView()->isSeen());
     }
+}
+
+TEST(Screens, ThatDoNotExistLeaveThePlayerWhereHeIs)
+{
+    Player player({.level = 30});
+    const std::pair<std::string, std::string> steps[] = {
+        {"A", "HomeView A"}, {"Nowhere", "HomeView A"}, {"!Nowhere", "HomeView"}};
+    for (auto& [step, opened] : steps) {
+        SCOPED_TRACE(step);
+        go(step);
+        player.waits(1);
+        EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), opened);
+        EXPECT_TRUE(stack().getTopView()->isSeen());
+    }
+}
+
+TEST(Screens, NewsLeadOnOnlyByTheirLink)
+{
+    Player player({.level = 30});
+    int jumps = 0;
+    ShowNews::showNews({.lines = {{{.text = "阿澄想一起走"}}, {{.text = "加入隊伍", .isLink = true}}},
+                        .jump = [&] { jumps++; }});
+    player.waits(.6).taps("加入隊伍").waits(1);
+    EXPECT_EQ(jumps, 1);
+    EXPECT_TRUE(player.sees("阿澄"));
+    player.taps("阿澄").waits(1);
+    EXPECT_EQ(jumps, 1);
+    EXPECT_FALSE(player.sees("阿澄"));
 }
 
 TEST(Screens, BuyOnceHoweverFastOneTaps)

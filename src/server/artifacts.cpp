@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/costs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
@@ -75,29 +76,13 @@ int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUns
 
 // --- growing by eating others
 
-int64_t expOf(const table::ArtifactLevelup& row, int64_t quality)
-{
-    switch (quality) {
-    case 3:
-        return row.quality_3_exp();
-    case 4:
-        return row.quality_4_exp();
-    case 5:
-        return row.quality_5_exp();
-    case 6:
-        return row.quality_6_exp();
-    default:
-        return 0;
-    }
-}
-
 /// What one brings as food: its own worth and all that was put into it.
 int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     int64_t sum = row.exp() + artifact.exp();
     for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>())
         if (level.level() <= artifact.level())
-            sum += expOf(level, row.quality());
+            sum += artifactStepExp(level, row.quality());
     return sum;
 }
 
@@ -137,9 +122,9 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
 
     int64_t exp = artifact->exp() + food;
     for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>()) {
-        if (level.level() != artifact->level() + 1 || level.level() > cap || exp < expOf(level, row->quality()))
+        if (level.level() != artifact->level() + 1 || level.level() > cap || exp < artifactStepExp(level, row->quality()))
             continue;
-        exp -= expOf(level, row->quality());
+        exp -= artifactStepExp(level, row->quality());
         artifact->set_level(level.level());
     }
     artifact->set_exp(exp);

@@ -28,6 +28,11 @@ Ptr<Node> Screens::make(std::string_view name, const std::any& arguments)
     return made;
 }
 
+bool Screens::has(std::string_view name)
+{
+    return makers().contains(name);
+}
+
 std::vector<std::string> Screens::names()
 {
     std::vector<std::string> names;

@@ -30,6 +30,7 @@ public:
     static void add(const char* name, Make make);
     /// Nothing for an unknown name, or for arguments of other types.
     static Ptr<Node> make(std::string_view name, const std::any& arguments);
+    static bool has(std::string_view name);
     static std::vector<std::string> names();
 };
 

@@ -121,7 +121,10 @@ void GameScene::build()
            [tell](const msg::MatchGroupNotify& news) { tell({NOTIFY_MELEE_GROUP, news}); });
     listen(app.events, MELEE_ELIMINATE_PUBLICK_TIP_EVENT,
            [tell](const msg::MatchMasterNotify& news) { tell({NOTIFY_MELEE_ELIMINATE, news}); });
-    listen(app.events, SHOW_RANK_TIPS, [](const std::vector<RankGain>& ranks) { ShowNews::tell(ranks); });
+    listen(app.events, SHOW_RANK_TIPS, [this](const std::vector<RankGain>& ranks) {
+        if (!forbid_notify)
+            ShowNews::tell(ranks);
+    });
     every(1, [this] {
         watchTime();
         watchFunctions();

@@ -2,6 +2,7 @@
 #include "app/manager/screens.h"
 #include "app/manager/toast.h"
 #include "vz/Textures.h"
+#include "vz/Log.h"
 
 namespace {
 
@@ -54,6 +55,12 @@ void ViewStack::push(const std::string& name, std::any arguments)
 
 void ViewStack::pushView_(const std::string& name)
 {
+    if (!getView(name) && !vz::Screens::has(name)) {
+        vz::logError("There is no screen {}", name);
+        if (opened_.empty() && name != HOME_VIEW.name)
+            pushView_(HOME_VIEW.name); // the player always has something before him
+        return;
+    }
     if (auto old = clearViewName(name); !old.empty() && getTopViewName() != old)
         removeNamed(old);
     if (name == BATTLE_VIEW.name)

@@ -1,3 +1,4 @@
+#include "app/config/costs.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/rows.h"
 #include "message/artifact.pb.h"
@@ -13,22 +14,6 @@ Request ofSlot(int64_t hero, int64_t position)
     request.set_hero_entry(hero);
     request.set_position(position);
     return request;
-}
-
-int64_t costOfLevel(const table::ArtifactLevelup& row, int64_t quality)
-{
-    switch (quality) {
-    case 3:
-        return row.quality_3_exp();
-    case 4:
-        return row.quality_4_exp();
-    case 5:
-        return row.quality_5_exp();
-    case 6:
-        return row.quality_6_exp();
-    default:
-        return 0;
-    }
 }
 
 }
@@ -171,7 +156,7 @@ RoleModel::Reached RoleModel::getMaxLevel(const Artifact& artifact, int64_t expe
                                         static_cast<int64_t>(levels.size()));
     Reached reached{artifact.record.level(), experience + artifact.record.exp()};
     while (reached.level < highest) {
-        int64_t cost = costOfLevel(levels[static_cast<size_t>(reached.level)], artifact.info->quality());
+        int64_t cost = artifactStepExp(levels[static_cast<size_t>(reached.level)], artifact.info->quality());
         if (reached.rest < cost)
             break;
         reached.rest -= cost;
@@ -184,7 +169,7 @@ int64_t RoleModel::artifactLevelCost(int64_t level, int64_t quality)
 {
     auto levels = app.configUtils->getTable<table::ArtifactLevelup>();
     return level >= 1 && level <= static_cast<int64_t>(levels.size())
-               ? costOfLevel(levels[static_cast<size_t>(level - 1)], quality)
+               ? artifactStepExp(levels[static_cast<size_t>(level - 1)], quality)
                : 0;
 }
 

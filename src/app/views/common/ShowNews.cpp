@@ -163,13 +163,15 @@ void ShowNews::tell(const NotifyTip& tip)
     if (lines.empty())
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines)};
-    if (!view.empty() && !isThere)
+    if (!view.empty() && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
         news.jump = [view] { app.scene->pushView(vz::Screen<>{view.c_str()}); };
     showNews(std::move(news));
 }
 
 void ShowNews::tell(const std::vector<RankGain>& ranks)
 {
+    if (app.scene->getTopViewName() != BATTLE_VIEW.name)
+        return;
     News news{.notify_type = NOTIFY_EXPLORE_TIPS, .size = {368, 120}, .posY = vz::Stage::get().size.h / 2};
     for (auto& rank : ranks) {
         Line line{word(rank.name)};
@@ -220,6 +222,7 @@ void ShowNews::fill()
     constexpr float GAP = 8, ICON = 50;
     if (content_)
         content_->remove();
+    links_.clear();
     content_ = add<Node>({});
     float height = size.h / static_cast<float>(news_.lines.size() + 1), y = size.h - height;
     for (auto& line : news_.lines) {
@@ -233,8 +236,10 @@ void ShowNews::fill()
             }
             auto label = kit::label(*row, {.at = {x, 0}, .anchor = {0, .5f}}, piece.text,
                                     style::LABEL.sized(piece.size).colored(piece.color));
-            if (piece.isLink)
+            if (piece.isLink) {
                 label->add<vz::Shade>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, piece.color);
+                links_.push_back(label);
+            }
             x += label->size.w + GAP;
         }
         row->position.x -= x / 2;
@@ -269,14 +274,25 @@ void ShowNews::slideOut()
         SLIDE);
 }
 
-/// A tap follows the link, where there is one; else the card goes.
+/// A card that leads somewhere without naming it is a link as a whole.
+bool ShowNews::isOnLink(Vec2 at) const
+{
+    constexpr float FINGER = 14; // around the words
+    return links_.empty() || std::ranges::any_of(links_, [&](auto link) {
+               Vec2 own = link->fromScreen(at);
+               return own.x > -FINGER && own.x < link->size.w + FINGER && own.y > -FINGER &&
+                      own.y < link->size.h + FINGER;
+           });
+}
+
+/// A tap beside the link sends the card away.
 bool ShowNews::touched(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended && touch.isTap()) {
-        if (auto jump = news_.jump)
-            jump();
-        else
-            slideOut();
-    }
+    if (touch.phase != vz::Touch::Ended || !touch.isTap())
+        return true;
+    if (auto jump = news_.jump; jump && isOnLink(touch.at))
+        jump();
+    else
+        slideOut();
     return true;
 }

@@ -38,9 +38,11 @@ private:
     void fill();
     void slideIn();
     void slideOut();
+    bool isOnLink(vz::Vec2 at) const;
 
     static vz::Ref<ShowNews> active_;
     News news_;
     std::deque<News> waiting_;
     vz::Node* content_ = nullptr;
+    std::vector<vz::Node*> links_;
 };
