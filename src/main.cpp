@@ -1,3 +1,4 @@
+#include "app/manager/App.h"
 #include "app/scenes/MyApp.h"
 #include "server/Server.h"
 #include "vz/Clock.h"
@@ -15,17 +16,18 @@ static std::string home()
     return data ? std::string(data) + "/xingmang" : std::string(user ? user : ".") + "/.local/share/xingmang";
 }
 
-/// Thirty times a second: let time pass for the game and its own server, then draw.
-int main()
+/// Thirty times a second: let time pass for the game and its own server, then draw. With "develop" both take
+/// developers' commands.
+int main(int count, char** arguments)
 {
     using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::duration<double> FRAME{1 / 30.0};
+    bool isDevelopment = count > 1 && std::string_view(arguments[1]) == "develop";
     constexpr double LONGEST_STEP = 0.25; // after a pause of the whole machine
 
     vz::Clock::get().setDeviceTime(std::time(nullptr));
     std::filesystem::create_directories(home());
-    server::Server server({.save = home() + "/world"});
-    MyApp game({.home = home(), .service = server.httpAddress()});
+    server::Server server({.save = home() + "/world", .isDevelopment = isDevelopment});
+    MyApp game({.isDevelopment = isDevelopment, .home = home(), .service = server.httpAddress()});
     auto last = Clock::now();
     for (bool open = true; open;) {
         auto now = Clock::now();
@@ -35,6 +37,6 @@ int main()
         open = game.step(std::min(passed.count(), LONGEST_STEP));
         server.step();
         game.draw();
-        std::this_thread::sleep_until(now + FRAME);
+        std::this_thread::sleep_until(now + std::chrono::duration<double>(app.frameInterval));
     }
 }

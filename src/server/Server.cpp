@@ -31,6 +31,7 @@ void Server::step()
         beginDay();
     http_.step();
     stepLinks();
+    ladder.step();
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
         for (auto& [account, player] : players_)

@@ -1,4 +1,5 @@
 #pragma once
+#include "server/Ladder.h"
 #include "server/Link.h"
 #include "server/Player.h"
 #include "vz/HttpServer.h"
@@ -22,6 +23,7 @@ public:
         std::string name = "星芒一區";
         std::string version = "1.0.0";
         std::string revision = "";
+        bool isDevelopment = false; // takes developers' commands
         uint64_t seed = std::random_device{}();
     };
     explicit Server(Options options);
@@ -61,6 +63,7 @@ public:
     int status = 0; // as told to those who ask before they enter: 1 under maintenance, 2 not yet open
     State state;    // of the whole server
     vz::Random random;
+    Ladder ladder{*this};
 
 private:
     void receive(Link& link, const Message& message);

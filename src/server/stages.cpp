@@ -1,3 +1,4 @@
+#include "server/stages.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
@@ -292,6 +293,24 @@ void beginDay(Player& player)
         record.set_reset_cnt(0);
     }
 }
+
+}
+
+void passAllStages(Player& player)
+{
+    for (auto& stage : app.configUtils->getTable<table::StageInfo>()) {
+        auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+        if (!chapter || (chapter->catalog() != NORMAL && chapter->catalog() != ELITE))
+            continue;
+        open(player, &stage);
+        auto record = recordOf(player, stage.entry());
+        auto& stars = chapterOf(player, stage.chapter());
+        stars.set_stars(stars.stars() + MOST_STARS - record->star());
+        record->set_star(MOST_STARS);
+    }
+}
+
+namespace {
 
 Feature feature([] {
     at(Moment::Created, begin);

@@ -9,7 +9,7 @@ struct Log
 {
     std::set<std::string, std::less<>> shown{"error", "info"};
     std::set<std::string, std::less<>> said;
-    std::function<void(std::string_view, std::string_view)> reader;
+    std::function<void(std::string_view, std::string_view)> reader, copy;
 };
 
 Log& log()
@@ -24,6 +24,8 @@ void logTo(std::string_view tag, std::string_view line)
 {
     if (log().reader)
         log().reader(tag, line);
+    if (log().copy)
+        log().copy(tag, line);
     if (log().shown.contains(tag))
         fmt::print(stderr, "[{}] {}\n", tag, line);
 }
@@ -40,6 +42,11 @@ void logOnce(std::string_view line)
 {
     if (log().said.emplace(line).second)
         logTo("error", line);
+}
+
+void copyLog(std::function<void(std::string_view, std::string_view)> reader)
+{
+    log().copy = std::move(reader);
 }
 
 void onLog(std::function<void(std::string_view, std::string_view)> reader)

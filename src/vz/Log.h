@@ -25,5 +25,7 @@ void logOnce(std::string_view line);
 
 /// Every line goes here too: tests read what was logged.
 void onLog(std::function<void(std::string_view tag, std::string_view line)> reader);
+/// A second reader, for who looks on from elsewhere.
+void copyLog(std::function<void(std::string_view tag, std::string_view line)> reader);
 
 }

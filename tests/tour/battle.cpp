@@ -1,13 +1,18 @@
 #include "../duel.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
+#include "app/models/develop/DevtoolsModel.h"
+#include "app/views/battle/BossPanels.h"
+#include "app/views/result/BattleResultPanelLadderPVP.h"
+#include "app/views/result/NewBattleResultPanel.h"
 #include "vz/Stage.h"
 
 static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
 
 static const Stop ultimate{"battle_ultimate", [](Player& player) {
                                player.opens(BATTLE_VIEW, duel(player)).waits(6);
-                               player.tapsPicture("fight_btn_text_manual.png").tapsPicture("word/ultimate").waits(1.5);
+                               player.tapsPicture("fight_btn_text_manual.png").taps("奧義").waits(1.5);
                            }};
 
 static const Stop won{"battle_won", [](Player& player) {
@@ -44,4 +49,86 @@ static const Stop lesson{"guide_lesson", {.name = "新人", .learns = true}, [](
 static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Player& player) {
                            learn(player, [] { return app.scene->getTopViewName() == HOME_VIEW.name; });
                            player.waits(2);
+                       }};
+
+static const Stop liveFight{"battle_live", [](Player& player) {
+                                teamOf(player, OURS);
+                                DevtoolsModel tools;
+                                tools.realtimeMatching();
+                                player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
+                                player.waits(14).tapsPicture("ui/func_chat").waits(.5);
+                            }};
+static const Stop liveEnd{"battle_live_end", [](Player& player) {
+                              teamOf(player, OURS);
+                              DevtoolsModel tools;
+                              tools.realtimeMatching();
+                              player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
+                              player.waits(12).tapsPicture("fight_btn_text_surrender.png").taps("確定");
+                              player.waitsFor([&] { return player.sees("分享"); }).waits(1);
+                          }};
+
+/// The end of a fight that its mode's screen would show.
+static FightEnd ended(Player& player, int64_t type, bool isWon)
+{
+    FightEnd end{.param = duel(player), .fightType = type, .fightResults = std::vector<msg::FightResult>(1)};
+    end.fightResults[0].set_result(isWon ? FIGHT_WIN : FIGHT_FAIL);
+    return end;
+}
+static void shows(const FightEnd& end)
+{
+    app.scene->getLayerPop()->add<result::NewBattleResultPanel>({.at = vz::Stage::get().center(), .anchor = {.5f, .5f}},
+                                                                end);
+}
+static msg::GeneralTeamMemberInfo member(const char* name, int64_t avatar)
+{
+    msg::GeneralTeamMemberInfo info;
+    info.set_name(name);
+    info.set_avatar(avatar);
+    info.set_frame(10000);
+    info.set_level(58);
+    info.set_ability(1284300);
+    return info;
+}
+static const Stop teamEnd{"result_team", [](Player& player) {
+                              auto end = ended(player, FIGHT_TYPE_TEAM, true);
+                              end.team = std::make_shared<FightEnd::Team>();
+                              std::vector<msg::ClientPrizeEntry> awards(4);
+                              for (int i = 0; i < 4; i++) {
+                                  awards[i].set_category(TYPE_ITEM);
+                                  awards[i].set_refer(i + 1);
+                                  awards[i].set_amount(1200 * (i + 1));
+                                  awards[i].set_extra(i == 2 ? 2 : 0);
+                              }
+                              end.team->members = {{member("名字很長很長的團長", 3011), awards, true},
+                                                   {member("小明", 1031), {}, false},
+                                                   {member("阿里斯塔", 2091), awards, false}};
+                              shows(end);
+                              player.waits(4);
+                          }};
+static const Stop halvaneEnd{"result_halvane", [](Player& player) {
+                                 auto end = ended(player, FIGHT_TYPE_HALVANE, false);
+                                 end.team = std::make_shared<FightEnd::Team>();
+                                 end.team->best = member("名字很長很長的團長", 3011);
+                                 end.team->gains = {{120, 24, 20}, {35, 7, 20}};
+                                 end.team->isDouble = true;
+                                 shows(end);
+                                 player.waits(4);
+                             }};
+static const Stop topFightEnd{
+    "result_topfight", [](Player& player) {
+        auto end = ended(player, FIGHT_TYPE_TOPFIGHT, true);
+        end.param->resultExtraData = {{"old_level", 2}, {"old_score", 1150}, {"new_level", 3}, {"new_score", 1300}};
+        shows(end);
+        player.waits(4);
+    }};
+static const Stop danger{"battle_danger", [](Player& player) {
+                             player.opens(BATTLE_VIEW, duel(player)).waits(5);
+                             app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});
+                             player.waits(.6);
+                         }};
+static const Stop boss{"battle_boss", [](Player& player) {
+                           player.opens(BATTLE_VIEW, duel(player)).waits(5);
+                           app.scene->getLayerPop()->add<battle::BossInfoPanel>({.at = vz::Stage::get().center()}, 3161,
+                                                                                [] {});
+                           player.waits(.6);
                        }};

@@ -589,6 +589,11 @@ const table::ChampionshipScoreLevel* ConfigUtils::getChampionshipScoreLevel(Key 
     return find<table::ChampionshipScoreLevel>("entry", {entry}).first();
 }
 
+const table::RealtimeInfo* ConfigUtils::getRealtimeInfo(Key grade)
+{
+    return find<table::RealtimeInfo>("entry", {grade}).first();
+}
+
 const table::MineInfo* ConfigUtils::getMineRoomInfoByEntry(Key entry)
 {
     return find<table::MineInfo>("entry", {entry}).first();

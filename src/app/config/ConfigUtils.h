@@ -14,6 +14,7 @@ class AttributeInfo;
 class BattleBuild;
 class BountyInfo;
 class ChampionshipScoreLevel;
+class RealtimeInfo;
 class ChapterInfo;
 class DailyChapterInfo;
 class DailyStageInfo;
@@ -271,6 +272,7 @@ public:
 
     // Contests and field modes
     const table::ChampionshipScoreLevel* getChampionshipScoreLevel(Key entry);
+    const table::RealtimeInfo* getRealtimeInfo(Key grade);
     const table::MineInfo* getMineRoomInfoByEntry(Key entry);
     const table::MineralInfo* getMinePointInfoByEntry(Key entry);
     Rows<table::MiningLadder> getMineRankAwards();

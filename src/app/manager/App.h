@@ -108,6 +108,9 @@ struct App
     };
     std::vector<ServerPage> adjustConfig;
 
+    bool isDevelopment = false;     // offers the developers' tools
+    double frameInterval = 1 / 30.; // seconds
+
     bool isWaitKeyBack = false;       // the back key rests
     bool isBackgroundTimeOut = false; // came back after more than half an hour
     bool isZeroUpdate = false;        // the server's day has changed

@@ -103,7 +103,6 @@ void fromJson(const Json& record, Message& message)
     }
 }
 
-
 }
 
 std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::FightTeamArg& attacker,
@@ -116,6 +115,20 @@ std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::Fi
     if (!reader.read(text.dump(), input, error))
         return nullptr;
     return engine.Fight(input.attacker, input.defender, input.option, error);
+}
+
+std::optional<msg::FightArg> readFight(const std::string& json)
+{
+    auto record = vz::readJson(json);
+    if (!record.is_object() || !record.contains("attacker") || !record.contains("defender") ||
+        !record.contains("option"))
+        return {};
+    msg::FightArg fight;
+    fromJson(record["attacker"], *fight.add_attackers());
+    fromJson(record["defender"], *fight.add_defenders());
+    fromJson(record["option"], *fight.add_options());
+    fight.set_fight_type(fight.options(0).fight_type());
+    return fight;
 }
 
 msg::FightResult resultOf(const logic::Battle& battle)

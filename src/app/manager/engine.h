@@ -13,4 +13,6 @@ std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::Fi
                                             std::string& error);
 /// The input that shows a fight again: every wave with the commands that were given in it.
 msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results);
+/// A stored fight: its attacker, defender and option as JSON. Nothing when it is none.
+std::optional<msg::FightArg> readFight(const std::string& json);
 msg::FightResult resultOf(const logic::Battle& battle);

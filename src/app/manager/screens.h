@@ -31,6 +31,9 @@ inline constexpr vz::Screen<> SELECT_SERVER_DIALOG{"SelectServerDialog"};
 /// Content, title and button.
 inline constexpr vz::Screen<std::string, std::string, std::string> UPDATE_DIALOG{"UpdateDialog"};
 inline constexpr vz::Screen<> LANG_SET_DIALOG{"LangSetDialog"};
+/// Developers' switches and commands.
+inline constexpr vz::Screen<> SETTING_DIALOG{"SettingDialog"};
+inline constexpr vz::Screen<> DEV_TOOLS_DIALOG{"DevToolsDialog"};
 /// Gift codes.
 inline constexpr vz::Screen<> EXCHANGE_AWARD_CODE_DIALOG{"ExchangeAwradCodeDialog"};
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
+#include "app/manager/developer.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
@@ -13,9 +14,10 @@
 #include "app/views/common/PowerRise.h"
 #include "app/views/common/Rewards.h"
 #include "app/views/common/ShowNews.h"
-#include "message/tournament.pb.h"
+#include "app/views/common/kit.h"
 #include "app/views/common/quit.h"
 #include "app/views/growth/AttrStyleType1.h"
+#include "message/tournament.pb.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Stage.h"
@@ -117,10 +119,12 @@ void GameScene::build()
             ShowNews::tell(tip);
     };
     listen(app.events, SHOW_NOTIFY_TIPS, tell);
-    listen(app.events, MELEE_GROUP_PUBLIC_TIP_EVENT,
-           [tell](const msg::MatchGroupNotify& news) { tell({NOTIFY_MELEE_GROUP, news}); });
-    listen(app.events, MELEE_ELIMINATE_PUBLICK_TIP_EVENT,
-           [tell](const msg::MatchMasterNotify& news) { tell({NOTIFY_MELEE_ELIMINATE, news}); });
+    listen(app.events, MELEE_GROUP_PUBLIC_TIP_EVENT, [tell](const msg::MatchGroupNotify& news) {
+        tell({NOTIFY_MELEE_GROUP, news});
+    });
+    listen(app.events, MELEE_ELIMINATE_PUBLICK_TIP_EVENT, [tell](const msg::MatchMasterNotify& news) {
+        tell({NOTIFY_MELEE_ELIMINATE, news});
+    });
     listen(app.events, SHOW_RANK_TIPS, [this](const std::vector<RankGain>& ranks) {
         if (!forbid_notify)
             ShowNews::tell(ranks);
@@ -130,6 +134,10 @@ void GameScene::build()
         watchFunctions();
     });
     vz::Stage::get().onKey(life(), [this](int key) { return backKey(key); });
+    if (app.isDevelopment && isDeveloper())
+        kit::button(
+            *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
+            [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
     if (app.guideModel->mustPlayFight()) {
         app.isFristFighting = true;
         app.guideModel->playFight();

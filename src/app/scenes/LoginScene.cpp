@@ -12,6 +12,7 @@
 #include "app/models/UserModel.h"
 #include "app/scenes/GameScene.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/FrameStatistics.h"
 #include "app/views/common/quit.h"
 #include "app/views/login/LoginDialog.h"
 #include "app/views/login/NoticeDialog.h"
@@ -90,11 +91,16 @@ void LoginScene::build()
         return showFailure();
 
     listenToModel();
+    std::function<void()> debug;
+    if (app.isDevelopment)
+        debug = [] { app.scene->openPanel(SETTING_DIALOG); };
     controls_ = getLayerView()->add<LoginControls>({}, LoginControls::Actions{.enter = [this] { comeInGame(); },
                                                                               .servers = [this] { openServerList(); },
                                                                               .repair = [this] { openRepair(); },
                                                                               .account = [this] { changeAccount(); },
-                                                                              .notice = [this] { showNotice(); }});
+                                                                              .notice = [this] { showNotice(); },
+                                                                              .debug = debug});
+    FrameStatistics::show(vz::Storage::get().isOn("STATS_SHOW"));
     app.waitLoading->show();
     directory_.getRecommendServer([this] { getServerList(); });
 }

@@ -48,6 +48,7 @@ void MyApp::onCreate()
 {
     app.restart = [this] { mustRestart_ = true; };
     app.quit = [this] { isOpen_ = false; };
+    app.isDevelopment = options_.isDevelopment;
     if (options_.sdk)
         app.vantorsdk = options_.sdk;
     if (auto language = vz::Storage::get().getItem("prefLang"); !language.empty())

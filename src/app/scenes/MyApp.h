@@ -20,6 +20,7 @@ public:
         Picture picture = Picture::Window;
         std::string folder; // with art, sound and data; beside the program unless given
         bool sound = true;
+        bool isDevelopment = false;
         std::string home; // the player's own folder: settings and downloads; without one they last as long as the app
         std::string service;            // address of the operations service, which knows the servers
         std::shared_ptr<VantorSdk> sdk; // the publisher's, where there is one

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/constants/fights.h"
 #include "message/common.pb.h"
+#include "message/crossteam.pb.h"
 #include "vz/Events.h"
 #include "vz/Json.h"
 #include <any>
@@ -29,8 +30,17 @@ struct FightParam
     int64_t difficulty = 0;
     int64_t fight_stage = 0; // guild boss
 
-    vz::Json resultExtraData;       // what the result panel shows of this mode; goes with the fight when it is shown again
-    std::optional<int64_t> points;  // of an exploration's boss
+    vz::Json resultExtraData; // what the result panel shows of this mode; goes with the fight when it is shown again
+    std::optional<int64_t> points; // of an exploration's boss
+    struct Rank
+    {
+        int64_t before = 0, now = 0; // 0: none
+    };
+    struct Ranks
+    {
+        Rank points, damage;
+    };
+    std::optional<Ranks> ranks; // in the exploration's rankings
 
     bool isReplay = false; // seen once more
     bool isShare = false;  // from the chat; nothing leads back
@@ -42,6 +52,7 @@ struct FightParam
         std::string passwd;
     };
     std::shared_ptr<RealTime> real_time;
+    bool isLive() const { return real_time && !real_time->addr.empty(); }
 };
 using FightParamPtr = std::shared_ptr<FightParam>;
 
@@ -53,6 +64,12 @@ struct FightUnit
     int64_t hero_entry = 0; // whose head he has
     std::string name;
     int64_t quality = 1, level = 0, grade = 0, star = 0;
+};
+
+/// A championship fight takes it along as its own `param`: where the player stood before.
+struct ChampionshipFightParam
+{
+    int64_t old_level = 1, old_score = 0;
 };
 
 /// The outcome of a fight, as the result panel shows it.
@@ -80,6 +97,28 @@ struct FightEnd
         std::vector<Hero> heroes;
     };
     std::optional<Growth> growth;
+
+    /// Of a fight of several players; the screen of their mode adds it.
+    struct Team
+    {
+        struct Member
+        {
+            msg::GeneralTeamMemberInfo info;
+            std::vector<msg::ClientPrizeEntry> awards;
+            bool isDouble = false;
+        };
+        std::vector<Member> members;                    // of a team stage, from top to bottom
+        std::optional<msg::GeneralTeamMemberInfo> best; // of five against five
+        struct Gain
+        {
+            int64_t base = 0, add = 0, odds = 0; // the odds in percent
+        };
+        std::optional<std::pair<Gain, Gain>> gains; // coins and points
+        bool isDouble = false;                      // the points
+        std::function<void()> report;
+        std::function<void()> replay;
+    };
+    std::shared_ptr<Team> team;
 
     std::function<void()> leave; // ends the battle screen
 

@@ -1,7 +1,7 @@
 #include "app/models/battle/BattleModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/constants/sounds.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
@@ -65,6 +65,16 @@ std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
     return known(app.configUtils->getStageInfoByEntry(entry));
 }
 
+FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
+{
+    auto param = std::make_shared<FightParam>();
+    param->fight_arg = notice.arg();
+    param->stage_entry = ARENA_STAGE_ENTRY;
+    param->real_time = std::make_shared<FightParam::RealTime>(
+        FightParam::RealTime{.id = notice.id(), .addr = notice.addr(), .passwd = notice.passwd()});
+    return param;
+}
+
 // --- the start
 
 BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
@@ -73,8 +83,11 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fought_(param_->fight_arg), shown_(param_->results)
 {
-    auto mayTurnItOn = [] { return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10); };
-    isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
+    auto mayTurnItOn = [] {
+        return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10);
+    };
+    isAuto_ =
+        !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
     hear(&BattleModel::takeTeam);
     listen(app.sockets->events, EVENT_DATA, &BattleModel::takeReply);
     listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::refuse);
@@ -105,10 +118,11 @@ void BattleModel::prepare()
     msg::QueryFightTeamInfoReq request;
     request.set_fight_type(fightType_);
     request.set_player_id(app.roleModel->getRoleId());
-    request.set_lineup(fightType_ == FIGHT_TYPE_TOPFIGHT  ? fought_.attackers(0).team_info().lineup()
-                       : int64_t{fightType_ == FIGHT_TYPE_DUNGEON ? LINEUP_TYPE_DUNGEON
-                       : fightType_ == FIGHT_TYPE_TOWER   ? LINEUP_TYPE_TOWER
-                                                          : LINEUP_TYPE_MAIN});
+    request.set_lineup(fightType_ == FIGHT_TYPE_TOPFIGHT
+                           ? fought_.attackers(0).team_info().lineup()
+                           : int64_t{fightType_ == FIGHT_TYPE_DUNGEON ? LINEUP_TYPE_DUNGEON
+                                     : fightType_ == FIGHT_TYPE_TOWER ? LINEUP_TYPE_TOWER
+                                                                      : LINEUP_TYPE_MAIN});
     send(request);
 }
 
@@ -271,10 +285,10 @@ void BattleModel::finish()
 {
     if (fightType_ == FIGHT_TYPE_GUIDE || fightType_ == FIGHT_TYPE_TRY)
         return exitAtOnce();
-    if (fightType_ == FIGHT_TYPE_TEST)
-        return showResult(&results_.back(), {results_.back()});
     if (isReport())
         return showStoredResult();
+    if (fightType_ == FIGHT_TYPE_TEST || (fightType_ == FIGHT_TYPE_RT && !param_->isLive()))
+        return showResult(&results_.back(), {results_.back()});
     hasEnded_ = true;
     sendResult();
 }
@@ -353,7 +367,8 @@ void BattleModel::takeReply(const Reply& reply)
 /// While a fight is open no error has its usual effect.
 vz::Pass BattleModel::refuse(const Reply& reply)
 {
-    bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) || isEndOfFight(reply.body, [](auto&) {});
+    bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) ||
+                  dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body) || isEndOfFight(reply.body, [](auto&) {});
     if (!isOurs)
         return vz::Pass::Stop;
     int64_t status = reply.head.status();
@@ -361,6 +376,11 @@ vz::Pass BattleModel::refuse(const Reply& reply)
     if (status > 0)
         app.scene->openPanel(TIPS_DIALOG, {.text = text(status), .force = true});
     return vz::Pass::Stop;
+}
+
+void BattleModel::finishWith(const msg::RealtimeFinishNotify& notice)
+{
+    showResult(&notice, notice.has_result() ? Results{notice.result()} : Results{});
 }
 
 void BattleModel::showResult(const Message* reply, Results results)

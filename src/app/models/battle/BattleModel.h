@@ -3,6 +3,7 @@
 #include "app/manager/events/fight.h"
 #include "app/models/ModelBase.h"
 #include "message/battle.pb.h"
+#include "message/ladder.pb.h"
 
 /// What a fight takes from the row of its stage, whichever table that stands in.
 struct BattleStage
@@ -19,6 +20,9 @@ struct BattleStage
     /// The row that this kind of fight means. Nothing when it is missing.
     static std::optional<BattleStage> find(int64_t fightType, int64_t entry);
 };
+
+/// The fight that a match on the real-time ladder has led to.
+FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice);
 
 /// One fight from its input to the server's answer, wave by wave. The engine tells the display what happens;
 /// without a display the same fight ends alike.
@@ -73,6 +77,8 @@ public:
     void finish();
     /// The result of a report is known before it has been watched.
     void showStoredResult();
+    /// The result of a live fight comes from its server.
+    void finishWith(const msg::RealtimeFinishNotify& notice);
     void exit();
     /// Leaves without a result.
     void exitAtOnce();
@@ -97,7 +103,7 @@ private:
     int64_t fightType_;
     BattleStage stage_;
     logic::Engine engine_;
-    msg::FightArg fought_; // as the waves were really fought
+    msg::FightArg fought_;                              // as the waves were really fought
     std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still on the screen
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
     Results results_; // of the waves so far

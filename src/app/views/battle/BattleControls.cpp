@@ -62,7 +62,8 @@ void BattleControls::createHeroListPanel()
 /// Fills from below with the team's energy. When it is full, a hero may use his ultimate.
 void BattleControls::createBall()
 {
-    ball_ = heroPanel_->add<Node>({.at = {BALL / 2 - 4, BALL / 2 - 4}, .anchor = {.5f, .5f}, .z = 30}, Size{BALL, BALL});
+    ball_ =
+        heroPanel_->add<Node>({.at = {BALL / 2 - 4, BALL / 2 - 4}, .anchor = {.5f, .5f}, .z = 30}, Size{BALL, BALL});
     auto ground = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp_bg.png");
     ground->size = ball_->size;
     ground->gray = true;
@@ -201,6 +202,8 @@ void BattleControls::createOptionPanel()
                                                                         .size = {SIDE, SIDE},
                                                                         .coolDown = option.name == "speed" ? .2 : 1});
         button->onClick = [&view = view_, handle = option.handle] { std::invoke(handle, view); };
+        if (option.title)
+            kit::label(*button->face(), {.at = button->face()->center()}, text(option.title), style::LABEL.sized(20));
         auto icon = button->face()->add<vz::Sprite>({.at = button->face()->center()}, option.icon);
         if (icon->size.w > SIDE - 8)
             icon->scale = {(SIDE - 8) / icon->size.w, (SIDE - 8) / icon->size.w};
@@ -235,6 +238,12 @@ void BattleControls::showSpeed(int step)
         found->second->show(fmt::format("image/common/other/fight_btn_text_speed{}.png", std::min(3, step)));
 }
 
+void BattleControls::showRecording(bool isOn)
+{
+    if (auto found = optionIcons_.find("rec"); found != optionIcons_.end())
+        found->second->show(fmt::format("image/common/other/fight_btn_text_rec{}.png", isOn ? 2 : 1));
+}
+
 // --- the head of the screen
 
 void BattleControls::createTopPanel()
@@ -255,7 +264,8 @@ void BattleControls::createTopPanel()
     constexpr int64_t TEXT_STORY = 48234;
     if (!view_.model().stage().isStory)
         return;
-    auto banner = topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 122}}, "image/common/border/battle_story_bg.png");
+    auto banner =
+        topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 122}}, "image/common/border/battle_story_bg.png");
     story_ = kit::label(*banner, {.at = banner->center()}, text(TEXT_STORY), style::LABEL.sized(28));
     int word = 0;
     story_->every(.37, [this, word]() mutable {
@@ -274,8 +284,9 @@ void BattleControls::createTeamPanel()
         auto x = [&](float fromEdge) { return isLeft ? fromEdge : size.w - fromEdge; };
         Vec2 outer{isLeft ? 0.f : 1.f, .5f}, inner{isLeft ? 1.f : 0.f, .5f};
         float width = half - HEAD - 104;
-        topPanel_->add<vz::NinePatch>({.at = {x(half / 2 + 24), top - ROW / 2 - 4}, .z = -1}, "ui/inset",
-                                      Size{half - 40, ROW})
+        topPanel_
+            ->add<vz::NinePatch>({.at = {x(half / 2 + 24), top - ROW / 2 - 4}, .z = -1}, "ui/inset",
+                                 Size{half - 40, ROW})
             ->opacity = .8f;
         team.head = topPanel_->add<Node>({.at = {x(HEAD / 2 + 12), top - HEAD / 2 - 3}, .anchor = {.5f, .5f}, .z = 2},
                                          Size{HEAD, HEAD});
@@ -333,10 +344,10 @@ void BattleControls::startWave()
                 leader = unit;
         shown.head->removeChildren();
         if (leader)
-            shown.head->add<HeroIcon>({.at = shown.head->center()},
-                                      HeroIcon::Data{.entry = heroOf(*leader),
-                                                     .quality = static_cast<int64_t>(leader->quality)},
-                                      shown.head->size.w);
+            shown.head->add<HeroIcon>(
+                {.at = shown.head->center()},
+                HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
+                shown.head->size.w);
     }
     updateTeamInfoShow(true);
     updateHeadList();
@@ -345,7 +356,11 @@ void BattleControls::startWave()
 void BattleControls::updateSeconds()
 {
     auto battle = view_.model().battle();
-    int left = std::max(0, battle->max_tick - battle->ticks) / logic::LOGIC_FPS;
+    showSeconds(std::max(0, battle->max_tick - battle->ticks) / logic::LOGIC_FPS);
+}
+
+void BattleControls::showSeconds(int left)
+{
     if (left == lastSecond_)
         return;
     lastSecond_ = left;
@@ -463,7 +478,8 @@ void BattleControls::countCombo()
 float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
-    Vec2 places[] = {{0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : topPanel_->size.h)}, {size.w + (shows ? 0 : 100), 0}};
+    Vec2 places[] = {
+        {0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : topPanel_->size.h)}, {size.w + (shows ? 0 : 100), 0}};
     Node* panels[] = {heroPanel_, topPanel_, optionPanel_};
     auto tell = [done = std::move(done)] {
         if (done)

@@ -4,7 +4,8 @@
 
 namespace battle {
 
-/// Everything before the fight: the heads, the team's energy, the buttons, both sides' bars and what was struck in a row.
+/// Everything before the fight: the heads, the team's energy, the buttons, both sides' bars and what was struck in a
+/// row.
 class BattleControls : public vz::Node
 {
 public:
@@ -26,9 +27,11 @@ public:
     vz::Button* option(const std::string& name) const;
     void showAuto(bool isAuto);
     void showSpeed(int step);
+    void showRecording(bool isOn);
 
     void startWave();
     void updateSeconds();
+    void showSeconds(int left);
     void updateTeamInfoShow(bool isInit = false);
     /// Every frame.
     void updateShow();

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BuffShow.h"
+#include "app/views/battle/developer.h"
 #include "app/views/common/kit.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
@@ -45,6 +46,14 @@ void BattleRole::build()
     hpBar_ = kit::bar(*this, {.at = {size.w / 2, 180}, .z = ABOVE_BUFFS}, kit::Bar::Life, HP_BAR);
     hpBar_->setPercent(100);
     hpBar_->opacity = 0;
+    if (isDeveloper()) {
+        touchable = true;
+        onTouch = [this](const vz::Touch& touch) {
+            if (touch.phase == vz::Touch::Ended && touch.isTap())
+                app.events.dispatch(ON_BATTLE_ROLE_CLICKED, this);
+            return true;
+        };
+    }
 }
 
 void BattleRole::initByData(logic::Unit& unit)
@@ -168,7 +177,8 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     }();
     // A single target that was pushed away is followed.
     bool follows = style != 0 && style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
-    if (follows && markRole && mark != unit_ && !casting.targets_group.empty() && casting.targets_group[0].size() == 1) {
+    if (follows && markRole && mark != unit_ && !casting.targets_group.empty() &&
+        casting.targets_group[0].size() == 1) {
         Vec2 off = markRole->position - target;
         if (std::abs(off.x) > 5 || std::abs(off.y) > 5)
             to = markRole->position + Vec2{reach + body, 0};
@@ -342,12 +352,12 @@ void BattleRole::hitBack(const logic::Effect* effect)
     if (unit_->IsBounce() || !effect)
         return;
     float weight = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1;
-    Vec2 by = Vec2{static_cast<float>(effect->ei->show.repel_distance),
-                   static_cast<float>(effect->ei->show.repel_height)} *
-              weight;
+    Vec2 by =
+        Vec2{static_cast<float>(effect->ei->show.repel_distance), static_cast<float>(effect->ei->show.repel_height)} *
+        weight;
     Vec2 middle = field.getCenterPosition(), half = vz::Stage::get().center();
-    bool isOutside = unit_->side == SIDE_ATTACKER ? position.x <= middle.x - half.x - 80
-                                                  : position.x >= middle.x + half.x + 80;
+    bool isOutside =
+        unit_->side == SIDE_ATTACKER ? position.x <= middle.x - half.x - 80 : position.x >= middle.x + half.x + 80;
     by.x = isOutside ? 0 : faceSide_ == SIDE_ATTACKER ? by.x : -by.x;
     if (position.y >= middle.y + half.y + 20)
         by.y = 0;

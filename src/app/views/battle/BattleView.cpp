@@ -1,16 +1,19 @@
 #include "app/views/battle/BattleView.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/Display.h"
-#include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/battle/LadderTalkingPanel.h"
+#include "app/views/battle/developer.h"
 #include "app/views/battle/scripts.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/result/BattleResultPanelLadderPVP.h"
+#include "app/views/result/NewBattleResultPanel.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
@@ -40,9 +43,14 @@ void BattleView::build()
 
     auto& role = *app.roleModel;
     for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
-        if (step.size() > 2 && (static_cast<double>(role.getRoleLevel()) >= step[1] ||
-                                static_cast<double>(role.getVip()) >= step[2]))
+        if (step.size() > 2 &&
+            (static_cast<double>(role.getRoleLevel()) >= step[1] || static_cast<double>(role.getVip()) >= step[2]))
             speeds_.push_back(static_cast<float>(step[0]));
+    if (isDeveloper()) {
+        constexpr double SLOW = .25;
+        double own = vz::Storage::get().getNumber(FIGHT_SPEED_KEY);
+        speeds_.push_back(static_cast<float>(own > 0 ? own : SLOW));
+    }
     speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
 
     field_ = add<BattleField>({.anchor = {0, 0}});
@@ -52,7 +60,8 @@ void BattleView::build()
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
-    listen(app.events, GUIDE_STEP_COMPLETE, [this](const GuideStep& step) { return handler_->onGuideStepComplete(step); });
+    listen(app.events, GUIDE_STEP_COMPLETE,
+           [this](const GuideStep& step) { return handler_->onGuideStepComplete(step); });
     model_->prepare();
     waitForData();
 }
@@ -88,6 +97,10 @@ void BattleView::left()
 void BattleView::createControls()
 {
     controls_ = uiLayer_->add<BattleControls>({.anchor = {0, 0}}, *this);
+    if (isDeveloper())
+        attributes_ = uiLayer_->add<AttributePanel>({.at = {0, size.h - 100}, .z = 9});
+    if (param_->isLive() && !param_->isReplay)
+        showLadderTalk();
 }
 
 void BattleView::beforeBeginFight()
@@ -236,7 +249,8 @@ void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<cons
         } else if (exclusive) {
             pauses = true;
         }
-        role->z = BattleField::getZOrderByY(role->position.y) + (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
+        role->z = BattleField::getZOrderByY(role->position.y) +
+                  (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
                   (isFighting_ && newest_ && newest_->source == unit ? 2 : 0);
         role->setPauseFlag(GAME_PAUSE, pauses);
     }
@@ -338,7 +352,7 @@ bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
     constexpr double NEVER = 999;
-    if (step <= static_cast<int>(speeds_.size()))
+    if (step <= static_cast<int>(speeds_.size()) || isDeveloper())
         return false;
     auto all = app.configUtils->getVariable("SPEED_SWITCH").pairs();
     if (speedToastFlag_ || step > static_cast<int>(all.size()) || all[step - 1].size() < 3) {
@@ -442,6 +456,33 @@ void BattleView::surrender()
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
+void BattleView::pass()
+{
+    constexpr int64_t TEXT_LOCKED = 2718;
+    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers(); // VIP, level
+    if (model_->fightType() == FIGHT_TYPE_ARENA && limits.size() > 1 &&
+        static_cast<double>(app.roleModel->getVip()) < limits[0] &&
+        static_cast<double>(app.roleModel->getRoleLevel()) < limits[1])
+        return toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits[0]), static_cast<int64_t>(limits[1])}));
+    stopFight();
+}
+
+void BattleView::changeMusic()
+{
+    openVolumeDialog();
+}
+
+void BattleView::changeBackground()
+{
+    openBackgroundDialog(*this);
+}
+
+void BattleView::changeRecording()
+{
+    attributes_->isRecording = !attributes_->isRecording;
+    controls_->showRecording(attributes_->isRecording);
+}
+
 void BattleView::teamSuper()
 {
     auto battle = model_->battle();
@@ -461,7 +502,42 @@ void BattleView::showResult(const FightEnd& end)
     isFighting_ = false;
     if (!end.isWin() && field_->background())
         field_->background()->grayAll();
-    add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE}, end);
+    vz::Place place{.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE};
+    if (end.fightType == FIGHT_TYPE_RT)
+        add<result::BattleResultPanelLadderPVP>(place, end);
+    else
+        add<result::NewBattleResultPanel>(place, end)->onShown = [this] { showRankGains(); };
+}
+
+/// What an exploration's boss has brought in the rankings.
+void BattleView::showRankGains()
+{
+    constexpr int64_t TEXT_POINTS = 4324, TEXT_DAMAGE = 4325;
+    auto& ranks = param_->ranks;
+    if (!ranks || param_->isReplay)
+        return;
+    std::vector<RankGain> gains;
+    for (auto& [title, rank] : {std::pair(TEXT_POINTS, ranks->points), std::pair(TEXT_DAMAGE, ranks->damage)})
+        if (rank.before > rank.now)
+            gains.push_back({text(title, {rank.now}), rank.before - rank.now, rank.before != 0 && rank.now != 0});
+    if (!gains.empty())
+        app.events.dispatch(SHOW_RANK_TIPS, gains);
+}
+
+/// Both players can make faces. One at a time is enough.
+void BattleView::showLadderTalk()
+{
+    constexpr int ABOVE_ALL_ELSE = 10000;
+    add<LadderTalkingPanel>({.at = {0, size.h / 2}, .anchor = {0, .5f}, .z = 2});
+    listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
+        if (!talk_)
+            talk_ =
+                add<LadderTips>({.at = {talk.side == 1 ? 100 : size.w - 100, size.h - 190}, .z = ABOVE_ALL_ELSE}, talk);
+    });
+    listen(app.events, LADDER_TALKING_TIPS_CLOSE_EVENT, [this] {
+        if (talk_)
+            talk_->remove();
+    });
 }
 
 }

@@ -11,7 +11,9 @@
 
 namespace battle {
 
+class AttributePanel;
 class Display;
+class LadderTips;
 
 /// A fight on the screen. The engine goes on tick by tick; between the waves scripts set the stage.
 class BattleView : public BaseView
@@ -39,8 +41,8 @@ public:
     void loseWave();
 
     // --- what holds the fight up
-    std::set<int> aoyiPauses;                 // ultimates being shown, by casting
-    std::set<std::string> logicPauses;        // the engine waits, the picture goes on
+    std::set<int> aoyiPauses;          // ultimates being shown, by casting
+    std::set<std::string> logicPauses; // the engine waits, the picture goes on
     bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }
     void showControls(bool shows) { uiLayer_->visible = shows; }
 
@@ -51,10 +53,18 @@ public:
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
     void changeSpeed();
+    void setSpeedShow(int step, bool saves);
     void directToEnd();
     void stopFight();
     void surrender();
-    void teamSuper(); // developers
+    /// Leaves a fight that is only shown; of the arena's not everybody may.
+    void pass();
+
+    // --- developers
+    void teamSuper();
+    void changeMusic();
+    void changeBackground();
+    void changeRecording();
 
 private:
     friend class Display;
@@ -71,11 +81,12 @@ private:
     void askToSkip();
 
     void setAutoShow(bool isAuto, bool saves);
-    void setSpeedShow(int step, bool saves);
     bool isShowSpeedToast(int step);
     std::string speedKey() const;
 
     void showResult(const FightEnd& end);
+    void showRankGains();
+    void showLadderTalk();
 
     FightParamPtr param_;
     std::unique_ptr<Display> display_;
@@ -100,6 +111,8 @@ private:
     float speed_ = 1;
     bool speedToastFlag_ = false;
     std::string oldMusic_;
+    AttributePanel* attributes_ = nullptr;
+    vz::Ref<LadderTips> talk_;
 };
 
 }

@@ -6,19 +6,15 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/FightHandlerGuide.h"
+#include "app/views/battle/FightHandlerRealtime.h"
+#include "app/views/battle/developer.h"
 #include "table/stages.pb.h"
-#include "vz/Storage.h"
 
 namespace battle {
 
 using logic::SIDE_ATTACKER;
 
 namespace {
-
-bool isDeveloper()
-{
-    return vz::Storage::get().isOn("GM");
-}
 
 bool isOneOf(int64_t type, std::initializer_list<int> types)
 {
@@ -98,16 +94,16 @@ bool FightHandlerBase::canGoEnd() const
     if (isDeveloper())
         return true;
     if (model.fightType() != FIGHT_TYPE_LEVEL)
-        return isOneOf(model.fightType(), {FIGHT_TYPE_TEST, FIGHT_TYPE_BOUNTY, FIGHT_TYPE_DAILY_STAGE, FIGHT_TYPE_TEMPLE,
-                                           FIGHT_TYPE_GVE, FIGHT_TYPE_TRY, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER});
+        return isOneOf(model.fightType(),
+                       {FIGHT_TYPE_TEST, FIGHT_TYPE_BOUNTY, FIGHT_TYPE_DAILY_STAGE, FIGHT_TYPE_TEMPLE, FIGHT_TYPE_GVE,
+                        FIGHT_TYPE_TRY, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER});
     int64_t entry = model.param().stage_entry;
     auto& stages = app.roleModel->getStages();
     auto passed = stages.find(entry);
     if (passed != stages.end() && passed->second.star() > 0)
         return true;
-    return entry >= SKIPPED_BY_VIP_FROM &&
-           static_cast<double>(app.roleModel->getVip()) >=
-               app.configUtils->getVariable("FIGHT_TYPE_LEVEL_VIP_JUMP").number(15);
+    return entry >= SKIPPED_BY_VIP_FROM && static_cast<double>(app.roleModel->getVip()) >=
+                                               app.configUtils->getVariable("FIGHT_TYPE_LEVEL_VIP_JUMP").number(15);
 }
 
 bool FightHandlerBase::canChangeSpeed() const
@@ -122,11 +118,12 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     bool isReport = model.isReport(), isLive = isRealTime(view_);
     std::vector<FightOption> list;
     if (isReport)
-        list.push_back({"pass", SKIP, &BattleView::stopFight});
+        list.push_back({"pass", SKIP, &BattleView::pass});
     else if (canGoEnd())
         list.push_back({"toend", SKIP, &BattleView::directToEnd});
     if (!isCGMode())
-        list.push_back({"auto", fmt::format("image/common/other/fight_btn_text_{}.png", model.isAuto() ? "auto" : "manual"),
+        list.push_back({"auto",
+                        fmt::format("image/common/other/fight_btn_text_{}.png", model.isAuto() ? "auto" : "manual"),
                         &BattleView::changeAuto});
     if (canChangeSpeed())
         list.push_back({"speed", "image/common/other/fight_btn_text_speed1.png", &BattleView::changeSpeed});
@@ -135,8 +132,15 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     };
     if (!isReport && (isDeveloper() || (!isLive && mayStop())))
         list.push_back({"stop", "image/common/other/fight_btn_text_stop.png", &BattleView::stopFight});
-    if (!isLive && (isDeveloper() || model.fightType() == FIGHT_TYPE_TEST))
-        list.push_back({"super", "word/ultimate", &BattleView::teamSuper});
+    constexpr int64_t TEXT_MUSIC = 2709, TEXT_BACKGROUND = 2710, TEXT_ULTIMATE = 2711;
+    if (isDeveloper() || model.fightType() == FIGHT_TYPE_TEST) {
+        list.push_back({"sound", "", &BattleView::changeMusic, TEXT_MUSIC});
+        list.push_back({"bg", "", &BattleView::changeBackground, TEXT_BACKGROUND});
+        if (!isLive)
+            list.push_back({"super", "", &BattleView::teamSuper, TEXT_ULTIMATE});
+    }
+    if (isDeveloper() && !isCGMode())
+        list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::changeRecording});
     if (isLive && !isReport)
         list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
     return list;
@@ -160,8 +164,8 @@ void FightHandlerBase::onBeforeUpdateAllSp()
     auto& model = view_.model();
     bool isAuto = model.isAuto() && !model.isReport();
     auto battle = model.battle();
-    view_.controls().showNextUltimate(
-        isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit : nullptr);
+    view_.controls().showNextUltimate(isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit
+                                             : nullptr);
 }
 
 void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
@@ -192,7 +196,8 @@ void FightHandlerBase::onFightTick()
     constexpr int64_t GROWN_UP = 10;
     if (isCGMode())
         return;
-    if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() || app.roleModel->getRoleLevel() >= GROWN_UP)
+    if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() ||
+        app.roleModel->getRoleLevel() >= GROWN_UP)
         return removeAutoGuide();
     auto battle = view_.model().battle();
     if (view_.canTeamSpell()) {
@@ -201,7 +206,8 @@ void FightHandlerBase::onFightTick()
             return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(heroOf(*next)), Swipe);
     }
     for (auto head : view_.controls().heads())
-        if (auto unit = head->unit(); unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
+        if (auto unit = head->unit();
+            unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
             return showTickArrow(head, Tap);
     removeAutoGuide();
 }
@@ -257,6 +263,8 @@ std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view)
         return std::make_unique<FightHandlerGuide>(view);
     if (view.model().fightType() == FIGHT_TYPE_LEVEL)
         return std::make_unique<FightHandlerLevel>(view);
+    if (view.model().fightType() == FIGHT_TYPE_RT)
+        return std::make_unique<FightHandlerRealtime>(view);
     return std::make_unique<FightHandlerBase>(view);
 }
 

@@ -16,6 +16,7 @@ struct FightOption
     std::string name; // by which the tutorial finds it
     std::string icon;
     void (BattleView::*handle)();
+    int64_t title = 0; // a text instead of the icon
 };
 
 /// What is different from one mode of play to another. The tutorial, the campaign's first chapter and real-time fights
@@ -27,9 +28,9 @@ public:
     virtual ~FightHandlerBase() = default;
 
     // --- rules
-    virtual bool isCGMode() const;    // the first fight of all
+    virtual bool isCGMode() const; // the first fight of all
     virtual bool checkProgress() { return true; }
-    virtual bool isInitOk();          // the input is complete
+    virtual bool isInitOk(); // the input is complete
     /// Whether an ultimate holds everybody else back; whose; and which have a film.
     virtual bool canSpellPause() const { return true; }
     virtual bool showSuperStyle(const logic::Casting& casting) const;

@@ -1,8 +1,12 @@
 #include "app/views/battle/scripts.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
+#include "app/views/battle/BossPanels.h"
+#include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
 
@@ -93,7 +97,7 @@ Script sideStandby(BattleView& view, bool movesOn)
 Script bossTip(BattleView& view)
 {
     return step([&view](const Done& done) {
-        constexpr int BOSS = 13;
+        constexpr int BOSS = 13, CARD = 50;
         auto& model = view.model();
         logic::Unit* boss = nullptr;
         for (auto unit : model.battle()->team(SIDE_DEFENDER).units)
@@ -103,13 +107,21 @@ Script bossTip(BattleView& view)
         if (!role || model.fightType() != FIGHT_TYPE_LEVEL || model.wave() < model.waves())
             return done();
         view.field().focusFightMode();
-        vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
-        auto lock = role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->getCenterOffset(false), .z = 100},
-                                          "effects/effect_boss_locking/skeleton");
-        lock->play("effect", false, [lock, done] {
-            lock->remove();
-            done();
-        });
+        auto lockOn = [&view, role, boss, done] {
+            vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
+            auto lock =
+                role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->getCenterOffset(false), .z = 100},
+                                      "effects/effect_boss_locking/skeleton");
+            lock->play("effect", false, [&view, lock, boss, done] {
+                constexpr int64_t HERO = 1; // others have no card
+                lock->remove();
+                auto row = app.configUtils->getHeroInfoByEntry(boss->npc->hero_entry);
+                if (!row || row->class_() != HERO)
+                    return done();
+                view.add<BossInfoPanel>({.at = view.center(), .z = CARD}, row->entry(), done);
+            });
+        };
+        view.add<DangerPanel>({.at = {0, view.size.h / 2}, .z = CARD}, lockOn);
     });
 }
 

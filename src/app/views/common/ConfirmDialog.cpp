@@ -125,20 +125,12 @@ void AlertDialog::build()
 
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
-    auto caption = vz::make<vz::Label>(text(TEXT_NOT_TODAY), style::PAPER.sized(19).colored(style::INK_LABEL));
-    constexpr float BOX = 34, GAP = 8;
-    vz::Vec2 left = infoWarpBg->center() - vz::Vec2{(caption->size.w + GAP + BOX) / 2, under};
-    auto box = infoWarpBg->add<vz::Button>(
-        {.at = left + vz::Vec2{BOX / 2, 0}},
-        vz::Button::Options{.picture = "ui/row_check_box", .size = {BOX, BOX}, .coolDown = 0});
-    infoWarpBg->add({.at = left + vz::Vec2{BOX + GAP, 0}, .anchor = {0, .5f}}, caption);
-    auto tick = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/row_check_done");
-    tick->size = {BOX, BOX};
-    tick->visible = false;
-    box->onClick = [tick, storageKey] {
-        tick->visible = !tick->visible;
-        vz::Storage::get().setItem(storageKey, tick->visible ? today() : "0");
-    };
+    auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
+    auto box = kit::check(
+        *infoWarpBg, {}, text(TEXT_NOT_TODAY), false,
+        [storageKey](bool on) { vz::Storage::get().setItem(storageKey, on ? today() : "0"); }, look);
+    float width = box->children().back()->position.x + box->children().back()->size.w;
+    box->position = infoWarpBg->center() - vz::Vec2{width / 2, under};
     return *this;
 }
 

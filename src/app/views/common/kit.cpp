@@ -126,6 +126,24 @@ void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const st
     }));
 }
 
+vz::Button* check(Node& on, const Place& place, const std::string& title, bool isOn, std::function<void(bool)> change,
+                  const vz::TextStyle& style)
+{
+    constexpr float BOX = 34, GAP = 8;
+    auto box = on.add<vz::Button>(
+        place, vz::Button::Options{.picture = "ui/row_check_box", .size = {BOX, BOX}, .coolDown = 0});
+    box->anchor = {0, .5f};
+    label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
+    auto tick = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/row_check_done");
+    tick->size = {BOX, BOX};
+    tick->visible = isOn;
+    box->onClick = [tick, change = std::move(change)] {
+        tick->visible = !tick->visible;
+        change(tick->visible);
+    };
+    return box;
+}
+
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
             bool enough)
 {

@@ -47,6 +47,10 @@ void framed(Node& on, const std::string& picture, int64_t quality, float part = 
 void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const std::string& before = "",
              const std::string& after = "");
 
+/// A box to tick, with its text behind it; the place is that of the box's left edge. `change` hears only of taps.
+vz::Button* check(Node& on, const Place& place, const std::string& title, bool isOn, std::function<void(bool)> change,
+                  const vz::TextStyle& style = style::PAPER);
+
 /// Icon and amount as one line, red when the player has too little.
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
             bool enough = true);

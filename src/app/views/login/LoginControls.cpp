@@ -84,6 +84,8 @@ void LoginControls::showHelpers()
         others_.push_back(button);
         y += 65;
     }
+    if (actions_.debug)
+        kit::button(*this, {.at = {size.w - 44, y}}, "debug", kit::ButtonKind::Small, actions_.debug, 80);
 }
 
 void LoginControls::showServer(const ServerInfo& server)

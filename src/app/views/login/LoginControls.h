@@ -8,7 +8,7 @@ class LoginControls : public vz::Node
 public:
     struct Actions
     {
-        std::function<void()> enter, servers, repair, account, notice;
+        std::function<void()> enter, servers, repair, account, notice, debug;
     };
     explicit LoginControls(Actions actions) : actions_(std::move(actions)) {}
     void build() override;

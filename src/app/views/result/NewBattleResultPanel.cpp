@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/Sockets.h"
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
@@ -12,9 +11,10 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/result/StatisticsPanel.h"
+#include "app/views/result/sharing.h"
 #include "message/bounty.pb.h"
 #include "message/campaign.pb.h"
-#include "message/chat.pb.h"
+#include "message/championship.pb.h"
 #include "message/guildboss.pb.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
@@ -23,7 +23,6 @@
 #include "table/stages.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Stage.h"
-#include <fmt/ranges.h>
 
 namespace result {
 
@@ -37,6 +36,7 @@ constexpr float MIDDLE = CONTENT.w / 2;
 constexpr float STEP = .1f, FADE = .3f;
 
 enum Text : int64_t {
+    TEXT_REPORT = 1051,
     TEXT_SHARE = 2609,
     TEXT_AGAIN = 2610,
     TEXT_REWARDS = 2612,
@@ -79,9 +79,9 @@ bool NewBattleResultPanel::isOf(std::initializer_list<int> types) const
 void NewBattleResultPanel::build()
 {
     keepExtraData();
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 130));
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, isOfTeams() ? 190 : 130));
     // The field stays in sight beside it.
-    float x = isSpecial() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + 14 : MIDDLE - 14;
+    float x = isSpecial() || isOfTeams() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + 14 : MIDDLE - 14;
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}}, CONTENT);
     vz::playButtonSound(isSpecial()    ? UI_EFFECT_MUSIC::FINISH
                         : end_.isWin() ? UI_EFFECT_MUSIC::VICTORY
@@ -112,20 +112,26 @@ void NewBattleResultPanel::keepExtraData()
     else if (auto daily = dynamic_cast<const msg::DailyStageCompletedRes*>(reply))
         keepStage(*daily);
     else if (auto bounty = dynamic_cast<const msg::BountyFightFinishRes*>(reply))
-        extra_ = {{"now_point", bounty->now_point()}, {"add_point", bounty->add_point()}, {"quality", bounty->quality()}};
+        extra_ = {
+            {"now_point", bounty->now_point()}, {"add_point", bounty->add_point()}, {"quality", bounty->quality()}};
     else if (auto boss = dynamic_cast<const msg::GveFightCompletedRes*>(reply))
         extra_ = {{"damage_per", boss->damage_per()}};
+    else if (auto match = dynamic_cast<const msg::ChampionshipFightRes*>(reply); match && match->has_player())
+        if (auto before = std::any_cast<ChampionshipFightParam>(&end_.param->param))
+            extra_ = {{"old_level", before->old_level},
+                      {"old_score", before->old_score},
+                      {"new_level", std::max<int64_t>(1, match->player().score_level())},
+                      {"new_score", match->player().score()}};
 }
 
-template<class Part>
-Part* NewBattleResultPanel::staged(Part* part, std::function<void()> then)
+void NewBattleResultPanel::fadeIn(vz::Node& part, std::function<void()> then)
 {
-    part->opacity = 0;
-    part->run(vz::seq(vz::wait(STEP * static_cast<float>(parts_++)), vz::fadeIn(FADE), vz::call([then = std::move(then)] {
-                          if (then)
-                              then();
-                      })));
-    return part;
+    part.opacity = 0;
+    part.run(
+        vz::seq(vz::wait(STEP * static_cast<float>(parts_++)), vz::fadeIn(FADE), vz::call([then = std::move(then)] {
+                    if (then)
+                        then();
+                })));
 }
 
 void NewBattleResultPanel::createTitle()
@@ -136,10 +142,10 @@ void NewBattleResultPanel::createTitle()
         rays->opacity = .2f;
         rays->run(vz::forever(vz::rotateBy(360, 40)));
     }
-    auto title = content_->add<vz::Sprite>({.at = {MIDDLE, 562}}, isSpecial() ? "image/common/other/battle_over_new.png"
-                                                                  : end_.isWin()
-                                                                      ? "image/common/other/battle_success_new.png"
-                                                                      : "image/battleResult/result_top_bg_fail.png");
+    auto title =
+        content_->add<vz::Sprite>({.at = {MIDDLE, 562}}, isSpecial()    ? "image/common/other/battle_over_new.png"
+                                                         : end_.isWin() ? "image/common/other/battle_success_new.png"
+                                                                        : "image/battleResult/result_top_bg_fail.png");
     title->add<vz::Sprite>({.at = title->center() + Vec2{0, 4}}, isSpecial()    ? "word/over"
                                                                  : end_.isWin() ? "word/victory"
                                                                                 : "word/defeat");
@@ -157,6 +163,10 @@ void NewBattleResultPanel::createContent()
     }
     if (end_.fightType == FIGHT_TYPE_MATCH)
         return createMeleeShow();
+    if (end_.fightType == FIGHT_TYPE_TOPFIGHT)
+        return createTopFightResult();
+    if (end_.fightType == FIGHT_TYPE_HALVANE)
+        return createHalvaneResult();
     if (!end_.isWin())
         return createFailUI();
 
@@ -177,6 +187,9 @@ void NewBattleResultPanel::createContent()
     case FIGHT_TYPE_BOUNTY:
         createBountyShow();
         break;
+    case FIGHT_TYPE_TEAM:
+        createTeamRewards();
+        break;
     case FIGHT_TYPE_GOLD:
     case FIGHT_TYPE_MEDI:
     case FIGHT_TYPE_FEMAL_HERO:
@@ -196,7 +209,7 @@ bool NewBattleResultPanel::isStoryStage() const
 
 bool NewBattleResultPanel::canShare() const
 {
-    if (end_.param->isShare || !end_.isWin() || isSpecial() ||
+    if (end_.param->isShare || !end_.isWin() || isSpecial() || isOfTeams() ||
         isOf({FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO, FIGHT_TYPE_PK,
               FIGHT_TYPE_TOWER, FIGHT_TYPE_MINE_PVE, FIGHT_TYPE_MINE_PVP, FIGHT_TYPE_HALVANE_ONE_TURN}))
         return false;
@@ -215,8 +228,10 @@ void NewBattleResultPanel::createButtons()
     std::vector<Entry> row;
     if (canShare())
         row.push_back({TEXT_SHARE, [this] { share(); }});
+    if (end_.team)
+        row.push_back({TEXT_REPORT, end_.team->report});
     row.push_back({TEXT_AGAIN, [this] { replay(); }});
-    if (!isStoryStage() && app.roleModel->getRoleLevel() >= STATISTICS_FROM)
+    if (!end_.team && !isStoryStage() && app.roleModel->getRoleLevel() >= STATISTICS_FROM)
         row.push_back({TEXT_STATISTICS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
 
     constexpr float WIDTH = 146;
@@ -239,10 +254,9 @@ std::string NewBattleResultPanel::defenderName() const
     if (end_.fightType == FIGHT_TYPE_DAILY_STAGE)
         if (auto stage = tables.getDailyStageInfoByEntry(end_.param->stage_entry))
             return text(stage->name());
-    return end_.names[1].empty() ? "[???]" : end_.names[1];
+    return end_.names[1];
 }
 
-/// A line in the world chat that shows the fight to whoever taps it.
 void NewBattleResultPanel::share()
 {
     static const std::map<int64_t, int64_t> NOTICES{
@@ -251,24 +265,17 @@ void NewBattleResultPanel::share()
         {FIGHT_TYPE_MATCH, NOTICE_ENTRY_MELEE_REPORT},         {FIGHT_TYPE_TEMPLE, NOTICE_ENTRY_PAGODA_REPORT},
         {FIGHT_TYPE_BOUNTY, NOTICE_ENTRY_BOUNTY_REPORT},       {FIGHT_TYPE_DUNGEON, NOTICE_ENTRY_DUNGEON_REPORT},
         {FIGHT_TYPE_TOPFIGHT, NOTICE_ENTRY_TOPFIGHT_REPORT}};
-    auto notice = NOTICES.find(end_.fightType);
-    if (notice == NOTICES.end())
-        return;
-    std::vector<std::string> reports;
-    for (auto& result : end_.fightResults)
-        reports.push_back(result.reporter_id());
-    msg::TalkReq request;
-    request.set_scene("world");
-    auto& message = *request.add_messages();
-    message.set_message_entry(notice->second);
-    message.add_args(end_.names[0].empty() ? app.roleModel->getNickName() : end_.names[0]);
-    message.add_args(defenderName());
-    message.add_args(fmt::format("{}|{}|{}", fmt::join(reports, ","), end_.param->stage_entry, extra_.dump()));
-    app.sockets->send(SOCKET_GAME, request, life());
+    if (auto notice = NOTICES.find(end_.fightType); notice != NOTICES.end())
+        shareFight(end_, notice->second, defenderName());
 }
 
 void NewBattleResultPanel::replay()
 {
+    if (end_.team) {
+        if (end_.team->replay)
+            end_.team->replay();
+        return;
+    }
     auto& param = *end_.param;
     param.isReplay = true;
     if (end_.isReporter)
@@ -312,8 +319,8 @@ void NewBattleResultPanel::createStars()
                           vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .2f, vz::Ease::BackOut))));
     }
     if (!isStoryStage())
-        staged(kit::label(*content_, {.at = {MIDDLE, 386}}, text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars),
-                          style::LABEL));
+        staged(kit::label(*content_, {.at = {MIDDLE, 386}},
+                          text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars), style::LABEL));
 }
 
 /// From the level before, through every new one, to where the player is now.
@@ -351,7 +358,8 @@ void NewBattleResultPanel::createExpProgress()
     bar->setPercent(isMost ? 0 : from - base);
     if (isMost)
         kit::label(*row, {.z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
-    auto gained = kit::label(*row, {.at = {148, 0}, .anchor = {0, .5f}}, "", style::LABEL.sized(21).colored(colors::GREEN4));
+    auto gained =
+        kit::label(*row, {.at = {148, 0}, .anchor = {0, .5f}}, "", style::LABEL.sized(21).colored(colors::GREEN4));
     staged(row, [=] {
         if (gain == 0)
             return;
@@ -381,7 +389,8 @@ void NewBattleResultPanel::createRewards(const std::vector<msg::ClientPrizeEntry
     for (auto& prize : given)
         prizes.insert(prize.extra() == EXTRA ? prizes.begin() : prizes.end(), prize);
     size_t shown = std::min(prizes.size(), SHOWN);
-    float scale = prizes.size() > SHOWN ? static_cast<float>(SHOWN) / static_cast<float>(std::min<size_t>(prizes.size(), 8)) : 1;
+    float scale =
+        prizes.size() > SHOWN ? static_cast<float>(SHOWN) / static_cast<float>(std::min<size_t>(prizes.size(), 8)) : 1;
     shown = std::min<size_t>(prizes.size(), 8);
     float x = band->center().x - WIDTH * scale * static_cast<float>(shown - 1) / 2;
     for (size_t i = 0; i < shown; i++, x += WIDTH * scale)
@@ -475,10 +484,12 @@ void NewBattleResultPanel::createFailUI()
 {
     staged(kit::label(*content_, {.at = {MIDDLE, 430}}, text(TEXT_ADVICE), style::LABEL.sized(20)));
     auto tip = staged(content_->add<vz::Button>(
-        {.at = {MIDDLE, 330}}, vz::Button::Options{.picture = "image/common/border/quality_1.png", .size = {100, 100}}));
+        {.at = {MIDDLE, 330}},
+        vz::Button::Options{.picture = "image/common/border/quality_1.png", .size = {100, 100}}));
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_CULTIVATE_HELP);
-    auto icon = tip->face()->add<vz::Sprite>(
-        {.at = tip->face()->center()}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
+    auto icon =
+        tip->face()->add<vz::Sprite>({.at = tip->face()->center()}, fmt::format("image/configImage/functionIcon/{}.png",
+                                                                                function ? function->icon() : 0));
     icon->size = {76, 76};
     kit::label(*tip, {.at = {50, -18}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };

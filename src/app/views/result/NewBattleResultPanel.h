@@ -18,6 +18,8 @@ public:
 private:
     bool isOf(std::initializer_list<int> types) const;
     bool isSpecial() const { return isOf({FIGHT_TYPE_EXPLORE, FIGHT_TYPE_GVE}); }
+    /// Of several players: it takes the whole screen.
+    bool isOfTeams() const { return isOf({FIGHT_TYPE_TEAM, FIGHT_TYPE_HALVANE}); }
 
     void keepExtraData();
     void createTitle();
@@ -30,6 +32,9 @@ private:
     void createArenaShow();
     void createBountyShow();
     void createMeleeShow();
+    void createTeamRewards();
+    void createHalvaneResult();
+    void createTopFightResult();
     void createSpecialUI();
     void createFailUI();
 
@@ -43,7 +48,12 @@ private:
 
     /// It fades in after those before it; then its own play begins.
     template<class Part>
-    Part* staged(Part* part, std::function<void()> then = {});
+    Part* staged(Part* part, std::function<void()> then = {})
+    {
+        fadeIn(*part, std::move(then));
+        return part;
+    }
+    void fadeIn(vz::Node& part, std::function<void()> then);
     void caption(int64_t textId, float y);
     /// "1200 (+20)", the gain in green.
     void valueRow(float y, int64_t value, const std::string& gain);

@@ -1,0 +1,77 @@
+#include "app/models/develop/DevtoolsModel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/engine.h"
+#include "app/manager/screens.h"
+#include "app/models/battle/BattleModel.h"
+
+DevtoolsModel::DevtoolsModel()
+{
+    listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
+        // Whatever a command was, its answer is a text.
+        auto type = reply.body.GetDescriptor();
+        auto data = type->FindFieldByName("data");
+        if (type->name().starts_with("Dev") && data)
+            events.dispatch(RECEIVE_RESULT, reply.body.GetReflection()->GetString(reply.body, data));
+        else if (auto report = dynamic_cast<const msg::FightReporterRes*>(&reply.body))
+            events.dispatch(FIGHT_REPORTER_VIEW, report->fight_arg());
+    });
+    hear(&DevtoolsModel::hasCreated);
+    hear(&DevtoolsModel::hasMatched);
+    hear(&DevtoolsModel::fight);
+}
+
+void DevtoolsModel::showReport(const std::string& id)
+{
+    msg::FightReporterReq request;
+    request.add_reporter_ids(id);
+    send(request);
+}
+
+void DevtoolsModel::open(const msg::FightArg& fight)
+{
+    auto param = std::make_shared<FightParam>();
+    param->fight_arg = fight;
+    param->stage_entry = COMPETE_STAGE_ENTRY;
+    app.scene->pushView(BATTLE_VIEW, param);
+}
+
+bool DevtoolsModel::reporterCheck(const std::string& json)
+{
+    auto fight = readFight(json);
+    if (fight)
+        open(*fight);
+    return fight.has_value();
+}
+
+void DevtoolsModel::realtimecreate(int64_t id)
+{
+    rtf_id_ = id;
+    msg::RtfCreateReq request;
+    request.set_id(id);
+    send(request);
+}
+
+void DevtoolsModel::hasCreated(const msg::RtfCreateRes&)
+{
+    constexpr int64_t TEXT_WAITING = 48007;
+    events.dispatch(REALTIME_WAITING, {TEXT_WAITING, false});
+}
+
+void DevtoolsModel::hasMatched(const msg::RtfMatchNotify& notice)
+{
+    constexpr int64_t TEXT_FOUND = 48008;
+    rtf_arg_ = notice.arg();
+    events.dispatch(REALTIME_WAITING, {TEXT_FOUND, true});
+}
+
+void DevtoolsModel::realtimestart()
+{
+    if (rtf_arg_)
+        open(*rtf_arg_);
+}
+
+void DevtoolsModel::fight(const msg::RealtimeMatchingNotify& notice)
+{
+    if (notice.success())
+        app.scene->pushView(BATTLE_VIEW, liveFight(notice));
+}

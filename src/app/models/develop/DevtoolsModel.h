@@ -1,0 +1,48 @@
+#pragma once
+#include "app/manager/events/fight.h"
+#include "app/models/ModelBase.h"
+#include "message/battle.pb.h"
+#include "message/dev.pb.h"
+#include "message/ladder.pb.h"
+#include "message/store.pb.h"
+
+/// A developer's commands to the server, with their answers as texts, and fights for trying things out.
+class DevtoolsModel : public ModelBase
+{
+public:
+    DevtoolsModel();
+
+    vz::Events events;
+    static constexpr vz::Event<std::string> RECEIVE_RESULT{"RECEIVE_RESULT"};
+    static constexpr vz::Event<> OPEN_LEVEL_VIEW{"OPEN_LEVEL_VIEW"};
+    static constexpr vz::Event<msg::FightArg> FIGHT_REPORTER_VIEW{"FIGHT_REPORTER_VIEW"};
+    /// What the real-time test waits for: a text for its field, and whether its button may be pressed.
+    struct Waiting
+    {
+        int64_t text = 0;
+        bool isOver = false;
+    };
+    static constexpr vz::Event<Waiting> REALTIME_WAITING{"REALTIME_WAITING"};
+
+    using ModelBase::send;
+    void openLevelView() { events.dispatch(OPEN_LEVEL_VIEW); }
+    void showReport(const std::string& id);
+    /// A stored fight as the engine writes it: attacker, defender and option. False when it can't be read.
+    bool reporterCheck(const std::string& json);
+
+    // A fight against whoever asks with the same number, computed on both sides for itself.
+    void realtimecreate(int64_t id);
+    void realtimefight() { realtimecreate(1); }
+    void realtimestart();
+    /// A true live fight, as on the ladder.
+    void realtimeMatching() { send(msg::RealtimeMatchingReq()); }
+
+private:
+    void hasCreated(const msg::RtfCreateRes& reply);
+    void hasMatched(const msg::RtfMatchNotify& notice);
+    void fight(const msg::RealtimeMatchingNotify& notice);
+    void open(const msg::FightArg& fight);
+
+    int64_t rtf_id_ = 0;
+    std::optional<msg::FightArg> rtf_arg_;
+};

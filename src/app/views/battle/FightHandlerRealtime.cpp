@@ -1,0 +1,395 @@
+#include "app/views/battle/FightHandlerRealtime.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/Sockets.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/battle/LadderTalkingPanel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/kit.h"
+#include "vz/Clock.h"
+#include "vz/Log.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+
+namespace battle {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+
+namespace {
+
+constexpr int64_t TEXT_NOTICE = 40, TEXT_FAILED = 5000, TEXT_WAITING = 48235;
+
+double now()
+{
+    return vz::Clock::get().now();
+}
+
+}
+
+bool FightHandlerRealtime::Reminder::isDue()
+{
+    if (since_ < 0) {
+        since_ = now();
+        return false;
+    }
+    if (now() - since_ <= patience_)
+        return false;
+    since_ = -1;
+    return true;
+}
+
+FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(view)
+{
+    auto& param = view.model().param();
+    if (param.isReplay || !param.isLive())
+        return;
+    view.model().setAuto(false, false); // whatever the player prefers elsewhere
+    auto& address = param.real_time->addr;
+    size_t colon = address.rfind(':');
+    vz::logTag("fight", "live fight {}: connecting to {}", param.real_time->id, address);
+    link_ = std::make_unique<vz::TcpLink>(address.substr(0, colon),
+                                          colon == std::string::npos ? "" : address.substr(colon + 1));
+    every(0, [this] { step(); });
+    listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
+        if (auto result = dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body))
+            takeResult(*result);
+    });
+    listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
+        if (talk.side == 1)
+            link_->send(
+                vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(static_cast<uint8_t>(talk.index)).bytes);
+    });
+}
+
+// --- the link
+
+void FightHandlerRealtime::step()
+{
+    if (phase_ == Phase::Over)
+        return;
+    link_->step();
+    if (!isConnected_ && link_->state() == vz::TcpLink::State::Open) {
+        isConnected_ = true;
+        signIn();
+        ping_ = kit::label(view_, {.at = {view_.size.w - 12, view_.size.h - 72}, .anchor = {1, 1}, .z = 100001}, "",
+                           style::LABEL.sized(22).colored(colors::GREEN4));
+        every(1, [this] { ping(); });
+        ping();
+    }
+    while (auto packet = link_->receive())
+        receive(*packet);
+    if (phase_ == Phase::Finishing)
+        finish();
+    else if (link_->state() == vz::TcpLink::State::Closed)
+        fail();
+}
+
+void FightHandlerRealtime::receive(std::string_view bytes)
+{
+    vz::ByteReader packet(bytes);
+    switch (packet.read<uint8_t>()) {
+    case live::LOGIN:
+        if (packet.read<uint8_t>() != 0 || packet.isOver())
+            return fail();
+        if (phase_ == Phase::SigningIn)
+            phase_ = Phase::Entering;
+        break;
+    case live::PREPARED:
+        if (packet.read<uint8_t>() != 0 || packet.isOver())
+            return fail();
+        isReady_ = true;
+        break;
+    case live::FINISH:
+        isFinishKnown_ = true;
+        break;
+    case live::PING: {
+        constexpr double SLOW = 100;
+        double milliseconds = (now() - std::exchange(pingSent_, -1)) / 2 * 1000;
+        ping_->setText(fmt::format("ping:{:.0f}", std::floor(milliseconds)));
+        ping_->setColor(milliseconds > SLOW ? colors::RED : colors::GREEN4);
+        break;
+    }
+    case live::TALK:
+        app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {packet.read<uint8_t>(), 2});
+        break;
+    case live::START:
+        start_ = now() + packet.read<uint8_t>();
+        break;
+    case live::OPERATIONS:
+        takeOperations(packet, bytes.size() - 1);
+        break;
+    }
+}
+
+void FightHandlerRealtime::ping()
+{
+    if (phase_ == Phase::Over || pingSent_ >= 0)
+        return;
+    pingSent_ = now();
+    link_->send(vz::ByteWriter().write<uint8_t>(live::PING).bytes);
+}
+
+void FightHandlerRealtime::signIn()
+{
+    auto& param = *view_.model().param().real_time;
+    link_->send(vz::ByteWriter()
+                    .write<uint8_t>(live::LOGIN)
+                    .write<uint32_t>(static_cast<uint32_t>(param.id))
+                    .write<uint32_t>(static_cast<uint32_t>(app.roleModel->getRoleId()))
+                    .write<uint32_t>(static_cast<uint32_t>(app.roleModel->getDistrict()))
+                    .write(param.passwd)
+                    .bytes);
+}
+
+bool FightHandlerRealtime::isInitOk()
+{
+    if (!isLive())
+        return FightHandlerBase::isInitOk();
+    if (phase_ != Phase::SigningIn) {
+        hideWaiting();
+        return FightHandlerBase::isInitOk();
+    }
+    if (signInAgain_.isDue())
+        signIn();
+    showWaiting();
+    return false;
+}
+
+// --- the start
+
+void FightHandlerRealtime::onBeginFight()
+{
+    if (!isLive() || phase_ != Phase::Entering)
+        return;
+    phase_ = Phase::Preparing;
+    view_.setSpeedShow(1, false);
+    sayPrepared();
+}
+
+void FightHandlerRealtime::sayPrepared()
+{
+    int team = view_.model().battle()->team(SIDE_ATTACKER).team_list_idx;
+    link_->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(static_cast<uint8_t>(team)).bytes);
+}
+
+bool FightHandlerRealtime::checkProgress()
+{
+    if (!isLive() || phase_ != Phase::Preparing)
+        return true;
+    if (start_ < 0) {
+        if (!isReady_ && prepareAgain_.isDue())
+            sayPrepared();
+        showWaiting();
+        return false;
+    }
+    hideWaiting();
+    if (start_ > now()) {
+        view_.controls().showSeconds(static_cast<int>(std::ceil(start_ - now())));
+        return false;
+    }
+    phase_ = Phase::Running;
+    return true;
+}
+
+// --- in step with the server
+
+void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
+{
+    constexpr size_t HEAD = 4, MOST_TURNS = 1 << 16;
+    int tick = packet.read<uint16_t>(), next = packet.read<uint16_t>();
+    int ticks = next - tick;
+    bool isTurn = ticks > 0 && (turnTicks_ == 0 || ticks == turnTicks_) && tick % std::max(1, ticks) == 0;
+    if (size < HEAD || (size - HEAD) % live::Operation::BYTES != 0 || !isTurn)
+        return vz::logError("ops packet invalid");
+    if (start_ < 0)
+        start_ = now();
+    turnTicks_ = ticks;
+    size_t turn = turnOf(tick);
+    if (turn < turns_.size() && turns_[turn])
+        return; // it has come twice
+    turns_.resize(std::min(MOST_TURNS, std::max(turns_.size(), turn + 1)));
+    turns_[turn] = next;
+    serverTick_ = std::max(serverTick_, tick);
+    for (; tick < next && !packet.rest().empty(); tick++)
+        if (auto op = live::Operation::read(packet).at(tick))
+            ops_[tick] = *op;
+}
+
+void FightHandlerRealtime::waitForTurn(size_t turn)
+{
+    if (awaited_ != turn) {
+        awaited_ = turn;
+        askForTurn_ = Reminder(3);
+    }
+    if (!askForTurn_.isDue())
+        return;
+    vz::logTag("fight", "live fight: asks for turn {}", turn);
+    link_->send(vz::ByteWriter()
+                    .write<uint8_t>(live::QUERY_OPERATIONS)
+                    .write<int16_t>(static_cast<int16_t>(turn * static_cast<size_t>(turnTicks_)))
+                    .bytes);
+}
+
+/// No tick without everything that was commanded in it. Who is behind hurries.
+FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
+{
+    if (!isLive())
+        return {};
+    auto battle = view_.model().battle();
+    auto has = [this](size_t turn) { return turn < turns_.size() && turns_[turn]; };
+    if (!has(turn_))
+        return waitForTurn(turn_), Pace{false};
+    if (battle->ticks == 0 || battle->ticks == turns_[turn_]) {
+        size_t next = turn_ + 1;
+        if (!has(next))
+            return waitForTurn(next), Pace{false};
+        if (battle->ticks > 0)
+            turn_ = next;
+    }
+    if (auto op = ops_.find(battle->ticks); op != ops_.end())
+        battle->round.addRealtimeOp(op->second);
+    int behind = serverTick_ - battle->ticks;
+    return {true, behind > 0 ? 1 / static_cast<float>(behind) : 1};
+}
+
+// --- what the player does
+
+/// Without a server it takes effect at once.
+void FightHandlerRealtime::sendOperation(int flag, int guid, int value)
+{
+    auto byte = [](int number) { return static_cast<uint8_t>(number); };
+    if (!isLive()) {
+        auto battle = view_.model().battle();
+        auto team = static_cast<uint16_t>(battle->team(SIDE_ATTACKER).team_list_idx);
+        if (auto op = live::Operation{byte(flag), byte(guid), byte(value), team}.at(battle->ticks))
+            battle->round.addRealtimeOp(*op);
+        return;
+    }
+    link_->send(vz::ByteWriter()
+                    .write<uint8_t>(live::OPERATION)
+                    .write<uint8_t>(byte(flag))
+                    .write<uint8_t>(byte(guid))
+                    .write<uint8_t>(byte(value))
+                    .write<int16_t>(static_cast<int16_t>(view_.model().battle()->ticks))
+                    .bytes);
+}
+
+void FightHandlerRealtime::onChangeAuto(bool isAuto, bool saves)
+{
+    auto battle = view_.model().battle();
+    if (view_.model().isReport() || !battle || battle->ticks <= 1)
+        return FightHandlerBase::onChangeAuto(isAuto, saves);
+    view_.model().setAuto(isAuto, false);
+    sendOperation(logic::OP_FLAG_MODE, battle->team(SIDE_ATTACKER).team_list_idx,
+                  isAuto ? logic::MODE_GLOBAL_AUTO : logic::MODE_GLOBAL_MANUAL);
+}
+
+void FightHandlerRealtime::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
+{
+    if (view_.model().isReport() || !view_.model().battle()->round.available(&unit, &spell))
+        return;
+    removeAutoGuide();
+    sendOperation(logic::OP_FLAG_SPELL, unit.guid,
+                  spell.clas == logic::SPELL_CLASS_SUPER ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
+}
+
+void FightHandlerRealtime::onSurrender()
+{
+    if (!view_.model().isReport() && view_.isFighting())
+        sendOperation(logic::OP_FLAG_SURRENDER, 0, 0);
+}
+
+// --- the end
+
+void FightHandlerRealtime::beforeFightEnd()
+{
+    FightHandlerBase::beforeFightEnd();
+    auto battle = view_.model().battle();
+    auto& outcome = battle->result;
+    if (outcome.surrender)
+        for (auto unit : battle->team(outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER).units)
+            if (auto role = unit ? view_.field().getRole(unit) : nullptr)
+                role->setAction(die());
+    if (!isLive() || phase_ == Phase::Over)
+        return;
+    phase_ = Phase::Finishing;
+    live::Finish finish{.result = static_cast<uint8_t>(outcome.result), .star = static_cast<uint8_t>(outcome.star)};
+    for (auto& value : finish.random)
+        value = static_cast<uint16_t>(vz::Random::get().between(0, UINT16_MAX));
+    finishPacket_ = live::write(finish, battle->option.urandom);
+    link_->send(finishPacket_);
+    if (result_)
+        showResult();
+}
+
+/// Each frame until the result is here.
+void FightHandlerRealtime::finish()
+{
+    constexpr int MOST_QUERIES = 2;
+    if (!isFinishKnown_ && finishAgain_.isDue())
+        link_->send(finishPacket_);
+    if (!askForResult_.isDue())
+        return;
+    if (++resultQueries_ > MOST_QUERIES)
+        return fail();
+    app.sockets->send(SOCKET_GAME, msg::RealtimeFinishQueryReq(), life(),
+                      &msg::RealtimeFinishNotify::default_instance());
+}
+
+void FightHandlerRealtime::takeResult(const msg::RealtimeFinishNotify& result)
+{
+    result_ = result;
+    if (phase_ == Phase::Finishing)
+        showResult();
+}
+
+void FightHandlerRealtime::showResult()
+{
+    phase_ = Phase::Over;
+    link_->close("the fight is over");
+    view_.model().finishWith(*result_);
+}
+
+void FightHandlerRealtime::fail()
+{
+    if (phase_ == Phase::Over)
+        return;
+    vz::logTag("fight", "live fight left: {}", link_->error());
+    phase_ = Phase::Over;
+    link_->close("left");
+    // The screen goes, and with it this handler: not from within one of its own calls.
+    nextFrame([this] {
+        view_.model().exitAtOnce();
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_FAILED)})->open();
+    });
+}
+
+// --- waiting
+
+/// Short waits need no word.
+void FightHandlerRealtime::showWaiting()
+{
+    constexpr double LONG = 5;
+    if (firstWaited_ < 0)
+        firstWaited_ = now();
+    if (now() - firstWaited_ < LONG)
+        return;
+    if (!mask_) {
+        mask_ = app.scene->getLayerPop()->add<MaskLayer>({.anchor = {0, 0}});
+        waiting_ = kit::label(*mask_, {.at = mask_->center()}, "", style::LABEL.sized(22));
+        maskShown_ = now();
+    }
+    waiting_->setText(text(TEXT_WAITING) + std::string(static_cast<size_t>(now() - maskShown_) % 4, '.'));
+}
+
+void FightHandlerRealtime::hideWaiting()
+{
+    if (mask_)
+        mask_->remove();
+}
+
+}

@@ -1,0 +1,92 @@
+#pragma once
+#include "app/manager/livefight.h"
+#include "app/views/battle/FightHandlerBase.h"
+#include "app/views/common/MaskLayer.h"
+#include "message/ladder.pb.h"
+#include "vz/Label.h"
+#include "vz/TcpLink.h"
+
+namespace battle {
+
+/// A fight against another player, live. What the player does goes to the fight server, and takes effect when it comes
+/// back with what the other one does; the engine never runs ahead of what the server has told. Who watches such a fight
+/// later has no server.
+class FightHandlerRealtime : public FightHandlerBase, private vz::Owner
+{
+public:
+    explicit FightHandlerRealtime(BattleView& view);
+    ~FightHandlerRealtime() override { hideWaiting(); }
+
+    bool canSpellPause() const override { return false; }
+    bool isInitOk() override;
+    bool checkProgress() override;
+    void onBeginFight() override;
+    Pace beforeFightTick() override;
+    void beforeFightEnd() override;
+    void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell) override;
+    void onChangeAuto(bool isAuto, bool saves) override;
+    void onSurrender() override;
+
+private:
+    /// Says something again and again until it is answered.
+    class Reminder
+    {
+    public:
+        explicit Reminder(double patience) : patience_(patience) {}
+        /// True when it is time again; the first call only begins to wait.
+        bool isDue();
+
+    private:
+        double patience_;
+        double since_ = -1;
+    };
+
+    bool isLive() const { return link_ != nullptr; }
+    void step();
+    void receive(std::string_view packet);
+    void takeOperations(vz::ByteReader& packet, size_t size);
+    void waitForTurn(size_t turn);
+    size_t turnOf(int tick) const { return static_cast<size_t>(tick / turnTicks_); }
+
+    void signIn();
+    void sayPrepared();
+    void sendOperation(int flag, int guid, int value);
+    void ping();
+
+    void finish();
+    void takeResult(const msg::RealtimeFinishNotify& result);
+    void showResult();
+    void fail();
+
+    void showWaiting();
+    void hideWaiting();
+
+    std::unique_ptr<vz::TcpLink> link_;
+    enum class Phase { SigningIn, Entering, Preparing, Running, Finishing, Over } phase_ = Phase::SigningIn;
+    bool isConnected_ = false;
+    bool isReady_ = false; // the server knows that this side may begin
+    double start_ = -1;    // of the first tick
+
+    // What the server has told, by turns of a few ticks.
+    int turnTicks_ = 0;
+    std::vector<int> turns_;       // for each turn the tick after it; 0 where it hasn't come
+    std::map<int, logic::Op> ops_; // by tick
+    int serverTick_ = 0;
+    size_t turn_ = 0;
+    std::optional<size_t> awaited_;
+
+    Reminder signInAgain_{3}, prepareAgain_{3}, askForTurn_{3}, finishAgain_{3}, askForResult_{8};
+    std::string finishPacket_;
+    bool isFinishKnown_ = false;
+    int resultQueries_ = 0;
+    std::optional<msg::RealtimeFinishNotify> result_;
+
+    vz::Label* ping_ = nullptr;
+    double pingSent_ = -1;
+    double firstWaited_ = -1;
+    vz::Ref<MaskLayer> mask_;
+    vz::Label* waiting_ = nullptr; // on it
+    double maskShown_ = 0;
+};
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "app/manager/developer.h"
+#include "app/views/common/kit.h"
+
+/// What developers have beside a fight.
+namespace battle {
+
+class BattleRole;
+class BattleView;
+
+/// A tap on a fighter, by a developer.
+inline constexpr vz::Event<BattleRole*> ON_BATTLE_ROLE_CLICKED{"ON_BATTLE_ROLE_CLICKED"};
+
+/// The attributes of the fighter who was touched last.
+class AttributePanel : public vz::Node
+{
+public:
+    AttributePanel();
+    void build() override;
+
+    /// Shown only while it is on.
+    bool isRecording = false;
+
+private:
+    void refresh();
+
+    vz::Ref<BattleRole> role_;
+    vz::Label* name_ = nullptr;
+    std::vector<std::pair<int, vz::Label*>> values_;
+};
+
+/// Sets the music's volume; remembered after OK.
+void openVolumeDialog();
+/// Shows the fight before the background of another stage.
+void openBackgroundDialog(BattleView& view);
+
+}

@@ -1,0 +1,161 @@
+#include "app/views/develop/DevToolsDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "vz/Audio.h"
+#include "vz/TextField.h"
+
+static const vz::Shows<DevToolsDialog> shows{DEV_TOOLS_DIALOG};
+
+DevToolsDialog::DevToolsDialog()
+    : BaseConfirmDialog({.titleTxt = "GM", .size = {700, 550}}), model_(std::make_shared<DevtoolsModel>())
+{}
+
+namespace {
+
+/// A command with one number.
+template<class Request>
+auto numberTo(DevtoolsModel& model, void (Request::*set)(int64_t))
+{
+    return [&model, set](const std::string& value) {
+        Request request;
+        std::invoke(set, request, static_cast<int64_t>(vz::toNumber(value).value_or(0)));
+        model.send(request);
+    };
+}
+
+template<class Request>
+auto plain(DevtoolsModel& model)
+{
+    return [&model](const std::string&) { model.send(Request()); };
+}
+
+}
+
+std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
+{
+    auto& model = *model_;
+    auto giveItem = [&model](const std::string& value) {
+        auto parts = vz::split(value, " ");
+        msg::DevGetItemReq request;
+        request.set_entry(static_cast<int64_t>(vz::toNumber(parts[0]).value_or(0)));
+        request.set_amount(parts.size() > 1 ? static_cast<int64_t>(vz::toNumber(parts[1]).value_or(1)) : 1);
+        model.send(request);
+    };
+    auto recharge = [&model](const std::string& value) {
+        msg::DevRechargeReq request;
+        request.set_product_id(value);
+        model.send(request);
+    };
+    auto code = [&model](const std::string& value) {
+        msg::DevCodeReq request;
+        request.set_code(value);
+        model.send(request);
+    };
+    auto check = [&model](const std::string& value) {
+        if (!model.reporterCheck(value))
+            toast("這不是一場戰鬥");
+    };
+    auto number = [](const std::string& value) { return static_cast<int64_t>(vz::toNumber(value).value_or(1)); };
+    auto challenge = [&model, number](const std::string& value) {
+        model.openLevelView();
+        app.events.dispatch(START_STAGE, number(value));
+    };
+    return {
+        {6016,
+         {{"團長等級", "30", numberTo(model, &msg::DevChangeLevelReq::set_level)},
+          {"VIP等級", "5", numberTo(model, &msg::DevChangeVipReq::set_vip)},
+          {"給物品（編號 數量）", "3 1000", giveItem},
+          {"每種物品都給", "100", numberTo(model, &msg::DevGetAllItemReq::set_amount)},
+          {"補滿體力、活力和技能點", nullptr, plain<msg::DevSupplyReq>(model)}}},
+        {6025, {{"儲值商品", "1", recharge}}},
+        {6017,
+         {{"得到所有魔導士", nullptr, plain<msg::DevGetAllHeroReq>(model)},
+          {"魔導士全部練滿", nullptr, plain<msg::DevAllHeroMaxReq>(model)},
+          {"公會等級", "5", numberTo(model, &msg::DevChangeGuildLevelReq::set_level)},
+          {"神殿層數", "10", numberTo(model, &msg::DevChangeTempleReq::set_floor)},
+          {"樂園塔層數", "10", numberTo(model, &msg::DevPagodaReq::set_floor)},
+          {"指令", "", code}}},
+        {500000725,
+         {{"看戰報（編號）", "1", [&model](const std::string& value) { model.showReport(value); }},
+          {"播放戰鬥資料", "", check},
+          {"即時測試（房號）", "1",
+           [&model, number](const std::string& value) { model.realtimecreate(number(value)); }},
+          {"開始即時測試", nullptr, [&model](const std::string&) { model.realtimestart(); }},
+          {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }}}},
+        {500001008,
+         {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
+        {48382, {}},
+    };
+}
+
+void DevToolsDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    setInfoBgSize();
+    content_ = infoWarpBg->add<vz::Node>({.anchor = {0, 0}}, infoWarpBg->size);
+    constexpr float TAB = 104;
+    auto all = panels();
+    for (size_t i = 0; i < all.size(); i++)
+        kit::button(
+            *this, {.at = {58 + TAB * static_cast<float>(i), size.h - 58}, .z = 5}, text(all[i].title),
+            kit::ButtonKind::Small,
+            [this, panel = all[i]] { panel.commands.empty() ? showVolumes() : show(panel.commands); }, TAB);
+    show(all[0].commands);
+
+    listen(model_->events, DevtoolsModel::RECEIVE_RESULT,
+           [](const std::string& result) { toast(result, colors::ITEM_NAME_ORGIN_COLOR); });
+    listen(model_->events, DevtoolsModel::OPEN_LEVEL_VIEW, [this] { close(); });
+    listen(model_->events, DevtoolsModel::FIGHT_REPORTER_VIEW, [this](const msg::FightArg& fight) {
+        auto param = std::make_shared<FightParam>();
+        param->fight_arg = fight;
+        param->stage_entry = COMPETE_STAGE_ENTRY;
+        close();
+        app.scene->pushView(BATTLE_VIEW, param);
+    });
+    listen(model_->events, DevtoolsModel::REALTIME_WAITING,
+           [](const DevtoolsModel::Waiting& waiting) { toast(waiting.text); });
+}
+
+void DevToolsDialog::show(const std::vector<Command>& commands)
+{
+    constexpr float ROW = 62;
+    content_->removeChildren();
+    float y = content_->size.h - 70;
+    for (auto& command : commands) {
+        vz::TextField* field = nullptr;
+        if (command.value) {
+            auto box = content_->add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});
+            field = box->add<vz::TextField>({.at = box->center()},
+                                            vz::TextField::Options{.size = {240, 40}, .style = style::PAPER});
+            field->setText(command.value);
+        }
+        kit::button(
+            *content_, {.at = {460, y}}, command.title, kit::ButtonKind::Small,
+            [run = command.run, field] { run(field ? field->text() : ""); }, 290);
+        y -= ROW;
+    }
+}
+
+void DevToolsDialog::showVolumes()
+{
+    content_->removeChildren();
+    float y = content_->size.h - 120;
+    for (auto [title, set] :
+         {std::pair("音樂", &vz::Audio::setMusicVolume), std::pair("音效", &vz::Audio::setSoundVolume)}) {
+        kit::label(*content_, {.at = {70, y}}, title, style::PAPER.sized(22));
+        auto slider = content_->add<vz::Slider>({.at = {330, y}, .anchor = {.5f, .5f}},
+                                                vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
+                                                vz::Size{380, 22});
+        slider->setMaximum(100);
+        slider->setValue(100);
+        slider->onChange = [set](int percent) {
+            std::invoke(set, vz::Audio::get(), static_cast<float>(percent) / 100);
+        };
+        y -= 90;
+    }
+}

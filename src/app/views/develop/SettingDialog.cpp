@@ -1,0 +1,114 @@
+#include "app/views/develop/SettingDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/developer.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/FrameStatistics.h"
+#include "vz/Audio.h"
+#include "vz/GridView.h"
+#include "vz/TextField.h"
+
+static const vz::Shows<SettingDialog> showsSettings{SETTING_DIALOG};
+
+namespace {
+
+constexpr const char* DEBUG_ADDRESS = "debug_ip";
+
+struct Switch
+{
+    std::string title;
+    const char* key; // under which it is stored; none for those that only do something
+    std::function<void(bool on)> change;
+};
+
+std::vector<Switch> switches()
+{
+    constexpr int64_t TEXT_MUSIC = 48380, TEXT_SOUNDS = 48382, TEXT_NOT_YET = 36;
+    auto nothing = [](bool) {};
+    return {
+        {text(TEXT_MUSIC), "MUSIC_BG_FLAG", [](bool on) { vz::Audio::get().pauseMusic(!on); }},
+        {text(TEXT_SOUNDS), "MUSIC_EFFECT_FLAG", [](bool on) { vz::Audio::get().pauseSounds(!on); }},
+        {"新手引导", "GUIDE_ABLE", [](bool on) { app.guideModel->setEnabled(on); }},
+        {"调试信息", "STATS_SHOW", &FrameStatistics::show},
+        {"GM开关", "GM", nothing},
+        {"开启剧情", "STORY", nothing},
+        {"编辑剧情", "EDITOR_STORY", nothing},
+        {"调整帧频", nullptr, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
+        {"连接Debug服务器", nullptr, [](bool) { vz::make<DebugInputDialog>()->openForce(); }},
+        {"高清资源下载", nullptr, [=](bool) { toast(TEXT_NOT_YET); }}, // everything is here already
+        {"清空缓存变量", nullptr, [](bool) { vz::Storage::get().removeAll(); }},
+        {"开启旧版读表", "__old_read_config__", nothing},
+    };
+}
+
+}
+
+SettingDialog::SettingDialog() : BaseDialog({520, 390}) {}
+
+void SettingDialog::build()
+{
+    BaseDialog::build();
+    constexpr int64_t TEXT_BASIC = 47;
+    constexpr vz::Size INSIDE{484, 290}, CELL{220, 40};
+    if (!app.guideModel)
+        app.guideModel = std::make_shared<GuideModel>();
+    kit::panel(*this, {.at = center(), .z = -2}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_BASIC));
+    auto ground = kit::card(*this, {.at = {size.w / 2, INSIDE.h / 2 + 22}}, INSIDE);
+    auto grid = ground->add<vz::GridView<Switch>>(
+        {.at = ground->center(), .anchor = {.5f, .5f}},
+        vz::GridOptions{.view = INSIDE, .cell = CELL, .columns = 2, .gap = {10, 5}, .margin = {20, 10, 10, 10}},
+        [=](const Switch& entry, int) {
+            auto cell = vz::make<vz::Node>(CELL);
+            bool isOn = entry.key && vz::Storage::get().isOn(entry.key);
+            kit::check(*cell, {.at = {0, CELL.h / 2}}, entry.title, isOn, [entry](bool on) {
+                if (entry.key)
+                    vz::Storage::get().setItem(entry.key, on);
+                entry.change(on);
+            });
+            return cell;
+        });
+    grid->fill(switches());
+    for (auto& entry : switches()) // what plays on is what the switches say
+        if (entry.key && std::string_view(entry.key).starts_with("MUSIC"))
+            entry.change(vz::Storage::get().isOn(entry.key));
+}
+
+DebugInputDialog::DebugInputDialog() : BaseDialog({447, 295}) {}
+
+void DebugInputDialog::build()
+{
+    BaseDialog::build();
+    constexpr int64_t TEXT_TITLE = 48435, TEXT_OK = 48700;
+    constexpr const char* OWN_MACHINE = "127.0.0.1:9080";
+    setOutClose(false);
+    closeBtn()->visible = false;
+    kit::panel(*this, {.at = center(), .z = -2}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_TITLE));
+    auto card = kit::card(*this, {.at = {size.w / 2, 181}}, {399, 132});
+    kit::label(*card, {.at = {20, 101}, .anchor = {0, .5f}}, "ip：", style::PAPER.sized(22));
+    auto box = card->add<vz::NinePatch>({.at = {card->size.w / 2, 53}}, "ui/input", vz::Size{367, 50});
+    auto field = box->add<vz::TextField>({.at = box->center()},
+                                         vz::TextField::Options{.size = {340, 45}, .style = style::PAPER.sized(18)});
+    auto stored = vz::Storage::get().getItem(DEBUG_ADDRESS);
+    field->setText(stored.empty() ? OWN_MACHINE : stored);
+    kit::button(
+        *this, {.at = {size.w / 2, 65}}, text(TEXT_OK), kit::ButtonKind::Yellow,
+        [this, field] { connect(field->text()); }, 220);
+}
+
+void DebugInputDialog::connect(const std::string& address)
+{
+    constexpr int64_t TEXT_NO_HOST = 500000813, TEXT_NO_PORT = 500000592;
+    auto parts = vz::split(address, ":");
+    if (parts[0].empty())
+        return toast(TEXT_NO_HOST);
+    auto port = parts.size() > 1 ? vz::toNumber(parts[1]) : std::nullopt;
+    if (port.value_or(0) < 1 || *port > UINT16_MAX)
+        return toast(TEXT_NO_PORT);
+    startSocketDebugFun(parts[0], parts[1]);
+    vz::Storage::get().setItem(DEBUG_ADDRESS, address);
+    close();
+}

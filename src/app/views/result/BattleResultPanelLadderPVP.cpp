@@ -1,0 +1,171 @@
+#include "app/views/result/BattleResultPanelLadderPVP.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/backkey.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/result/sharing.h"
+#include "table/contests.pb.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+#include <charconv>
+#include <fmt/ranges.h>
+
+namespace result {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+const msg::FightTeamInfo& teamOf(const msg::FightArg& fight, int side)
+{
+    auto& teams = side == 0 ? fight.attackers() : fight.defenders();
+    return teams.empty() ? msg::FightTeamInfo::default_instance() : teams[0].team_info();
+}
+
+int64_t numberOf(std::string_view text)
+{
+    int64_t number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+constexpr const char* CUP = "ui/res_honour";
+
+}
+
+std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNotify& result)
+{
+    std::vector<std::string> groups;
+    for (int side = 0; side < 2; side++) {
+        auto& team = teamOf(fight, side);
+        std::string standing = "||";
+        if (side < result.points_size()) {
+            auto& points = result.points(side);
+            standing = fmt::format("{}|{}|{}", points.grade(), points.point(), points.point() - points.point_change());
+        }
+        groups.push_back(fmt::format("{}|{}|{}", team.refer(), team.district(), standing));
+    }
+    return fmt::format("{}", fmt::join(groups, ","));
+}
+
+std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score)
+{
+    std::array<std::optional<LadderResultSide>, 2> sides;
+    for (auto& group : vz::split(score, ",")) {
+        auto fields = vz::split(group, "|");
+        if (fields.size() < 5)
+            continue;
+        for (int side = 0; side < 2; side++) {
+            auto& team = teamOf(fight, side);
+            if (fields[0] != std::to_string(team.refer()) || fields[1] != std::to_string(team.district()))
+                continue;
+            sides[static_cast<size_t>(side)] =
+                LadderResultSide{.nickname = team.name().empty() ? app.roleModel->getNickName() : team.name(),
+                                 .face = {team.avatar(), team.frame(), team.level()},
+                                 .grade = numberOf(fields[2]),
+                                 .new_point = numberOf(fields[3]),
+                                 .old_point = numberOf(fields[4])};
+        }
+    }
+    return sides;
+}
+
+BattleResultPanelLadderPVP::BattleResultPanelLadderPVP(FightEnd end) : Node(vz::Stage::get().size), end_(std::move(end))
+{
+    touchable = true;
+    if (!end_.isReporter)
+        live_ = dynamic_cast<const msg::RealtimeFinishNotify*>(end_.serverResult.get());
+}
+
+void BattleResultPanelLadderPVP::build()
+{
+    vz::playButtonSound(end_.isWin() ? UI_EFFECT_MUSIC::VICTORY : UI_EFFECT_MUSIC::FAILURE);
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 190));
+    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{600, 640});
+    live_ ? createLive() : createReport();
+    createButtons();
+}
+
+void BattleResultPanelLadderPVP::createEmblem(bool isWin)
+{
+    Vec2 at{content_->size.w / 2, 540};
+    if (isWin) {
+        auto rays = content_->add<vz::Sprite>({.at = at, .z = -1, .scale = 2.6f}, "ui/fx_rays");
+        rays->blend = vz::Blend::Add;
+        rays->opacity = .2f;
+        rays->run(vz::forever(vz::rotateBy(360, 40)));
+    }
+    auto title = content_->add<vz::Sprite>({.at = at}, isWin ? "image/common/other/battle_success_new.png"
+                                                             : "image/battleResult/result_top_bg_fail.png");
+    title->add<vz::Sprite>({.at = title->center() + Vec2{0, 4}}, isWin ? "word/victory" : "word/defeat");
+}
+
+void BattleResultPanelLadderPVP::createLive()
+{
+    createEmblem(end_.isWin());
+    if (live_->points_size() < 2)
+        return;
+    auto& points = live_->points(0);
+    auto grade = app.configUtils->getRealtimeInfo(points.grade());
+    content_
+        ->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png",
+                                                          grade ? std::max<int64_t>(1, grade->icon()) : 1))
+        ->size = {150, 150};
+    if (grade)
+        kit::label(*content_, {.at = {300, 284}}, text(grade->name()), style::LABEL.sized(22).colored(colors::GOLD));
+
+    const char* sign = points.point_change() <= 0 ? "" : end_.isWin() ? "+" : "-";
+    auto change = fmt::format("{}{}", sign, points.point_change());
+    if (end_.isWin() && points.win_streak_point() > 0)
+        change += fmt::format("(+{})", points.win_streak_point());
+    auto line = content_->add<vz::NinePatch>({.at = {300, 232}}, "ui/ribbon_toast", Size{420, 60});
+    kit::price(*line, {.at = line->center(), .anchor = {.5f, .5f}}, CUP, change,
+               style::LABEL.sized(28).colored(end_.isWin() ? colors::YELLOW : colors::RED));
+}
+
+void BattleResultPanelLadderPVP::createReport()
+{
+    createEmblem(true);
+    auto told = std::any_cast<std::string>(&end_.param->param);
+    auto sides = ladderSides(end_.param->fight_arg, told ? *told : "");
+    auto& winner = sides[end_.isWin() ? 0 : 1];
+    auto& loser = sides[end_.isWin() ? 1 : 0];
+    if (winner) {
+        content_->add<PlayerHeadIcon>({.at = {220, 410}}, winner->face, 96.f);
+        kit::label(*content_, {.at = {290, 410}, .anchor = {0, .5f}}, winner->nickname, style::LABEL.sized(24));
+        createScoreNode(*winner, 310);
+    }
+    if (loser)
+        createScoreNode(*loser, 246);
+}
+
+void BattleResultPanelLadderPVP::createScoreNode(const LadderResultSide& side, float y)
+{
+    int64_t change = side.new_point - side.old_point;
+    auto row = content_->add<vz::NinePatch>({.at = {300, y}}, "ui/inset", Size{420, 54});
+    kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}}, side.nickname, style::LABEL.sized(20))->shrinkTo(230, 12);
+    kit::price(*row, {.at = {290, 27}, .anchor = {0, .5f}}, CUP, std::to_string(change),
+               style::LABEL.sized(24).colored(change > 0 ? colors::YELLOW : colors::RED));
+}
+
+void BattleResultPanelLadderPVP::createButtons()
+{
+    constexpr int64_t TEXT_SHARE = 48226, TEXT_LEAVE = 48110;
+    float x = live_ ? 410 : 300;
+    if (live_)
+        kit::button(*content_, {.at = {190, 120}}, text(TEXT_SHARE), kit::ButtonKind::Blue, [this] { share(); });
+    auto leave = kit::button(*content_, {.at = {x, 120}}, text(TEXT_LEAVE), kit::ButtonKind::Yellow, end_.leave);
+    onBackKey(*leave, [leave] { leave->click(); });
+}
+
+void BattleResultPanelLadderPVP::share()
+{
+    shareFight(end_, NOTICE_FIGHT_TYPE_RT, end_.names[1], {ladderScore(end_.param->fight_arg, *live_)});
+}
+
+}

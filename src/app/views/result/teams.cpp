@@ -1,0 +1,198 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/heads.h"
+#include "app/views/result/BattleTeamRewardsItem.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "table/contests.pb.h"
+
+namespace result {
+
+/// What fights of several players and those of the championship tell at their end.
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_REWARDS = 2612,
+    TEXT_NO_LEVEL = 48236,
+    TEXT_LOST = 48237,
+    TEXT_WON = 48238,
+    TEXT_BEST = 91100538,
+    TEXT_COINS = 91100539,
+    TEXT_POINTS = 91100540,
+    TEXT_BONUS = 91100541,
+    TEXT_DOUBLED = 91100542,
+};
+
+PlayerHeadIcon::Data faceOf(const msg::GeneralTeamMemberInfo& member)
+{
+    return {.avatar = member.avatar(), .frame = member.frame(), .level = member.level()};
+}
+
+}
+
+BattleTeamRewardsItem::BattleTeamRewardsItem(FightEnd::Team::Member member)
+    : Node(Size{340, 100}), member_(std::move(member))
+{}
+
+void BattleTeamRewardsItem::build()
+{
+    constexpr int64_t TEXT_NOTHING = 48232, TEXT_DOUBLE = 48233;
+    constexpr float ICON = 70, STEP = 78;
+    bool isMine = app.roleModel->equalGuid(member_.info.guid());
+    add<PlayerHeadIcon>({.at = {48, 58}}, faceOf(member_.info), 70.f);
+    kit::label(*this, {.at = {48, 12}}, member_.info.name(),
+               style::LABEL.sized(16).colored(isMine ? colors::BLUE4 : colors::WHITE))
+        ->shrinkTo(98, 10);
+    if (member_.awards.empty()) {
+        kit::label(*this, {.at = {220, 50}}, text(TEXT_NOTHING), style::LABEL.sized(18));
+        return;
+    }
+    auto strip = add<vz::ScrollView>({.at = {102, 10}, .anchor = {0, 0}}, Size{230, 80}, vz::ScrollView::Way::Sideways);
+    strip->setContentSize({std::max(230.f, STEP * static_cast<float>(member_.awards.size())), 80});
+    float x = STEP / 2;
+    for (auto& award : member_.awards) {
+        auto icon = itemOf(award, ICON);
+        strip->content()->add({.at = {x, 40}, .anchor = {.5f, .5f}}, icon);
+        x += STEP;
+        if (!member_.isDouble || award.extra() != 0)
+            continue;
+        auto stamp =
+            icon->add<vz::NinePatch>({.at = {ICON / 2, ICON - 8}, .z = 9}, "ui/btn_small_yellow", Size{50, 24});
+        kit::label(*stamp, {.at = stamp->center()}, text(TEXT_DOUBLE), style::LABEL.sized(14));
+        stamp->scale = {2.6f, 2.6f};
+        stamp->run(vz::scaleTo(1, .4f, vz::Ease::BackOut));
+    }
+}
+
+void NewBattleResultPanel::createTeamRewards()
+{
+    constexpr Size VIEW{348, 260};
+    constexpr float ROW = 110, WAIT = .5f, MOVE = .2f;
+    if (!end_.team || end_.team->members.empty())
+        return createRewards({}, true);
+    caption(TEXT_REWARDS, 476);
+    auto ground = staged(
+        content_->add<vz::NinePatch>({.at = {content_->size.w / 2, 320}}, "ui/inset", Size{VIEW.w + 24, VIEW.h + 16}));
+    auto list = ground->add<vz::ScrollView>({.at = ground->center(), .anchor = {.5f, .5f}}, VIEW);
+    auto& members = end_.team->members;
+    float height = std::max(VIEW.h, ROW * static_cast<float>(members.size()));
+    list->setContentSize({VIEW.w, height});
+    for (size_t i = 0; i < members.size(); i++)
+        list->delay(static_cast<double>(WAIT) * static_cast<double>(i + 1), [=, this] {
+            float foot = ROW * static_cast<float>(i + 1);
+            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - foot + 5}, .anchor = {0, 0}},
+                                                        end_.team->members[i]);
+            if (height > VIEW.h)
+                list->scrollTo(std::max(0.f, foot - VIEW.h) / (height - VIEW.h) * 100, MOVE);
+        });
+}
+
+void NewBattleResultPanel::createHalvaneResult()
+{
+    float middle = content_->size.w / 2;
+    static const FightEnd::Team none;
+    auto& team = end_.team ? *end_.team : none;
+    auto best = team.best.value_or(msg::GeneralTeamMemberInfo());
+    caption(TEXT_BEST, 470);
+    auto card = staged(content_->add<vz::NinePatch>({.at = {middle, 404}}, "ui/inset", Size{330, 86}));
+    card->add<PlayerHeadIcon>({.at = {50, 43}}, faceOf(best), 70.f);
+    kit::label(*card, {.at = {100, 58}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(19))->shrinkTo(215, 12);
+    kit::price(*card, {.at = {100, 28}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",
+               std::to_string(best.ability()), style::LABEL.sized(19));
+    caption(TEXT_REWARDS, 336);
+    if (!team.gains)
+        return;
+    float y = 296;
+    auto line = [&](int64_t title, const std::string& value) {
+        auto row = staged(content_->add<Node>({.at = {middle - 150, y}}));
+        auto label = kit::label(*row, {.anchor = {0, .5f}}, text(title), style::LABEL.sized(19).colored(colors::GOLD));
+        kit::label(*row, {.at = {label->size.w + 8, 0}, .anchor = {0, .5f}}, value,
+                   style::LABEL.sized(19).colored(colors::GREEN4));
+        y -= 32;
+    };
+    auto gain = [](const FightEnd::Team::Gain& gain) {
+        return fmt::format("{} +{}（{}{}%）", gain.base, gain.add, text(TEXT_BONUS), gain.odds);
+    };
+    line(TEXT_COINS, gain(team.gains->first));
+    line(TEXT_POINTS, gain(team.gains->second));
+    if (team.isDouble)
+        line(TEXT_DOUBLED, "");
+}
+
+/// From the score before to the one after, through a new level if there is one.
+void NewBattleResultPanel::createTopFightResult()
+{
+    float middle = content_->size.w / 2;
+    if (!extra_.contains("new_level")) {
+        staged(kit::label(*content_, {.at = {middle, 350}}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
+        return;
+    }
+    auto number = [this](const char* name) { return static_cast<int64_t>(vz::numberIn(extra_, name)); };
+    int64_t oldLevel = number("old_level"), newLevel = number("new_level"), oldScore = number("old_score"),
+            newScore = number("new_score");
+    auto rowOf = [](int64_t level) { return app.configUtils->getChampionshipScoreLevel(level); };
+    auto next = [=](int64_t level) { return rowOf(level + 1) ? level + 1 : level; };
+    auto fraction = [=](int64_t score, int64_t level) {
+        auto from = rowOf(level), to = rowOf(level + 1);
+        return from && to && to->score() > from->score()
+                   ? static_cast<float>(score - from->score()) / static_cast<float>(to->score() - from->score()) * 100
+                   : 100;
+    };
+
+    struct Side
+    {
+        vz::Sprite* icon;
+        vz::Label* name;
+        void show(const table::ChampionshipScoreLevel* row) const
+        {
+            if (!row)
+                return;
+            icon->show(fmt::format("image/topFight/icon/{}.png", row->level()));
+            icon->size = {76, 76};
+            name->setText(text(vz::toNumber(row->name()).value_or(0)));
+            name->shrinkTo(130, 12);
+        }
+    };
+    auto side = [&](float x, int64_t level) {
+        auto node = staged(content_->add<Node>({.at = {middle + x, 372}}));
+        Side side{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
+                  kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
+        side.show(rowOf(level));
+        return side;
+    };
+    auto left = side(-190, oldLevel), right = side(190, next(oldLevel));
+    auto bar = kit::bar(*content_, {.at = {middle, 372}}, kit::Bar::Experience, {250, 22});
+    bar->setPercent(fraction(oldScore, oldLevel));
+    staged(bar, [=] {
+        constexpr float PACE = 100; // percent a second
+        auto runTo = [bar](float percent, std::function<void()> done = {}) {
+            bar->progressTo(percent, std::abs(percent - bar->percent()) / PACE, std::move(done));
+        };
+        if (!rowOf(oldLevel + 1))
+            return;
+        if (newLevel <= oldLevel)
+            return runTo(fraction(newScore, oldLevel));
+        runTo(100, [=] {
+            left.show(rowOf(newLevel));
+            right.show(rowOf(next(newLevel)));
+            bar->setPercent(0);
+            runTo(fraction(newScore, newLevel));
+        });
+    });
+    auto line = staged(content_->add<Node>({.at = {middle, 280}}));
+    auto caption =
+        kit::label(*line, {.anchor = {0, .5f}}, text(end_.isWin() ? TEXT_WON : TEXT_LOST), style::LABEL.sized(20));
+    auto value = kit::label(*line, {.anchor = {0, .5f}}, fmt::format("{}（{:+}）", newScore, newScore - oldScore),
+                            style::LABEL.sized(20).colored(colors::GREEN4));
+    caption->position.x = -(caption->size.w + value->size.w) / 2;
+    value->position.x = caption->position.x + caption->size.w;
+}
+
+}

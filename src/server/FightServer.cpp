@@ -1,0 +1,241 @@
+#include "server/FightServer.h"
+#include "app/models/logic/constants.h"
+#include "vz/Clock.h"
+#include "vz/Log.h"
+
+namespace server {
+
+namespace {
+
+constexpr int TURN = 2;              // ticks between two packets of operations
+constexpr int COUNTDOWN = 3;         // seconds before the first tick
+constexpr double FOR_PLAYERS = 60;   // to come and to be ready
+constexpr double FOR_LAST_WORDS = 5; // after the end
+constexpr size_t MOST_WAITING = 64;
+
+double now()
+{
+    return vz::Clock::get().now();
+}
+
+std::string answer(live::Command command, int status)
+{
+    return vz::ByteWriter().write<uint8_t>(command).write<uint8_t>(static_cast<uint8_t>(status)).bytes;
+}
+
+}
+
+std::string FightServer::address() const
+{
+    return "127.0.0.1:" + std::to_string(socket_.port());
+}
+
+std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighters)
+{
+    if (!engine_)
+        engine_ = std::make_unique<Engine>();
+    Fight fight{.ticket = {.id = ++last_, .password = ""}, .opened = now()};
+    for (int i = 0; i < 16; i++)
+        fight.ticket.password += static_cast<char>(random_.between(0, 255));
+    for (auto& fighter : fighters) {
+        auto& arg = fighter.fight;
+        std::string error;
+        auto battle = createBattle(engine_->engine, arg.attackers(0), arg.defenders(0), arg.options(0), error);
+        if (!battle) {
+            vz::logError("no live fight can be made: {}", error);
+            return {};
+        }
+        fight.seats.push_back({.fighter = std::move(fighter), .battle = std::move(battle)});
+    }
+    // Foes without a player fight by themselves.
+    if (fight.seats.size() == 1) {
+        auto foes = static_cast<uint8_t>(3 - fight.seats[0].team());
+        fight.waiting.push_back({logic::OP_FLAG_MODE, foes, logic::MODE_GLOBAL_AUTO, foes});
+    }
+    fights_.push_back(std::move(fight));
+    return fights_.back().ticket;
+}
+
+FightServer::Fight* FightServer::find(int64_t id)
+{
+    auto found = std::ranges::find(fights_, id, [](auto& fight) { return fight.ticket.id; });
+    return found == fights_.end() ? nullptr : &*found;
+}
+
+void FightServer::step()
+{
+    while (auto link = socket_.accept())
+        guests_.push_back({.link = std::move(link)});
+    for (auto& guest : guests_) {
+        guest.link->step();
+        while (auto packet = guest.link->receive())
+            receive(guest, *packet);
+        if (guest.link->state() == vz::TcpLink::State::Closed)
+            leave(guest);
+    }
+    for (auto& fight : fights_)
+        advance(fight);
+    std::erase_if(fights_, [](auto& fight) {
+        return fight.over >= 0 ? now() > fight.over + FOR_PLAYERS
+                               : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;
+    });
+    for (auto& guest : guests_)
+        guest.link->step();
+    std::erase_if(guests_, [](auto& guest) { return guest.link->state() == vz::TcpLink::State::Closed; });
+}
+
+// --- what players say
+
+void FightServer::receive(Guest& guest, std::string_view bytes)
+{
+    vz::ByteReader packet(bytes);
+    auto command = packet.read<uint8_t>();
+    if (command == live::LOGIN)
+        return signIn(guest, packet);
+    if (command == live::PING)
+        return guest.link->send(bytes);
+    auto fight = find(guest.fight);
+    if (!fight)
+        return;
+    auto& seat = fight->seats[guest.seat];
+    if (command == live::PREPARED) {
+        prepare(guest, *fight, packet.read<uint8_t>());
+    } else if (command == live::OPERATION) {
+        this->command(guest, *fight, packet);
+    } else if (command == live::FINISH) {
+        seat.finish = live::readFinish(packet, seat.battle->option.urandom);
+        guest.link->send(answer(live::FINISH, 0));
+    } else if (command == live::TALK) {
+        for (auto& other : guests_)
+            if (&other != &guest && other.fight == guest.fight)
+                other.link->send(bytes);
+    } else if (command == live::QUERY_OPERATIONS) {
+        auto turn = static_cast<size_t>(std::max<int16_t>(0, packet.read<int16_t>()) / TURN);
+        if (turn < fight->spread.size())
+            guest.link->send(fight->spread[turn]);
+    }
+}
+
+void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
+{
+    auto fight = find(packet.read<uint32_t>());
+    int64_t id = packet.read<uint32_t>(), district = packet.read<uint32_t>();
+    if (fight && fight->ticket.password == packet.rest())
+        for (size_t seat = 0; seat < fight->seats.size(); seat++) {
+            auto& fighter = fight->seats[seat].fighter;
+            if (fighter.id != id || fighter.district != district)
+                continue;
+            guest.fight = fight->ticket.id;
+            guest.seat = seat;
+            fight->seats[seat].isHere = true;
+            return guest.link->send(answer(live::LOGIN, 0));
+        }
+    guest.link->send(answer(live::LOGIN, 1));
+}
+
+void FightServer::prepare(Guest& guest, Fight& fight, int team)
+{
+    auto& seat = fight.seats[guest.seat];
+    if (team != seat.team())
+        return guest.link->send(answer(live::PREPARED, 1));
+    guest.link->send(answer(live::PREPARED, 0));
+    seat.isPrepared = true;
+    if (fight.begun >= 0 || !std::ranges::all_of(fight.seats, &Seat::isPrepared))
+        return;
+    fight.begun = now() + COUNTDOWN;
+    tellAll(fight, answer(live::START, COUNTDOWN));
+}
+
+/// Everybody commands his own team only.
+void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
+{
+    auto team = static_cast<uint8_t>(fight.seats[guest.seat].team());
+    live::Operation operation{
+        .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
+    if (operation.flag == logic::OP_FLAG_MODE)
+        operation.guid = team;
+    if (operation.at(0) && fight.waiting.size() < MOST_WAITING)
+        fight.waiting.push_back(operation);
+}
+
+/// Who goes gives up.
+void FightServer::leave(Guest& guest)
+{
+    auto fight = find(guest.fight);
+    if (fight && fight->over < 0)
+        fight->waiting.push_back(
+            {.flag = logic::OP_FLAG_SURRENDER, .team = static_cast<uint16_t>(fight->seats[guest.seat].team())});
+}
+
+// --- the fight
+
+void FightServer::advance(Fight& fight)
+{
+    if (fight.begun < 0)
+        return;
+    // One turn ahead: nobody goes on without knowing what comes next. Clients may be a little behind the end.
+    double tick = (now() - fight.begun) * logic::LOGIC_FPS;
+    while ((fight.over < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
+           static_cast<double>(fight.spread.size()) * TURN <= tick + TURN)
+        spread(fight);
+    if (fight.over < 0)
+        return;
+    for (auto& seat : fight.seats)
+        if (!seat.isOver && (seat.finish || now() > fight.over + FOR_LAST_WORDS))
+            finish(fight, seat);
+}
+
+/// The commands of the next turn, to the players and to the engine.
+void FightServer::spread(Fight& fight)
+{
+    int from = static_cast<int>(fight.spread.size()) * TURN;
+    vz::ByteWriter packet;
+    packet.write<uint8_t>(live::OPERATIONS)
+        .write<uint16_t>(static_cast<uint16_t>(from))
+        .write<uint16_t>(static_cast<uint16_t>(from + TURN));
+    for (int tick = from; tick < from + TURN && !fight.waiting.empty(); tick++) {
+        auto operation = fight.waiting.front();
+        fight.waiting.pop_front();
+        operation.write(packet);
+        auto op = *operation.at(tick);
+        for (auto& seat : fight.seats)
+            seat.battle->round.addRealtimeOp(op);
+        auto& command = *fight.commands.Add();
+        command.set_tick(op.tick);
+        command.set_guid(op.guid);
+        command.set_spell(op.spell);
+        command.set_flag(op.flag);
+        command.set_mode(op.mode);
+    }
+    fight.spread.push_back(packet.bytes);
+    tellAll(fight, packet.bytes);
+    if (fight.over >= 0)
+        return;
+    for (auto& seat : fight.seats)
+        while (!seat.battle->Done() && seat.battle->ticks < from + TURN)
+            engine_->engine.tick(*seat.battle);
+    if (!std::ranges::all_of(fight.seats, [](auto& seat) { return seat.battle->Done(); }))
+        return;
+    for (auto& seat : fight.seats)
+        engine_->engine.tick(*seat.battle); // makes the result
+    fight.over = now();
+}
+
+void FightServer::finish(Fight& fight, Seat& seat)
+{
+    seat.isOver = true;
+    auto result = resultOf(*seat.battle);
+    *result.mutable_commands() = fight.commands;
+    if (seat.finish && (seat.finish->result != result.result() || seat.finish->star != result.star()))
+        vz::logError("live fight {}: the client of player {} saw another end", fight.ticket.id, seat.fighter.id);
+    seat.fighter.end(result);
+}
+
+void FightServer::tellAll(const Fight& fight, const std::string& packet)
+{
+    for (auto& guest : guests_)
+        if (guest.fight == fight.ticket.id)
+            guest.link->send(packet);
+}
+
+}

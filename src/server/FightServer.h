@@ -1,0 +1,89 @@
+#pragma once
+#include "app/manager/engine.h"
+#include "app/manager/livefight.h"
+#include "vz/Random.h"
+#include "vz/TcpServer.h"
+#include <deque>
+#include <functional>
+#include <list>
+
+namespace server {
+
+/// Where players fight each other live. It spreads what both command, a few ticks at a time, and fights along: its own
+/// results count, whatever the clients say.
+class FightServer
+{
+public:
+    explicit FightServer(vz::Random& random) : random_(random), socket_(0) {}
+
+    /// A player of a fight, who sees himself as the attacker.
+    struct Fighter
+    {
+        int64_t id = 0;
+        int64_t district = 0;
+        msg::FightArg fight;
+        std::function<void(const msg::FightResult& result)> end; // once
+    };
+    struct Ticket
+    {
+        int64_t id = 0;
+        std::string password;
+    };
+    /// Of two players, or of one whose foes fight by themselves. Nothing when the engine refuses their teams.
+    std::optional<Ticket> open(std::vector<Fighter> fighters);
+    /// As clients are told it.
+    std::string address() const;
+    void step();
+
+private:
+    struct Guest
+    {
+        std::unique_ptr<vz::TcpLink> link;
+        int64_t fight = 0; // once he has signed in
+        size_t seat = 0;
+    };
+    struct Seat
+    {
+        Fighter fighter;
+        std::unique_ptr<logic::Battle> battle;
+        bool isHere = false, isPrepared = false, isOver = false;
+        std::optional<live::Finish> finish;
+        int team() const { return battle->team(logic::SIDE_ATTACKER).team_list_idx; }
+    };
+    struct Fight
+    {
+        Ticket ticket;
+        std::vector<Seat> seats;
+        double opened = 0;
+        double begun = -1;                   // when the first tick is due
+        std::deque<live::Operation> waiting; // not yet spread
+        std::vector<std::string> spread;     // packets, by turn
+        google::protobuf::RepeatedPtrField<msg::Op> commands;
+        double over = -1;
+    };
+
+    void receive(Guest& guest, std::string_view packet);
+    void signIn(Guest& guest, vz::ByteReader& packet);
+    void prepare(Guest& guest, Fight& fight, int team);
+    void command(Guest& guest, Fight& fight, vz::ByteReader& packet);
+    void leave(Guest& guest);
+    void advance(Fight& fight);
+    void spread(Fight& fight);
+    void finish(Fight& fight, Seat& seat);
+    void tellAll(const Fight& fight, const std::string& packet);
+    Fight* find(int64_t id);
+
+    vz::Random& random_;
+    vz::TcpServer socket_;
+    struct Engine
+    {
+        logic::BattleEnvironment silent{fightRows()};
+        logic::Engine engine{silent};
+    };
+    std::unique_ptr<Engine> engine_; // from the first fight on: the server starts before the tables are read
+    std::list<Guest> guests_;
+    std::list<Fight> fights_;
+    int64_t last_ = 0;
+};
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "message/ladder.pb.h"
+#include "server/FightServer.h"
+#include "server/Player.h"
+
+namespace server {
+
+/// Brings players together for live fights, by their points, and counts how those end.
+class Ladder
+{
+public:
+    explicit Ladder(Server& server);
+
+    /// With a number only those meet who have named the same: for trying things out, without a server for the fight.
+    void seek(Player& player, int64_t test = 0);
+    /// False when he has an opponent already.
+    bool giveUp(Player& player);
+    void step();
+    /// Says again how his last fight ended, if it has.
+    void repeatResult(Player& player);
+
+private:
+    struct Seeker
+    {
+        int64_t id = 0;
+        double since = 0;
+        int64_t test = 0;
+    };
+
+    void match(Player& player, Player& opponent, bool isRobot, int64_t test);
+    void end(int64_t id, int64_t opponent, const msg::FightResult& result);
+
+    Server& server_;
+    FightServer fights_;
+    std::vector<Seeker> seekers_;
+    std::map<int64_t, msg::RealtimeFinishNotify> results_; // of the last fight of each player
+};
+
+/// The grade that belongs to so many points.
+int64_t ladderGrade(int64_t points);
+
+}

@@ -1,0 +1,88 @@
+#include "server/developer.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "message/dev.pb.h"
+#include "message/hero.pb.h"
+#include "server/heroes.h"
+#include "server/stages.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+
+namespace server {
+
+namespace {
+
+void changeLevel(Player& player, const msg::DevChangeLevelReq& request)
+{
+    player.info().set_level(std::clamp<int64_t>(request.level(), 1, app.configUtils->getPlayerMaxLevel()));
+    player.info().set_xp(0);
+}
+
+void changeVip(Player& player, const msg::DevChangeVipReq& request)
+{
+    player.info().set_vip(std::clamp<int64_t>(request.vip(), 0, 15));
+}
+
+void giveItem(Player& player, const msg::DevGetItemReq& request)
+{
+    if (app.configUtils->getItemInfoByEntry(request.entry()))
+        player.add(request.entry(), std::clamp<int64_t>(request.amount(), 0, 100'000'000));
+}
+
+void giveItems(Player& player, const msg::DevGetAllItemReq& request)
+{
+    for (auto& item : app.configUtils->getTable<table::ItemInfo>())
+        player.add(item.entry(), std::clamp<int64_t>(request.amount(), 0, 100'000));
+}
+
+void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
+{
+    for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+        if (hero.is_active() == 1 && !player.hero(hero.entry()))
+            player.addHero(hero.entry());
+}
+
+void raiseHeroes(Player& player, const msg::DevAllHeroMaxReq&)
+{
+    constexpr int64_t STARS = 5;
+    for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes()) {
+        hero.set_level(heroLevelCap(player));
+        hero.set_star(STARS);
+        while (true) {
+            auto quality = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
+            if (!quality || !app.configUtils->getHeroUpgradeInfo(quality->sub_entry(), hero.grade() + 1))
+                break;
+            hero.set_grade(hero.grade() + 1);
+        }
+    }
+}
+
+void supply(Player& player, const msg::DevSupplyReq&)
+{
+    constexpr int64_t MUCH = 500;
+    for (int64_t item : {ITEM_ENERGY_ENTRY, ITEM_VITALITY_ENTRY})
+        player.add(item, MUCH);
+}
+
+void passStages(Player& player, const msg::DevGetAllStageReq&)
+{
+    passAllStages(player);
+}
+
+Feature feature([] {
+    command<msg::DevGetAllStageReq, msg::DevGetAllStageRes>(passStages);
+    command<msg::DevChangeLevelReq, msg::DevChangeLevelRes>(changeLevel);
+    command<msg::DevChangeVipReq, msg::DevChangeVipRes>(changeVip);
+    command<msg::DevGetItemReq, msg::DevGetItemRes>(giveItem);
+    command<msg::DevGetAllItemReq, msg::DevGetAllItemRes>(giveItems);
+    command<msg::DevGetAllHeroReq, msg::DevGetAllHeroRes>(giveHeroes);
+    command<msg::DevAllHeroMaxReq, msg::DevAllHeroMaxRes>(raiseHeroes);
+    command<msg::DevSupplyReq, msg::DevSupplyRes>(supply);
+});
+
+}
+
+}

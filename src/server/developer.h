@@ -1,0 +1,22 @@
+#pragma once
+#include "app/manager/protocol.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+
+namespace server {
+
+/// Commands that no player may give: answered only by a server that was started for development.
+template<class Request, class Reply>
+void command(void (*work)(Player&, const Request&))
+{
+    static void (*const WORK)(Player&, const Request&) = work;
+    on<Request>(+[](Player& player, const Request& request, Reply& reply) -> int {
+        if (!player.server.options().isDevelopment)
+            return proto::NOT_FOUND;
+        WORK(player, request);
+        reply.set_data("好了");
+        return 0;
+    });
+}
+
+}

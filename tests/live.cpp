@@ -1,0 +1,181 @@
+#include "app/manager/livefight.h"
+#include "app/manager/screens.h"
+#include "app/models/develop/DevtoolsModel.h"
+#include "app/views/battle/BattleView.h"
+#include "duel.h"
+#include "vz/Clock.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+battle::BattleView& battleView()
+{
+    return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
+}
+
+struct Ending : vz::Owner
+{
+    Ending()
+    {
+        listen(app.events, FIGHT_END, [this](const FightEnd& fight) { end = fight; });
+    }
+    std::optional<FightEnd> end;
+};
+
+Player::Options fighter()
+{
+    return {.level = 60, .prepare = [](server::Player& role) {
+                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                for (int i = 0; i < 3; i++) {
+                    auto& hero = role.hero(OURS[i]) ? *role.hero(OURS[i]) : role.addHero(OURS[i]);
+                    hero.set_level(60);
+                    hero.set_grade(4);
+                    units.Set(i, OURS[i]);
+                }
+            }};
+}
+
+}
+
+TEST(LiveFights, EndOnTheScreenAsOnTheServer)
+{
+    struct Way
+    {
+        const char* name;
+        std::function<void(Player&)> steer;
+    };
+    for (auto& way :
+         std::vector<Way>{{"automatic", [](Player& player) { player.tapsPicture("fight_btn_text_manual.png"); }},
+                          {"by hand",
+                           [](Player& player) {
+                               for (int i = 0; i < 30; i++) {
+                                   player.waits(1);
+                                   for (auto head : battleView().controls().heads())
+                                       head->use(battle::BattleHeroIcon::Skill);
+                               }
+                           }},
+                          {"given up", [](Player& player) {
+                               player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("確定");
+                           }}}) {
+        SCOPED_TRACE(way.name);
+        Player player(fighter());
+        DevtoolsModel tools;
+        Ending ending;
+        tools.realtimeMatching();
+        player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
+        player.waitsFor([] { return battleView().isFighting() && battleView().model().battle()->ticks > 5; }, 30);
+        way.steer(player);
+        player.waitsFor([&] { return ending.end.has_value(); }, 200);
+        auto& told = ending.end->fightResults.back();
+        auto& seen = battleView().model().results().back();
+        EXPECT_EQ(told.result(), seen.result());
+        EXPECT_EQ(told.tick(), seen.tick());
+        EXPECT_EQ(told.attacker_deltas_size(), seen.attacker_deltas_size());
+        EXPECT_THAT(player.logged(), testing::Not(testing::HasSubstr("saw another end")));
+        player.waits(1).taps("確定").waits(1);
+        EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    }
+}
+
+TEST(LiveFights, OfTwoPlayersAreWonByOne)
+{
+    Player player(fighter());
+    auto& role = player.role();
+    auto fight = [&](const Heroes& own, const Heroes& foes) {
+        msg::FightArg arg = server::fightAgainst(role, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {});
+        *arg.mutable_attackers(0) = teamOf(player, own);
+        *arg.add_defenders() = teamOf(player, foes);
+        arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
+        return arg;
+    };
+    auto first = fight(OURS, THEIRS), second = fight(THEIRS, OURS);
+    for (auto arg : {&first, &second}) { // two players, told apart as the engine does
+        arg->mutable_attackers(0)->mutable_team_info()->set_refer(arg == &first ? 1 : 2);
+        arg->mutable_defenders(0)->mutable_team_info()->set_refer(arg == &first ? 2 : 1);
+    }
+    *second.mutable_options(0) = first.options(0);
+
+    vz::Random random(1);
+    server::FightServer fights(random);
+    std::map<int64_t, msg::FightResult> results;
+    auto keep = [&](int64_t id) { return [&results, id](const msg::FightResult& result) { results[id] = result; }; };
+    auto ticket = fights.open({{1, 1, first, keep(1)}, {2, 1, second, keep(2)}});
+    ASSERT_TRUE(ticket);
+    std::string address = fights.address();
+    std::vector<std::unique_ptr<vz::TcpLink>> clients;
+    int turns = 0;
+    auto step = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += .05) {
+            vz::Clock::get().step(.05);
+            for (auto& client : clients)
+                client->step();
+            fights.step();
+            for (auto& client : clients)
+                while (auto packet = client->receive())
+                    turns += packet->front() == live::OPERATIONS;
+        }
+    };
+    for (uint32_t id : {1u, 2u}) {
+        clients.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", address.substr(address.find(':') + 1)));
+        step(.2);
+        clients.back()->send(vz::ByteWriter()
+                                 .write<uint8_t>(live::LOGIN)
+                                 .write<uint32_t>(static_cast<uint32_t>(ticket->id))
+                                 .write<uint32_t>(id)
+                                 .write<uint32_t>(1)
+                                 .write(ticket->password)
+                                 .bytes);
+        step(.2);
+    }
+    // A stranger's packets change nothing; the players' own begin the fight.
+    for (uint8_t team : {uint8_t{9}, uint8_t{1}, uint8_t{2}})
+        for (auto& client : clients)
+            client->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(team).bytes);
+    step(10);
+    EXPECT_GT(turns, 100);
+    EXPECT_TRUE(results.empty());
+    clients.erase(clients.begin()); // who goes gives up
+    step(10);
+    ASSERT_EQ(results.size(), 2u);
+    EXPECT_EQ(results[1].result(), FIGHT_FAIL);
+    EXPECT_EQ(results[2].result(), FIGHT_WIN);
+    EXPECT_EQ(results[1].tick(), results[2].tick());
+}
+
+TEST(LiveFights, SurviveWhatTheirServerSays)
+{
+    Player player(fighter());
+    vz::TcpServer server(0);
+    auto param = duel(player);
+    param->fight_arg.set_fight_type(FIGHT_TYPE_RT);
+    param->fight_arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
+    param->real_time = std::make_shared<FightParam::RealTime>(
+        FightParam::RealTime{.id = 1, .addr = "127.0.0.1:" + std::to_string(server.port()), .passwd = "x"});
+    player.opens(BATTLE_VIEW, param);
+    std::unique_ptr<vz::TcpLink> link;
+    auto say = [&](std::string packet) {
+        link->send(packet);
+        for (int i = 0; i < 10; i++) {
+            link->step();
+            player.waits(.1);
+        }
+    };
+    player.waitsFor([&] { return (link = server.accept()) != nullptr; });
+    using namespace std::string_literals;
+    say("\x01\x00"s); // signed in
+    player.waitsFor([] { return battleView().isFighting(); });
+    // Cut, without ticks, off the step, a start without its seconds, nothing at all
+    for (auto& packet :
+         {"\x42\x00"s, "\x42\x00\x05\x00\x05"s, "\x42\x00\x00\x00\x02\x01\x01"s, "\x42\x00\x01\x00\x03"s, "\x41"s, ""s})
+        say(packet);
+    EXPECT_EQ(battleView().model().battle()->ticks, 0);
+    say("\x42\x00\x00\x00\x02"s);
+    EXPECT_EQ(battleView().model().battle()->ticks, 0); // nobody goes on without knowing what comes next
+    say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s);   // with an operation that nobody knows
+    EXPECT_EQ(battleView().model().battle()->ticks, 4);
+    link->close("");
+    link->step();
+    player.waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.taps("確定");
+}

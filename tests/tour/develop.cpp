@@ -1,0 +1,14 @@
+#include "../duel.h"
+#include "Stop.h"
+#include "app/manager/screens.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+
+static const Stop settings{"develop_settings", [](Player& player) { player.opensPanel(SETTING_DIALOG); }};
+static const Stop tools{"develop_tools", [](Player& player) { player.opensPanel(DEV_TOOLS_DIALOG); }};
+static const Stop fight{"develop_fight", [](Player& player) {
+                            vz::Storage::get().setItem("GM", true);
+                            player.opens(BATTLE_VIEW, duel(player)).waits(9).tapsPicture("fight_btn_text_rec1.png");
+                            vz::Stage::get().tap({330, 230});
+                            player.waits(.5);
+                        }};
