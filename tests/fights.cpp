@@ -109,7 +109,7 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     Player player;
     Ending ending;
     auto gold = player.owns(ITEM_GOLD_ENTRY);
-    player.taps("挑戰").waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
+    player.fights().waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
     auto won = *ending.end;
     EXPECT_TRUE(won.isWin());
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
@@ -119,7 +119,7 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     EXPECT_EQ(lastWave(*ending.end), lastWave(won));
     auto paid = player.owns(ITEM_GOLD_ENTRY);
     player.waits(4).taps("繼續").waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
 }
 
@@ -131,10 +131,10 @@ TEST(Fights, ThatTheServerDoesNotAnswerAreLeft)
     {
     } listener;
     listener.listen(app.events, FIGHT_CANCEL, [&] { cancelled++; });
-    player.taps("挑戰").waits(5);
+    player.fights().waits(5);
     player.server->delay(1000);
     player.waitsFor([&] { return cancelled > 0; }, 400);
     player.waits(1);
-    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_EQ(cancelled, 1);
 }

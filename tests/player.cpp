@@ -1,5 +1,6 @@
 #include "player.h"
 #include "app/manager/Dialogs.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/screens.h"
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
@@ -198,6 +199,12 @@ Player& Player::taps(const vz::Node& node)
 {
     vz::Stage::get().tap(node.onScreen(node.center()));
     return waits(.5);
+}
+
+Player& Player::fights(int64_t stage)
+{
+    app.events.dispatch(START_STAGE, stage ? stage : app.roleModel->getRoleStats().last_stage_entry());
+    return waits(0);
 }
 
 Player& Player::goesBack()

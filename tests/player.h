@@ -46,6 +46,8 @@ public:
         app.scene->pushView(screen, arguments...);
         return waits(1);
     }
+    /// The next stage of the campaign, or any other that is open.
+    Player& fights(int64_t stage = 0);
     /// A dialog or another pop-up.
     template<class... Arguments>
     Player& opensPanel(const vz::Screen<Arguments...>& panel, const std::type_identity_t<Arguments>&... arguments)

@@ -1,6 +1,6 @@
+#include "app/manager/screens.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
 #include "app/scenes/ViewStack.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyDialog.h"
@@ -115,8 +115,8 @@ TEST(Screens, NewsLeadOnOnlyByTheirLink)
 {
     Player player({.level = 30});
     int jumps = 0;
-    ShowNews::showNews({.lines = {{{.text = "阿澄想一起走"}}, {{.text = "加入隊伍", .isLink = true}}},
-                        .jump = [&] { jumps++; }});
+    ShowNews::showNews(
+        {.lines = {{{.text = "阿澄想一起走"}}, {{.text = "加入隊伍", .isLink = true}}}, .jump = [&] { jumps++; }});
     player.waits(.6).taps("加入隊伍").waits(1);
     EXPECT_EQ(jumps, 1);
     EXPECT_TRUE(player.sees("阿澄"));
@@ -151,19 +151,36 @@ TEST(Screens, LeaveNothingBehind)
 {
     Player player({.level = 30});
     vz::Random random(5);
+    constexpr int64_t HOUR = 3600;
+    vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / (24 * HOUR) * 24 * HOUR +
+                                   9 * HOUR); // dusk: no birds
     auto wander = [&](int steps) {
         for (int i = 0; i < steps; i++) {
             switch (random.between(0, 8)) {
-            case 0: go("A"); break;
-            case 1: go("B"); break;
-            case 2: go("C"); break;
-            case 3: go("!C"); break;
-            case 4: app.scene->openPanel(TIPS_DIALOG, Tips{"晨燈商隊"}); break;
-            case 5: app.scene->openPanel(TOAST, "燈亮著", vz::Color()); break;
-            case 6:
-                vz::Stage::get().tap({static_cast<float>(random.between(0, 1136)), static_cast<float>(random.between(0, 400))});
+            case 0:
+                go("A");
                 break;
-            default: go("<");
+            case 1:
+                go("B");
+                break;
+            case 2:
+                go("C");
+                break;
+            case 3:
+                go("!C");
+                break;
+            case 4:
+                app.scene->openPanel(TIPS_DIALOG, Tips{"晨燈商隊"});
+                break;
+            case 5:
+                app.scene->openPanel(TOAST, "燈亮著", vz::Color());
+                break;
+            case 6:
+                vz::Stage::get().tap(
+                    {static_cast<float>(random.between(0, 1136)), static_cast<float>(random.between(0, 400))});
+                break;
+            default:
+                go("<");
             }
             if (random.between(0, 2) == 0)
                 player.step(.1);

@@ -68,7 +68,8 @@ struct SmallWorld
         rows("drop_group", "drop_id drop_group_id probability", {"500 1 1.0", "501 2 1.0", "502 3 1.0"});
         rows("drop_base", "drop_group_id drop_type item_id amount weight min_level max_level",
              {"1 20 101 2 10 1 255", "2 20 3 30 10 1 255", "3 30 2021 1 10 1 255"});
-        rows("vip_info", "entry vip", {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}", "1270 {\"[[1,4],[2,0]]\",\"\",}"});
+        rows("vip_info", "entry vip",
+             {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}", "1270 {\"[[1,4],[2,0]]\",\"\",}"});
         rows("chapter_info", "entry idx catalog star_req award", {"10000 1 1 {3,6,9,} {502,500,500,}"});
         rows("stage_info",
              "entry idx catalog last_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops "
@@ -97,16 +98,16 @@ struct SmallWorld
               "903 3 2 100 1 {2001,} {64.0,} {8.0,}"});
         rows("artifact_levelup", "level required_player_level quality_3_exp", {"1 1 150", "2 1 300", "3 50 600"});
         rows("avatar_info", "entry catalog way", {"3011 1 1", "2021 1 1", "10000 2 0"});
-        rows("gacha_info",
-             "entry cost_type cost_num ten_num rep_type rep_num extra_drop_id free_cd_time first_drop",
+        rows("gacha_info", "entry cost_type cost_num ten_num rep_type rep_num extra_drop_id free_cd_time first_drop",
              {"1000 451 1 10 0 0 0 86400 502", "2000 3 280 2680 452 1 0 86400 0"});
         rows("gacha_group", "entry gacha_group drop_id weight", {"1 4 500 10", "2 1 502 10", "3 1 501 0"});
         rows("gacha_order", "entry class order weight special",
              {"1 1 1 \"[[4,100]]\" 0", "2 2 1 \"[[4,100]]\" 0", "3 2 2 \"[[1,100]]\" 1"});
         rows("store_info", "entry goods_amount refresh_rule refresh_cost refresh_cost_item",
              {"1 2 \"[[0],[1,\\\"12:00\\\",\\\"24:00\\\"],[2,0]]\" \"[[20,1],[50,9]]\" 3"});
-        rows("store_goods_info", "entry store drop_type item amount weight price_item price limit",
-             {"1 1 20 101 5 10 {1,0,} {100,0,} 3", "2 1 20 101 5 10 {1,0,} {100,0,} 3", "3 1 20 2 1 0 {1,0,} {1,0,} 0"});
+        rows(
+            "store_goods_info", "entry store drop_type item amount weight price_item price limit",
+            {"1 1 20 101 5 10 {1,0,} {100,0,} 3", "2 1 20 101 5 10 {1,0,} {100,0,} 3", "3 1 20 2 1 0 {1,0,} {1,0,} 0"});
         rows("mall_goods_info", "entry category item_id item_amount item_price level_limit",
              {"1 20 101 2 \"[[10,2],[20,9]]\" 1", "2 20 101 2 \"[[10,2]]\" 9"});
         // Steps that nobody takes here.

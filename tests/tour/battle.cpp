@@ -21,11 +21,11 @@ static const Stop won{"battle_won", [](Player& player) {
                       }};
 
 /// As everybody begins.
-static const Stop campaign{"battle_campaign", {.name = "新人"}, [](Player& player) { player.taps("挑戰").waits(7); }};
+static const Stop campaign{"battle_campaign", {.name = "新人"}, [](Player& player) { player.fights().waits(7); }};
 
 static void winFirstStage(Player& player)
 {
-    player.taps("挑戰").waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
+    player.fights().waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
 }
 static const Stop campaignWon{"battle_campaign_won", {.name = "新人"}, winFirstStage};
 

@@ -22,23 +22,24 @@ static RewardsPanel::Prizes prizes(int count)
     return all;
 }
 
-static const Stop confirm{"dialog_confirm", [](Player& player) {
-                              vz::make<AlertDialog>(ConfirmDialogData{
-                                  .alertTxt = "要花987654金幣，請「名字很長很長的商隊掌燈人」把這封信送到晨星盡頭的觀星塔嗎？",
-                                  .cancelTxt = "再想想"})
-                                  ->open();
-                              player.waits(1);
-                          }};
+static const Stop confirm{
+    "dialog_confirm", [](Player& player) {
+        vz::make<AlertDialog>(
+            ConfirmDialogData{.alertTxt =
+                                  "要花987654金幣，請「名字很長很長的商隊掌燈人」把這封信送到晨星盡頭的觀星塔嗎？",
+                              .cancelTxt = "再想想"})
+            ->open();
+        player.waits(1);
+    }};
 static const Stop buy{"dialog_buy", [](Player& player) {
-                          vz::make<CommonBuyDialog>(CommonBuyDialog::Options{
-                              .goods = {ITEM_GOLD_ENTRY, 100000},
-                              .costs = {{ITEM_DIAMOND_ENTRY, 120}, {ITEM_GOLD_ENTRY, 5000}}})
+                          vz::make<CommonBuyDialog>(
+                              CommonBuyDialog::Options{.goods = {ITEM_GOLD_ENTRY, 100000},
+                                                       .costs = {{ITEM_DIAMOND_ENTRY, 120}, {ITEM_GOLD_ENTRY, 5000}}})
                               ->open();
                           player.waits(1);
                       }};
-static const Stop shortage{"dialog_shortage", [](Player& player) {
-                               player.opensPanel(RES_NOT_ENOUGH_CONFIRM, ITEM_DIAMOND_ENTRY);
-                           }};
+static const Stop shortage{"dialog_shortage",
+                           [](Player& player) { player.opensPanel(RES_NOT_ENOUGH_CONFIRM, ITEM_DIAMOND_ENTRY); }};
 static const Stop sources{"dialog_sources",
                           [](Player& player) { player.opensPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, 9876543); }};
 static const Stop box{"dialog_box", [](Player& player) {

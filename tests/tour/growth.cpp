@@ -56,24 +56,26 @@ static const Stop awakening{"growth_awakening", [](Player& player) {
                                     record.mutable_equips(0)->set_star(1);
                                 });
                             }};
-static const Stop crystal{"growth_crystal", [](Player& player) {
-                              CrystalGrowth step{{}, {{1001, 200}, {3001, 1800}}, {{1001, 260}, {3001, 2400}}, 90000, 91234};
-                              step.crystal.set_entry(app.configUtils->getDragonCrystalInfo().begin()->entry());
-                              step.crystal.set_star_level(6);
-                              app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
-                              player.waits(3);
-                          }};
+static const Stop crystal{
+    "growth_crystal", [](Player& player) {
+        CrystalGrowth step{{}, {{1001, 200}, {3001, 1800}}, {{1001, 260}, {3001, 2400}}, 90000, 91234};
+        step.crystal.set_entry(app.configUtils->getDragonCrystalInfo().begin()->entry());
+        step.crystal.set_star_level(6);
+        app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
+        player.waits(3);
+    }};
 
-static const Stop equipment{"growth_equipment", [](Player& player) {
-                                auto now = hero([](auto& record) { record.mutable_equips(1)->set_quality(40); });
-                                AttrStyleType2::show(AttrStyleTYPE::EQUIP_QU_UP,
-                                                     {hero(), now, {{"裝備大師升到3級"}, {"武器覺醒", false, 2}}});
-                                player.waits(1);
-                            }};
-static const Stop talent{"growth_talent", [](Player& player) {
-                             AttrStyleType2::show(TalentGrowth{301203, 4, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
-                             player.waits(1);
-                         }};
+static const Stop equipment{
+    "growth_equipment", [](Player& player) {
+        auto now = hero([](auto& record) { record.mutable_equips(1)->set_quality(40); });
+        AttrStyleType2::show(AttrStyleTYPE::EQUIP_QU_UP, {hero(), now, {{"裝備大師升到3級"}, {"武器覺醒", false, 2}}});
+        player.waits(1);
+    }};
+static const Stop talent{
+    "growth_talent", [](Player& player) {
+        AttrStyleType2::show(TalentGrowth{301203, 4, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
+        player.waits(1);
+    }};
 static const Stop teamSpell{"growth_team_spell", [](Player& player) {
                                 AttrStyleType2::show(TeamSpellGrowth{{{900100, 4}}, {{900100, 5}}});
                                 player.waits(1);

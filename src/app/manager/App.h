@@ -18,7 +18,6 @@ class Configs;
 class DialogQueue;
 class DragonSoulModel;
 class FriendsModel;
-class FunctionModel;
 class GuideModel;
 class GuildModel;
 class HelperModel;
@@ -66,7 +65,6 @@ struct App
     // Made anew when the server's day changes; each takes over the state of the one before it.
     std::shared_ptr<ActivityModel> activityModel;
     std::shared_ptr<RoleModel> roleModel;
-    std::shared_ptr<FunctionModel> functionModel;
     std::shared_ptr<MarqueeModel> marqueeModel;
     std::shared_ptr<::GuildModel> GuildModel;
 

@@ -3,6 +3,7 @@
 #include "app/manager/events/guide.h"
 #include "message/common.pb.h"
 #include "vz/Screens.h"
+#include <optional>
 
 // The names of all screens, with what they take. A screen enters with the code that first opens it.
 
@@ -64,6 +65,53 @@ inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
 
 /// Where to get an item, and how many are needed (0: any).
 inline constexpr vz::Screen<int64_t, int64_t> GAIN_RESOURCE_PANEL{"GainResourcePanel"};
+
+/// Who the player is, with his settings.
+inline constexpr vz::Screen<> PLAYER_INFO_SET_PANEL{"PlayerInfoSetPanel"};
+
+// --- the screens of the town's functions
+
+struct LevelViewParam
+{
+    int64_t levelType = 0;   // 1 the journey, 2 dreams, 4 daily stages, 9 team stages; 0: where the player was last
+    int64_t stage_entry = 0; // that is looked for
+    int64_t item_entry = 0;  // wanted from there, and how many
+    int64_t needCount = 0;
+};
+inline constexpr vz::Screen<LevelViewParam> LEVEL_VIEW{"LevelView3"};
+inline constexpr vz::Screen<> LINE_VIEW{"LineView"};
+
+inline constexpr vz::Screen<> NEW_HERO_LIST_VIEW{"NewHeroListView"};
+struct HeroViewParam
+{
+    int64_t hero_entry = 0; // 0: the first of the main line-up
+    int tab = 0;            // 0: attributes
+    /// Opens one piece at once: its place from 0 and the tab there.
+    std::optional<std::pair<int, int>> equip = {};
+    std::optional<std::pair<int, int>> artifact = {};
+};
+inline constexpr vz::Screen<HeroViewParam> HERO_VIEW{"HeroView"};
+/// Which of rebirth, quality, transform and so on, and the choice within it; from 1.
+inline constexpr vz::Screen<int, int> RENASCENCE_VIEW{"RenascenceViewNew"};
+inline constexpr vz::Screen<> BAG_VIEW{"BagView"};
+/// With the store that it opens with; 0 the first.
+inline constexpr vz::Screen<int64_t> STORE_VIEW{"StoreView"};
+/// 1 VIP privileges, 2 products.
+inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};
+
+struct ActivityPage
+{
+    int type = 0;            // 1 welfare, else activities
+    int64_t activity_id = 0; // or the function whose page it is
+    int64_t funId = 0;
+};
+inline constexpr vz::Screen<ActivityPage> ACTIVITY_VIEW{"ActivityView"};
+/// For players who come back.
+inline constexpr vz::Screen<int> CALL_BACK_VIEW{"CallBackView"};
+/// 2: the crystals.
+inline constexpr vz::Screen<int> DRAGON_SOUL_VIEW{"DragonSoulView"};
+/// Points at one of its cards; 0 at none.
+inline constexpr vz::Screen<int> PVP_SELECT_VIEW{"PVPSelectView"};
 
 /// A page of rules. Who names nothing gets a page that says so.
 struct Rule

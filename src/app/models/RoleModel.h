@@ -344,6 +344,8 @@ public:
     const std::vector<RoleState::SimpleActivity>& getSimpleData() const { return state_.simpleData; }
     /// Whether an operators' function is open now, as last computed.
     bool getFlag(int64_t function) const;
+    /// Whether the icon of a function of the operators' activities stands on the home screen now; true for all others.
+    bool isActivityIconVisible(int64_t function) const;
     void updateFlag(int64_t function);
     const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;
     const msg::ClientActivitySwitch& getTarotTime() const { return state_.tarotTime; }

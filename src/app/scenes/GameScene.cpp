@@ -15,6 +15,7 @@
 #include "app/views/common/Rewards.h"
 #include "app/views/common/ShowNews.h"
 #include "app/views/common/kit.h"
+#include "app/views/home/FunctionOpen.h"
 #include "app/views/common/quit.h"
 #include "app/views/growth/AttrStyleType1.h"
 #include "message/tournament.pb.h"
@@ -255,19 +256,26 @@ void GameScene::playerLevelUp()
     app.events.dispatch(LEVEL_UP_EVENTS);
 }
 
-/// New functions are announced on the home screen, the lowest level first.
+/// New functions are announced on the home screen, the lowest level first. The tutorial goes on once they stand there.
 void GameScene::announceFunctions(int64_t from)
 {
     constexpr int64_t SILENT = 999;
-    std::vector<int64_t> opened;
+    bool isTaught = false, willGoOn = false;
+    auto goOn = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
-        for (auto& function : app.configUtils->getFunctionByRoleLevel(level))
-            if (function.notice_level() != SILENT && function.tipflag() != 0)
-                opened.push_back(function.entry());
-    if (opened.empty())
-        return;
-    goToHomeView();
-    app.events.dispatch(FUNCTIONS_OPENED, opened);
+        for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
+            if (function.notice_level() == SILENT || function.tipflag() == 0)
+                continue;
+            goToHomeView();
+            auto card = home::FunctionOpen::functionOpenJudge(function);
+            isTaught |= function.guide_id() != 0;
+            if (card && isTaught) {
+                card->setCloseCall(goOn);
+                willGoOn = true;
+            }
+        }
+    if (!willGoOn)
+        goOn();
 }
 
 // --- small things

@@ -29,7 +29,6 @@ inline constexpr vz::Event<> GUILD_INFO_CHANGE_NOTIFY{"GUILD_INFO_CHANGE_NOTIFY"
 
 /// The player's level has risen, and which functions that has opened.
 inline constexpr vz::Event<> LEVEL_UP_EVENTS{"LevelUpEvents"};
-inline constexpr vz::Event<std::vector<int64_t>> FUNCTIONS_OPENED{"FUNCTIONS_OPENED"};
 
 struct AbilityRise
 {

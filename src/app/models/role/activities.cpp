@@ -20,6 +20,13 @@ bool isWithin(const msg::ClientActivitySwitch& window)
 
 }
 
+bool RoleModel::isActivityIconVisible(int64_t function) const
+{
+    constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,
+                                 FUNCTION_LIMIT_HERO,    FUNCTION_GUILD_HAPPYBUY, FUNCTION_LIMIT_DRAGON_CRYSTAL};
+    return !vz::contains(TIMED, function) || state_.homeActivities.contains(function);
+}
+
 bool RoleModel::getFlag(int64_t function) const
 {
     auto found = state_.openFlags.find(function);

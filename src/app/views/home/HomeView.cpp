@@ -1,132 +1,432 @@
 #include "app/views/home/HomeView.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/guide.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
-#include "app/manager/constants/guide.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/home/FunctionWidget.h"
 #include "table/player.pb.h"
-#include "table/stages.pb.h"
-#include "vz/GridView.h"
+#include "vz/Clock.h"
+#include "vz/Effect.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 
 static const vz::Shows<home::HomeView> shows{HOME_VIEW};
 
 namespace home {
 
+using vz::Size;
+using vz::Vec2;
+
 namespace {
 
-constexpr vz::Size ROW{370, 74}; // of a stage
+constexpr int64_t ALWAYS_THERE[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
+constexpr int ACTIVITIES_IN_A_ROW = 7;
+constexpr int64_t TEXT_POWER = 0;
 
-enum Text { TEXT_POWER = 0, TEXT_FIGHT = 1021, TEXT_STAGES = 500001008 };
-
-/// The next stage, a few of those behind it, and none of those that are still closed.
-std::vector<const table::StageInfo*> openStages()
-{
-    std::vector<const table::StageInfo*> open;
-    for (auto& stage : app.configUtils->getTable<table::StageInfo>()) {
-        auto chapter = app.configUtils->getChapterInfo(stage.chapter());
-        constexpr int NORMAL = 1;
-        if (!chapter || chapter->catalog() != NORMAL)
-            continue;
-        open.push_back(&stage);
-        if (!app.roleModel->getStageStatusByEntry(stage.entry(), 0))
-            break;
-    }
-    std::ranges::reverse(open);
-    return open;
-}
+/// Steps of the tutorial that point at icons of this screen.
+const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
+    {FUNCTION_LEVEL,
+     {9910, 10002, 10004, 10015, 10020, 10050, 10080, 10152, 10161, 10163, 10300, 20060, 20980, 900040, 900051, 900090,
+      900130}},
+    {FUNCTION_HERO,
+     {10010, 10157, 10170, 10210, 10250, 20000, 20002, 20471, 20640, 20690, 20800, 20920, 900010, 900120, 30000}},
+    {FUNCTION_CARD, {10090, 10160, 21090, 1001}},
+    {FUNCTION_AWAKEN_BOX, {20840}},
+    {FUNCTION_TASK, {20070, 20110}},
+    {FUNCTION_TRAIN, {20210, 20330, 20450, 20480, 20590, 20730, 20770, 20880, 21000, 21040, 20775, 31001, 30100}},
+    {FUNCTION_REBIRTH, {19000, 20560}},
+    {FUNCTION_SOCIATY, {20580, 20860}},
+    {FUNCTION_SHOP_PANEL, {10159}},
+    {FUNCTION_LINE, {10130, 20002, 30001, 1005}},
+    {FUNCTION_ANGLE, {40010}},
+    {FUNCTION_DRAGON_SOUL, {41010}},
+    {FUNCTION_PVP_SELECT, {41050}},
+};
 
 }
 
 void HomeView::build()
 {
-    showBg("ui/home_day");
-    showPlayer();
-    auto resources = add<ResWidgetGroup>({.at = {size.w - 16, size.h - 32}, .z = 5});
-    resources->showRes({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY});
-    showStages();
-    for (auto& event : {PLAYER_HEAD_INFO_CHANGE_EVENT, LEVEL_UP_EVENTS})
-        listen(app.events, event, &HomeView::refreshPlayer);
-    listen(app.events, PLAYER_INFO_CHANGED, &HomeView::refreshPlayer);
+    town_ = add<Town>({.anchor = {0, 0}, .z = -2});
+    // Nobody pokes at the palace.
+    add<vz::Shade>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250}, vz::Color(0, 0, 0, 0))
+        ->touchable = true;
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
+    hub_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    hub_->add<ResWidgetGroup>({.at = {size.w - 16, size.h - 32}, .z = 5})
+        ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY});
+    showHead();
+    for (int64_t place : {HOME_LEFT, HOME_LEFT_SECOND, HOME_ACTIVITIES, HOME_RIGHT})
+        bars_[place] = hub_->add<Node>({.anchor = {0, 0}}, size);
+    for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT})
+        bars_[place] = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    for (int64_t place : ALWAYS_THERE)
+        buildBar(place);
+    refreshBars();
+
+    constexpr int64_t TEXT_HINT = 48612;
+    hint_ = add<vz::NinePatch>({.at = {size.w - 110, 214}, .z = 2}, "ui/inset", Size{190, 44});
+    kit::label(*hint_, {.at = hint_->center()}, text(TEXT_HINT), style::LABEL.sized(16));
+    auto arrow = hint_->add<vz::Sprite>({.at = {95, -20}}, "ui/arrow_down");
+    arrow->run(vz::forever(vz::seq(vz::moveBy({0, -12}, 1), vz::moveBy({0, 12}, 1))));
+    hint_->visible = false;
+
+    listen(app.events, LINE_CHANGE,
+           [this](const LineChange& change) { hasNewLine_ |= change.lineType == FIGHT_TYPE_LEVEL; });
+    listen(app.events, PLAYER_INFO_CHANGED, &HomeView::updatePanel);
+    listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &HomeView::updatePanel);
+    listen(app.events, HEROES_CHANGED, [this] { town_->updateHeroModel(); });
+    listen(app.events, HOME_VIEW_RED_POT_REFRESH, [this] { town_->updateHeroModel(); });
+    listen(app.events, HERO_TRANSFORM_SUCCESS, [this] { town_->heroTransform(); });
+    listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::welcome);
+    listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
+    listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
+    for (auto& event :
+         {LEVEL_UP_EVENTS, REFRESH_HOME_LEFT_BTNS, RESOURCE_REGAIN_FINISH, LIMITED_TIMED_GOD_BACK_CALL_EVENT})
+        listen(app.events, event, &HomeView::refreshBars);
+    listen(app.events, UPDATE_ACTIVITY_ICON_EVENT, [this](const FunctionSwitch&) { refreshBars(); });
+    listen(app.events, HOME_HIDE_FUNC, [this] {
+        if (auto preview = icon(FUNCTION_FUNCTION_ADVANCE))
+            preview->visible = false;
+    });
+    listen(app.events, GET_PAY_BACK_AWARD, [this] {
+        constexpr int64_t TEXT_THERE = 48613;
+        toast(TEXT_THERE);
+        app.roleModel->setPayBack();
+        refreshBars();
+        if (payBackPanel_)
+            payBackPanel_->remove();
+    });
 }
 
-void HomeView::onFocus()
+// --- who the player is
+
+void HomeView::showHead()
 {
-    refreshPlayer();
-    fillStages();
-    if (std::exchange(isNew_, false))
-        delay(0, [] { resumeTutorial(); });
+    auto head = hub_->add<vz::Button>(
+        {.at = {4, size.h - 4}},
+        vz::Button::Options{.picture = "", .size = {290, 100}, .sound = UI_EFFECT_MUSIC::PLAYER_ICON});
+    head->anchor = {0, 1};
+    head->onClick = [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); };
+    auto& face = *head->face();
+    auto plate = face.add<vz::NinePatch>({.at = {167, 62}, .z = -1}, "ui/inset", Size{240, 68});
+    plate->opacity = .85f;
+    auto icon = PlayerHeadIcon::mine(88);
+    icon->touchable = false;
+    face.add({.at = {48, 52}, .z = 1}, icon);
+    name_ = kit::label(face, {.at = {104, 74}, .anchor = {0, .5f}}, "", style::LABEL);
+    power_ = kit::label(face, {.at = {104, 46}, .anchor = {0, .5f}}, "",
+                        style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
+    experience_ = kit::bar(face, {.at = {48, 4}, .z = 2}, kit::Bar::Experience, {88, 10});
+    auto vip = face.add<vz::Button>({.at = {250, 78}, .z = 2},
+                                    vz::Button::Options{.picture = "ui/ribbon_tag_red", .size = {66, 28}});
+    vip->onClick = [] { app.scene->pushView(RECHARGE_VIEW, 1); };
+    vip_ = kit::label(*vip->face(), {.at = vip->face()->center()}, "", style::LABEL.sized(14).colored(colors::GOLD));
+    updatePanel();
 }
 
-/// After the first fight comes the story with which the town opens.
-void HomeView::resumeTutorial()
-{
-    auto& guide = *app.guideModel;
-    if (guide.getLastGuideIndex() > GuideModel::id2index(GUIDE_FORCE_START))
-        return;
-    guide.setLastGuideId(GUIDE_FORCE_START);
-    guide.check(GUIDE_FORCE_START, true);
-}
-
-void HomeView::showPlayer()
-{
-    add<vz::NinePatch>({.at = {6, size.h - 8}, .anchor = {0, 1}}, "ui/name", vz::Size{330, 84});
-    add({.at = {56, size.h - 52}, .z = 1}, PlayerHeadIcon::mine(84));
-    name_ = kit::label(*this, {.at = {108, size.h - 32}, .anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(20));
-    power_ = kit::label(*this, {.at = {108, size.h - 58}, .anchor = {0, .5f}, .z = 1}, "",
-                        style::LABEL.sized(17).colored(colors::GRADE_COLOR));
-    experience_ =
-        kit::bar(*this, {.at = {108, size.h - 80}, .anchor = {0, .5f}, .z = 1}, kit::Bar::Experience, {200, 14});
-}
-
-void HomeView::refreshPlayer()
+void HomeView::updatePanel()
 {
     auto& role = *app.roleModel;
     name_->setText(role.getNickName());
-    name_->shrinkTo(210, 12);
+    name_->shrinkTo(108, 11);
     power_->setText(text(TEXT_POWER) + " " + std::to_string(role.getTotalAbility()));
+    vip_->setText(fmt::format("VIP{}", role.getVip()));
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
     auto needed = static_cast<float>(level ? std::max<int64_t>(level->need_exp(), 1) : 1);
     experience_->setPercent(100 * static_cast<float>(role.getRoleExp()) / needed);
 }
 
-void HomeView::showStages()
+/// The server tells the player's power a little later than a new line-up is there.
+void HomeView::updateTeamAbility()
 {
-    constexpr vz::Size WINDOW{430, 470};
-    stages_ = kit::panel(*this, {.at = {size.w - WINDOW.w / 2 - 20, WINDOW.h / 2 + 24}}, WINDOW);
-    kit::title(*stages_, {.at = {WINDOW.w / 2, WINDOW.h - 8}}, text(TEXT_STAGES));
+    int64_t power = 0;
+    for (int64_t entry : app.roleModel->getLineInfo())
+        if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+            power += hero->ability();
+    power_->setText(text(TEXT_POWER) + " " + std::to_string(power));
 }
 
-void HomeView::fillStages()
+// --- the icons
+
+FunctionWidget* HomeView::icon(int64_t function) const
 {
-    if (auto old = stages_->find([](Node& node) { return dynamic_cast<vz::ScrollView*>(&node); }))
-        old->remove();
-    using Stages = vz::GridView<const table::StageInfo*>;
-    auto list = stages_->add<Stages>(
-        {.at = {30, 30}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {ROW.w, stages_->size.h - 80}, .cell = ROW, .gap = {0, 6}},
-        [](const table::StageInfo* const& stage, int) -> vz::Ptr<vz::Node> {
-            auto chapter = app.configUtils->getChapterInfo(stage->chapter());
-            auto passed = app.roleModel->getStages().find(stage->entry());
-            int stars = passed == app.roleModel->getStages().end() ? 0 : static_cast<int>(passed->second.star());
-            auto cell = vz::make<vz::Node>(ROW);
-            kit::row(*cell, {.at = cell->center()}, ROW, stars ? kit::Row::Plain : kit::Row::Mine);
-            kit::label(*cell, {.at = {22, 48}, .anchor = {0, .5f}},
-                       fmt::format("{}-{}  {}", chapter->idx(), stage->idx(), text(stage->name())),
-                       style::PAPER.sized(19))
-                ->shrinkTo(210, 12);
-            kit::stars(*cell, {.at = {22, 22}, .anchor = {0, .5f}}, stars, 3);
-            kit::button(*cell, {.at = {ROW.w - 76, ROW.h / 2}}, text(TEXT_FIGHT),
-                        stars ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
-                        [entry = stage->entry()] { app.events.dispatch(START_STAGE, entry); });
-            return cell;
+    for (auto& [place, bar] : bars_)
+        for (auto icon : iconsOf(place))
+            if (icon->row().entry() == function)
+                return icon;
+    if (functionPanel_)
+        return dynamic_cast<FunctionWidget*>(functionPanel_->find([&](Node& node) {
+            auto icon = dynamic_cast<FunctionWidget*>(&node);
+            return icon && icon->row().entry() == function;
+        }));
+    return nullptr;
+}
+
+std::vector<FunctionWidget*> HomeView::iconsOf(int64_t place) const
+{
+    std::vector<FunctionWidget*> icons;
+    for (auto& child : bars_.at(place)->children())
+        icons.push_back(static_cast<FunctionWidget*>(child.get()));
+    std::ranges::stable_sort(icons, {}, [](auto icon) { return icon->row().pos_id(); });
+    return icons;
+}
+
+/// Only functions of the screen itself; those of panels stand there.
+bool HomeView::isShowFuncIcon(const table::Function& function) const
+{
+    if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == 1)
+        return false;
+    return function.father_id() == 0 && app.roleModel->isOpen(function.entry());
+}
+
+bool HomeView::isActivityShown(const table::Function& function) const
+{
+    constexpr int SWITCH = 100000000; // marks a dot that shows the icon, not what waits there
+    auto& role = *app.roleModel;
+    int64_t entry = function.entry();
+    if (!isShowFuncIcon(function))
+        return false;
+    switch (entry) {
+    case FUNCTION_RESOURCE_REGAIN:
+        return role.getRecoveryFlag();
+    case FUNCTION_GIFT_PACK:
+        return role.isActivityGiftPackOpen();
+    case FUNCTION_FIRST_PAY:
+    case FUNCTION_LJDL:
+        return role.getRedPointState(entry + SWITCH, false) == 1;
+    case FUNCTION_KFJJ:
+        return role.getRedPointState(entry, false) == 1;
+    case FUNCTION_WORLDCUP: {
+        auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers();
+        auto now = static_cast<double>(vz::Clock::get().serverTime());
+        return times.size() > 1 && times[0] <= now && now <= times[1];
+    }
+    default:
+        return role.isActivityIconVisible(entry);
+    }
+}
+
+Vec2 HomeView::slotOf(int64_t place, int index) const
+{
+    auto i = static_cast<float>(index);
+    switch (place) {
+    case HOME_LEFT:
+        return {47, 488 - 72 * i};
+    case HOME_LEFT_SECOND:
+        return {125, 488 - 72 * i};
+    case HOME_ACTIVITIES:
+        return {size.w - 50 - 82 * static_cast<float>(index % ACTIVITIES_IN_A_ROW),
+                size.h - 98 - 80 * static_cast<float>(index / ACTIVITIES_IN_A_ROW)};
+    case HOME_RIGHT: {
+        auto rows = (bars_.at(HOME_ACTIVITIES)->children().size() + ACTIVITIES_IN_A_ROW - 1) / ACTIVITIES_IN_A_ROW;
+        return {size.w - 50, size.h - 108 - 80 * static_cast<float>(rows) - 92 * i};
+    }
+    case HOME_CORNER:
+        return {size.w - 104, 86};
+    case HOME_BAR_LEFT:
+        return {62 + 108 * i, 50};
+    default:
+        return {size.w - 262 - 108 * i, 50};
+    }
+}
+
+FunctionWidget* HomeView::addIcon(const table::Function& function, int64_t place)
+{
+    auto icon = bars_[place]->add<FunctionWidget>({.z = -static_cast<int>(function.pos_id())}, function, place);
+    icon->onClick = [this, entry = function.entry()] { openFunction(entry); };
+    return icon;
+}
+
+void HomeView::buildBar(int64_t place)
+{
+    bars_[place]->removeChildren();
+    int count = 0;
+    for (auto row : FunctionModel::getConfigsWithType(place))
+        if (place == HOME_ACTIVITIES ? isActivityShown(*row) : isShowFuncIcon(*row))
+            addIcon(*row, place)->position = slotOf(place, count++);
+}
+
+/// What comes and goes.
+void HomeView::refreshBars()
+{
+    buildBar(HOME_ACTIVITIES);
+    buildBar(HOME_RIGHT);
+}
+
+// --- a new function
+
+void HomeView::lockWhileMoving(double seconds)
+{
+    isMoving_ = true;
+    enableTouch(false);
+    delay(seconds, [this] { enableTouch(true); });
+}
+
+void HomeView::welcome(const FunctionArrival& arrival)
+{
+    auto row = app.configUtils->getFunctionByEntry(arrival.entry);
+    if (!row)
+        return arrival.callF();
+    if (row->father_id() == 0)
+        return flyIn(*row, arrival.callF);
+    if (auto panel = icon(row->father_id()))
+        return flyInto(*panel, arrival.callF);
+    // The panel's icon is new itself.
+    auto parent = app.configUtils->getFunctionByEntry(row->father_id());
+    parent ? flyIn(*parent, arrival.callF) : arrival.callF();
+}
+
+void HomeView::flyIn(const table::Function& function, std::function<void()> done)
+{
+    constexpr float FLIGHT = .3f, REST = .6f;
+    int64_t place = function.pos_type();
+    bool hasSlot =
+        vz::contains(std::initializer_list<int64_t>{HOME_LEFT, HOME_BAR_LEFT, HOME_ACTIVITIES, HOME_BAR_RIGHT}, place);
+    if (!hasSlot || icon(function.entry()))
+        return done();
+    auto arriving = addIcon(function, place);
+    arriving->position = center();
+    lockWhileMoving(FLIGHT + REST);
+    auto icons = iconsOf(place);
+    for (size_t i = 0; i < icons.size(); i++)
+        icons[i]->run(vz::moveTo(slotOf(place, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
+    delay(FLIGHT, [this, done] {
+        registGuide();
+        done();
+    });
+}
+
+/// A spark shows the panel in which the function lives.
+void HomeView::flyInto(FunctionWidget& panel, std::function<void()> done)
+{
+    constexpr float FLIGHT = .5f, ROCK = .08f, REST = .6f;
+    int64_t entry = panel.row().entry();
+    auto spark = add<vz::Effect>({.at = center(), .z = 99}, "particle/particle_touch.plist");
+    spark->play("effect", true);
+    lockWhileMoving(FLIGHT + 7 * ROCK + REST);
+    spark->run(vz::seq(vz::moveTo(panel.position, .3f), vz::wait(FLIGHT - .3f), vz::removeSelf()));
+    delay(FLIGHT, [this, entry, done] {
+        auto panel = icon(entry);
+        if (!panel)
+            return done();
+        panel->run(vz::seq(vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK),
+                           vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(0, .1f)));
+        delay(7 * ROCK, [this, entry, done] {
+            if (openPanel_ != entry || !functionPanel_)
+                showFunctionPanel(entry);
+            done();
         });
-    list->fill(openStages());
+    });
+}
+
+// --- coming and going
+
+void HomeView::showUIMove(bool shows)
+{
+    hub_->visible = shows;
+}
+
+void HomeView::onFocus()
+{
+    if (functionPanel_)
+        functionPanel_->remove();
+    town_->showDecorates(Town::getBgType());
+    enableTouch(false);
+    delay(0, [this] {
+        if (std::exchange(hasNewLine_, false))
+            updateTeamAbility();
+        else
+            updatePanel();
+        town_->createHeroList();
+        app.events.dispatch(HOME_VIEW_ON_FOCUS);
+        enableTouch(true);
+        if (isNew_ && resumeTutorial())
+            return showUIMove(false);
+        showUIMove(true);
+        registGuide();
+        checkShowGuide();
+        app.events.dispatch(HERO_RED_POT_SHOW);
+    });
+    delay(3, [this] { showHint(); });
+}
+
+double HomeView::onLoseFocus()
+{
+    hintDue_.stop();
+    hint_->visible = false;
+    isNew_ = false;
+    isMoving_ = false;
+    return .034;
+}
+
+void HomeView::left()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_HOME);
+    BaseView::left();
+}
+
+void HomeView::showHint()
+{
+    constexpr int64_t GROWN_UP = 25;
+    if (isMoving_ || app.roleModel->getRoleLevel() > GROWN_UP || app.guideModel->isOnGuiding())
+        return;
+    hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) != nullptr; });
+}
+
+// --- the tutorial
+
+/// After the first fight comes the story with which the town opens.
+bool HomeView::resumeTutorial()
+{
+    auto& guide = *app.guideModel;
+    if (guide.getLastGuideIndex() > GuideModel::id2index(GUIDE_FORCE_START))
+        return false;
+    guide.setLastGuideId(GUIDE_FORCE_START);
+    return guide.check(GUIDE_FORCE_START, true);
+}
+
+void HomeView::registGuide()
+{
+    for (auto& [function, steps] : GUIDE_LIST)
+        if (auto at = icon(function))
+            for (int64_t step : steps)
+                app.guideModel->setCheckPoint(step, at, FUNCTION_HOME);
+}
+
+void HomeView::checkShowGuide()
+{
+    auto& guide = *app.guideModel;
+    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
+        return;
+    if (isNew_)
+        return;
+    for (auto& [function, steps] : GUIDE_LIST)
+        for (int64_t step : steps)
+            if (guide.check(step))
+                return;
+}
+
+vz::Pass HomeView::onGuideStepComplete(const GuideStep& step)
+{
+    constexpr int64_t TOWN_STORY = 9900;
+    if (step.id == TOWN_STORY) {
+        showUIMove(true);
+        registGuide();
+        app.events.dispatch(HERO_RED_POT_SHOW);
+    }
+    return vz::Pass::On;
 }
 
 }

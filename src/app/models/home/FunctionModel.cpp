@@ -1,0 +1,14 @@
+#include "app/models/home/FunctionModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/models/RoleModel.h"
+
+std::vector<const table::Function*> FunctionModel::getConfigsWithType(int64_t place)
+{
+    std::vector<const table::Function*> functions;
+    for (auto& row : app.configUtils->getFunctionByPosType(place))
+        if (!app.roleModel->isFunctionBlack(row.entry()))
+            functions.push_back(&row);
+    std::ranges::stable_sort(functions, {}, &table::Function::pos_id);
+    return functions;
+}

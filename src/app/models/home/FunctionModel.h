@@ -1,0 +1,21 @@
+#pragma once
+#include "table/functions.pb.h"
+#include <vector>
+
+/// Where the functions stand on the home screen: values of `pos_type`.
+enum HomePlace : int64_t {
+    HOME_LEFT = 1,
+    HOME_BAR_LEFT = 3,
+    HOME_ACTIVITIES = 4,
+    HOME_BAR_RIGHT = 5,
+    HOME_LEFT_SECOND = 7,
+    HOME_CORNER = 8,
+    HOME_RIGHT = 10,
+};
+
+namespace FunctionModel {
+
+/// Those of one place, or of a panel by its own entry, in their order; without what the operators have closed.
+std::vector<const table::Function*> getConfigsWithType(int64_t place);
+
+}

@@ -1,0 +1,102 @@
+#include "app/views/common/Role.h"
+#include "app/models/heroes/HeroModel.h"
+
+namespace {
+
+constexpr int WALK = 1, IDLE = 2; // tags
+constexpr vz::Size BODY{100, 150};
+
+}
+
+Role::Role(int64_t image, float zoom) : Node(vz::Size{BODY.w * zoom, BODY.h * zoom}), image_(image), zoom_(zoom)
+{
+    anchor = {.5f, 0};
+    touchable = true;
+}
+
+Role::Role(const HeroModel& hero, float zoom) : Role(hero.info().image_id(), zoom)
+{
+    hero_entry = hero.entry();
+}
+
+void Role::build()
+{
+    auto shadow = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1, .scale = zoom_}, "ui/shadow");
+    shadow->opacity = .8f;
+    dress(image_);
+    plate_ = add<vz::NinePatch>({.at = {size.w / 2, -20}, .z = 1}, "ui/name", vz::Size{104, 26});
+    plate_->visible = false;
+    name_ = kit::label(*plate_, {.at = plate_->center()}, "", style::LABEL.sized(16));
+    dot_ = add<vz::Sprite>({.at = {size.w / 2 + 46, -12}, .z = 2}, "ui/dot");
+    dot_->size = {22, 22};
+    dot_->visible = false;
+}
+
+void Role::dress(int64_t image)
+{
+    if (figure_)
+        figure_->remove();
+    image_ = image;
+    figure_ = add<vz::Figure>({.at = {size.w / 2, 0}, .scale = zoom_}, std::to_string(image));
+    figure_->play("idle");
+}
+
+void Role::playAction(std::string_view name, bool loops, std::function<void()> ended)
+{
+    figure_->play(name, loops, std::move(ended));
+}
+
+float Role::moveTo(vz::Vec2 to, float speed, std::function<void()> arrived)
+{
+    auto way = to - position;
+    float seconds = std::hypot(way.x, way.y) / speed;
+    if (seconds > 0) {
+        faceAt(to.x);
+        figure_->play("move");
+    }
+    run(vz::seq(vz::moveTo(to, seconds), vz::call([this, arrived = std::move(arrived)] {
+                    figure_->play("idle");
+                    if (arrived)
+                        arrived();
+                })),
+        WALK);
+    return seconds;
+}
+
+void Role::stopMove()
+{
+    stop(WALK);
+    figure_->play("idle");
+}
+
+void Role::showText(const std::string& name, vz::Color color)
+{
+    plate_->visible = !name.empty();
+    name_->setText(name);
+    name_->setColor(color);
+    name_->shrinkTo(112, 11);
+}
+
+void Role::showRedPot(bool shows)
+{
+    dot_->visible = shows;
+}
+
+void Role::setDepthScale(float depth)
+{
+    scale = {depth, depth};
+    if (depth > 0)
+        plate_->scale = dot_->scale = {1 / depth, 1 / depth};
+    plate_->position.y = -6 - 14 / std::max(depth, .1f);
+    dot_->position = plate_->position + vz::Vec2{48 / std::max(depth, .1f), 4};
+}
+
+bool Role::touched(const vz::Touch& touch)
+{
+    if (!onClick)
+        return false;
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        if (auto click = onClick)
+            click();
+    return true;
+}

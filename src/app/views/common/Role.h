@@ -1,0 +1,41 @@
+#pragma once
+#include "app/views/common/kit.h"
+#include "vz/Figure.h"
+
+class HeroModel;
+
+/// Somebody who stands about and walks: heroes in the town, guild members, keepers. Its feet are at its position.
+class Role : public vz::Node
+{
+public:
+    /// A hero or monster by the number of its model.
+    explicit Role(int64_t image, float zoom = 1);
+    explicit Role(const HeroModel& hero, float zoom = 1);
+    void build() override;
+
+    /// Another figure in the same place.
+    void dress(int64_t image);
+    void playAction(std::string_view name, bool loops = true, std::function<void()> ended = {});
+    void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }
+
+    /// Points a second. Says how long it takes; a new walk replaces the old one with its arrival.
+    float moveTo(vz::Vec2 to, float speed, std::function<void()> arrived = {});
+    void stopMove();
+
+    void showText(const std::string& name, vz::Color color);
+    void showRedPot(bool shows);
+    /// Smaller and larger with the distance; the name stays readable.
+    void setDepthScale(float scale);
+    std::function<void()> onClick;
+    bool touched(const vz::Touch& touch) override;
+
+    int64_t hero_entry = 0;
+
+private:
+    int64_t image_;
+    float zoom_;
+    vz::Figure* figure_ = nullptr;
+    vz::NinePatch* plate_ = nullptr;
+    vz::Label* name_ = nullptr;
+    vz::Sprite* dot_ = nullptr;
+};

@@ -1,0 +1,54 @@
+#include "app/views/home/FunctionOpen.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "vz/Effect.h"
+#include "vz/Stage.h"
+
+namespace home {
+
+static int openCards = 0;
+
+FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
+{
+    if (function.notice_level() == 0)
+        return nullptr;
+    return app.scene->getLayerPop()->add<FunctionOpen>({.anchor = {0, 0}, .z = 100000}, function);
+}
+
+void FunctionOpen::build()
+{
+    constexpr int64_t TEXT_NEW = 2652;
+    constexpr float SHOWN = 47 / 30.f, ABOVE = 96;
+    constexpr vz::Size CARD{380, 90};
+    size = vz::Stage::get().size; // and takes every touch
+    touchable = true;
+    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * static_cast<float>(openCards++)}},
+                                   "ui/ribbon_toast", vz::Size{CARD.w + 120, CARD.h});
+    card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndLeave();
+    card->add<vz::Sprite>({.at = {100, CARD.h / 2}, .z = 1},
+                          fmt::format("image/configImage/functionIcon/{}.png", function_.icon()))
+        ->size = {72, 72};
+    kit::label(*card, {.at = {160, 60}, .anchor = {0, .5f}}, text(TEXT_NEW), style::TITLE.sized(26));
+    kit::label(*card, {.at = {160, 28}, .anchor = {0, .5f}}, text(function_.name()), style::LABEL.sized(20));
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_NEWPALY);
+    card->opacity = 0;
+    card->scale = {.72f, .72f};
+    card->run(vz::seq(vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .1f)), vz::wait(SHOWN), vz::scaleTo(1.2f, .05f),
+                      vz::scaleTo(0, .15f), vz::call([this] { close(); })));
+}
+
+void FunctionOpen::close()
+{
+    openCards--;
+    auto call = std::exchange(closeCall_, nullptr);
+    int64_t entry = function_.entry();
+    remove();
+    app.events.dispatch(FUNCTION_OPEN_ACTION, {entry, [call] {
+                                                   if (call)
+                                                       call();
+                                               }});
+}
+
+}

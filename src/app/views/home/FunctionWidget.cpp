@@ -1,0 +1,122 @@
+#include "app/views/home/FunctionWidget.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+
+namespace home {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+bool anyDot(std::initializer_list<int64_t> functions)
+{
+    return std::ranges::any_of(functions, [](int64_t each) { return app.roleModel->getRedPointState(each) > 0; });
+}
+
+/// What waits for the player there. Some functions gather the dots of others.
+bool hasDot(int64_t function)
+{
+    auto& role = *app.roleModel;
+    switch (function) {
+    case FUNCTION_HERO:
+        return role.canHeroUpdate();
+    case FUNCTION_FULI:
+        return role.getFuLiRedStatus();
+    case FUNCTION_ACTIVITY:
+        return role.getActivityRedStatus();
+    case FUNCTION_SHOP_PANEL:
+        return role.getStoreRedStatus() || role.getRedPointState(FUNCTION_AWAKEN_BOX) > 0 || role.getVIPGiftRedStatus();
+    case FUNCTION_SHOP:
+        return role.getStoreRedStatus();
+    case FUNCTION_VIP_STORE:
+        return role.getVIPGiftRedStatus();
+    case FUNCTION_DRAGON_SOUL:
+        return role.getDragonSoulRedPot();
+    case FUNCTION_FESTIVAL:
+        return role.isShowActivityRedPot(RoleModel::ActivityScreen::Festival);
+    case FUNCTION_SOCIATY:
+        return anyDot({FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE, FUNCTION_GUILD_RED_PACKET,
+                       FUNCTION_GUILD_EXCHANGE});
+    case FUNCTION_TRAIN:
+        return anyDot({FUNCTION_DAILY_TRAIN, FUNCTION_PAGODA, FUNCTION_TOWER, FUNCTION_DUNGEON, FUNCTION_BOT,
+                       FUNCTION_EXPLORE_PALACE, FUNCTION_ROB_HOLY_PALACE});
+    case FUNCTION_PVP_SELECT:
+        return anyDot({FUNCTION_ARENA, FUNCTION_MELEE, FUNCTION_MINE_NORMAL});
+    case FUNCTION_BAG:
+        return role.getBagRedStatus();
+    case FUNCTION_FUN_PANEL:
+        return std::ranges::any_of(FunctionModel::getConfigsWithType(FUNCTION_FUN_PANEL),
+                                   [](auto row) { return hasDot(row->entry()); });
+    default:
+        return role.getRedPointState(function) > 0;
+    }
+}
+
+}
+
+Size FunctionWidget::sizeOf(int64_t place)
+{
+    switch (place) {
+    case HOME_CORNER:
+        return {190, 170};
+    case HOME_BAR_LEFT:
+    case HOME_BAR_RIGHT:
+        return {92, 92};
+    case HOME_RIGHT:
+        return {76, 84};
+    default:
+        return {70, 74};
+    }
+}
+
+FunctionWidget::FunctionWidget(const table::Function& function, int64_t place)
+    : Button({.picture = "", .size = sizeOf(place)}), function_(function), place_(place)
+{}
+
+void FunctionWidget::build()
+{
+    Button::build();
+    auto& on = *face();
+    auto icon = fmt::format("image/configImage/functionIcon/{}", function_.icon());
+    float middle = size.w / 2;
+    Vec2 dot{size.w - 14, size.h - 8};
+    if (place_ == HOME_CORNER) {
+        on.add<vz::Sprite>({.at = {middle, 92}, .z = -2}, "ui/login_glow")->size = {250, 230};
+        on.add<vz::Sprite>({.at = {middle, 92}}, "ui/round")->size = {150, 150};
+        on.add<vz::Sprite>({.at = {middle, 100}}, icon)->size = {108, 108};
+        on.add<vz::NinePatch>({.at = {middle, 30}}, "ui/btn_yellow", Size{190, 60});
+        kit::label(on, {.at = {middle, 31}, .z = 1}, text(function_.name()),
+                   {.size = 30,
+                    .color = style::CREAM,
+                    .face = vz::Face::Serif,
+                    .outline = 4,
+                    .outlineColor = vz::Color(0x7a2a0c)});
+        dot = {size.w - 16, 58};
+    } else {
+        float letters = size.h > 90 ? 18 : 15, foot = letters + 4;
+        on.add<vz::Sprite>({.at = {middle, foot + (size.h - foot) / 2}}, icon)->size = {size.h - foot, size.h - foot};
+        kit::label(on, {.at = {middle, letters / 2 + 2}, .z = 1}, text(function_.name()), style::LABEL.sized(letters))
+            ->shrinkTo(size.w + 14, 11);
+    }
+    dot_ = add<vz::Sprite>({.at = dot, .z = 5}, "ui/dot");
+    dot_->size = {24, 24};
+    refreshDot();
+    listen(app.events, HOME_VIEW_RED_POT_REFRESH, &FunctionWidget::refreshDot);
+    if (function_.entry() == FUNCTION_TASK)
+        listen(app.events, TASK_RED_POINT, [this](const TaskDots& dots) { dot_->visible = dots.flag; });
+    else if (function_.entry() != FUNCTION_HERO) // looking through all heroes takes a while
+        listen(app.events, RED_POINT_CHANGED, &FunctionWidget::refreshDot);
+    if (function_.entry() == FUNCTION_BAG)
+        listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
+}
+
+void FunctionWidget::refreshDot()
+{
+    if (function_.entry() != FUNCTION_TASK) // that is told
+        dot_->visible = hasDot(function_.entry());
+}
+
+}

@@ -1,0 +1,274 @@
+#include "app/views/home/Town.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+#include "vz/ranges.h"
+
+namespace home {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr int SKY = 1601, METEOR = 1602, IDLE = 3045; // tags
+constexpr float SPEED = 450, LEAVING = 500;
+constexpr float GROWN = 1.3f; // figures are larger here than in a fight
+
+float random(float from, float to)
+{
+    return from + (to - from) * static_cast<float>(vz::Random::get().real());
+}
+
+}
+
+void Town::build()
+{
+    size = vz::Stage::get().size;
+    background_ = add<vz::Sprite>({.at = center(), .z = -20000});
+    smoke_ = add<Node>({.at = center(), .z = 9990});
+    sky_ = add<Node>({.anchor = {0, 0}, .z = 9980}, size);
+    for (auto [picture, at] : {std::pair("effects/effect_zctx_smoke_2/skeleton", Vec2{-312, 97}),
+                               std::pair("effects/effect_zctx_smoke_1/skeleton", Vec2{-333, 102})})
+        smoke_->add<vz::Effect>({.at = at}, picture)->play("effect", true);
+    // Who stands further back is smaller and behind the others.
+    everyFrame([this](float) {
+        for (auto& [place, role] : roles_) {
+            role->setDepthScale(getZScaleByY(role->position.y));
+            role->z = getZOrderByY(role->position.y);
+        }
+    });
+}
+
+float Town::getZScaleByY(float y)
+{
+    return std::max(0.f, 1 - (y - vz::Stage::get().size.h / 2 + 225) / 200);
+}
+
+// --- the hours of the day
+
+/// In the town's own time, wherever the player is.
+Town::Hour Town::getBgType()
+{
+    constexpr int64_t HOUR = 3600, DAY = 24 * HOUR, ZONE = 8 * HOUR;
+    int64_t hour = (vz::Clock::get().serverTime() + ZONE) % DAY / HOUR;
+    return hour < 5 || hour >= 19 ? Night : hour < 7 ? Dawn : hour < 17 ? Day : Dusk;
+}
+
+void Town::showDecorates(Hour hour)
+{
+    constexpr const char* PICTURES[] = {"home_dawn", "home_day", "home_dark", "home_night"};
+    constexpr const char* MUSIC[] = {UI_EFFECT_MUSIC::CITY_DAWN, UI_EFFECT_MUSIC::CITY_DAY, UI_EFFECT_MUSIC::CITY_DUSK,
+                                     UI_EFFECT_MUSIC::CITY_NIGHT};
+    constexpr int64_t NEWCOMER = 8; // hears the dawn all day
+    background_->show(fmt::format("image/common/bg/{}.jpg", PICTURES[hour - 1]));
+    auto picture = background_->pictureSize();
+    float cover = std::max(size.w / std::max(picture.w, 1.f), size.h / std::max(picture.h, 1.f));
+    background_->scale = {cover, cover};
+    if (!flag_) {
+        flag_ = background_->add<vz::Effect>({.at = {background_->size.w * .382f, background_->size.h * .76f}},
+                                             "effects/effect_flag/skeleton");
+        flag_->play("skill0", true);
+    }
+    flag_->tint = hour == Night ? vz::Color(0x7b7b7b) : vz::Color(0xffffff);
+    vz::Audio::get().playMusic(app.roleModel->getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN
+                                                                         : MUSIC[hour - 1]);
+    smoke_->visible = hour == Dawn || hour == Dusk;
+
+    stop(SKY);
+    stop(METEOR);
+    sky_->removeChildren();
+    if (hour == Night) {
+        run(vz::forever(vz::seq(vz::wait(1), vz::call([this] { showStars(); }))), SKY);
+        run(vz::seq(vz::wait(random(1, 21)), vz::call([this] { showMeteor(); })), METEOR);
+    } else if (hour != Dusk) {
+        run(vz::forever(vz::seq(vz::wait(3), vz::call([this] { showBirds(); }))), SKY);
+    }
+}
+
+void Town::showMeteor()
+{
+    auto meteor =
+        sky_->add<vz::Effect>({.at = center() + Vec2{random(-300, 300), random(200, 400)}, .turn = random(0, 45)},
+                              "effects/new_effect_zc_meteor/skeleton");
+    float scale = random(.5f, 1.5f);
+    meteor->scale = {random(0, 1) < .5f ? scale : -scale, scale};
+    meteor->playAndLeave();
+}
+
+void Town::showStars()
+{
+    constexpr int CHANCES[] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2};
+    for (int i = vz::Random::get().oneOf(CHANCES); i > 0; i--)
+        sky_->add<vz::Effect>({.at = {random(0, size.w), random(size.h / 2 + 100, size.h)}, .scale = random(.2f, 1)},
+                              "effects/new_effect_zc_star/skeleton")
+            ->playAndLeave();
+}
+
+void Town::showBirds()
+{
+    static const std::vector<int> CHANCES = [] {
+        std::vector<int> list;
+        for (auto [birds, times] :
+             {std::pair(0, 22), std::pair(1, 5), std::pair(2, 4), std::pair(3, 3), std::pair(4, 1)})
+            list.insert(list.end(), static_cast<size_t>(times), birds);
+        return list;
+    }();
+    for (int i = vz::Random::get().oneOf(CHANCES); i > 0; i--)
+        sky_->delay(random(0, 3), [this] {
+            bool isHigh = random(0, 1) < .5f;
+            float scale = 1 + random(-.35f, .35f);
+            auto bird = sky_->add<vz::Effect>({.at = center() + Vec2{0, isHigh ? random(300, 400) : random(70, 150)}},
+                                              isHigh ? "effects/effect_zctx_bird_2/skeleton"
+                                                     : "effects/effect_zctx_bird/skeleton");
+            bird->scale = {random(0, 1) < .5f ? scale : -scale, scale};
+            bird->playAndLeave();
+        });
+}
+
+// --- the heroes
+
+void Town::createHeroList()
+{
+    auto line = app.roleModel->getLineInfo();
+    line_.assign(line.begin(), line.end());
+    staying_.clear();
+    for (auto it = roles_.begin(); it != roles_.end();) {
+        auto role = it->second;
+        if (vz::contains(line_, role->hero_entry)) {
+            staying_[role->hero_entry] = role;
+            ++it;
+            continue;
+        }
+        float edge = role->position.x > size.w / 2 ? size.w + 150 : -150;
+        role->moveTo({edge, role->position.y}, LEAVING, [role] { role->remove(); });
+        it = roles_.erase(it);
+    }
+
+    std::vector<const HeroModel*> heroes;
+    for (int64_t entry : line_)
+        if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+            heroes.push_back(hero);
+    std::ranges::sort(heroes, std::greater(),
+                      [](auto hero) { return std::tuple(hero->quality(), hero->ability(), hero->entry()); });
+    ranks_.clear();
+    for (auto hero : heroes)
+        ranks_.emplace(hero->entry(), static_cast<int>(ranks_.size()));
+    next_ = 0;
+    arrivals_.stop();
+    arrivals_ = every(.1, [this] { createOneHero(); });
+}
+
+/// One after the other, so that the screen comes up at once.
+void Town::createOneHero()
+{
+    if (next_ == line_.size()) {
+        arrivals_.stop();
+        return updateHeroRedPot();
+    }
+    int place = static_cast<int>(++next_);
+    int64_t entry = line_[next_ - 1];
+    auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+    if (!hero)
+        return;
+    auto offsets = app.configUtils->getVariable("LOCAL_POS_OFF_LIST").pairs();
+    auto rank = static_cast<size_t>(ranks_[entry]);
+    Vec2 off;
+    if (rank < offsets.size() && offsets[rank].size() > 1)
+        off = {static_cast<float>(offsets[rank][0]), static_cast<float>(offsets[rank][1])};
+    Vec2 to = center() + off;
+
+    auto& role = roles_[place];
+    if (auto stays = staying_.find(entry); stays != staying_.end()) {
+        role = stays->second;
+    } else {
+        Vec2 from{(off.x < 0 ? -150 : size.w + 150) + .8f * off.x, to.y};
+        role = add<Role>({.at = from, .z = getZOrderByY(to.y)}, *hero, GROWN);
+        role->onClick = [entry] { app.scene->pushView(HERO_VIEW, {.hero_entry = entry}); };
+    }
+    setRoleName(*role, {});
+    auto walker = role;
+    walker->moveTo(to, SPEED + random(0, 200), [this, walker] {
+        walker->faceAt(walker->position.x + 1);
+        goIdle(*walker);
+    });
+}
+
+void Town::goIdle(Role& role)
+{
+    role.playAction("idle");
+    role.run(vz::seq(vz::wait(std::floor(random(8, 21))), vz::call([this, &role] {
+                         role.playAction(vz::Clock::get().serverTime() % 2 ? "idle1" : "style", false,
+                                         [this, &role] { goIdle(role); });
+                     })),
+             IDLE);
+}
+
+Role* Town::getRoleByHeroEntry(int64_t hero) const
+{
+    auto found = std::ranges::find_if(roles_, [&](auto& role) { return role.second->hero_entry == hero; });
+    return found == roles_.end() ? nullptr : found->second;
+}
+
+void Town::setRoleName(Role& role, std::optional<bool> dot)
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(role.hero_entry);
+    if (!hero)
+        return;
+    auto name = text(hero->info().name());
+    if (hero->grade() > 0)
+        name += fmt::format("+{}", hero->grade());
+    role.showText(name, style::quality(static_cast<int>(hero->quality())));
+    if (dot)
+        role.showRedPot(*dot);
+}
+
+void Town::updateHeroModel()
+{
+    for (auto& [place, role] : roles_)
+        setRoleName(*role, {});
+}
+
+void Town::heroTransform()
+{
+    for (auto& [place, role] : roles_)
+        if (auto hero = app.roleModel->getHeroByHeroEntry(role->hero_entry))
+            setRoleName(*role, hero->canAttrUpdate());
+}
+
+void Town::updateHeroRedPot()
+{
+    dots_.stop();
+    dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {
+        if (next == line.size())
+            return dots_.stop();
+        int64_t entry = line[next++];
+        auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+        if (!hero)
+            return;
+        bool canGrow = hero->calHeroUpdate();
+        if (auto role = getRoleByHeroEntry(entry))
+            setRoleName(*role, canGrow);
+    });
+}
+
+/// "npc11" to "npc16" are the line-up's places.
+Role* Town::getRoleByStoryId(const std::string& id) const
+{
+    if (id.size() != 5 || !id.starts_with("npc1"))
+        return nullptr;
+    auto found = roles_.find(id.back() - '0');
+    return found == roles_.end() ? nullptr : found->second;
+}
+
+}

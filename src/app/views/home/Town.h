@@ -1,0 +1,52 @@
+#pragma once
+#include "app/views/common/Role.h"
+#include "vz/Effect.h"
+
+namespace home {
+
+/// The town behind the icons: it follows the hours of the day, and the heroes of the main line-up walk about in it.
+class Town : public vz::Node
+{
+public:
+    void build() override;
+
+    enum Hour { Dawn = 1, Day, Dusk, Night };
+    static Hour getBgType();
+    void showDecorates(Hour hour);
+
+    /// Who has left the line-up walks off, who is new comes in. The strongest stand in front.
+    void createHeroList();
+    Role* getRoleByHeroEntry(int64_t hero) const;
+    /// Names with the grade, one hero after the other with his red dot: looking what he needs takes a while.
+    void updateHeroModel();
+    void updateHeroRedPot();
+    /// Dots from what is known already.
+    void heroTransform();
+
+    // --- for stories
+    Role* getRoleByStoryId(const std::string& id) const;
+    static int getZOrderByY(float y) { return static_cast<int>(10000 - y); }
+    static float getZScaleByY(float y);
+
+private:
+    void createOneHero();
+    void goIdle(Role& role);
+    void showBirds();
+    void showStars();
+    void showMeteor();
+    void setRoleName(Role& role, std::optional<bool> dot);
+
+    vz::Sprite* background_ = nullptr;
+    vz::Effect* flag_ = nullptr;
+    vz::Node* smoke_ = nullptr;
+    vz::Node* sky_ = nullptr;    // birds, or stars
+    std::map<int, Role*> roles_; // by place in the line-up, from 1
+    std::vector<int64_t> line_;
+    std::map<int64_t, int> ranks_; // by hero
+    std::map<int64_t, Role*> staying_;
+    size_t next_ = 0;
+    vz::Timer arrivals_;
+    vz::Timer dots_;
+};
+
+}

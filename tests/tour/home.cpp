@@ -1,0 +1,41 @@
+#include "app/manager/events/home.h"
+#include "Stop.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "server/lineups.h"
+
+/// Six heroes, so that the town is full.
+static Player::Options grown(int64_t level)
+{
+    return {.name = "夜行的貓", .level = level, .prepare = [](server::Player& role) {
+                auto& units = *server::lineupOf(role, 0).mutable_units();
+                int place = 0;
+                for (int64_t entry : {3011, 1031, 2091, 3021, 4011, 3131}) {
+                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    hero.set_level(30);
+                    hero.set_grade(place);
+                    units.Set(place++, entry);
+                }
+                *role.info().mutable_units() = units;
+            }};
+}
+
+static const Stop town{"home", grown(60), [](Player& player) { player.waits(6); }};
+static const Stop newcomer{"home_new", {.name = "新人"}, [](Player& player) { player.waits(6); }};
+static const Stop more{"home_more", grown(60), [](Player& player) {
+                           player.waits(5);
+                           app.events.dispatch(OPEN_FUNCTION, FUNCTION_FUN_PANEL);
+                           player.waits(.5);
+                       }};
+static const Stop shops{"home_shops", grown(60), [](Player& player) {
+                            player.waits(5);
+                            app.events.dispatch(OPEN_FUNCTION, FUNCTION_SHOP_PANEL);
+                            player.waits(.5);
+                        }};
+/// The level that brings the trials.
+static const Stop opened{"home_opened", {.name = "新人", .level = 9}, [](Player& player) {
+                             player.waits(3);
+                             player.changes([](server::Player& role) { role.info().set_level(11); });
+                             player.waits(1.2).taps("點一下").waits(1.2);
+                         }};
+static const Stop stages{"stages", grown(60), [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(1); }};
