@@ -4,6 +4,7 @@
 #include "vz/Label.h"
 #include "vz/Sprite.h"
 #include <fmt/format.h>
+#include <malloc.h>
 
 // What the game's own work costs, the driver's drawing aside: the start, a full screen in motion, opening a screen.
 
@@ -13,7 +14,7 @@ constexpr double FRAME = 1. / 30;
 
 bool holds(const char* what, double time, double allowed)
 {
-    fmt::print("{:<40} {:8.2f} ms of {}\n", what, time, allowed);
+    fmt::print("{:<40} {:8.2f} of {}\n", what, time, allowed);
     return time <= allowed;
 }
 
@@ -49,6 +50,27 @@ std::pair<double, double> openingAScreen(Player& player)
     return {times[0], *std::max_element(times.begin() + 1, times.end())};
 }
 
+/// Of the memory in use, in megabytes, once every screen has been seen.
+double growth(Player& player)
+{
+    auto walk = [&](int screens) {
+        for (int i = 0; i < screens; i++) {
+            if (i % 2)
+                app.scene->pushView(LEVEL_VIEW, {});
+            else
+                app.scene->pushView(RULE_VIEW, {.ruleText = "晨燈商隊"});
+            player.waits(.5);
+            for (int frame = 0; frame < 8; frame++)
+                player.game->draw();
+            app.scene->popView();
+            player.waits(.5);
+        }
+        return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+    };
+    double before = walk(60); // until all pictures have been shown
+    return walk(100) - before;
+}
+
 }
 
 int main()
@@ -67,5 +89,6 @@ int main()
     auto [first, later] = openingAScreen(player);
     isFast &= holds("opening a screen for the first time", first, 16);
     isFast &= holds("opening it again", later, 16);
+    isFast &= holds("growth over a hundred screens", growth(player), 4);
     return isFast ? 0 : 1;
 }

@@ -4,10 +4,10 @@ namespace vz {
 
 // --- textures
 
-Texture::Texture(SDL_Renderer* renderer, int w, int h, std::vector<uint8_t> pixels)
-    : renderer_(renderer), w_(w), h_(h), pixels_(std::move(pixels))
+Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again)
+    : renderer_(renderer), w_(w), h_(h), again_(std::move(again))
 {
-    color_ = make(pixels_);
+    color_ = make(pixels);
 }
 
 Texture::Texture(SDL_Renderer* renderer, int w, int h) : renderer_(renderer), w_(w), h_(h)
@@ -23,7 +23,7 @@ Texture::~Texture()
             SDL_DestroyTexture(texture);
 }
 
-SDL_Texture* Texture::make(const std::vector<uint8_t>& pixels)
+SDL_Texture* Texture::make(const Pixels& pixels)
 {
     auto texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, w_, h_);
     SDL_UpdateTexture(texture, nullptr, pixels.data(), w_ * 4);
@@ -36,15 +36,14 @@ void Texture::update(int x, int y, int w, int h, const void* pixels, int pitch)
 {
     SDL_Rect area{x, y, w, h};
     SDL_UpdateTexture(color_, &area, pixels, pitch);
-    pixels_ = {}; // a twin would be out of date; letters are white anyway and take their grey from the painter
 }
 
 SDL_Texture* Texture::get(bool gray)
 {
-    if (!gray || pixels_.empty())
-        return color_;
+    if (!gray || !again_)
+        return color_; // letters are white anyway and take their grey from the painter
     if (!gray_) {
-        auto pixels = pixels_;
+        auto pixels = again_();
         for (size_t i = 0; i < pixels.size(); i += 4) {
             int light = (pixels[i] * 77 + pixels[i + 1] * 150 + pixels[i + 2] * 29) >> 8;
             pixels[i] = pixels[i + 1] = pixels[i + 2] = static_cast<uint8_t>(light * 4 / 5 + 20);

@@ -1,6 +1,7 @@
 #pragma once
 #include "vz/geometry.h"
 #include <SDL.h>
+#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
@@ -11,8 +12,9 @@ namespace vz {
 class Texture
 {
 public:
-    /// 32-bit pixels, red first.
-    Texture(SDL_Renderer* renderer, int w, int h, std::vector<uint8_t> pixels);
+    using Pixels = std::vector<uint8_t>; // 32 bits each, red first
+    /// `again` reads the same pixels once more, for the grey twin; without it there is none.
+    Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again = {});
     /// An empty one to draw into.
     Texture(SDL_Renderer* renderer, int w, int h);
     ~Texture();
@@ -25,14 +27,14 @@ public:
     int h() const { return h_; }
 
 private:
-    SDL_Texture* make(const std::vector<uint8_t>& pixels);
+    SDL_Texture* make(const Pixels& pixels);
 
     SDL_Renderer* renderer_;
     int w_;
     int h_;
     SDL_Texture* color_ = nullptr;
     SDL_Texture* gray_ = nullptr;
-    std::vector<uint8_t> pixels_; // kept for the grey twin
+    std::function<Pixels()> again_;
 };
 
 /// A part of a texture, in its pixels.

@@ -22,7 +22,9 @@ Region Textures::region(const Picture& picture)
     auto& page = pages_[picture.page];
     if (!page.texture) {
         auto pixels = Pictures::get().load(picture.page);
-        page.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, std::move(pixels.data));
+        page.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data, [number = picture.page] {
+            return Pictures::get().load(number).data;
+        });
     }
     page.used = frame_;
     return {page.texture.get(), picture.area};

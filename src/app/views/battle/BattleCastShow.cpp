@@ -134,14 +134,23 @@ Vec2 BattleCastShow::getSuperFocus() const
     return {std::max(half, std::clamp((left + right) / 2, least, most)), role->position.y};
 }
 
+/// Nearer to the caster and his targets; but where two great spells meet, everybody has to stay in sight.
+void BattleCastShow::focusOnSpell(float zoom, float seconds)
+{
+    auto& field = view_.field();
+    if (view_.greatSpells() > 1)
+        field.focusAt(field.getCenterPosition(), field.baseFocus, seconds);
+    else
+        field.focusAt(getSuperFocus(), field.baseFocus + zoom / 100, seconds);
+}
+
 void BattleCastShow::showBiShaFocusAction()
 {
     constexpr float USUAL_ZOOM = 15;
     if (!isShowBiSha() || !caster())
         return;
     auto zoom = static_cast<float>(casting.spell->show.screen_scale);
-    auto& field = view_.field();
-    field.focusAt(getSuperFocus(), field.baseFocus + (zoom > 0 ? zoom : USUAL_ZOOM) / 100, .3f);
+    focusOnSpell(zoom > 0 ? zoom : USUAL_ZOOM, .3f);
 }
 
 void BattleCastShow::showAoyiFocusAction()
@@ -170,8 +179,7 @@ void BattleCastShow::showAoyiFocusAction()
     }
     view_.showControls(false);
     hidesControls_ = true;
-    field.focusAt(getSuperFocus(), field.baseFocus + static_cast<float>(casting.spell->show.screen_scale) / 100,
-                  CAMERA_SECONDS);
+    focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
     pauseFight(CAMERA_SECONDS, {});
 }
 

@@ -35,6 +35,7 @@ private:
     void showAoyiFocusAction();
     void showBiShaFocusAction();
     vz::Vec2 getSuperFocus() const;
+    void focusOnSpell(float zoom, float seconds);
     void hideBackdrop();
     void pauseFight(float seconds, Next next);
 

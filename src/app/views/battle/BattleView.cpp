@@ -277,6 +277,12 @@ void BattleView::showMask(bool shows)
     }
 }
 
+int BattleView::greatSpells() const
+{
+    return static_cast<int>(std::ranges::count_if(
+        castShows_, [](auto& show) { return show.first->spell->clas == logic::SPELL_CLASS_SUPER; }));
+}
+
 // --- spells by hand
 
 bool BattleView::canSpell() const

@@ -44,6 +44,8 @@ public:
     std::set<int> aoyiPauses;          // ultimates being shown, by casting
     std::set<std::string> logicPauses; // the engine waits, the picture goes on
     bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }
+    /// Ultimates that are being cast at this moment.
+    int greatSpells() const;
     void showControls(bool shows) { uiLayer_->visible = shows; }
 
     // --- the player
