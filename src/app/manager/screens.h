@@ -106,6 +106,8 @@ struct ActivityPage
     int64_t funId = 0;
 };
 inline constexpr vz::Screen<ActivityPage> ACTIVITY_VIEW{"ActivityView"};
+/// Five against five, with an invitation to a room that is taken up at once.
+inline constexpr vz::Screen<msg::GeneralTeamInviteNotify> HALVANE_VIEW{"HalvaneView"};
 /// For players who come back.
 inline constexpr vz::Screen<int> CALL_BACK_VIEW{"CallBackView"};
 /// 2: the crystals.

@@ -144,6 +144,13 @@ void RoleModel::hearReplies()
         if (notice.has_boss_info())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
     });
+    on<msg::GuildRedPacketsChangeNotify>([&](auto& notice) {
+        if (notice.crp().is_grant())
+            events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_GUILD_RED_PACKET, notice});
+    });
+    on<msg::GuildExchangeOwnerNotify>([&](auto& notice) {
+        events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_DONATE, notice});
+    });
     on<msg::TransportArriveNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_TRANSPORT, notice});
     });

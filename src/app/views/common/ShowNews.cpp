@@ -2,16 +2,20 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/Sockets.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "message/crossteam.pb.h"
 #include "message/escort.pb.h"
 #include "message/explore.pb.h"
 #include "message/guild.pb.h"
 #include "message/relic.pb.h"
+#include "message/team.pb.h"
 #include "table/contests.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Stage.h"
@@ -77,7 +81,8 @@ std::vector<Line> linesOf(const msg::GuildExchangeOwnerNotify& news)
     if (news.helper_list().empty())
         return {};
     auto& helper = news.helper_list(0);
-    return {{word(text(TEXT_EXCHANGED, {helper.name()})), icon(news.hero_stone()), word(fmt::format("x{}", helper.cnt()))}};
+    return {
+        {word(text(TEXT_EXCHANGED, {helper.name()})), icon(news.hero_stone()), word(fmt::format("x{}", helper.cnt()))}};
 }
 
 std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
@@ -85,7 +90,8 @@ std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
     auto row = app.configUtils->getTransportConfigByEntry(news.entry());
     if (!row)
         return {};
-    return {{word(text(TEXT_ESCORT)), link(text(row->name()), colors::TRANSPORT_NAME_COLOR[static_cast<int>(row->quality())]),
+    return {{word(text(TEXT_ESCORT)),
+             link(text(row->name()), colors::TRANSPORT_NAME_COLOR[static_cast<int>(row->quality())]),
              word(text(TEXT_ARRIVED)), icon(row->item()), word(fmt::format("x{}", news.num()))}};
 }
 
@@ -143,10 +149,39 @@ std::vector<Line> linesOfAny(const google::protobuf::Message& data)
         if (known)
             lines = linesOf(*known);
         return known != nullptr;
-    }() || ...);
+    }() ||
+     ...);
     return lines;
 }
 
+}
+
+static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
+{
+    auto invitation = dynamic_cast<const msg::GeneralTeamInviteNotify*>(&tip.data);
+    return invitation ? *invitation : msg::GeneralTeamInviteNotify();
+}
+
+/// Who waits with others for a team stage is asked before he leaves them.
+static void leaveTeamRoom(std::function<void()> go)
+{
+    constexpr const char* KEY = "inTeamRoom";
+    constexpr int64_t TEXT_TITLE = 1343, TEXT_ASK = 1342, TEXT_STAY = 2003, TEXT_LEAVE = 7013;
+    auto top = app.scene->getTopViewName();
+    if (top != "TeamLevelView" && top != "TeamPVEFieldView")
+        return go();
+    auto leave = [go = std::move(go)] {
+        app.sockets->send(SOCKET_GAME, msg::TeamQuitReq(), app.roleModel->life());
+        go();
+    };
+    if (BaseConfirmDialog::isSilencedToday(KEY))
+        return leave();
+    ConfirmDialogData data{.titleTxt = text(TEXT_TITLE),
+                           .alertTxt = text(TEXT_ASK),
+                           .okTxt = text(TEXT_LEAVE),
+                           .cancelTxt = text(TEXT_STAY),
+                           .okFun = leave};
+    vz::make<StorageKeyConfirm>(std::move(data), KEY)->open();
 }
 
 void ShowNews::tell(const NotifyTip& tip)
@@ -164,7 +199,14 @@ void ShowNews::tell(const NotifyTip& tip)
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines)};
     if (!view.empty() && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
-        news.jump = [view] { app.scene->pushView(vz::Screen<>{view.c_str()}); };
+        news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
+            leaveTeamRoom([view, invitation] {
+                if (view == HALVANE_VIEW.name)
+                    app.scene->pushView(HALVANE_VIEW, *invitation);
+                else
+                    app.scene->pushView(vz::Screen<>{view.c_str()});
+            });
+        };
     showNews(std::move(news));
 }
 
@@ -254,15 +296,16 @@ void ShowNews::slideIn()
     constexpr int SLIDE = 1;
     float edge = vz::Stage::get().size.w + 20;
     opacity = .3f;
-    run(vz::seq(vz::spawn(vz::moveTo({edge - size.w, position.y}, .5f, vz::Ease::BackOut), vz::fadeIn(.5f)), vz::wait(3),
-                vz::call([this] { slideOut(); })),
+    run(vz::seq(vz::spawn(vz::moveTo({edge - size.w, position.y}, .5f, vz::Ease::BackOut), vz::fadeIn(.5f)),
+                vz::wait(3), vz::call([this] { slideOut(); })),
         SLIDE);
 }
 
 void ShowNews::slideOut()
 {
     constexpr int SLIDE = 1;
-    run(vz::seq(vz::spawn(vz::moveTo({vz::Stage::get().size.w + 20, position.y}, .5f, vz::Ease::BackIn), vz::fadeTo(.3f, .5f)),
+    run(vz::seq(vz::spawn(vz::moveTo({vz::Stage::get().size.w + 20, position.y}, .5f, vz::Ease::BackIn),
+                          vz::fadeTo(.3f, .5f)),
                 vz::call([this] {
                     if (waiting_.empty())
                         return remove();
