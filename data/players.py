@@ -59,7 +59,7 @@ PRIVILEGES = [
     (1080, '點金兩倍', SAME(13), ''),
     (1090, '點金三倍', SAME(4), ''),
     (1100, '點金五倍', SAME(2), ''),
-    (1120, '等級禮包', [str(710000 + 10 * v) for v in range(17)], ''),
+    (1120, '等級禮包', [str(720000 + 10 * v) for v in range(17)], ''),
     (1130, '試煉殿快速通過', steps(0, 1, 1, 2, 2, 3), ''),
     (1140, '商店換貨次數', steps(2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 25, 30, 35, 40, 50, 60, 80), '商店每天可以多換幾次貨'),
     (1170, '競技場加買次數', steps(2, 3, 4, 5, 6, 8, 10, 12, 14, 16, 18, 20), '競技場每天可以多買幾次挑戰'),
@@ -105,7 +105,6 @@ def build():
         rows.append((entry, name, values, say(20600000 + entry, line) if line else 0, int(bool(line)), order + 1, 0))
     table('vip_info', 'entry func_name vip des is_show sort emphasis', rows)
     for v in range(17):
-        drop(710000 + 10 * v, (3, 50 + 50 * v), (1, 50000 * (v + 1)), (451, 2 + v))
         drop(720000 + 10 * v, (452, 1 + v), (20, 300 * (v + 1)), (104, 5 + 2 * v), (700, 5 * (v + 1)))
         drop(730000 + 10 * v, (2, 60), (1, 80000 * (v + 1)), (410, 2 + v), (25, 1 + v // 4))
     heads = [(entry, say(20700000 + entry, name), say(20710000 + entry, '和%s一起旅行的證明。' % name), 1, int(entry != 3011), entry)

@@ -1,4 +1,4 @@
-#include "app/config/ConfigUtils.h"
+#include "app/config/costs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
@@ -13,8 +13,6 @@
 namespace server {
 
 namespace {
-
-constexpr int VIP_BUY_VITALITY = 1310;
 
 /// What diamonds pay for more of something that has a price list and a daily limit.
 int payMore(Player& player, const char* prices, int64_t bought, int64_t more, int64_t limit)
@@ -56,10 +54,8 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
     int64_t limit = player.privilege(GOLD_POINT_VIP_ENTRY);
     if (int refusal = payMore(player, "BUY_GOLD_COST", bought, request.num(), limit))
         return refusal;
-    auto setting = [](const char* key) { return app.configUtils->getVariable(key).number(); };
-    double base = setting("BUY_GOLD_NUM") + setting("BUY_GOLD_LEVEL_NUM") * static_cast<double>(player.level());
     for (int64_t i = 0; i < request.num(); i++) {
-        double gold = base * (1 + setting("BUY_GOLD_TIMES_RATIO") * static_cast<double>(bought + i));
+        double gold = goldOfPurchase(*app.configUtils, player.level(), bought + i);
         auto& result = *reply.add_results();
         result.set_ratio(luck(player));
         result.set_gold(std::llround(gold) * result.ratio());
@@ -108,7 +104,8 @@ int buyEnergy(Player& player, const msg::BuyEnergyReq& request, msg::BuyEnergyRe
 int buyVitality(Player& player, const msg::BuyPowerReq& request, msg::BuyPowerRes&)
 {
     int64_t bought = player.daily().buy_power_times();
-    if (int refusal = payMore(player, "BUY_POWER_COST", bought, request.amount(), player.privilege(VIP_BUY_VITALITY)))
+    if (int refusal =
+            payMore(player, "BUY_POWER_COST", bought, request.amount(), player.privilege(VIP_BUY_VITALITY_LIMITED)))
         return refusal;
     player.daily().set_buy_power_times(bought + request.amount());
     player.add(ITEM_VITALITY_PELLET_ENTRY, request.amount());

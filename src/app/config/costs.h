@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/ConfigUtils.h"
 #include "table/equipment.pb.h"
 
 /// Experience that an artifact of this quality needs for the level.
@@ -15,4 +16,12 @@ inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t qual
         return level.quality_6_exp();
     }
     return 0;
+}
+
+/// Gold that one purchase brings, after so many today; luck comes on top.
+inline double goldOfPurchase(ConfigUtils& tables, int64_t playerLevel, int64_t bought)
+{
+    auto setting = [&](const char* key) { return tables.getVariable(key).number(); };
+    double base = setting("BUY_GOLD_NUM") + setting("BUY_GOLD_LEVEL_NUM") * static_cast<double>(playerLevel);
+    return base * (1 + setting("BUY_GOLD_TIMES_RATIO") * static_cast<double>(bought));
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <fmt/format.h>
 #include <string>
 #include <string_view>
 
@@ -38,6 +39,14 @@ public:
     /// True: the SDK asks the player by itself, or has closed the game.
     virtual bool exitGame() { return false; }
     virtual bool exitApp() { return false; }
+
+    /// Sells a product of the publisher's shop. False: nobody here takes money. What was bought, the server tells.
+    virtual bool pay(double price, std::string_view product, std::string_view name, int pointRate,
+                     std::string_view pointName, std::string_view = "", int = 0, std::string_view = "")
+    {
+        tell(fmt::format("pay {} {} {} {} {}", price, product, name, pointRate, pointName));
+        return false;
+    }
 
     void changeServer(int64_t id, std::string_view name, int64_t opSid);
     void setRoleInfo(std::string_view nickname, int64_t level, int64_t roleId, int64_t created, int64_t vip,

@@ -62,6 +62,15 @@ inline constexpr vz::Screen<> POWER_HELP_PANEL{"PowerHelpPanel"};
 inline constexpr vz::Screen<int64_t> RES_NOT_ENOUGH_CONFIRM{"ResNotEnoughConfirm"};
 /// Gold for diamonds.
 inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
+/// Pellets that bring back energy or vitality: to buy, and to use.
+struct BuyEnergy
+{
+    enum Kind { ENERGY = 1, VITALITY = 2 };
+    int eType = ENERGY;
+    std::function<void()> closeHandle = {};
+    int index = 0; // 1 use, 2 buy; 0: whatever the player can do
+};
+inline constexpr vz::Screen<BuyEnergy> BUY_ENERGY_DIALOG{"BuyEnergyDialog"};
 
 /// Where to get an item, and how many are needed (0: any).
 inline constexpr vz::Screen<int64_t, int64_t> GAIN_RESOURCE_PANEL{"GainResourcePanel"};

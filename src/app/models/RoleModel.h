@@ -101,7 +101,8 @@ public:
         bool isRobot = false;
     };
     static ArenaId getArenaIdByRuid(std::string_view ruid);
-    /// The value of a privilege at the highest VIP level.
+    /// The value of a privilege at the player's VIP level, and at the highest.
+    double getVipTimes(int64_t privilege) const;
     double getVipMaxTimes(int64_t privilege) const;
     struct PlayerBefore
     {

@@ -154,6 +154,12 @@ RoleModel::ArenaId RoleModel::getArenaIdByRuid(std::string_view ruid)
     return id ? ArenaId{id->first, id->second != 0} : ArenaId{};
 }
 
+double RoleModel::getVipTimes(int64_t privilege) const
+{
+    auto row = app.configUtils->getVipInfo(privilege);
+    return row && getVip() < row->vip_size() ? Setting(row->vip(static_cast<int>(getVip()))).number() : 0;
+}
+
 double RoleModel::getVipMaxTimes(int64_t privilege) const
 {
     auto row = app.configUtils->getVipInfo(privilege);

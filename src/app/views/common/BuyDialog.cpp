@@ -5,6 +5,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/views/common/purchases.h"
 #include "vz/Text.h"
 
 static const vz::Shows<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
@@ -12,7 +13,6 @@ static const vz::Shows<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
 namespace {
 
 enum Text {
-    TEXT_NOT_OPEN = 36,
     TEXT_BUY = 2033,
     TEXT_BUY_GOLD = 2034,
     TEXT_RECHARGE = 2035,
@@ -54,21 +54,9 @@ void QuantityDialog::build()
                             style::PAPER.sized(19).colored(style::INK_LABEL));
     showPrices();
 
-    float y = 56, width = 372, x = (paper.size.w - width) / 2;
-    auto step = [&](float at, const char* picture, int by) {
-        auto button = paper.add<vz::Button>({.at = {at, y}},
-                                            vz::Button::Options{.picture = picture, .size = {52, 52}, .coolDown = 0});
-        button->onClick = button->onHold = [this, by] { moveTo(quantity_ + by); };
-        return button;
-    };
-    slider = paper.add<vz::Slider>({.at = {paper.size.w / 2, y}, .anchor = {.5f, .5f}},
-                                   vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
-                                   vz::Size{width - 124, 24});
-    slider->setMaximum(static_cast<int>(most_ - 1));
-    slider->onChange = [this](int value) { moveTo(value + 1); };
-    minus_ = step(x + 26, "ui/row_step_minus", -1);
-    plus = step(x + width - 26, "ui/row_step_plus", 1);
-    moveTo(1);
+    picker = paper.add<QuantityPicker>({.at = {paper.size.w / 2, 56}}, most_);
+    picker->onChange = [this](int64_t) { show(); };
+    show();
 }
 
 void QuantityDialog::showPrices()
@@ -86,17 +74,12 @@ void QuantityDialog::showPrices()
     }
 }
 
-void QuantityDialog::moveTo(int64_t quantity)
+void QuantityDialog::show()
 {
-    quantity_ = std::clamp<int64_t>(quantity, 1, most_);
-    slider->setValue(static_cast<int>(quantity_ - 1));
-    slider->touchable = most_ > 1;
-    minus_->setEnabled(quantity_ > 1);
-    plus->setEnabled(quantity_ < most_);
-    quantityLabel_->setText(std::to_string(quantity_));
+    quantityLabel_->setText(std::to_string(quantity()));
     mostLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
     for (size_t i = 0; i < prices_.size(); i++)
-        amounts[i]->setText(vz::numberText(std::floor(prices_[i].num * static_cast<double>(quantity_))));
+        amounts[i]->setText(vz::numberText(std::floor(prices_[i].num * static_cast<double>(quantity()))));
     changed();
 }
 
@@ -145,10 +128,7 @@ int64_t BuyGoodsDialog::affordable() const
 void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
-    if (quantity() >= most) {
-        slider->setValue(static_cast<int>(std::max<int64_t>(most - 1, 0)));
-        plus->setEnabled(false);
-    }
+    picker->stopAt(most);
     amounts.front()->setColor(quantity() > most ? style::SHORT : style::COST);
 }
 
@@ -173,12 +153,7 @@ void ResNotEnoughConfirm::build()
         return;
     kit::button(*this, {.at = {size.w / 2, 50}}, text(isGold ? TEXT_BUY_GOLD : TEXT_RECHARGE), kit::ButtonKind::Yellow,
                 [this, isGold] {
-                    setClosedCallback([isGold](Answer) {
-                        if (isGold)
-                            app.scene->openPanel(GOLD_POINTING_DIALOG);
-                        else
-                            toast(TEXT_NOT_OPEN);
-                    });
+                    setClosedCallback([isGold](Answer) { getMore(isGold ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY); });
                     close();
                 });
 }

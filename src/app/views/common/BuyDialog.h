@@ -1,6 +1,7 @@
 #pragma once
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/QuantityPicker.h"
 #include "vz/Events.h"
 
 inline constexpr vz::Event<> CLOSE_COMMONBUYDIALOG_EVENT{"CLOSE_COMMONBUYDIALOG_EVENT"};
@@ -16,26 +17,23 @@ public:
     };
 
     void build() override;
-    int64_t quantity() const { return quantity_; }
+    int64_t quantity() const { return picker ? picker->quantity() : 1; }
 
 protected:
     QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most);
     /// After the quantity has changed.
     virtual void changed() {}
-    void moveTo(int64_t quantity);
 
     Item::Data good_;
     std::vector<Price> prices_;
     int64_t most_;
-    vz::Slider* slider = nullptr;
-    vz::Button* plus = nullptr;
+    QuantityPicker* picker = nullptr;
     std::vector<vz::Label*> amounts;
 
 private:
     void showPrices();
+    void show();
 
-    int64_t quantity_ = 1;
-    vz::Button* minus_ = nullptr;
     vz::Label* quantityLabel_ = nullptr;
     vz::Label* mostLabel_ = nullptr;
 };

@@ -3,9 +3,9 @@
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/views/common/purchases.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -17,12 +17,7 @@ void ResWidget::build()
     add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(item_).picture)->size = {42, 42};
     label_ = kit::label(*this, {.at = {80, 20}, .z = 1}, "", style::LABEL.sized(17));
     plus_ = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-    plus_->onClick = [this] {
-        if (onAdd)
-            onAdd();
-        else
-            app.scene->openPanel(GAIN_RESOURCE_PANEL, item_, 0);
-    };
+    plus_->onClick = [this] { onAdd ? onAdd() : getMore(item_); };
     setAmount(app.roleModel->getItemNum(item_));
     listen(app.events, ITEM_INFO_CHANGED, [this] {
         if (follows_)

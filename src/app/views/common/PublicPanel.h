@@ -8,7 +8,7 @@ public:
     explicit ResWidget(int64_t item);
     void build() override;
 
-    /// What its add button does; where to get the item, unless told otherwise.
+    /// What its add button does; it leads to more of the item, unless told otherwise.
     std::function<void()> onAdd;
     void setBtnVisible(bool visible) { plus_->visible = visible; }
     void setAutoUpdateClose(bool closed) { follows_ = !closed; }

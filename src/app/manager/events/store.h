@@ -1,0 +1,33 @@
+#pragma once
+#include "message/common.pb.h"
+#include "message/store.pb.h"
+#include "vz/Events.h"
+#include <vector>
+
+// Answers to what was bought for diamonds.
+inline constexpr vz::Event<msg::QueryBuyGoldRes> QUERY_BUY_GOLD_RES{"QUERY_BUY_GOLD_RES"};
+inline constexpr vz::Event<msg::BuyGoldRes> BUY_GOLD_RES{"BUY_GOLD_RES"};
+inline constexpr vz::Event<msg::GetBuyGoldBoxRes> GET_BUY_GOLD_BOX_RES{"GET_BUY_GOLD_BOX_RES"};
+inline constexpr vz::Event<> BUY_ENERGY_RES{"BUY_ENERGY_RES"};
+inline constexpr vz::Event<> BUY_POWER_RES{"BUY_POWER_RES"};
+inline constexpr vz::Event<> USE_RES{"USE_RES"};
+
+/// Gold has been bought on the page of an activity hub: from where it flies, and how it went.
+struct PointedGold
+{
+    float x = 0, y = 0; // the middle of the button, on the screen
+    int num = 0;        // 1 or 10
+    msg::BuyGoldRes goldData;
+};
+inline constexpr vz::Event<PointedGold> POINT_GOLD_SUCESS{"POINT_GOLD_SUCESS"};
+
+/// What the player has paid for; told after every payment too.
+inline constexpr vz::Event<msg::QueryRechargeInfoRes> RECHRGE_CHANGED_RES{"RECHRGE_CHANGED_RES"};
+/// What a developers' server still gives today.
+inline constexpr vz::Event<int64_t> RECHRGE_DEV_INFO_RES{"RECHRGE_DEV_INFO_RES"};
+struct VipGiftBought
+{
+    int64_t vip = 0;
+    std::vector<msg::ClientPrizeEntry> rewards;
+};
+inline constexpr vz::Event<VipGiftBought> UPDATE_UI_AFTER_BUY_VIP_GIFT{"UPDATE_UI_AFTER_BUY_VIP_GIFT"};

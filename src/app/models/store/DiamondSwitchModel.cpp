@@ -1,0 +1,86 @@
+#include "app/models/store/DiamondSwitchModel.h"
+#include "app/config/costs.h"
+#include "app/models/RoleModel.h"
+#include "vz/ranges.h"
+
+template<class Body, class Data>
+void DiamondSwitchModel::announce(const vz::Event<Data>& event)
+{
+    listen(app.sockets->events, EVENT_DATA, [this, event](const Reply& reply) {
+        auto body = dynamic_cast<const Body*>(&reply.body);
+        if (!body || !reply.isFor(life()))
+            return;
+        if constexpr (std::is_void_v<Data>)
+            app.events.dispatch(event);
+        else
+            app.events.dispatch(event, *body);
+    });
+}
+
+DiamondSwitchModel::DiamondSwitchModel()
+{
+    announce<msg::QueryBuyGoldRes>(QUERY_BUY_GOLD_RES);
+    announce<msg::BuyGoldRes>(BUY_GOLD_RES);
+    announce<msg::BuyEnergyRes>(BUY_ENERGY_RES);
+    announce<msg::BuyPowerRes>(BUY_POWER_RES);
+    announce<msg::InventoryUseRes>(USE_RES);
+    answer(&DiamondSwitchModel::boxClaimed);
+    refused<msg::GetBuyGoldBoxRes>(&DiamondSwitchModel::boxAnswered);
+}
+
+void DiamondSwitchModel::buyGold(int64_t times)
+{
+    msg::BuyGoldReq request;
+    request.set_num(times);
+    send(request);
+}
+
+void DiamondSwitchModel::claimGoldBox(int position)
+{
+    if (vz::contains(claiming_, position))
+        return;
+    claiming_.push_back(position);
+    msg::GetBuyGoldBoxReq request;
+    request.set_idx(position - 1);
+    send(request);
+}
+
+void DiamondSwitchModel::boxClaimed(const msg::GetBuyGoldBoxRes& reply)
+{
+    boxAnswered();
+    app.events.dispatch(GET_BUY_GOLD_BOX_RES, reply);
+}
+
+void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
+{
+    if (pellet == ITEM_VITALITY_PELLET_ENTRY) {
+        msg::BuyPowerReq request;
+        request.set_amount(amount);
+        send(request);
+    } else {
+        msg::BuyEnergyReq request;
+        request.set_amount(amount);
+        send(request);
+    }
+}
+
+void DiamondSwitchModel::usePellets(int64_t pellet, int64_t amount)
+{
+    msg::InventoryUseReq request;
+    request.set_entry(pellet);
+    request.set_amount(amount);
+    send(request);
+}
+
+int64_t DiamondSwitchModel::goldCost(int64_t bought, int64_t more)
+{
+    return static_cast<int64_t>(priceOfMore(app.configUtils->getVariable("BUY_GOLD_COST").pairs(), bought, more));
+}
+
+double DiamondSwitchModel::goldGain(int64_t bought, int64_t more)
+{
+    double gold = 0;
+    for (int64_t i = 0; i < more; i++)
+        gold += goldOfPurchase(*app.configUtils, app.roleModel->getRoleLevel(), bought + i);
+    return gold;
+}

@@ -1,0 +1,94 @@
+#include "app/models/store/RechargeModel.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "table/player.pb.h"
+#include "table/stores.pb.h"
+#include "vz/Text.h"
+
+namespace {
+
+enum Text {
+    TEXT_NOT_OPEN = 36,
+    TEXT_DIAMONDS = 48159,
+};
+
+constexpr int VIP_EXPERIENCE = 1000; // the row with what each VIP level asks for
+
+}
+
+RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())
+{
+    if (auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE))
+        for (auto& level : levels->vip())
+            experience_.push_back(vz::toNumber(level).value_or(0));
+    hear(&RechargeModel::showState);
+    hear(&RechargeModel::showRest);
+    hear(&RechargeModel::hasRecharged);
+    hear(&RechargeModel::hasPaid);
+    answer(&RechargeModel::giftBought);
+}
+
+bool RechargeModel::isMaxVIP(int64_t vip) const
+{
+    return vip >= static_cast<int64_t>(experience_.size()) - 1;
+}
+
+int64_t RechargeModel::getNextVipExp(int64_t vip) const
+{
+    return vip >= 0 && vip < static_cast<int64_t>(experience_.size()) ? static_cast<int64_t>(experience_[vip]) : 0;
+}
+
+void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)
+{
+    gift_ = {vip, std::move(rewards)};
+    msg::BuyVipGiftReq request;
+    request.set_vip(vip);
+    send(request);
+}
+
+void RechargeModel::giftBought(const msg::BuyVipGiftRes&)
+{
+    app.events.dispatch(UPDATE_UI_AFTER_BUY_VIP_GIFT, gift_);
+}
+
+// --- payments
+
+bool RechargeModel::isDevelopmentServer()
+{
+    return app.isDevelopment || app.vantorsdk->isDevPlatform;
+}
+
+void RechargeModel::buyProduct(double price, const std::string& product)
+{
+    constexpr int POINT_RATE = 10;
+    if (isDevelopmentServer()) {
+        msg::DevRechargeReq request;
+        request.set_money(price);
+        request.set_product_id(product);
+        app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(TEXT_DIAMONDS))) {
+        toast(TEXT_NOT_OPEN);
+    }
+}
+
+void RechargeModel::showState(const msg::QueryRechargeInfoRes& reply)
+{
+    app.events.dispatch(RECHRGE_CHANGED_RES, reply);
+    if (asksForRest_)
+        send(msg::QueryDevRechargeReq());
+}
+
+void RechargeModel::showRest(const msg::QueryDevRechargeRes& reply)
+{
+    if (reply.has_rest())
+        app.events.dispatch(RECHRGE_DEV_INFO_RES, reply.rest());
+}
+
+void RechargeModel::hasRecharged(const msg::DevRechargeRes& reply)
+{
+    if (reply.has_rest())
+        app.events.dispatch(RECHRGE_DEV_INFO_RES, reply.rest());
+    asksForRest_ = false;
+    requestRechargeData();
+}

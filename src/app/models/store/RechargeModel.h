@@ -1,0 +1,72 @@
+#pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/events/store.h"
+#include "app/models/ModelBase.h"
+#include "message/common.pb.h"
+#include <functional>
+
+namespace table {
+class RechargeInfo;
+}
+
+/// What the player has paid for, and what his VIP level brings. Lives with the recharge screen, or while he is in a
+/// team's room.
+class RechargeModel : public ModelBase
+{
+public:
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+
+    RechargeModel();
+
+    void requestRechargeData() { send(msg::QueryRechargeInfoReq()); }
+    /// Buys the gift of a VIP level; the rewards are what is shown afterwards.
+    void requestBuyVIPGifs(int64_t vip, Prizes rewards);
+
+    /// The one way to pay real money: through the publisher, or on a developers' server by asking for it.
+    /// What was bought comes from the server later.
+    static void buyProduct(double price, const std::string& product);
+    static bool isDevelopmentServer();
+
+    bool isMaxVIP(int64_t vip) const;
+    /// The VIP experience that a level asks for; 0 for a level that isn't there.
+    int64_t getNextVipExp(int64_t vip) const;
+    /// The products of the player's channel.
+    const std::vector<const table::RechargeInfo*>& products() const { return products_; }
+
+    /// In a team's room: what leaves it, and the question before.
+    struct Question
+    {
+        std::string alertTxt;
+        std::string okTxt;
+    };
+    std::function<void()> callBackBeforJudge;
+    Question beforJudgeData;
+
+private:
+    void showState(const msg::QueryRechargeInfoRes& reply);
+    void showRest(const msg::QueryDevRechargeRes& reply);
+    void hasRecharged(const msg::DevRechargeRes& reply);
+    void hasPaid(const msg::RechargeNotify&) { requestRechargeData(); }
+    void giftBought(const msg::BuyVipGiftRes& reply);
+
+    std::vector<double> experience_; // by VIP level
+    std::vector<const table::RechargeInfo*> products_;
+    bool asksForRest_ = true; // until the first purchase has told it
+    VipGiftBought gift_;
+};
+
+/// The rows for the player's sales channel; without any, those for all.
+template<class Row>
+std::vector<const Row*> ofChannel()
+{
+    auto inZone = [](int64_t zone) {
+        std::vector<const Row*> found;
+        for (auto& row : app.configUtils->getTable<Row>())
+            if (row.zone() == zone)
+                found.push_back(&row);
+        return found;
+    };
+    auto own = inZone(app.vantorsdk->opid);
+    return own.empty() ? inZone(0) : own;
+}

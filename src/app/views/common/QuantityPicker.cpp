@@ -1,0 +1,50 @@
+#include "app/views/common/QuantityPicker.h"
+
+QuantityPicker::QuantityPicker(int64_t most, float width) : Node(vz::Size{width, 52}), most_(std::max<int64_t>(most, 1))
+{
+    anchor = {.5f, .5f};
+}
+
+void QuantityPicker::build()
+{
+    auto step = [&](float x, const char* picture, int by) {
+        auto button = add<vz::Button>({.at = {x, size.h / 2}},
+                                      vz::Button::Options{.picture = picture, .size = {52, 52}, .coolDown = 0});
+        button->onClick = button->onHold = [this, by] { choose(quantity_ + by); };
+        return button;
+    };
+    slider_ = add<vz::Slider>({.at = center(), .anchor = {.5f, .5f}},
+                              vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
+                              vz::Size{size.w - 124, 24});
+    slider_->onChange = [this](int value) { choose(value + 1); };
+    minus_ = step(26, "ui/row_step_minus", -1);
+    plus_ = step(size.w - 26, "ui/row_step_plus", 1);
+    setMost(most_);
+}
+
+void QuantityPicker::setMost(int64_t most)
+{
+    most_ = std::max<int64_t>(most, 1);
+    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));
+    slider_->touchable = most_ > 1;
+    choose(1);
+}
+
+void QuantityPicker::choose(int64_t quantity)
+{
+    quantity_ = std::clamp<int64_t>(quantity, 1, most_);
+    // A single one leaves nothing to choose: the slider is full.
+    slider_->setValue(static_cast<int>(most_ > 1 ? quantity_ - 1 : 1));
+    minus_->setEnabled(quantity_ > 1);
+    plus_->setEnabled(quantity_ < most_);
+    if (onChange)
+        onChange(quantity_);
+}
+
+void QuantityPicker::stopAt(int64_t quantity)
+{
+    if (quantity_ < quantity || most_ == 1)
+        return;
+    slider_->setValue(static_cast<int>(std::max<int64_t>(quantity - 1, 0)));
+    plus_->setEnabled(false);
+}

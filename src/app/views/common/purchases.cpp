@@ -1,0 +1,61 @@
+#include "app/views/common/purchases.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/RechargeModel.h"
+#include "app/views/common/ConfirmDialog.h"
+
+namespace {
+
+enum Text {
+    TEXT_NOTICE = 40,
+    TEXT_DIAMONDS_SHORT = 2534,
+    TEXT_RECHARGE = 2535,
+};
+
+}
+
+void gotoRecharge(int tab)
+{
+    auto open = [tab] { app.scene->pushView(RECHARGE_VIEW, tab); };
+    auto& room = app.rechargeModel;
+    if (!room || !room->callBackBeforJudge)
+        return open();
+    auto leave = [open, leaveRoom = room->callBackBeforJudge] {
+        leaveRoom();
+        open();
+    };
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = room->beforJudgeData.alertTxt,
+                                                  .okTxt = room->beforJudgeData.okTxt,
+                                                  .okFun = leave})
+        ->open();
+}
+
+bool diamondEnoughJudge(int64_t cost)
+{
+    if (app.roleModel->getDiamond() >= cost)
+        return true;
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                  .alertTxt = text(TEXT_DIAMONDS_SHORT),
+                                                  .okTxt = text(TEXT_RECHARGE),
+                                                  .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
+        ->open();
+    return false;
+}
+
+void getMore(int64_t item)
+{
+    switch (item) {
+    case ITEM_GOLD_ENTRY:
+        return app.scene->openPanel(GOLD_POINTING_DIALOG);
+    case ITEM_DIAMOND_ENTRY:
+        return gotoRecharge(RECHARGE_PRODUCTS);
+    case ITEM_ENERGY_ENTRY:
+        return app.scene->openPanel(BUY_ENERGY_DIALOG, {});
+    case ITEM_VITALITY_ENTRY:
+        return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY});
+    }
+    app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
+}

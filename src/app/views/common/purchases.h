@@ -1,0 +1,13 @@
+#pragma once
+#include <cstdint>
+
+enum RechargeTab { RECHARGE_VIP = 1, RECHARGE_PRODUCTS = 2 };
+
+/// Leads to the recharge screen. Who is in a team's room is asked first, since he would leave it.
+void gotoRecharge(int tab);
+
+/// Whether the player has that many diamonds. If not, he is asked whether he wants more.
+bool diamondEnoughJudge(int64_t cost);
+
+/// What the plus beside an amount does: the screen where more of it is to be had.
+void getMore(int64_t item);

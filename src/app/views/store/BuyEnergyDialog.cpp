@@ -1,0 +1,247 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/DiamondSwitchModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/QuantityPicker.h"
+#include "app/views/common/Rewards.h"
+#include "app/views/common/purchases.h"
+#include "table/items.pb.h"
+#include "vz/TabGroup.h"
+
+namespace store {
+
+namespace {
+
+enum Text {
+    TEXT_USE = 2011,
+    TEXT_BUY = 2009,
+    TEXT_BUY_TAB = 4393,
+    TEXT_USE_COUNT = 4394,
+    TEXT_RESTORES = 4395,
+    TEXT_SOLD_OUT = 4396,
+    TEXT_BOUGHT_TODAY = 4397,
+    TEXT_MORE_VIP = 4398,
+    TEXT_BUY_COUNT = 4399,
+    TEXT_COSTS = 4400,
+    TEXT_SOLD_OUT_FOR_ALL = 91100598,
+};
+
+/// What differs between energy and vitality.
+struct Kind
+{
+    int64_t pellet, resource;
+    int title;
+    int privilege; // how many can be bought in a day
+    int noPellet;
+    const char* prices;
+    int full;
+    int64_t (msg::DailyStats::*bought)() const;
+};
+constexpr Kind KINDS[]{
+    {ITEM_ENERGY_PELLET_ENTRY, ITEM_ENERGY_ENTRY, 4387, VIP_BUY_ENERGY_LIMITED, 4389, "BUY_ENERGY_COST", 4391,
+     &msg::DailyStats::buy_energy_times},
+    {ITEM_VITALITY_PELLET_ENTRY, ITEM_VITALITY_ENTRY, 4388, VIP_BUY_VITALITY_LIMITED, 4390, "BUY_POWER_COST", 4392,
+     &msg::DailyStats::buy_power_times},
+};
+
+}
+
+/// Pellets of energy or vitality, bought for diamonds a few times a day, and used.
+class BuyEnergyDialog : public BaseConfirmDialog
+{
+public:
+    explicit BuyEnergyDialog(const BuyEnergy& options)
+        : BaseConfirmDialog({.titleTxt = text(kindOf(options).title),
+                             .closeHandle = [call = options.closeHandle](Answer) { call ? call() : void(); }}),
+          kind_(kindOf(options)), start_(options.index)
+    {}
+    void build() override;
+
+private:
+    enum Tab { USE = 1, BUY = 2 };
+
+    static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType == BuyEnergy::VITALITY]; }
+    int64_t owned() const { return app.roleModel->getItemNum(kind_.pellet); }
+    int64_t bought() const { return std::invoke(kind_.bought, app.roleModel->getDailyStats()); }
+    int64_t limit() const { return static_cast<int64_t>(app.roleModel->getVipTimes(kind_.privilege)); }
+    int64_t restores(int64_t pellets) const;
+    int64_t cost(int64_t pellets) const;
+
+    void showTabs();
+    void show(int tab);
+    void showCount(int64_t most);
+    void changed();
+    void press();
+    void use();
+
+    const Kind& kind_;
+    int start_;
+    DiamondSwitchModel model_;
+    int tab_ = 0;
+    int64_t sent_ = 0; // pellets bought or used by the request on its way
+    vz::TabGroup<int>* tabs_ = nullptr;
+    vz::Node* content_ = nullptr;
+    vz::Button* action_ = nullptr;
+    QuantityPicker* picker_ = nullptr;
+    vz::Label* count_ = nullptr;
+    vz::Label* most_ = nullptr;
+    vz::Label* value_ = nullptr;
+};
+
+static const vz::Shows<BuyEnergyDialog> shows{BUY_ENERGY_DIALOG};
+
+int64_t BuyEnergyDialog::restores(int64_t pellets) const
+{
+    auto row = app.configUtils->getItemInfoByEntry(kind_.pellet);
+    return row && row->arg_size() ? row->arg(0) * pellets : 0;
+}
+
+int64_t BuyEnergyDialog::cost(int64_t pellets) const
+{
+    return static_cast<int64_t>(priceOfMore(app.configUtils->getVariable(kind_.prices).pairs(), bought(), pellets));
+}
+
+void BuyEnergyDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    content_ = infoWarpBg->add<vz::Node>({}, infoWarpBg->size);
+    action_ = add<vz::Button>({.at = {size.w / 2, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
+                                                                            .size = {196, 68},
+                                                                            .title = text(TEXT_BUY),
+                                                                            .style = style::YELLOW_BUTTON,
+                                                                            .sound = UI_EFFECT_MUSIC::ENERGY});
+    action_->onClick = [this] { press(); };
+    showTabs();
+
+    auto gained = [this] { Rewards::addData({{.entry = kind_.pellet, .amount = sent_}}); };
+    listen(app.events, BUY_ENERGY_RES, gained);
+    listen(app.events, BUY_POWER_RES, gained);
+    listen(app.events, USE_RES, [this] {
+        Rewards::addData({{.entry = kind_.resource, .amount = restores(sent_)}});
+        close();
+    });
+    listen(app.events, DAILY_STATS_CHANGED, [this] {
+        if (tab_ == BUY)
+            show(BUY);
+    });
+    listen(app.events, ITEM_INFO_CHANGED, [this] { tabs_->tab(0)->gray = owned() == 0; });
+}
+
+/// They hang at the left edge of the frame.
+void BuyEnergyDialog::showTabs()
+{
+    tabs_ = add<vz::TabGroup<int>>(
+        {.at = {-92, 238}, .z = -3}, vz::TabGroup<int>::Options{.column = true, .gap = 6}, [](int tab, int) {
+            return vz::make<vz::Button>(vz::Button::Options{.picture = "ui/tab_side_off",
+                                                            .size = {116, 60},
+                                                            .title = text(tab == USE ? TEXT_USE : TEXT_BUY_TAB),
+                                                            .style = style::TAB_OFF,
+                                                            .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+        });
+    tabs_->onLook = [](vz::Button& tab, bool chosen) {
+        tab.setPicture(chosen ? "ui/tab_side_on" : "ui/tab_side_off");
+        tab.label()->setStyle(chosen ? style::TAB_ON : style::TAB_OFF);
+    };
+    tabs_->mayChange = [this](int tab) {
+        bool may = tab == BUY || owned() > 0;
+        if (!may)
+            toast(kind_.noPellet);
+        return may;
+    };
+    tabs_->onChange = [this](int tab) { show(tab); };
+    bool uses = owned() > 0 && start_ != BUY;
+    tabs_->fill({USE, BUY}, uses ? 0 : 1);
+    tabs_->tab(0)->gray = owned() == 0;
+}
+
+void BuyEnergyDialog::show(int tab)
+{
+    tab_ = tab;
+    picker_ = nullptr;
+    content_->removeChildren();
+    action_->visible = true;
+    action_->setTitle(text(tab == USE ? TEXT_USE : TEXT_BUY));
+    if (tab == USE)
+        return showCount(owned());
+    float top = content_->size.h;
+    kit::label(*content_, {.at = {content_->size.w - 22, top - 24}, .anchor = {1, .5f}},
+               text(TEXT_BOUGHT_TODAY, {bought(), limit()}), style::PAPER.colored(style::INK_LABEL));
+    if (bought() < limit())
+        return showCount(limit() - bought());
+    bool isHighest = static_cast<double>(limit()) >= app.roleModel->getVipMaxTimes(kind_.privilege);
+    kit::label(*content_, {.at = content_->center()}, text(isHighest ? TEXT_SOLD_OUT_FOR_ALL : TEXT_SOLD_OUT),
+               style::PAPER.sized(22).wrapped(380).aligned(vz::Align::Center));
+    action_->setTitle(text(TEXT_MORE_VIP));
+    action_->visible = !isHighest;
+}
+
+void BuyEnergyDialog::showCount(int64_t most)
+{
+    float top = content_->size.h, left = 146;
+    auto thing = thingOf(kind_.pellet);
+    content_->add<Item>({.at = {82, top - 92}}, Item::Data{kind_.pellet}, 96.f);
+    auto at = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
+    kit::label(*content_, at(left, top - 60), thing.name,
+               style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))));
+
+    auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
+    auto caption = kit::label(*content_, at(left, top - 94), text(tab_ == USE ? TEXT_USE_COUNT : TEXT_BUY_COUNT), look);
+    count_ = kit::label(*content_, at(left + caption->size.w + 4, top - 94), "1", look.sized(23).colored(style::GAIN));
+    most_ = kit::label(*content_, at(left, top - 94), fmt::format("/{}", most), look);
+
+    caption = kit::label(*content_, at(left, top - 128), text(tab_ == USE ? TEXT_RESTORES : TEXT_COSTS), look);
+    float x = left + caption->size.w + 4;
+    content_
+        ->add<vz::Sprite>(at(x, top - 128), thingOf(tab_ == USE ? kind_.resource : int64_t{ITEM_DIAMOND_ENTRY}).picture)
+        ->size = {34, 34};
+    value_ = kit::label(*content_, at(x + 38, top - 128), "",
+                        look.sized(23).colored(tab_ == USE ? style::GAIN : style::COST));
+    picker_ = content_->add<QuantityPicker>({.at = {content_->size.w / 2, 48}}, most);
+    picker_->onChange = [this](int64_t) { changed(); };
+    changed();
+}
+
+void BuyEnergyDialog::changed()
+{
+    int64_t quantity = picker_->quantity();
+    count_->setText(std::to_string(quantity));
+    most_->position.x = count_->position.x + count_->size.w + 2;
+    value_->setText(std::to_string(tab_ == USE ? restores(quantity) : cost(quantity)));
+}
+
+void BuyEnergyDialog::press()
+{
+    if (tab_ == USE)
+        return use();
+    int64_t quantity = picker_ ? picker_->quantity() : 0;
+    if (!diamondEnoughJudge(cost(quantity)))
+        return close();
+    if (!picker_) {
+        gotoRecharge(RECHARGE_PRODUCTS);
+        return close();
+    }
+    sent_ = quantity;
+    model_.buyPellets(kind_.pellet, quantity);
+}
+
+void BuyEnergyDialog::use()
+{
+    if (owned() == 0)
+        return toast(kind_.noPellet);
+    auto resource = app.configUtils->getItemInfoByEntry(kind_.resource);
+    int64_t quantity = picker_->quantity(), most = resource ? resource->stackable() : 0;
+    if (most > 0 && app.roleModel->getItemNum(kind_.resource) + restores(quantity) > most)
+        return toast(vz::format(text(kind_.full), most));
+    sent_ = quantity;
+    model_.usePellets(kind_.pellet, quantity);
+}
+
+}

@@ -1,0 +1,234 @@
+#include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
+#include "app/manager/colors.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/store/DiamondSwitchModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/QuantityPicker.h"
+#include "vz/GridView.h"
+#include "vz/Stage.h"
+
+namespace store {
+
+namespace {
+
+enum Text {
+    TEXT_CANCEL = 2003,
+    TEXT_CONFIRM = 2009,
+    TEXT_TODAY = 2176,
+    TEXT_OVER = 2177,
+    TEXT_TITLE = 2179,
+    TEXT_OFFER = 2180,
+    TEXT_VIP = 2181,
+    TEXT_ONCE = 2182,
+    TEXT_SEVERAL = 2183,
+    TEXT_HOW_OFTEN = 2184,
+    TEXT_TIMES = 2299,
+    TEXT_CRITICAL = 2306,
+};
+
+const char* const GOLD = "image/configImage/resIcon/1";
+const char* const DIAMOND = "image/configImage/resIcon/3";
+
+/// What one purchase brought, and how lucky it was.
+class GoldPointingItem : public vz::Node
+{
+public:
+    GoldPointingItem(const msg::BuyGoldResult& result, float width) : Node(vz::Size{width, 44}), result_(result) {}
+    void build() override
+    {
+        bool isLucky = result_.ratio() > 1;
+        kit::row(*this, {.at = center()}, {size.w, 42}, isLucky ? kit::Row::Mine : kit::Row::Plain);
+        kit::price(*this, {.at = {16, size.h / 2}, .anchor = {0, .5f}}, GOLD,
+                   vz::numberSwitch(static_cast<double>(result_.gold())), style::PAPER.sized(20));
+        if (isLucky)
+            kit::label(*this, {.at = {size.w - 16, size.h / 2}, .anchor = {1, .5f}},
+                       text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(result_.ratio()),
+                       style::PAPER.sized(20).colored(style::COST));
+    }
+
+private:
+    msg::BuyGoldResult result_;
+};
+
+/// The gold of one request, with its luck above when there was one purchase.
+vz::Ptr<vz::Node> gainToast(int64_t gold, int64_t ratio, bool several)
+{
+    auto toast = vz::make<vz::Node>(vz::Size{360, 56});
+    toast->anchor = {.5f, .5f};
+    toast->add<vz::NinePatch>({.at = toast->center()}, "ui/ribbon_toast", toast->size);
+    kit::price(*toast, {.at = toast->center()}, GOLD, "+" + vz::numberSwitch(static_cast<double>(gold)),
+               style::LABEL.sized(26).colored(several ? colors::YELLOW : style::CREAM));
+    if (ratio > 1) {
+        auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
+        look.lower = vz::Color(0xff5a1f);
+        auto words = kit::label(*toast, {.at = toast->center() + vz::Vec2{0, 62}},
+                                text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(ratio), look);
+        words->scale = {2, 2};
+        words->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+    }
+    toast->run(seq(vz::wait(1.6f), vz::fadeOut(.6f), vz::removeSelf()));
+    return toast;
+}
+
+}
+
+/// Gold for diamonds, a few times a day: once, or as often as chosen. What every purchase brought stands beside it.
+class GoldPointingDialog : public BaseConfirmDialog
+{
+public:
+    GoldPointingDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .guide = "frog"}) {}
+    void build() override;
+
+private:
+    void showOnce();
+    void showSeveral();
+    void showPrice(int64_t times);
+    void update(int64_t used, int64_t most);
+    void bought(const msg::BuyGoldRes& reply);
+    void buy(int64_t times);
+    void openResults();
+
+    static constexpr vz::Size RESULTS{350, 385};
+
+    DiamondSwitchModel model_;
+    int64_t used_ = 0;
+    int64_t left_ = 10; // until the server has said how many
+    bool isOver_ = false;
+    vz::Node* price_ = nullptr;
+    vz::Node* once_ = nullptr;
+    vz::Node* several_ = nullptr;
+    vz::Label* today_ = nullptr;
+    vz::Label* count_ = nullptr;
+    QuantityPicker* picker_ = nullptr;
+    vz::GridView<msg::BuyGoldResult>* results_ = nullptr;
+};
+
+static const vz::Shows<GoldPointingDialog> shows{GOLD_POINTING_DIALOG};
+
+void GoldPointingDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    price_ = infoWarpBg->add<vz::Node>({.at = {0, 92}}, vz::Size{infoWarpBg->size.w, 60});
+    showOnce();
+    showSeveral();
+    showPrice(1);
+    listen(app.events, QUERY_BUY_GOLD_RES,
+           [this](const msg::QueryBuyGoldRes& reply) { update(reply.used(), reply.max()); });
+    listen(app.events, BUY_GOLD_RES, &GoldPointingDialog::bought);
+    model_.queryGold();
+}
+
+void GoldPointingDialog::showOnce()
+{
+    once_ = add<vz::Node>({.z = 1}, size);
+    float top = infoWarpBg->position.y + infoWarpBg->size.h / 2, middle = size.w / 2;
+    kit::label(*once_, {.at = {middle, top - 52}}, text(TEXT_OFFER), style::PAPER.sized(22));
+    today_ = kit::label(*once_, {.at = {middle, top - 172}}, text(TEXT_TODAY, {0, 300}), style::PAPER.sized(19));
+    kit::label(*once_, {.at = {middle, top - 202}}, text(TEXT_VIP), style::PAPER.sized(17).colored(style::COST));
+    kit::button(
+        *once_, {.at = {middle - 106, 50}}, text(TEXT_ONCE), kit::ButtonKind::Yellow, [this] { buy(1); }, 184);
+    kit::button(
+        *once_, {.at = {middle + 106, 50}}, text(TEXT_SEVERAL), kit::ButtonKind::Blue,
+        [this] {
+            if (isOver_)
+                return toast(TEXT_OVER);
+            once_->visible = false;
+            several_->visible = true;
+            picker_->choose(1);
+        },
+        184);
+}
+
+void GoldPointingDialog::showSeveral()
+{
+    several_ = add<vz::Node>({.z = 1}, size);
+    several_->visible = false;
+    float top = infoWarpBg->position.y + infoWarpBg->size.h / 2, middle = size.w / 2;
+    kit::label(*several_, {.at = {middle - 20, top - 52}}, text(TEXT_HOW_OFTEN), style::PAPER.sized(22));
+    count_ = kit::label(*several_, {.at = {middle + 66, top - 52}, .anchor = {0, .5f}}, "1",
+                        style::PAPER.sized(28).colored(style::GAIN));
+    picker_ = several_->add<QuantityPicker>({.at = {middle, top - 190}}, left_);
+    picker_->onChange = [this](int64_t times) {
+        count_->setText(std::to_string(times));
+        showPrice(times);
+    };
+    kit::button(
+        *several_, {.at = {middle - 106, 50}}, text(TEXT_CANCEL), kit::ButtonKind::Blue,
+        [this] {
+            several_->visible = false;
+            once_->visible = true;
+            picker_->choose(1);
+        },
+        184);
+    kit::button(
+        *several_, {.at = {middle + 106, 50}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow,
+        [this] { buy(picker_->quantity()); }, 184);
+}
+
+/// What it costs, an arrow, what it brings.
+void GoldPointingDialog::showPrice(int64_t times)
+{
+    price_->removeChildren();
+    vz::Vec2 middle = price_->center();
+    if (isOver_) {
+        kit::label(*price_, {.at = middle}, text(TEXT_OVER), style::PAPER.sized(22).colored(style::COST));
+        return;
+    }
+    kit::field(*price_, {.at = middle}, {380, 52});
+    auto gold = vz::numberSwitch(DiamondSwitchModel::goldGain(used_, times) + .5);
+    kit::price(*price_, {.at = middle - vz::Vec2{100, 0}}, DIAMOND,
+               std::to_string(DiamondSwitchModel::goldCost(used_, times)), style::LABEL.sized(23));
+    price_->add<vz::Sprite>({.at = middle}, "ui/arrow")->scale = {.5f, .5f};
+    kit::price(*price_, {.at = middle + vz::Vec2{96, 0}}, GOLD, gold, style::LABEL.sized(gold.size() > 9 ? 18 : 23));
+}
+
+void GoldPointingDialog::update(int64_t used, int64_t most)
+{
+    used_ = used;
+    left_ = most - used;
+    isOver_ = isOver_ || used >= most;
+    today_->setText(text(TEXT_TODAY, {used, most}));
+    picker_->setMost(left_);
+}
+
+void GoldPointingDialog::buy(int64_t times)
+{
+    isOver_ ? toast(TEXT_OVER) : model_.buyGold(times);
+}
+
+void GoldPointingDialog::bought(const msg::BuyGoldRes& reply)
+{
+    openResults();
+    int64_t gold = 0;
+    for (auto& result : reply.results()) {
+        results_->insert(result);
+        gold += result.gold();
+    }
+    bool isOne = reply.results_size() == 1;
+    app.toasts->open(gainToast(gold, isOne ? reply.results(0).ratio() : 0, !isOne));
+    update(reply.used(), reply.max());
+}
+
+/// The dialog steps to the right and makes room for the list.
+void GoldPointingDialog::openResults()
+{
+    if (results_)
+        return;
+    auto panel = kit::panel(*this, {.at = {-size.w, size.h / 2}, .anchor = {.5f, .5f}, .z = -4}, RESULTS);
+    panel->touchable = true;
+    panel->onTouch = [](const vz::Touch&) { return true; };
+    vz::Size view{RESULTS.w - 60, RESULTS.h - 60};
+    results_ = panel->add<vz::GridView<msg::BuyGoldResult>>(
+        {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = view, .cell = {view.w, 44}, .gap = {0, 4}},
+        [view](const msg::BuyGoldResult& result, int) { return vz::make<GoldPointingItem>(result, view.w); });
+    results_->onFilled = [this] { results_->scrollTo(100, .1f); };
+    panel->run(
+        seq(vz::moveTo({-RESULTS.w / 2 - 40, size.h / 2}, .1f), vz::moveTo({-RESULTS.w / 2 + 8, size.h / 2}, .2f)));
+    run(vz::moveTo(vz::Stage::get().center() + vz::Vec2{RESULTS.w / 2, 0}, .3f));
+}
+
+}

@@ -1,0 +1,387 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/protocol.h"
+#include "message/store.pb.h"
+#include "save/save.pb.h"
+#include "server/changes.h"
+#include "server/developer.h"
+#include "table/player.pb.h"
+#include "table/stores.pb.h"
+#include "vz/Date.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t DAY = 86400;
+constexpr int VIP_EXPERIENCE = 1000;
+
+save::Payments& payments(Player& player)
+{
+    return player.state.get<save::Payments>();
+}
+
+/// The day that begins at midnight, as eight digits: 20260901.
+int64_t digits(int64_t day)
+{
+    auto date = vz::localDate(day);
+    return date.year * 10000 + date.month * 100 + date.day;
+}
+
+int64_t dayAfter(int64_t now, int64_t days)
+{
+    constexpr int64_t NOON = DAY / 2; // safe from days that the clocks make longer or shorter
+    return vz::startOfDay(vz::startOfDay(now) + days * DAY + NOON);
+}
+
+// --- VIP levels and their gifts
+
+void raiseVip(Player& player, int64_t experience)
+{
+    auto& info = player.info();
+    info.set_vip_xp(info.vip_xp() + experience);
+    auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE);
+    for (int level = 0; levels && level < levels->vip_size(); level++)
+        if (vz::toNumber(levels->vip(level)).value_or(1e18) <= static_cast<double>(info.vip_xp()))
+            info.set_vip(std::max<int64_t>(info.vip(), level));
+}
+
+/// Drop and price of the gift that a privilege gives at a VIP level.
+struct Gift
+{
+    int64_t drop = 0;
+    int64_t price = 0;
+};
+Gift giftOf(int privilege, int64_t vip)
+{
+    auto row = app.configUtils->getVipInfo(privilege);
+    if (!row || vip < 0 || vip >= row->vip_size())
+        return {};
+    auto numbers = Setting(row->vip(static_cast<int>(vip))).numbers();
+    if (numbers.size() < 2)
+        return {};
+    return {static_cast<int64_t>(numbers[0]), static_cast<int64_t>(numbers[1])};
+}
+
+using Marks = google::protobuf::RepeatedField<bool>;
+
+bool isMarked(const Marks& marks, int64_t vip)
+{
+    return vip < marks.size() && marks[static_cast<int>(vip)];
+}
+
+int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
+{
+    auto gift = giftOf(privilege, vip);
+    if (!gift.drop)
+        return proto::NOT_FOUND;
+    if (vip > player.info().vip())
+        return proto::LEVEL_TOO_LOW;
+    if (isMarked(bought, vip))
+        return proto::ALREADY_DONE;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, gift.price}}))
+        return proto::NOT_ENOUGH;
+    if (bought.size() <= vip)
+        bought.Resize(static_cast<int>(vip) + 1, false);
+    bought[static_cast<int>(vip)] = true;
+    player.give(roll(player.server, gift.drop, player.level()));
+    return 0;
+}
+
+msg::VipWeekGiftQueryRes& gifts(Player& player)
+{
+    return player.state.get<msg::VipWeekGiftQueryRes>();
+}
+
+int queryGifts(Player& player, const msg::VipWeekGiftQueryReq&, msg::VipWeekGiftQueryRes& reply)
+{
+    reply = gifts(player);
+    return 0;
+}
+
+int buyVipGift(Player& player, const msg::BuyVipGiftReq& request, msg::BuyVipGiftRes&)
+{
+    return buyGift(player, VIP_ONLY_ONE_GIFT_ENTRY, request.vip(), *gifts(player).mutable_buy_vip_status());
+}
+
+int buyWeekGift(Player& player, const msg::BuyVipWeekGiftReq& request, msg::BuyVipWeekGiftRes&)
+{
+    return buyGift(player, VIP_WEEK_GIFT_ENTRY, request.vip(), *gifts(player).mutable_buy_vip_week_status());
+}
+
+// --- month cards
+
+msg::MonthlyVipQueryRes& cards(Player& player)
+{
+    auto& cards = player.state.get<msg::MonthlyVipQueryRes>();
+    auto count = static_cast<int>(app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs().size());
+    while (cards.info_size() < count)
+        cards.add_info();
+    return cards;
+}
+
+bool isRunning(Player& player, const msg::MonthlyVipState& card)
+{
+    return card.deadline() > digits(player.server.now());
+}
+
+/// A payment starts the dearest card that it is worth, or makes it run on.
+void startCard(Player& player, double money)
+{
+    constexpr size_t PRICE = 0, DAYS = 2;
+    auto settings = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
+    int best = -1;
+    for (int i = 0; i < static_cast<int>(settings.size()); i++)
+        if (settings[i].size() > DAYS && settings[i][PRICE] <= money &&
+            (best < 0 || settings[i][PRICE] > settings[best][PRICE]))
+            best = i;
+    if (best < 0)
+        return;
+    auto& card = *cards(player).mutable_info(best);
+    int64_t left = 0;
+    while (isRunning(player, card) && digits(dayAfter(player.server.now(), left)) < card.deadline())
+        left++;
+    card.set_deadline(digits(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][DAYS]))));
+}
+
+int queryCards(Player& player, const msg::MonthlyVipQueryReq&, msg::MonthlyVipQueryRes& reply)
+{
+    reply = cards(player);
+    return 0;
+}
+
+int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::MonthlyVipAwardRes& reply)
+{
+    constexpr size_t DIAMONDS = 1;
+    auto settings = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
+    int64_t which = request.which();
+    if (which < 0 || which >= static_cast<int64_t>(settings.size()))
+        return proto::NOT_FOUND;
+    auto& card = *cards(player).mutable_info(static_cast<int>(which));
+    if (!isRunning(player, card))
+        return proto::NOT_YET;
+    if (card.award_status())
+        return proto::ALREADY_DONE;
+    card.set_award_status(1);
+    player.give(TYPE_ITEM, ITEM_DIAMOND_ENTRY, static_cast<int64_t>(settings[static_cast<size_t>(which)][DIAMONDS]),
+                reply.mutable_prizes());
+    return 0;
+}
+
+// --- packs
+
+/// Two packs a week that only some see.
+std::vector<msg::ActivityGiftPack> offers(Player& player)
+{
+    enum { PRICE, DROP, TIMES, DISCOUNT, LEVEL, COUNT };
+    std::vector<msg::ActivityGiftPack> packs;
+    int64_t now = player.server.now(), day = (vz::localDate(now).week + 6) % 7; // since Monday
+    for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs()) {
+        if (offer.size() < COUNT)
+            continue;
+        auto& pack = packs.emplace_back();
+        auto number = [&](int which) { return static_cast<int64_t>(offer[static_cast<size_t>(which)]); };
+        pack.set_price(offer[PRICE]);
+        pack.set_max_times(number(TIMES));
+        pack.set_discount(number(DISCOUNT));
+        pack.set_level(number(LEVEL));
+        pack.set_des("本週限定");
+        *pack.mutable_prizes() = roll(player.server, number(DROP), player.level());
+        pack.mutable_switch_()->set_start_time(dayAfter(now, -day));
+        pack.mutable_switch_()->set_end_time(dayAfter(now, 7 - day) - 1);
+    }
+    return packs;
+}
+
+void tellTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackTimes>& times)
+{
+    for (auto& pack : app.configUtils->getTable<table::GiftPacks>()) {
+        auto& state = *times.Add();
+        state.set_id(pack.product_id());
+        state.set_times((*payments(player).mutable_products())[pack.product_id()]);
+    }
+}
+
+int queryPacks(Player& player, const msg::GiftPacksQueryReq&, msg::GiftPacksQueryRes& reply)
+{
+    auto& bought = *payments(player).mutable_products();
+    for (auto& pack : offers(player)) {
+        for (auto& row : app.configUtils->getActivityGiftPacks())
+            if (row.price() == pack.price())
+                pack.set_times(bought[row.product_id()]);
+        *reply.add_activity_info() = pack;
+    }
+    tellTimes(player, *reply.mutable_times());
+    return 0;
+}
+
+// --- payments
+
+/// What a payment for a product brings. False for a product that isn't sold, or not again.
+bool deliver(Player& player, const std::string& product, double& money)
+{
+    int64_t& times = (*payments(player).mutable_products())[product];
+    for (auto& row : app.configUtils->getTable<table::RechargeInfo>()) {
+        if (row.product_id() != product)
+            continue;
+        money = static_cast<double>(row.price());
+        msg::RechargeNotify notice;
+        notice.set_u_money(money);
+        notice.set_diamond(row.amount() + (times++ ? row.rebates() : row.first_rebates()));
+        player.add(ITEM_DIAMOND_ENTRY, notice.diamond());
+        raiseVip(player, row.xp());
+        startCard(player, money);
+        player.tell(notice);
+        return true;
+    }
+    for (auto& row : app.configUtils->getTable<table::GiftPacks>()) {
+        if (row.product_id() != product)
+            continue;
+        if (times >= row.times())
+            return false;
+        times++;
+        money = row.price();
+        player.give(roll(player.server, row.drop_id(), player.level()));
+        msg::GiftPacksNotify notice;
+        tellTimes(player, *notice.mutable_times());
+        player.tell(notice);
+        return true;
+    }
+    for (auto& row : app.configUtils->getActivityGiftPacks()) {
+        if (row.product_id() != product)
+            continue;
+        for (auto& pack : offers(player)) {
+            if (pack.price() != row.price() || times >= pack.max_times() || player.level() < pack.level())
+                continue;
+            money = row.price();
+            player.give(pack.prizes());
+            msg::GiftPacksNotify notice;
+            notice.set_activity_times(++times);
+            notice.set_u_money(money);
+            player.tell(notice);
+            return true;
+        }
+    }
+    return false;
+}
+
+constexpr double MOST_A_DAY = 1'000'000; // money that a developers' server gives away
+
+int64_t rest(Player& player)
+{
+    return static_cast<int64_t>(MOST_A_DAY - payments(player).today());
+}
+
+int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRechargeRes& reply)
+{
+    if (!player.server.options().isDevelopment)
+        return proto::NOT_FOUND;
+    if (rest(player) <= 0)
+        return proto::LIMIT_REACHED;
+    double money = 0;
+    if (!deliver(player, request.product_id(), money))
+        return proto::NOT_FOUND;
+    payments(player).set_today(payments(player).today() + money);
+    reply.set_rest(rest(player));
+    reply.set_data("好了");
+    return 0;
+}
+
+int queryRest(Player& player, const msg::QueryDevRechargeReq&, msg::QueryDevRechargeRes& reply)
+{
+    if (player.server.options().isDevelopment)
+        reply.set_rest(rest(player));
+    return 0;
+}
+
+int queryRecharge(Player& player, const msg::QueryRechargeInfoReq&, msg::QueryRechargeInfoRes& reply)
+{
+    *reply.mutable_is_buy_gift() = gifts(player).buy_vip_status();
+    for (auto& [product, times] : payments(player).products()) {
+        auto& state = *reply.add_goods_list();
+        state.set_product_id(product);
+        state.set_times(times);
+    }
+    return 0;
+}
+
+bool hasPaid(Player& player)
+{
+    return std::ranges::any_of(payments(player).products(), [](auto& product) { return product.second > 0; });
+}
+
+int claimFirst(Player& player, const msg::FirstPayAwardReq&, msg::FirstPayAwardRes& reply)
+{
+    if (!hasPaid(player))
+        return proto::NOT_YET;
+    if (payments(player).first_claimed())
+        return proto::ALREADY_DONE;
+    payments(player).set_first_claimed(true);
+    auto drop = static_cast<int64_t>(app.configUtils->getVariable("FIRST_PAY_AWARD").number());
+    *reply.mutable_prizes() = roll(player.server, drop, player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+// --- every day
+
+/// A gift that the player may buy and can pay for.
+bool hasGift(Player& player, int privilege, const Marks& bought)
+{
+    for (int64_t vip = 0; vip <= player.info().vip(); vip++)
+        if (auto gift = giftOf(privilege, vip);
+            gift.drop && !isMarked(bought, vip) && player.amount(ITEM_DIAMOND_ENTRY) >= gift.price)
+            return true;
+    return false;
+}
+
+void lightDots(Player& player)
+{
+    auto light = [&](int field, bool on) { setDot(player.state, proto::RED_POINT_CHANGED, field, on); };
+    bool claimed = payments(player).first_claimed();
+    light(proto::RED_FIRST_PAY_SW, !claimed);
+    light(proto::RED_FIRST_PAY, hasPaid(player) && !claimed);
+    light(proto::RED_VIP_GIFT, hasGift(player, VIP_ONLY_ONE_GIFT_ENTRY, gifts(player).buy_vip_status()));
+    light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts(player).buy_vip_week_status()));
+    light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(cards(player).info(), [&](auto& card) {
+              return isRunning(player, card) && !card.award_status();
+          }));
+}
+
+void beginDay(Player& player)
+{
+    payments(player).set_today(0);
+    for (auto& card : *cards(player).mutable_info())
+        card.set_award_status(0);
+    int64_t now = player.server.now(), monday = dayAfter(now, -((vz::localDate(now).week + 6) % 7));
+    if (payments(player).week() == monday)
+        return;
+    payments(player).set_week(monday);
+    gifts(player).clear_buy_vip_week_status();
+    for (auto& row : app.configUtils->getActivityGiftPacks())
+        payments(player).mutable_products()->erase(row.product_id());
+}
+
+Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
+        at(moment, lightDots);
+    on<msg::VipWeekGiftQueryReq>(queryGifts);
+    on<msg::BuyVipGiftReq>(buyVipGift);
+    on<msg::BuyVipWeekGiftReq>(buyWeekGift);
+    on<msg::MonthlyVipQueryReq>(queryCards);
+    on<msg::MonthlyVipAwardReq>(claimCard);
+    on<msg::GiftPacksQueryReq>(queryPacks);
+    on<msg::DevRechargeReq>(recharge);
+    on<msg::QueryDevRechargeReq>(queryRest);
+    on<msg::QueryRechargeInfoReq>(queryRecharge);
+    on<msg::FirstPayAwardReq>(claimFirst);
+});
+
+}
+
+}
