@@ -1,0 +1,61 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "player.h"
+#include "vz/Button.h"
+#include <gmock/gmock.h>
+
+/// A hero is raised with the buttons that a player sees; what it takes is gone afterwards.
+TEST(HeroView, RaisesHeroesForWhatItCosts)
+{
+    constexpr int64_t HERO = 3011, POTION = 101, ADVANCE = 20;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {POTION, 30}},
+                   .level = 40,
+                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+    auto level = [&] { return player.role().hero(HERO)->level(); };
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).taps("升級").waits(1);
+    EXPECT_LT(player.owns(POTION), 30);
+    auto risen = level();
+    for (int i = 0; i < 40 && player.owns(POTION) > 0; i++)
+        player.taps("升級").waits(.5);
+    EXPECT_GE(level(), risen);
+
+    // Without the stones nothing happens; with them the grade rises and is celebrated.
+    player.taps("進階").waits(1);
+    auto grade = player.role().hero(HERO)->grade();
+    auto tapLast = [&](const char* title) {
+        player.taps(*app.scene->find([&](vz::Node& node) {
+            auto button = dynamic_cast<vz::Button*>(&node);
+            return button && button->size.w > 180 && button->title() == title;
+        }));
+    };
+    tapLast("進階");
+    player.waits(1);
+    EXPECT_EQ(player.role().hero(HERO)->grade(), grade);
+    player.changes([&](server::Player& role) {
+        role.add(ADVANCE, 5000);
+        role.add(HERO, 500);
+    });
+    player.waits(.5);
+    tapLast("進階");
+    player.waits(1);
+    EXPECT_EQ(player.role().hero(HERO)->grade(), grade + 1);
+}
+
+TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});
+    player.opens(HERO_VIEW, {.tab = 3}).waits(1);
+    auto equip = [&] { return player.role().hero(3011)->equips(0).level(); };
+    player.taps("一鍵強化").waits(1);
+    EXPECT_EQ(equip(), 5);
+    auto gold = player.owns(ITEM_GOLD_ENTRY);
+    for (int i = 0; i < 20; i++)
+        player.taps("一鍵強化").waits(.5);
+    auto most = equip();
+    EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), gold);
+    gold = player.owns(ITEM_GOLD_ENTRY);
+    player.taps("一鍵強化").waits(1);
+    EXPECT_EQ(equip(), most);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
+}

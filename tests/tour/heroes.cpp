@@ -1,0 +1,37 @@
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "server/lineups.h"
+
+/// Three heroes half grown, and things to go on with.
+static const Player::Options GROWN{
+    .has = {{ITEM_GOLD_ENTRY, 2'000'000}, {101, 40}, {102, 12}, {ITEM_STAR_STONE_ENTRY, 500}, {3011, 60}},
+    .level = 40,
+    .prepare = [](server::Player& role) {
+        auto& units = *server::lineupOf(role, 0).mutable_units();
+        int place = 0;
+        for (int64_t entry : {3011, 1031, 2091}) {
+            auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+            hero.set_level(26);
+            hero.set_grade(3);
+            hero.set_star(2);
+            for (auto& equip : *hero.mutable_equips())
+                equip.set_level(12 + place);
+            units.Set(place++, entry);
+        }
+        *role.info().mutable_units() = units;
+    }};
+
+static void opens(Player& player, int tab)
+{
+    player.opens(HERO_VIEW, {.hero_entry = 3011, .tab = tab}).waits(1);
+}
+static const Stop attributes{"hero", GROWN, [](Player& player) { opens(player, 0); }};
+static const Stop evolution{"hero_evolution", GROWN, [](Player& player) { opens(player, 1); }};
+static const Stop stars{"hero_stars", GROWN, [](Player& player) { opens(player, 2); }};
+static const Stop equipment{"hero_equipment", GROWN, [](Player& player) { opens(player, 3); }};
+static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
+                              opens(player, 1);
+                              player.changes([](server::Player& role) { role.hero(3011)->set_grade(4); });
+                              player.waits(.8);
+                          }};
