@@ -35,3 +35,4 @@ static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
                               player.changes([](server::Player& role) { role.hero(3011)->set_grade(4); });
                               player.waits(.8);
                           }};
+static const Stop roster{"roster", GROWN, [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1); }};
