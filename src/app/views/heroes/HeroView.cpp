@@ -58,7 +58,7 @@ void HeroView::build()
     for (int64_t entry : app.roleModel->getLineInfo())
         if (entry && app.roleModel->getHeroByHeroEntry(entry))
             heroes_.push_back(entry);
-    for (auto hero : app.roleModel->getAllHeroes())
+    for (auto hero : app.roleModel->getOrderHeroList())
         if (!vz::contains(heroes_, hero->entry()))
             heroes_.push_back(hero->entry());
     if (param_.hero_entry) {

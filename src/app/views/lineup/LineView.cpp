@@ -177,7 +177,7 @@ void LineView::showCards()
 {
     constexpr Size CARD{156, 186};
     constexpr float STEP = 165;
-    auto heroes = app.roleModel->getAllHeroes();
+    auto heroes = app.roleModel->getOrderHeroList();
     std::ranges::stable_sort(heroes, std::greater(), [this](auto hero) {
         return std::tuple(vz::contains(units_, hero->entry()), hero->ability());
     });
