@@ -1,3 +1,4 @@
+#include "app/manager/constants/stores.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/protocol.h"
@@ -29,6 +30,10 @@ public:
         return number(3, 1) == 1 ? player.privilege(static_cast<int>(number(3, 2))) : number(3, 2);
     }
 
+    /// A free refresh comes every so many seconds, counted from midnight; so many wait at most.
+    int64_t freePeriod() const { return number(4, 1); }
+    int64_t freeMost() const { return number(4, 2); }
+
     /// When the goods last changed by themselves; at midnight where the rule names no time.
     int64_t lastChange(int64_t now) const
     {
@@ -47,8 +52,8 @@ public:
 private:
     const vz::Json* part(size_t which, size_t place) const
     {
-        bool isThere = parts_.is_array() && which < parts_.size() && parts_[which].is_array() &&
-                       place < parts_[which].size();
+        bool isThere =
+            parts_.is_array() && which < parts_.size() && parts_[which].is_array() && place < parts_[which].size();
         return isThere ? &parts_[which][place] : nullptr;
     }
     int64_t number(size_t which, size_t place) const
@@ -109,6 +114,53 @@ void show(Player& player, const table::StoreInfo& store, Reply& reply)
     reply.set_rest_pay_refresh_times(std::max<int64_t>(0, Rule(store).refreshesADay(player) - shelf.paid()));
 }
 
+/// The free refreshes of the two stores that have them stand in the player's statistics.
+struct FreeRefreshes
+{
+    int store;
+    int64_t (msg::RoleStats::*count)() const;
+    void (msg::RoleStats::*setCount)(int64_t);
+    int64_t (msg::RoleStats::*since)() const;
+    void (msg::RoleStats::*setSince)(int64_t);
+};
+constexpr FreeRefreshes FREE[]{
+    {STORE_JIANG_HUN_ENTRY, &msg::RoleStats::soul_store_free_cnt, &msg::RoleStats::set_soul_store_free_cnt,
+     &msg::RoleStats::last_soul_store_retime, &msg::RoleStats::set_last_soul_store_retime},
+    {STORE_SHEN_HUN_ENTRY, &msg::RoleStats::star_store_free_cnt, &msg::RoleStats::set_star_store_free_cnt,
+     &msg::RoleStats::last_star_store_retime, &msg::RoleStats::set_last_star_store_retime},
+};
+
+void gainFreeRefreshes(Player& player)
+{
+    int64_t now = player.server.now();
+    for (auto& free : FREE) {
+        auto store = app.configUtils->getStoreInfoByEntry(free.store);
+        if (!store)
+            continue;
+        Rule rule(*store);
+        int64_t since = std::invoke(free.since, player.stats());
+        if (rule.freePeriod() <= 0)
+            continue;
+        auto momentsUntil = [&](int64_t time) { // since the day of the last gain
+            int64_t passed = time - vz::startOfDay(since) - 1;
+            return passed < 0 ? -1 : passed / rule.freePeriod();
+        };
+        int64_t gained = since ? momentsUntil(now) - momentsUntil(since) : rule.freeMost();
+        int64_t count = std::min(rule.freeMost(), std::invoke(free.count, player.stats()) + gained);
+        std::invoke(free.setCount, player.stats(), count);
+        std::invoke(free.setSince, player.stats(), now);
+    }
+}
+
+bool takeFreeRefresh(Player& player, int64_t store)
+{
+    auto free = std::ranges::find(FREE, store, &FreeRefreshes::store);
+    int64_t count = free == std::end(FREE) ? 0 : std::invoke(free->count, player.stats());
+    if (count > 0)
+        std::invoke(free->setCount, player.stats(), count - 1);
+    return count > 0;
+}
+
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
 {
     auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
@@ -125,13 +177,15 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
     if (tiers.empty() || !Rule(*store).hasButton())
         return proto::NOT_FOUND;
     auto& shelf = shelfOf(player, *store);
-    if (shelf.paid() >= Rule(*store).refreshesADay(player))
-        return proto::LIMIT_REACHED;
-    bool hasToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
-    auto cost = static_cast<int64_t>(priceOfMore(tiers, shelf.paid(), 1));
-    if (!hasToken && !player.pay({{store->refresh_cost_item(), cost}}))
-        return proto::NOT_ENOUGH;
-    shelf.set_paid(shelf.paid() + 1);
+    if (!takeFreeRefresh(player, store->entry())) {
+        if (shelf.paid() >= Rule(*store).refreshesADay(player))
+            return proto::LIMIT_REACHED;
+        bool hasToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
+        auto cost = static_cast<int64_t>(priceOfMore(tiers, shelf.paid(), 1));
+        if (!hasToken && !player.pay({{store->refresh_cost_item(), cost}}))
+            return proto::NOT_ENOUGH;
+        shelf.set_paid(shelf.paid() + 1);
+    }
     fill(player, *store, shelf);
     show(player, *store, reply);
     return 0;
@@ -167,6 +221,8 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 }
 
 Feature feature([] {
+    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
+        at(moment, gainFreeRefreshes);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

@@ -103,8 +103,16 @@ inline constexpr vz::Screen<HeroViewParam> HERO_VIEW{"HeroView"};
 /// Which of rebirth, quality, transform and so on, and the choice within it; from 1.
 inline constexpr vz::Screen<int, int> RENASCENCE_VIEW{"RenascenceViewNew"};
 inline constexpr vz::Screen<> BAG_VIEW{"BagView"};
-/// With the store that it opens with; 0 the first.
-inline constexpr vz::Screen<int64_t> STORE_VIEW{"StoreView"};
+/// The store that it opens with, 0 the first; and what is looked for there.
+struct StoreViewParam
+{
+    StoreViewParam(int64_t store = 0, std::vector<int64_t> items = {})
+        : storeEntry(store), selectItems(std::move(items))
+    {}
+    int64_t storeEntry;
+    std::vector<int64_t> selectItems;
+};
+inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
 /// 1 VIP privileges, 2 products.
 inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};
 

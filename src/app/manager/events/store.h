@@ -31,3 +31,16 @@ struct VipGiftBought
     std::vector<msg::ClientPrizeEntry> rewards;
 };
 inline constexpr vz::Event<VipGiftBought> UPDATE_UI_AFTER_BUY_VIP_GIFT{"UPDATE_UI_AFTER_BUY_VIP_GIFT"};
+
+// The store on the screen. Each names the store.
+inline constexpr vz::Event<int64_t> STORE_QUERY_SUCESS{"STORE_QUERY_SUCESS"};
+inline constexpr vz::Event<int64_t> STORE_REFRESH_SUCESS{"STORE_REFRESH_SUCESS"};
+inline constexpr vz::Event<msg::StoreBuyGoodsRes> STORE_BUY_SUCESS{"STORE_BUY_SUCESS"};
+inline constexpr vz::Event<> STORE_NEED_ITEM_CHANGE{"STORE_NEED_ITEM_CHANGE"};
+/// The player looks out for an item in the stores, or no longer.
+struct StoreHighlight
+{
+    int64_t entry = 0;
+    bool status = false;
+};
+inline constexpr vz::Event<StoreHighlight> STORE_HIGHLIGHT_ITEM{"STORE_HIGHLIGHT_ITEM"};

@@ -168,6 +168,64 @@ vz::Label* label(Node& on, const Place& place, const std::string& text, const vz
     return on.add<vz::Label>(place, text, style);
 }
 
+static vz::Ptr<vz::Button> tab(std::string_view picture, const std::string& title, Size size)
+{
+    auto made = vz::make<vz::Button>(vz::Button::Options{.picture = std::string(picture),
+                                                         .size = size,
+                                                         .title = title,
+                                                         .style = style::TAB_OFF,
+                                                         .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+    made->label()->shrinkTo(size.w - 30, 12);
+    return made;
+}
+
+vz::Ptr<vz::Button> sideTab(const std::string& title, float width, std::string_view icon)
+{
+    auto made = tab("ui/tab_side_off", title, {width, 60});
+    if (icon.empty())
+        return made;
+    constexpr float ICON = 44;
+    made->face()->add<Sprite>({.at = {14 + ICON / 2, made->size.h / 2}}, icon)->size = {ICON, ICON};
+    made->label()->position.x += ICON / 2 + 2;
+    made->label()->shrinkTo(width - ICON - 36, 12);
+    return made;
+}
+
+vz::Ptr<vz::Button> topTab(const std::string& title, float width)
+{
+    return tab("ui/tab_off", title, {width, 46});
+}
+
+void lookOfTab(vz::Button& tab, bool chosen)
+{
+    std::string picture = tab.face()->path();
+    picture = picture.substr(0, picture.rfind('_'));
+    tab.setPicture(picture + (chosen ? "_on" : "_off"));
+    tab.label()->setStyle((chosen ? style::TAB_ON : style::TAB_OFF).sized(tab.label()->style().size));
+}
+
+Node* edge(Node& on, float x, float y, float height)
+{
+    auto made = on.add<Node>({.at = {x, y}, .anchor = {0, 0}}, Size{11, height});
+    auto stripe = [&](float at, float width, uint32_t color) {
+        made->add<vz::Shade>({.at = {at, 0}, .anchor = {0, 0}}, Size{width, height}, Color(color));
+    };
+    stripe(0, 11, 0x2a1330);
+    stripe(1.5f, 3, 0xfff0b0);
+    stripe(4, 3, 0xe8a733);
+    stripe(7, 2, 0xb9741f);
+    return made;
+}
+
+Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color)
+{
+    auto words = vz::make<vz::Label>(text, style::LABEL.sized(15));
+    auto made =
+        on.add<NinePatch>(place, fmt::format("ui/ribbon_tag_{}", color), Size{std::max(46.f, words->size.w + 26), 32});
+    made->add({.at = made->center() + Vec2{-2, 1}}, words);
+    return made;
+}
+
 vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vector<std::string>& titles,
                        std::function<void(int)> change)
 {
@@ -177,19 +235,8 @@ vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vecto
     view->setContentSize({size.w, std::max(size.h, (HEIGHT + GAP) * static_cast<float>(titles.size()))});
     auto tabs = content.add<vz::TabGroup<std::string>>(
         {.at = {0, content.size.h}}, vz::TabGroup<std::string>::Options{.column = true, .gap = GAP},
-        [size](const std::string& title, int) {
-            auto tab = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/tab_side_off",
-                                                                .size = {size.w, HEIGHT},
-                                                                .title = title,
-                                                                .style = style::TAB_OFF,
-                                                                .sound = UI_EFFECT_MUSIC::UI_TAB_A});
-            tab->label()->shrinkTo(size.w - 30, 12);
-            return tab;
-        });
-    tabs->onLook = [](vz::Button& tab, bool chosen) {
-        tab.setPicture(chosen ? "ui/tab_side_on" : "ui/tab_side_off");
-        tab.label()->setStyle((chosen ? style::TAB_ON : style::TAB_OFF).sized(tab.label()->style().size));
-    };
+        [size](const std::string& title, int) { return sideTab(title, size.w); });
+    tabs->onLook = lookOfTab;
     tabs->onChange = [tabs, change](auto&) { change(tabs->chosen()); };
     tabs->fill(titles);
     return view;

@@ -60,6 +60,17 @@ Node* glow(Node& on, Size size);
 
 vz::Label* label(Node& on, const Place& place, const std::string& text, const vz::TextStyle& style = style::LABEL);
 
+/// Tabs for a `vz::TabGroup`: at the left edge of the screen, with a picture if wanted; and above a card.
+vz::Ptr<vz::Button> sideTab(const std::string& title, float width, std::string_view icon = {});
+vz::Ptr<vz::Button> topTab(const std::string& title, float width = 132);
+/// How either looks when it is chosen and when not: the group's `onLook`.
+void lookOfTab(vz::Button& tab, bool chosen);
+
+/// The upright gold edge between tabs and what they open.
+Node* edge(Node& on, float x, float y, float height);
+/// A small ribbon that says what a card is: "red", "green", "violet", "blue", "gold".
+Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color = "red");
+
 /// Tabs at the left edge of a window, one below the other. `change` hears which is chosen; the first is at once.
 vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vector<std::string>& titles,
                        std::function<void(int)> change);

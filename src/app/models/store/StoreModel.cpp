@@ -1,0 +1,169 @@
+#include "app/models/store/StoreModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "table/stores.pb.h"
+
+namespace {
+
+RoleModel::Heroes lineHeroes()
+{
+    RoleModel::Heroes heroes;
+    for (int64_t entry : app.roleModel->getLineInfo())
+        if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+            heroes.push_back(hero);
+    return heroes;
+}
+
+bool isOfClass(int64_t item, int64_t itemClass)
+{
+    auto row = app.configUtils->getItemInfoByEntry(item);
+    return row && row->class_() == itemClass;
+}
+
+const table::HeroInfo* heroOfStone(int64_t item)
+{
+    return isOfClass(item, ITEM_SOUL_CLASS) ? app.configUtils->getHeroInfoByItem(item) : nullptr;
+}
+
+}
+
+StoreModel::StoreModel()
+{
+    hear(&StoreModel::showStore);
+    hear(&StoreModel::showRefreshed);
+    hear(&StoreModel::countSold);
+    listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
+    dealStoreNeedItemStatus();
+}
+
+// --- requests
+
+void StoreModel::StoreQueryReq(int64_t store)
+{
+    store_ = store;
+    msg::StoreQueryReq request;
+    request.set_store_entry(store);
+    send(request);
+}
+
+void StoreModel::StoreRefreshReq(int64_t store)
+{
+    store_ = store;
+    msg::StoreRefreshReq request;
+    request.set_store_entry(store);
+    send(request);
+}
+
+void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot, std::optional<int64_t> quantity)
+{
+    msg::StoreBuyGoodsReq request;
+    request.set_store_entry(goods.store());
+    request.set_goods_idx(slot);
+    if (quantity)
+        request.set_quantity(*quantity);
+    app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+}
+
+// --- replies. Other screens have stores of their own, so only those for the store on the screen count.
+
+template<class Reply>
+void StoreModel::keep(const Reply& reply)
+{
+    slots_.assign(reply.result().begin(), reply.result().end());
+    refreshCost_ = reply.has_next_refresh_cost() ? reply.next_refresh_cost() : USUAL_COST;
+    restRefreshes_ = reply.rest_pay_refresh_times();
+}
+
+void StoreModel::showStore(const msg::StoreQueryRes& reply)
+{
+    if (reply.store_entry() != store_)
+        return;
+    keep(reply);
+    args_.assign(reply.args().begin(), reply.args().end());
+    app.events.dispatch(STORE_QUERY_SUCESS, store_);
+}
+
+void StoreModel::showRefreshed(const msg::StoreRefreshRes& reply)
+{
+    if (reply.store_entry() != store_)
+        return;
+    keep(reply);
+    app.events.dispatch(STORE_REFRESH_SUCESS, store_);
+}
+
+void StoreModel::countSold(const msg::StoreBuyGoodsRes& reply)
+{
+    if (reply.store_entry() != store_)
+        return;
+    auto slot = std::ranges::find(slots_, reply.goods_idx(), &msg::StoreGoodsData::goods_idx);
+    if (slot == slots_.end())
+        return;
+    int64_t quantity = reply.has_quantity() ? reply.quantity() : 1;
+    if (auto goods = app.configUtils->getStoreGoodsInfo(slot->goods_entry()))
+        app.events.dispatch(
+            REWARDS_GAINED,
+            {{.entry = goods->item(), .amount = goods->amount() * quantity, .category = goods->drop_type()}});
+    slot->set_sell_cnt(slot->sell_cnt() + quantity);
+    app.events.dispatch(STORE_BUY_SUCESS, reply);
+}
+
+// --- what there is
+
+std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
+{
+    std::vector<msg::StoreGoodsData> found;
+    for (auto& slot : slots_) {
+        auto goods = app.configUtils->getStoreGoodsInfo(slot.goods_entry());
+        if (!tag || (goods && goods->tag() == tag))
+            found.push_back(slot);
+    }
+    return found;
+}
+
+int64_t StoreModel::getRoleArg(int64_t key) const
+{
+    auto found = std::ranges::find(args_, key, &msg::StoreRoleArg::key);
+    return found == args_.end() ? 0 : found->arg();
+}
+
+// --- what the line-up can use
+
+void StoreModel::dealStoreNeedItemStatus()
+{
+    needed_.clear();
+    for (auto hero : lineHeroes())
+        for (auto& needs : {hero->getEquipUpQualityNeed(), hero->getHeroUpStarNeed()})
+            for (auto [item, amount] : needs)
+                needed_[item] += amount;
+    app.events.dispatch(STORE_NEED_ITEM_CHANGE);
+}
+
+bool StoreModel::isNeededItem(int64_t item)
+{
+    return std::ranges::any_of(lineHeroes(), [item](auto hero) { return hero->isNeededItem(item) == true; });
+}
+
+bool StoreModel::isOnlineItem(int64_t item)
+{
+    auto hero = heroOfStone(item);
+    return hero && app.roleModel->isLineHero(hero->entry());
+}
+
+bool StoreModel::isFetterItem(int64_t item)
+{
+    auto hero = heroOfStone(item);
+    return hero && app.roleModel->isFetterHero(hero->entry());
+}
+
+bool StoreModel::isOnlineWeaponItem(int64_t item)
+{
+    if (!isOfClass(item, ITEM_AWAKEN_CLASS))
+        return false;
+    auto weapon = app.configUtils->getWeaponAwakenConfigByItem2(item);
+    auto hero = weapon ? app.configUtils->getHeroInfoByEquip(weapon->entry()) : nullptr;
+    return hero && app.roleModel->isLineHero(hero->entry());
+}

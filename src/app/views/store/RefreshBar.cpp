@@ -1,0 +1,299 @@
+#include "app/views/store/RefreshBar.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/StoreModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/purchases.h"
+#include "table/stores.pb.h"
+#include "vz/Clock.h"
+#include "vz/Json.h"
+#include "vz/Stage.h"
+#include "vz/ranges.h"
+
+namespace store {
+
+namespace {
+
+enum Text {
+    TEXT_REFRESH = 2025,
+    TEXT_NEXT = 2026,
+    TEXT_TODAY = 2030,
+    TEXT_TOMORROW = 2031,
+    TEXT_FREE_TIMES = 2091,
+    TEXT_REST = 2330,
+    TEXT_FREE = 2331,
+    TEXT_SHORT = 2426,
+    TEXT_LOSES_HERO = 2636,
+    TEXT_LOSES_NEED = 2637,
+};
+
+constexpr vz::Color PALE{0xb9c8ff};
+constexpr vz::Color GREEN{0x8be07a};
+
+/// What reward stores tell of the player: the key of the value, and its caption.
+struct RoleValue
+{
+    int key;
+    int caption;
+};
+const std::map<int64_t, RoleValue> ROLE_VALUES{
+    {STORE_JING_JI_CHANG_REWARD_ENTRY, {10, 2716}}, {STORE_QUENMARO_REWARD_ENTRY, {11, 2717}},
+    {STORE_MI_JING_REWARD_ENTRY, {13, 14063}},      {STORE_JUE_XING_REWARD_ENTRY, {14, 48837}},
+    {STORE_TOWER_REWARD_ENTRY, {15, 48838}},
+};
+
+std::string clockNow()
+{
+    auto date = vz::localDate(vz::Clock::get().serverTime());
+    return fmt::format("{:02}:{:02}", date.hour, date.min);
+}
+
+}
+
+RefreshBar::Rule::Rule(const std::string& text)
+{
+    auto parts = vz::readJson(text);
+    isThere = parts.is_array();
+    auto number = [&](size_t part, size_t place) -> int64_t {
+        bool has = isThere && part < parts.size() && place < parts[part].size() && parts[part][place].is_number();
+        return has ? parts[part][place].get<int64_t>() : 0;
+    };
+    if (!isThere)
+        return;
+    mode = static_cast<int>(number(0, 0));
+    if (parts.size() > 1)
+        for (auto& time : parts[1])
+            if (time.is_string())
+                times.push_back(time);
+    isLimited = number(3, 2) != 0;
+    freePeriod = number(4, 1);
+    freeMost = number(4, 2);
+}
+
+RefreshBar::RefreshBar(StoreModel& model) : Node(vz::Size{vz::Stage::get().size.w - 203, 68}), model_(model) {}
+
+void RefreshBar::build()
+{
+    add<vz::NinePatch>({.at = {0, size.h}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
+    content_ = add<vz::Node>({}, size);
+    every(5, [this] { watchTime(); });
+    listen(app.events, ITEM_INFO_CHANGED, [this] {
+        if (!store_)
+            return;
+        if (tokens_)
+            tokens_->setText(fmt::format("X{}", tokens()));
+        showCost();
+    });
+    listen(app.events, STORE_FREE_TIME_CHANGE, &RefreshBar::showFree);
+}
+
+vz::Label* RefreshBar::write(float x, const std::string& words, const vz::TextStyle& style, float anchor)
+{
+    return kit::label(*content_, {.at = {x, 26}, .anchor = {anchor, .5f}}, words, style);
+}
+
+/// From left to right: refreshes left, tokens and free ones, what concerns the player or the next change, the price.
+void RefreshBar::show(const table::StoreInfo& store)
+{
+    store_ = &store;
+    content_->removeChildren();
+    countDown_.stop();
+    tokens_ = time_ = free_ = freeIn_ = nullptr;
+    cost_ = nullptr;
+    auto caption = style::LABEL.colored(PALE);
+    float middle = size.w * .52f;
+    if (auto value = ROLE_VALUES.find(store.entry()); value != ROLE_VALUES.end())
+        write(middle, text(value->second.caption) + std::to_string(model_.getRoleArg(value->second.key)), caption, .5f);
+    rule_ = Rule(store.refresh_rule());
+    float x = 22;
+    auto put = [&](const std::string& words, const vz::TextStyle& style) {
+        auto label = write(x, words, style);
+        x += label->size.w + 8;
+        return label;
+    };
+    bool hasControls = rule_.isThere && rule_.mode != 3;
+    if (hasControls && rule_.isLimited) {
+        put(text(TEXT_REST), caption);
+        put(std::to_string(model_.getRestPayRefreshTimes()), style::LABEL.sized(20).colored(GREEN));
+        x += 14;
+    }
+    if (store.rep_cost_item()) {
+        content_->add<vz::Sprite>({.at = {x + 16, 26}}, thingOf(store.rep_cost_item()).picture)->size = {34, 34};
+        x += 38;
+        tokens_ = put(fmt::format("X{}", tokens()), style::LABEL);
+        x += 14;
+    }
+    if (!hasControls)
+        return;
+    if (rule_.hasButton())
+        showButton();
+    if (!rule_.times.empty() && !rule_.freePeriod && rule_.mode != 2) {
+        time_ = write(middle, "", caption, .5f);
+        showNextTime();
+    }
+    if (rule_.freePeriod) {
+        put(text(TEXT_FREE_TIMES), caption);
+        free_ = put("0/0", style::LABEL.sized(20).colored(GREEN));
+        freeIn_ = put("", caption);
+        showFree();
+    }
+}
+
+void RefreshBar::showButton()
+{
+    constexpr float WIDTH = 166;
+    auto button = kit::button(
+        *content_, {.at = {size.w - WIDTH / 2 - 20, 27}}, text(TEXT_REFRESH), kit::ButtonKind::SmallYellow,
+        [this] { press(); }, WIDTH);
+    button->setCoolDown(1);
+    cost_ = content_->add<vz::Node>({.at = {size.w - WIDTH - 36, 26}});
+    showCost();
+}
+
+int64_t RefreshBar::tokens() const
+{
+    return store_->rep_cost_item() ? app.roleModel->getItemNum(store_->rep_cost_item()) : 0;
+}
+
+int64_t RefreshBar::freeRefreshes() const
+{
+    return rule_.freePeriod ? app.roleModel->getStoreFreeTimeByEntry(store_->entry()) : 0;
+}
+
+/// A token takes the place of the price.
+RefreshBar::Cost RefreshBar::cost() const
+{
+    if (tokens() > 0)
+        return {store_->rep_cost_item(), 1};
+    return {store_->refresh_cost_item(), model_.getCurRefreshCost()};
+}
+
+void RefreshBar::showCost()
+{
+    if (!cost_)
+        return;
+    cost_->removeChildren();
+    if (freeRefreshes() > 0) {
+        kit::label(*cost_, {.anchor = {1, .5f}}, text(TEXT_FREE), style::LABEL.sized(21).colored(GREEN));
+        return;
+    }
+    auto price = cost();
+    kit::price(*cost_, {.anchor = {1, .5f}}, thingOf(price.item).picture, fmt::format("X{}", price.amount),
+               style::LABEL.sized(20));
+}
+
+// --- changes by time
+
+void RefreshBar::showNextTime()
+{
+    if (!time_)
+        return;
+    auto now = clockNow();
+    auto next = std::ranges::find_if(rule_.times, [&](auto& time) { return time > now; });
+    bool isToday = next != rule_.times.end();
+    next_ = isToday ? *next : rule_.times.front();
+    time_->setText(text(TEXT_NEXT) + text(isToday ? TEXT_TODAY : TEXT_TOMORROW) + next_);
+}
+
+/// New goods lie there by now.
+void RefreshBar::watchTime()
+{
+    auto now = clockNow();
+    if (store_ && !clock_.empty() && !next_.empty() && clock_ < next_ && now >= next_) {
+        model_.StoreQueryReq(store_->entry());
+        showNextTime();
+    }
+    clock_ = now;
+}
+
+// --- free refreshes
+
+void RefreshBar::showFree()
+{
+    if (!free_)
+        return;
+    showCost();
+    int64_t held = freeRefreshes();
+    free_->setText(fmt::format("{}/{}", held, rule_.freeMost));
+    freeIn_->position.x = free_->position.x + free_->size.w + 8;
+    countDown_.stop();
+    freeIn_->visible = held < rule_.freeMost;
+    if (freeIn_->visible)
+        countDown();
+}
+
+/// They come in a fixed rhythm from midnight on.
+void RefreshBar::countDown()
+{
+    int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1;
+    int64_t period = rule_.freePeriod, passed = ((now - begin) % period + period) % period;
+    left_ = period - passed;
+    auto show = [this] { freeIn_->setText("(" + app.timeUtils.timeToString(left_) + ")"); };
+    show();
+    countDown_ = every(1, [this, show] {
+        left_--;
+        show();
+        if (left_ <= 0)
+            showFree();
+    });
+}
+
+// --- the button
+
+/// Asks first when something would go that the line-up can use.
+void RefreshBar::press()
+{
+    auto has = [this](bool (*test)(int64_t)) {
+        return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {
+            auto goods = app.configUtils->getStoreGoodsInfo(slot.goods_entry());
+            return goods && (goods->limit() == 0 || slot.sell_cnt() < goods->limit()) && test(goods->item());
+        });
+    };
+    auto store = static_cast<int>(store_->entry());
+    if (vz::contains(SHOW_ONLINE_STORE_ENTRY, store))
+        return has(StoreModel::isOnlineItem) ? warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_") : pay();
+    if (vz::contains(SHOW_NEED_STORE_ENTRY, store) && has(StoreModel::isNeededItem))
+        return warn(TEXT_LOSES_NEED, "_STORE_NEED_KEY_");
+    pay();
+}
+
+void RefreshBar::warn(int64_t question, const std::string& silencedUnder)
+{
+    if (BaseConfirmDialog::isSilencedToday(silencedUnder))
+        return pay();
+    vz::make<RefreshConfirm>(
+        RefreshConfirm::Options{.message = text(question), .storageKey = silencedUnder, .pay = [this] { pay(); }})
+        ->open();
+}
+
+void RefreshBar::pay()
+{
+    constexpr const char* SILENCED = "_store_";
+    auto price = cost();
+    bool isFree = freeRefreshes() > 0;
+    if (!isFree && app.roleModel->getItemNum(price.item) < price.amount) {
+        if (price.item == ITEM_DIAMOND_ENTRY)
+            diamondEnoughJudge(price.amount);
+        else
+            toast(text(TEXT_SHORT, {thingOf(price.item).name}));
+        return;
+    }
+    if (isFree || BaseConfirmDialog::isSilencedToday(SILENCED))
+        return refresh();
+    vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{price.item, std::to_string(price.amount)}},
+                                                     .storageKey = SILENCED,
+                                                     .pay = [this] { refresh(); }})
+        ->open();
+}
+
+void RefreshBar::refresh()
+{
+    model_.StoreRefreshReq(store_->entry());
+}
+
+}

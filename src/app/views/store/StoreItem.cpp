@@ -1,0 +1,88 @@
+#include "app/views/store/StoreItem.h"
+#include "app/manager/App.h"
+#include "app/manager/events/store.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/StoreModel.h"
+#include "app/views/store/buying.h"
+
+namespace store {
+
+namespace {
+
+enum Text {
+    TEXT_DISCOUNT = 1383,
+    TEXT_LEFT = 99000001,
+    TEXT_SOLD_OUT,
+    TEXT_WANTED,
+    TEXT_TOMORROW,
+};
+
+}
+
+StoreItem::StoreItem(const table::StoreGoodsInfo& goods, const msg::StoreGoodsData& slot)
+    : Node(SIZE), goods_(goods), slot_(slot)
+{}
+
+void StoreItem::build()
+{
+    card_ = kit::row(*this, {.at = center()}, SIZE);
+    auto thing = thingOf(goods_.item(), goods_.drop_type());
+    float middle = SIZE.w / 2;
+    kit::label(*this, {.at = {middle, 194}}, thing.name,
+               style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
+        ->shrinkTo(SIZE.w - 16, 11);
+    add<Item>({.at = {middle, 133}}, Item::Data{goods_.item(), goods_.amount(), goods_.drop_type()}, 90.f);
+    left_ = kit::label(*this, {.at = {middle, 68}}, "", style::PAPER.sized(16).colored(style::INK_LABEL));
+    if (goods_.sale() > 0 && goods_.sale() < 100)
+        kit::tag(*this, {.at = {-4, 158}, .anchor = {0, .5f}, .z = 3},
+                 text(TEXT_DISCOUNT, {static_cast<double>(goods_.sale()) / 10}));
+    buy_ = kit::button(
+        *this, {.at = {middle, 30}}, "", kit::ButtonKind::Small, [this] { openDialog(); }, SIZE.w - 20);
+    auto price = goods_.price_size() ? goods_.price(0) : 0;
+    kit::price(*buy_->face(), {.at = buy_->face()->center() + vz::Vec2{0, 1}},
+               goods_.price_item_size() ? thingOf(goods_.price_item(0)).picture : "",
+               vz::numberSwitch(static_cast<double>(price)), style::BLUE_BUTTON.sized(19));
+    update();
+    listen(app.events, STORE_BUY_SUCESS, [this](const msg::StoreBuyGoodsRes& bought) {
+        if (bought.store_entry() != goods_.store() || bought.goods_idx() != slot_.goods_idx())
+            return;
+        slot_.set_sell_cnt(slot_.sell_cnt() + (bought.has_quantity() ? bought.quantity() : 1));
+        update();
+    });
+}
+
+void StoreItem::update()
+{
+    left_->setText(goods_.limit() > 0
+                       ? text(TEXT_LEFT, {goods_.limit() - std::min(slot_.sell_cnt(), goods_.limit()), goods_.limit()})
+                       : "");
+    if (!isSoldOut() || !buy_->visible)
+        return;
+    buy_->visible = false;
+    card_->show("ui/row_list_done");
+    auto stamp = add<vz::Node>({.at = {SIZE.w / 2, 133}, .anchor = {.5f, .5f}, .z = 4, .turn = -14}, vz::Size{112, 42});
+    stamp->add<vz::NinePatch>({.at = stamp->center()}, "ui/ribbon_tag_red", stamp->size);
+    kit::label(*stamp, {.at = stamp->center()}, text(TEXT_SOLD_OUT), style::LABEL.sized(24));
+    kit::label(*this, {.at = {SIZE.w / 2, 30}}, text(TEXT_TOMORROW), style::PAPER.colored(vz::Color(0x5a4038)));
+}
+
+void StoreItem::highlight(bool on)
+{
+    isHighlighted_ = on;
+    if (!isSoldOut())
+        card_->show(on ? "ui/row_list_mine" : "ui/row_list_plain");
+    if (on && !tag_)
+        tag_ = kit::tag(*this, {.at = {-4, 158}, .anchor = {0, .5f}, .z = 4}, text(TEXT_WANTED), "green");
+    else if (tag_)
+        tag_->visible = on;
+}
+
+/// What is sold one at a time needs no choice of how many.
+void StoreItem::openDialog()
+{
+    int64_t left = goods_.limit() > 0 ? goods_.limit() - slot_.sell_cnt() : 0;
+    left == 1 ? buyOne(goods_, slot_.goods_idx()) : buySeveral(goods_, slot_.goods_idx(), slot_.sell_cnt());
+}
+
+}

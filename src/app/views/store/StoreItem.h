@@ -1,0 +1,36 @@
+#pragma once
+#include "app/views/common/Item.h"
+#include "message/store.pb.h"
+#include "table/stores.pb.h"
+
+namespace store {
+
+/// What lies in one slot of a store: how much of it is left, what it costs, and the button that buys it.
+class StoreItem : public vz::Node
+{
+public:
+    StoreItem(const table::StoreGoodsInfo& goods, const msg::StoreGoodsData& slot);
+    void build() override;
+
+    int64_t entry() const { return goods_.item(); }
+    vz::Button* buyButton() const { return buy_; }
+    /// The player looks out for it.
+    void highlight(bool on);
+
+    static constexpr vz::Size SIZE{154, 220};
+
+private:
+    bool isSoldOut() const { return goods_.limit() > 0 && slot_.sell_cnt() >= goods_.limit(); }
+    void update();
+    void openDialog();
+
+    const table::StoreGoodsInfo& goods_;
+    msg::StoreGoodsData slot_;
+    vz::NinePatch* card_ = nullptr;
+    vz::Label* left_ = nullptr;
+    vz::Button* buy_ = nullptr;
+    vz::Node* tag_ = nullptr;
+    bool isHighlighted_ = false;
+};
+
+}

@@ -1,0 +1,406 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/store/StoreModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ItemInfoDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/store/HighlightDialog.h"
+#include "app/views/store/RefreshBar.h"
+#include "app/views/store/StoreItem.h"
+#include "table/items.pb.h"
+#include "vz/GridView.h"
+#include "vz/Stage.h"
+#include "vz/Storage.h"
+#include "vz/TabGroup.h"
+#include "vz/ranges.h"
+
+namespace store {
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 2021,
+    TEXT_NO_GUILD = 2592,
+    TEXT_MARK = 49030,
+};
+
+enum GuideStep { GUIDE_BUY = 19020, GUIDE_BACK = 19030, GUIDE_ARENA_STORE = 20300, GUIDE_TOWER_STORE = 20550 };
+
+/// Stores under one roof.
+struct StoreGroup
+{
+    int64_t name;
+    int64_t function; // opens it
+    int64_t money;    // shown above
+    std::vector<const table::StoreInfo*> stores;
+};
+
+/// In the order of their first stores.
+std::vector<StoreGroup> storeGroups()
+{
+    std::vector<const table::StoreInfo*> stores;
+    for (auto& store : app.configUtils->getTable<table::StoreInfo>())
+        if (store.is_display())
+            stores.push_back(&store);
+    std::ranges::stable_sort(stores, {}, [](auto store) { return store->idx(); });
+    std::vector<StoreGroup> groups;
+    for (auto store : stores) {
+        auto group = std::ranges::find(groups, store->parent(), &StoreGroup::name);
+        if (group == groups.end())
+            group = groups.insert(groups.end(), {store->parent(), store->function_id(), store->display_res(), {}});
+        group->stores.push_back(store);
+    }
+    return groups;
+}
+
+/// Stores that tell when there is more for the player: the dot of their group goes out once he has looked.
+struct RewardStore
+{
+    int64_t store;
+    std::string dot;
+};
+const RewardStore REWARD_STORES[]{
+    {STORE_JING_JI_CHANG_REWARD_ENTRY, "red_arena_store"}, {STORE_QUENMARO_REWARD_ENTRY, "red_temple_store"},
+    {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},      {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
+    {STORE_TOWER_REWARD_ENTRY, "red_tower_store"},
+};
+
+}
+
+/// All stores of the town: groups at the left, the stores of one above, their goods in two rows that run on to the
+/// right, and below when they change.
+class StoreView : public BaseView
+{
+public:
+    explicit StoreView(StoreViewParam param) : wanted_(std::move(param)) {}
+    void build() override;
+    void left() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+
+private:
+    using Groups = vz::TabGroup<StoreGroup>;
+    using Stores = vz::TabGroup<const table::StoreInfo*>;
+    using Slot = msg::StoreGoodsData;
+
+    static constexpr float COLUMN = 192;     // where the gold edge stands
+    static constexpr float FOOT = 68;        // of the bar below
+    static constexpr float UNDER_TABS = 522; // where the goods end
+
+    void showGroups();
+    void showArrows(float top, float bottom);
+    int firstGroup(const std::vector<StoreGroup>& groups) const;
+    bool mayEnter(const StoreGroup& group) const;
+    void showStores(const StoreGroup& group);
+    void openStore(const table::StoreInfo& store);
+    void createGoods();
+    vz::Ptr<vz::Node> goodsCell(const Slot& slot, int index);
+    bool isWanted(int64_t item) const;
+    void markGoods(const StoreHighlight& mark);
+    void openMarks();
+    void updateDots();
+    void outAction();
+
+    StoreViewParam wanted_;
+    StoreModel model_;
+    const table::StoreInfo* store_ = nullptr;
+    PublicPanel* header_ = nullptr;
+    vz::Node* column_ = nullptr;
+    Groups* groups_ = nullptr;
+    Stores* stores_ = nullptr;
+    vz::GridView<Slot>* goods_ = nullptr;
+    vz::Node* shelf_ = nullptr;
+    RefreshBar* bar_ = nullptr;
+    vz::Button* marks_ = nullptr;
+    vz::Timer change_;
+    std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
+    bool hasMarkDialog_ = false;
+};
+
+static const vz::Shows<StoreView> shows{STORE_VIEW};
+
+void StoreView::build()
+{
+    showBg("ui/home_day");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
+    app.guideModel->setCheckPoint(GUIDE_BACK, header_->backBtn(), FUNCTION_SHOP);
+    kit::edge(*this, COLUMN, 0, size.h - 60);
+
+    shelf_ = add<vz::Node>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}}, vz::Size{size.w - COLUMN - 11, size.h});
+    for (float y : {UNDER_TABS - 208, UNDER_TABS - 438})
+        shelf_->add<vz::NinePatch>({.at = {-8, y}, .anchor = {0, 1}}, "ui/row_shelf",
+                                   vz::Size{shelf_->size.w + 40, 34});
+    stores_ = add<Stores>({.at = {COLUMN + 34, UNDER_TABS - 2}, .z = -1}, Stores::Options{.gap = 6},
+                          [this](const table::StoreInfo* store, int) {
+                              auto tab = kit::topTab(text(store->name()));
+                              dots_[tab.get()] = kit::dot(*tab);
+                              return tab;
+                          });
+    stores_->onLook = kit::lookOfTab;
+    stores_->onChange = [this](auto store) { openStore(*store); };
+    marks_ = kit::button(
+        *this, {.at = {size.w - 86, UNDER_TABS + 25}}, text(TEXT_MARK), kit::ButtonKind::Small, [this] { openMarks(); },
+        144);
+    marks_->visible = false;
+    bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
+
+    listen(app.events, STORE_QUERY_SUCESS, &StoreView::createGoods);
+    listen(app.events, STORE_REFRESH_SUCESS, &StoreView::createGoods);
+    listen(app.events, RED_POINT_CHANGED, &StoreView::updateDots);
+    listen(app.events, STORE_HIGHLIGHT_ITEM, &StoreView::markGoods);
+    showGroups();
+}
+
+void StoreView::left()
+{
+    if (hasMarkDialog_)
+        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
+    BaseView::left();
+}
+
+// --- groups
+
+void StoreView::showGroups()
+{
+    constexpr float HEIGHT = 60, GAP = 16, TOP = 22;
+    auto groups = storeGroups();
+    float height = size.h - 62, content = TOP * 2 + (HEIGHT + GAP) * static_cast<float>(groups.size());
+    column_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{COLUMN, height});
+    auto view = column_->add<vz::ScrollView>({.anchor = {0, 0}}, column_->size);
+    view->setContentSize({COLUMN, std::max(height, content)});
+    groups_ = view->content()->add<Groups>(
+        {.at = {8, view->content()->size.h - TOP}}, Groups::Options{.column = true, .gap = GAP},
+        [this](const StoreGroup& group, int) {
+            auto tab = kit::sideTab(text(group.name), COLUMN - 8,
+                                    fmt::format("image/configImage/functionIcon/{}", group.function));
+            dots_[tab.get()] = kit::dot(*tab);
+            dots_[tab.get()]->position.x -= 14;
+            return tab;
+        });
+    groups_->onLook = kit::lookOfTab;
+    groups_->mayChange = [this](const StoreGroup& group) { return mayEnter(group); };
+    // The goods of the last one needn't be made for a player who taps on.
+    groups_->onChange = [this](const StoreGroup& group) {
+        change_.stop();
+        change_ = nextFrame([this, group] { showStores(group); });
+    };
+    int first = firstGroup(groups);
+    groups_->fill(groups, first);
+    view->scrollToChild(*groups_->tab(first));
+    if (content > height)
+        showArrows(height - 30, 30);
+}
+
+/// The wanted store's group if it is open, else the first that is.
+int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
+{
+    int chosen = 0;
+    auto isOpen = [&](int group) { return app.roleModel->isOpen(groups[static_cast<size_t>(group)].function); };
+    for (int i = 0; i < static_cast<int>(groups.size()); i++)
+        for (auto store : groups[static_cast<size_t>(i)].stores)
+            if (isOpen(i) && (store->entry() == wanted_.storeEntry || !isOpen(chosen)))
+                chosen = i;
+    return chosen;
+}
+
+/// There is more above or below: for a while two arrows say so.
+void StoreView::showArrows(float top, float bottom)
+{
+    auto holder = column_->add<vz::Node>({.anchor = {0, 0}, .z = 5}, column_->size);
+    for (float way : {1.f, -1.f}) {
+        auto arrow = holder->add<vz::Sprite>({.at = {COLUMN / 2, way > 0 ? top - 20 : bottom + 20}, .scale = .6f},
+                                             way > 0 ? "ui/arrow_up" : "ui/arrow_down");
+        arrow->opacity = 0;
+        arrow->run(seq(vz::wait(1), vz::repeat(4, seq(spawn(vz::moveBy({0, 20 * way}, 1), vz::fadeTo(.9f, 1)),
+                                                      spawn(vz::moveBy({0, -20 * way}, 1), vz::fadeTo(.2f, 1))))));
+    }
+    holder->run(seq(vz::wait(3), vz::fadeOut(2), vz::removeSelf()));
+}
+
+bool StoreView::mayEnter(const StoreGroup& group) const
+{
+    if (group.function == FUNCTION_GUILD_STORE && !app.roleModel->isInGuild()) {
+        toast(TEXT_NO_GUILD);
+        return false;
+    }
+    return app.roleModel->conditionsTest(group.function).isOpen;
+}
+
+// --- stores
+
+void StoreView::showStores(const StoreGroup& group)
+{
+    bool isShown = group.money == ITEM_GOLD_ENTRY || group.money == ITEM_DIAMOND_ENTRY;
+    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : group.money});
+    for (size_t i : {0, 1})
+        header_->getResWidgetByIndex(i)->setBtnVisible(false);
+
+    auto found = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
+    int first = found == group.stores.end() ? 0 : static_cast<int>(found - group.stores.begin());
+    if (found != group.stores.end())
+        wanted_.storeEntry = 0;
+    stores_->fill(group.stores, first);
+    stores_->visible = group.stores.size() > 1;
+    float y = UNDER_TABS - 2;
+    stores_->position.y = y + 200;
+    stores_->run(seq(vz::moveTo({stores_->position.x, y}, .3f, vz::Ease::SineIn), vz::call([] {
+                         for (int step : {GUIDE_ARENA_STORE, GUIDE_TOWER_STORE})
+                             app.guideModel->check(step);
+                     })));
+    for (int i = 0; i < stores_->count(); i++)
+        for (auto [store, step] : {std::pair(STORE_JING_JI_CHANG_REWARD_ENTRY, GUIDE_ARENA_STORE),
+                                   std::pair(STORE_QUENMARO_REWARD_ENTRY, GUIDE_TOWER_STORE)})
+            if (group.stores[static_cast<size_t>(i)]->entry() == store)
+                app.guideModel->setCheckPoint(step, stores_->tab(i), FUNCTION_SHOP);
+    updateDots();
+}
+
+void StoreView::openStore(const table::StoreInfo& store)
+{
+    store_ = &store;
+    model_.StoreQueryReq(store.entry());
+    if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY ||
+        std::ranges::any_of(REWARD_STORES, [&](auto& reward) { return reward.store == store.entry(); }))
+        app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, store.entry());
+}
+
+// --- goods
+
+void StoreView::createGoods()
+{
+    bar_->show(*store_);
+    marks_->visible = store_->refresh_rule().starts_with("[[0]") || store_->refresh_rule().starts_with("[[2]");
+    std::vector<Slot> slots;
+    for (auto& slot : model_.getStoreGoodsDatas())
+        if (app.configUtils->getStoreGoodsInfo(slot.goods_entry()))
+            slots.push_back(slot);
+    auto isForLineUp = [this](const Slot& slot) {
+        return store_->entry() == STORE_AWAKEN_ENTRY &&
+               StoreModel::isOnlineWeaponItem(app.configUtils->getStoreGoodsInfo(slot.goods_entry())->item());
+    };
+    std::ranges::stable_sort(slots, {}, [&](auto& slot) { return std::pair(!isForLineUp(slot), slot.goods_idx()); });
+
+    // Few goods are spread over the whole shelf.
+    constexpr size_t FEW = 6;
+    constexpr float GAP = 6;
+    float space = (shelf_->size.w - 3 * StoreItem::SIZE.w) / 4;
+    bool isFew = slots.size() <= FEW;
+    if (goods_)
+        goods_->remove();
+    goods_ = shelf_->add<vz::GridView<Slot>>(
+        {.at = {0, UNDER_TABS - 458}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {shelf_->size.w, 462},
+                        .cell = StoreItem::SIZE,
+                        .columns = 2,
+                        .gap = {isFew ? space : GAP, 10},
+                        .margin = {.left = isFew ? space : 14, .right = 14, .top = 6, .bottom = 0},
+                        .way = vz::ScrollView::Way::Sideways,
+                        .atOnce = 4},
+        [this](const Slot& slot, int index) { return goodsCell(slot, index); });
+    goods_->onFilled = [this] {
+        for (int i = 0; i < goods_->count(); i++)
+            if (auto cell = goods_->cell<StoreItem>(i); cell && isWanted(cell->entry()))
+                return goods_->scrollToChild(*cell, .2f);
+    };
+    goods_->fill(slots);
+}
+
+vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
+{
+    auto cell = vz::make<StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
+    if (index == 0 && store_->entry() == STORE_SOUL_ENTRY) {
+        app.guideModel->setCheckPoint(GUIDE_BUY, cell->buyButton(), FUNCTION_SHOP);
+        cell->after(1, [] { app.guideModel->check(GUIDE_BUY); });
+    }
+    if (isWanted(cell->entry()))
+        cell->highlight(true);
+    cell->opacity = 0;
+    cell->run(vz::fadeIn(.2f));
+    return cell;
+}
+
+/// Marked by the player, or asked for by whoever opened the stores; some kinds of things belong together.
+bool StoreView::isWanted(int64_t item) const
+{
+    if (vz::Storage::get().isOn(highlightKey(item)) || vz::contains(wanted_.selectItems, item))
+        return true;
+    auto kinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
+    auto kindOf = [](int64_t entry) {
+        auto row = app.configUtils->getItemInfoByEntry(entry);
+        return row ? row->class_() : -1;
+    };
+    return std::ranges::any_of(wanted_.selectItems, [&](int64_t wanted) {
+        return kindOf(wanted) == kindOf(item) && vz::contains(kinds, static_cast<double>(kindOf(item)));
+    });
+}
+
+void StoreView::markGoods(const StoreHighlight& mark)
+{
+    vz::Storage::get().setItem(highlightKey(mark.entry), mark.status);
+    wanted_.selectItems.clear();
+    for (int i = 0; goods_ && i < goods_->count(); i++)
+        if (auto cell = goods_->cell<StoreItem>(i))
+            cell->highlight(isWanted(cell->entry()));
+}
+
+void StoreView::openMarks()
+{
+    hasMarkDialog_ = true;
+    vz::make<HighlightDialog>(groups_->value().stores.front()->entry())->open(marks_->onScreen(marks_->center()));
+}
+
+// --- dots
+
+void StoreView::updateDots()
+{
+    auto& role = *app.roleModel;
+    bool hasGuildOffer = role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
+    auto isLit = [&](const table::StoreInfo& store, bool outside) {
+        if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
+            return hasGuildOffer;
+        auto reward = std::ranges::find(REWARD_STORES, store.entry(), &RewardStore::store);
+        return reward != std::end(REWARD_STORES) && role.redDot(reward->dot + (outside ? "_out_side" : "")) > 0;
+    };
+    auto groups = storeGroups();
+    for (int i = 0; i < groups_->count(); i++)
+        dots_[groups_->tab(i)]->visible =
+            std::ranges::any_of(groups[static_cast<size_t>(i)].stores, [&](auto store) { return isLit(*store, true); });
+    if (!store_)
+        return;
+    auto& stores = groups_->value().stores;
+    for (int i = 0; i < stores_->count() && i < static_cast<int>(stores.size()); i++)
+        dots_[stores_->tab(i)]->visible = isLit(*stores[static_cast<size_t>(i)], false);
+}
+
+// --- coming and going
+
+void StoreView::onFocus()
+{
+    header_->showEnterAction();
+    column_->position.y = size.h;
+    column_->run(vz::moveTo({0, 0}, .3f));
+    shelf_->position.x = COLUMN + 11;
+}
+
+double StoreView::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_SHOP);
+    return 0;
+}
+
+void StoreView::outAction()
+{
+    column_->run(vz::moveBy({0, size.h}, .15f));
+    stores_->run(vz::moveBy({0, 200}, .15f, vz::Ease::SineIn));
+    shelf_->run(seq(vz::moveBy({size.w, 0}, .15f, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })));
+}
+
+}

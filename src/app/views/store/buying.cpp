@@ -1,0 +1,126 @@
+#include "app/views/store/buying.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/StoreModel.h"
+#include "app/views/common/BuyDialog.h"
+#include "table/stores.pb.h"
+
+namespace store {
+
+namespace {
+
+enum Text {
+    TEXT_CANCEL = 2003,
+    TEXT_OWNED = 2019,
+    TEXT_PIECES = 2020,
+    TEXT_BUY_BUTTON = 2032,
+    TEXT_BUY = 2033,
+    TEXT_FOR = 2298,
+};
+
+QuantityDialog::Price priceOf(const table::StoreGoodsInfo& goods)
+{
+    return {goods.price_item_size() ? goods.price_item(0) : 0,
+            goods.price_size() ? static_cast<double>(goods.price(0)) : 0};
+}
+
+/// One bundle: what it is, how much of it the player has, and the price.
+class StoreBuyDialog : public BaseDialog
+{
+public:
+    StoreBuyDialog(const table::StoreGoodsInfo& goods, int64_t slot)
+        : BaseDialog({400, 440}), goods_(goods), slot_(slot)
+    {}
+
+    void build() override
+    {
+        BaseDialog::build();
+        kit::panel(*this, {.at = center(), .z = -2}, size);
+        kit::card(*this, {.at = {size.w / 2, 256}, .z = -1}, {size.w - 52, 316});
+        auto thing = thingOf(goods_.item(), goods_.drop_type());
+        float middle = size.w / 2;
+        add<Item>({.at = {middle, 356}}, Item::Data{goods_.item(), {}, goods_.drop_type()}, 92.f);
+        kit::label(*this, {.at = {middle, 288}}, thing.name,
+                   style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
+            ->shrinkTo(190);
+        line(258, {{text(TEXT_OWNED), style::INK},
+                   {fmt::format(" {} ", app.roleModel->getItemNum(goods_.item())), style::COST},
+                   {text(TEXT_PIECES), style::INK}});
+        auto words =
+            kit::label(*this, {.at = {middle, 194}}, thing.description,
+                       style::PAPER.sized(17).colored(style::INK_LABEL).wrapped(290).aligned(vz::Align::Center));
+        if (words->size.h > 84)
+            words->setStyle(words->style().sized(14));
+        auto price = priceOf(goods_);
+        line(124, {{fmt::format("{} {} {}", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
+             kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
+                        style::PAPER.sized(21).colored(style::COST)));
+        kit::button(
+            *this, {.at = {middle - 88, 56}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
+        kit::button(
+            *this, {.at = {middle + 88, 56}}, text(TEXT_BUY_BUTTON), kit::ButtonKind::Yellow,
+            [this] {
+                if (isAnimating())
+                    return;
+                StoreModel::StoreBuyGoodsReq(goods_, slot_);
+                close();
+            },
+            164);
+    }
+
+private:
+    struct Piece
+    {
+        std::string words;
+        vz::Color color;
+    };
+    /// Words of several colours, and what may follow them, side by side in the middle.
+    void line(float y, const std::vector<Piece>& pieces, vz::Node* last = nullptr)
+    {
+        std::vector<vz::Node*> nodes;
+        for (auto& piece : pieces)
+            nodes.push_back(kit::label(*this, {}, piece.words, style::PAPER.sized(19).colored(piece.color)));
+        if (last)
+            nodes.push_back(last);
+        float width = 0;
+        for (auto node : nodes)
+            width += node->size.w;
+        float x = (size.w - width) / 2;
+        for (auto node : nodes) {
+            node->anchor = {0, .5f};
+            node->position = {std::exchange(x, x + node->size.w), y};
+        }
+    }
+
+    const table::StoreGoodsInfo& goods_;
+    int64_t slot_;
+};
+
+}
+
+void buyOne(const table::StoreGoodsInfo& goods, int64_t slot)
+{
+    vz::make<StoreBuyDialog>(goods, slot)->open();
+}
+
+void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
+{
+    constexpr int64_t MOST = 999;
+    auto price = priceOf(goods);
+    int64_t most = goods.limit() - sold;
+    if (goods.limit() == 0)
+        most = price.num > 0
+                   ? std::min(MOST, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(price.entry)) /
+                                                         price.num))
+                   : MOST;
+    vz::make<BuyGoodsDialog>(
+        BuyGoodsDialog::Options{
+            .good = {goods.item(), goods.amount(), goods.drop_type()},
+            .price = price,
+            .max_num = most,
+            .callBack = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); }})
+        ->open();
+}
+
+}

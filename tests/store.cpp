@@ -1,0 +1,67 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "message/store.pb.h"
+#include "player.h"
+#include "save/save.pb.h"
+#include <gtest/gtest.h>
+
+/// Rich enough for everything that is sold for diamonds.
+static Player::Options rich()
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 100000}, {ITEM_GOLD_ENTRY, 0}, {ITEM_REBORN_STONE, 1000}}, .level = 60};
+}
+
+TEST(Store, WhatIsBoughtIsPaidForOnceAndSoldOut)
+{
+    Player player(rich());
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    ASSERT_TRUE(player.sees("剩餘 1/1"));
+    int64_t owned = player.owns(ITEM_REBORN_STONE);
+    player.taps("250").waits(1).taps("購買").waits(2);
+    EXPECT_EQ(player.owns(ITEM_REBORN_STONE), owned - 250);
+    EXPECT_TRUE(player.sees("售罄"));
+}
+
+TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
+{
+    auto options = rich();
+    options.prepare = [](server::Player& role) { role.stats().set_soul_store_free_cnt(1); };
+    Player player(options);
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    ASSERT_TRUE(player.sees("1/5"));
+    player.taps("換一批").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+    EXPECT_TRUE(player.sees("0/5"));
+    player.taps("換一批").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
+    player.waits(7300);
+    EXPECT_TRUE(player.sees("1/5")) << player.reads();
+}
+
+TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)
+{
+    Player player(rich());
+    player.opensPanel(BUY_ENERGY_DIALOG, {}).taps("使用"); // there are none yet
+    EXPECT_TRUE(player.sees("背包裡沒有熱包子了"));
+    player.taps("確定").waits(1);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_PELLET_ENTRY), 1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 50);
+    EXPECT_TRUE(player.sees("今天已買 1"));
+    int64_t energy = player.owns(ITEM_ENERGY_ENTRY);
+    player.taps("使用").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), energy + 60);
+}
+
+TEST(Store, GoldCostsMoreEachTimeAndItsBoxIsClaimedOnce)
+{
+    Player player(rich());
+    player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000) << "the first is free";
+    int64_t gold = player.owns(ITEM_GOLD_ENTRY);
+    EXPECT_GE(gold, 92000);
+    player.taps("點多次").waits(.5).tapsPicture("ui/row_step_plus").taps("確定").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 20);
+    EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
+}
