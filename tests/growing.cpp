@@ -45,7 +45,7 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
 TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});
-    player.opens(HERO_VIEW, {.tab = 3}).waits(1);
+    player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1);
     auto equip = [&] { return player.role().hero(3011)->equips(0).level(); };
     player.taps("一鍵強化").waits(1);
     EXPECT_EQ(equip(), 5);

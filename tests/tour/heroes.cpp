@@ -26,12 +26,25 @@ static void opens(Player& player, int tab)
 {
     player.opens(HERO_VIEW, {.hero_entry = 3011, .tab = tab}).waits(1);
 }
-static const Stop attributes{"hero", GROWN, [](Player& player) { opens(player, 0); }};
-static const Stop evolution{"hero_evolution", GROWN, [](Player& player) { opens(player, 1); }};
-static const Stop stars{"hero_stars", GROWN, [](Player& player) { opens(player, 2); }};
-static const Stop equipment{"hero_equipment", GROWN, [](Player& player) { opens(player, 3); }};
+template<int TAB>
+static void page(Player& player)
+{
+    opens(player, TAB);
+}
+static const Stop attributes{"hero", GROWN, page<1>};
+static const Stop evolution{"hero_evolution", GROWN, page<2>};
+static const Stop stars{"hero_stars", GROWN, page<3>};
+
+template<int TAB>
+static void piece(Player& player)
+{
+    player.opens(HERO_VIEW, {.hero_entry = 3011, .equip = std::pair(0, TAB)}).waits(1);
+}
+static const Stop equipment{"hero_equip", GROWN, piece<1>};
+static const Stop quality{"hero_equip_quality", GROWN, piece<2>};
+static const Stop awakening{"hero_equip_awaken", GROWN, piece<3>};
 static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
-                              opens(player, 1);
+                              opens(player, 2);
                               player.changes([](server::Player& role) { role.hero(3011)->set_grade(4); });
                               player.waits(.8);
                           }};

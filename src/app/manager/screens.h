@@ -5,6 +5,8 @@
 #include "vz/Screens.h"
 #include <optional>
 
+class SlayersModel;
+
 // The names of all screens, with what they take. A screen enters with the code that first opens it.
 
 inline constexpr vz::Screen<std::string, vz::Color> TOAST{"Toast"};
@@ -94,12 +96,19 @@ inline constexpr vz::Screen<> NEW_HERO_LIST_VIEW{"NewHeroListView"};
 struct HeroViewParam
 {
     int64_t hero_entry = 0; // 0: the first of the main line-up
-    int tab = 0;            // 0: attributes
+    int tab = 0;            // from 1: level, grade, talent, stars, breakthrough, bonds, friendships
     /// Opens one piece at once: its place from 0 and the tab there.
     std::optional<std::pair<int, int>> equip = {};
     std::optional<std::pair<int, int>> artifact = {};
+    int64_t hero_type = 888; // the vocation whose heroes can be leafed through; 888: all
 };
 inline constexpr vz::Screen<HeroViewParam> HERO_VIEW{"HeroView"};
+/// Masteries of a hero's equipment, by the model of his screen.
+inline constexpr vz::Screen<int64_t, std::shared_ptr<SlayersModel>> EQUIP_MASTER_DIALOG{"EquipMasterDialog"};
+/// All steps of a piece's awakening.
+inline constexpr vz::Screen<msg::HeroEquipRecord> AWAKEN_DETAILS_DIALOG{"AwakenDetailsDialog"};
+/// All steps of one kind: 1 grades and 2 stars of a hero, 3 levels of a team spell.
+inline constexpr vz::Screen<int, int64_t> CAPACITY_DIALOG{"CapacityDialog"};
 /// Which of rebirth, quality, transform and so on, and the choice within it; from 1.
 inline constexpr vz::Screen<int, int> RENASCENCE_VIEW{"RenascenceViewNew"};
 inline constexpr vz::Screen<> BAG_VIEW{"BagView"};

@@ -1,59 +1,110 @@
 #include "app/views/heroes/GrowthPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens.h"
-#include "app/manager/toast.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/growth.pb.h"
+#include "vz/Text.h"
 
 namespace heroes {
 
 using vz::Vec2;
 
+std::string attributeName(int64_t id)
+{
+    auto row = app.configUtils->getAttributeInfoById(id);
+    return row ? text(row->total_lang()) : "";
+}
+
+std::string grantText(int64_t attrClass, double value)
+{
+    auto shown = getShowStr({attrClass, value});
+    return vz::numberText(shown.number) + shown.unit;
+}
+
 void GrowthPanel::build()
 {
+    content_ = add<Node>({.anchor = {0, 0}}, size);
     refresh();
-    listen(app.events, HEROES_CHANGED, &GrowthPanel::refresh);
-    listen(app.events, HERO_EQUIP_CHANGED, &GrowthPanel::refresh);
-    listen(app.events, ITEM_INFO_CHANGED, &GrowthPanel::refresh);
+    listen(app.events, HEROES_CHANGED, &GrowthPanel::refreshSoon);
+    listen(app.events, HERO_EQUIP_CHANGED, &GrowthPanel::refreshSoon);
+    listen(app.events, ARTIFACT_CHANGED, &GrowthPanel::refreshSoon);
+    listen(app.events, FETTER_CHANGED, &GrowthPanel::refreshSoon);
+    listen(app.events, ITEM_INFO_CHANGED, &GrowthPanel::refreshSoon);
+}
+
+/// One notification brings several of them.
+void GrowthPanel::refreshSoon()
+{
+    if (!refreshing_.isRunning())
+        refreshing_ = nextFrame([this] { refresh(); });
 }
 
 void GrowthPanel::refresh()
 {
-    removeChildren();
-    card = kit::card(*this, {.at = {SIZE.w / 2, SIZE.h - CARD.h / 2}}, CARD);
+    hero_ = app.roleModel->getHeroModeByEntry(entry_);
+    content_->removeChildren();
+    if (!hero_)
+        return;
+    card = kit::card(*content_, {.at = {SIZE.w / 2, SIZE.h - CARD.h / 2}}, CARD);
     show();
 }
 
 void GrowthPanel::showValue(int place, const std::string& name, const std::string& value, const std::string& gain)
 {
-    constexpr vz::Size FIELD{246, 34};
-    Vec2 at{18 + 266 * static_cast<float>(place % 2), CARD.h - 34 - 42 * static_cast<float>(place / 2)};
+    constexpr vz::Size FIELD{230, 34};
+    Vec2 at{18 + 248 * static_cast<float>(place % 2), CARD.h - 34 - 42 * static_cast<float>(place / 2)};
     card->add<vz::Shade>({.at = at, .anchor = {0, .5f}}, FIELD, vz::Color(0xc99b58, 64));
-    kit::label(*card, {.at = at + Vec2{12, 0}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL))
-        ->shrinkTo(70, 12);
-    kit::label(*card, {.at = at + Vec2{86, 0}, .anchor = {0, .5f}}, value, style::PAPER.sized(20));
-    if (!gain.empty())
-        kit::label(*card, {.at = at + Vec2{FIELD.w - 10, 0}, .anchor = {1, .5f}}, gain,
-                   style::PAPER.sized(17).colored(style::GAIN));
+    kit::label(*card, {.at = at + Vec2{10, 0}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL))
+        ->shrinkTo(68, 12);
+    auto number = kit::label(*card, {.at = at + Vec2{86, 0}, .anchor = {0, .5f}}, value, style::PAPER.sized(20));
+    if (gain.empty())
+        return number->shrinkTo(FIELD.w - 92, 13);
+    auto more = kit::label(*card, {.at = at + Vec2{FIELD.w - 8, 0}, .anchor = {1, .5f}}, gain,
+                           style::PAPER.sized(17).colored(style::GAIN));
+    more->shrinkTo(72, 12);
+    number->shrinkTo(FIELD.w - 100 - more->size.w, 13);
+}
+
+void GrowthPanel::showGrant(int place, int64_t attrClass, double now, double next, bool hasNext)
+{
+    if (place < PLACES)
+        showValue(place, attributeName(attrClass / 1000), grantText(attrClass, now),
+                  hasNext && next > now ? "+" + grantText(attrClass, next - now) : "");
 }
 
 void GrowthPanel::showTitle(const std::string& words)
 {
     kit::label(*card, {.at = {CARD.w / 2, CARD.h - 34}}, words,
-               {.size = 24, .color = style::COST, .face = vz::Face::Serif});
+               {.size = 24, .color = style::COST, .face = vz::Face::Serif})
+        ->shrinkTo(CARD.w - 130, 14);
 }
 
-bool GrowthPanel::showCosts(const std::vector<std::pair<int64_t, int64_t>>& costs, float y)
+void GrowthPanel::showLimit(const std::string& words)
+{
+    kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::SHORT));
+}
+
+void GrowthPanel::showMost()
+{
+    constexpr int64_t TEXT_MOST = 4056;
+    kit::label(*content_, {.at = {SIZE.w / 2, 110}}, text(TEXT_MOST), style::LABEL.sized(24));
+}
+
+bool GrowthPanel::showCosts(const Costs& costs, float y)
 {
     constexpr float ICON = 78, STEP = 96;
-    std::vector<std::pair<int64_t, int64_t>> real;
+    Costs real;
     for (auto& cost : costs)
         if (cost.first && cost.second > 0)
             real.push_back(cost);
     bool isEnough = true;
     float x = SIZE.w / 2 - STEP * static_cast<float>(real.size() - 1) / 2;
     for (auto& [item, amount] : real) {
-        auto icon = add<Item>({.at = {x, y - 36}, .anchor = {.5f, .5f}}, Item::Data{item}, ICON);
+        auto icon = content_->add<Item>({.at = {x, y - 36}, .anchor = {.5f, .5f}}, Item::Data{item}, ICON);
         icon->showNeed(amount);
         icon->onClick = [item = item, amount = amount](Item&) {
             app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
@@ -65,10 +116,16 @@ bool GrowthPanel::showCosts(const std::vector<std::pair<int64_t, int64_t>>& cost
 }
 
 vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, std::function<void()> act, float x,
-                                    kit::ButtonKind kind)
+                                    kit::ButtonKind kind, float width)
 {
-    auto button = kit::button(*this, {.at = {x, 46}}, title, kind, std::move(act));
-    button->gray = !isPossible;
+    auto button = kit::button(
+        *content_, {.at = {x, 46}}, title, kind,
+        [entry = entry_, act = std::move(act)] {
+            if (app.roleModel->heroOwnedFlagJudge(entry, true))
+                act();
+        },
+        width);
+    button->gray = !isPossible || !hero_->isHeroOwned();
     return button;
 }
 

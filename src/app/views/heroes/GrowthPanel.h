@@ -1,5 +1,5 @@
 #pragma once
-#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/kit.h"
 
@@ -9,28 +9,68 @@ namespace heroes {
 class GrowthPanel : public vz::Node
 {
 public:
-    static constexpr vz::Size SIZE{558, 470}, CARD{558, 256};
+    static constexpr vz::Size SIZE{514, 462}, CARD{514, 256};
 
-    explicit GrowthPanel(HeroModel& hero) : Node(SIZE), hero_(hero) {}
+    GrowthPanel(int64_t hero, SlayersModel& model) : Node(SIZE), model(model), entry_(hero) {}
     void build() override;
 
 protected:
+    using Costs = std::vector<std::pair<int64_t, int64_t>>; // items and amounts
+
     /// Everything anew, after the hero or what the player owns has changed.
     virtual void show() = 0;
+    void refresh();
 
-    /// "生命 12840 +320" in one of the card's six places.
+    HeroModel& hero() const { return *hero_; }
+
+    /// "生命 12840 +320" in one of the card's places, two in a row.
+    static constexpr int PLACES = 10;
     void showValue(int place, const std::string& name, const std::string& value, const std::string& gain = "");
+    /// What attributes a row grants, and how much more the next one does, from this place on.
+    template<class Row>
+    void showGrants(const Row* now, const Row* next, int place = 2)
+    {
+        auto& row = next ? *next : *now;
+        for (int i = 0; i < std::min(row.attr_class_size(), row.attr_base_size()); i++)
+            if (row.attr_class(i))
+                showGrant(place++, row.attr_class(i), now && i < now->attr_base_size() ? now->attr_base(i) : 0,
+                          next && i < next->attr_base_size() ? next->attr_base(i) : 0, next != nullptr);
+    }
+    void showGrant(int place, int64_t attrClass, double now, double next, bool hasNext);
     void showTitle(const std::string& words);
+    /// One line at the foot of the card: why it doesn't go on yet.
+    void showLimit(const std::string& words);
+    void showMost();
     /// What a step costs, each with what the player owns; a tap leads to more of it. True when there is enough.
-    bool showCosts(const std::vector<std::pair<int64_t, int64_t>>& costs, float y = 190);
+    bool showCosts(const Costs& costs, float y = 190);
+    /// Grey when it can't be done now. Nobody can raise who hasn't joined yet.
     vz::Button* showAction(const std::string& title, bool isPossible, std::function<void()> act, float x = SIZE.w / 2,
-                           kit::ButtonKind kind = kit::ButtonKind::Yellow);
+                           kit::ButtonKind kind = kit::ButtonKind::Yellow, float width = 0);
 
-    HeroModel& hero_;
+    template<class Row>
+    static Costs costsOf(const Row& row)
+    {
+        Costs costs;
+        for (int i = 0; i < std::min(row.item_size(), row.amount_size()); i++)
+            costs.emplace_back(row.item(i), row.amount(i));
+        costs.emplace_back(ITEM_GOLD_ENTRY, row.gold());
+        return costs;
+    }
+
+    SlayersModel& model;
     vz::NinePatch* card = nullptr;
 
 private:
-    void refresh();
+    void refreshSoon();
+
+    int64_t entry_;
+    HeroModel* hero_ = nullptr;
+    Node* content_ = nullptr; // made anew, while what shines above it goes on
+    vz::Timer refreshing_;
 };
+
+std::string attributeName(int64_t id);
+/// A grant as it reads: rates as percentages.
+std::string grantText(int64_t attrClass, double value);
 
 }

@@ -2,15 +2,18 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/backkey.h"
-#include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/heroes.h"
+#include "app/manager/events/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
-#include "app/views/growth/AttrStyleType2.h"
-#include "app/views/heroes/panels.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/heroes/GrowthFeedback.h"
+#include "app/views/heroes/HeroEquipPanel.h"
+#include "app/views/heroes/HeroEvolutionNew.h"
+#include "app/views/heroes/HeroStarUpPanel.h"
+#include "app/views/heroes/HeroUpgradePanel.h"
 #include "table/functions.pb.h"
+#include "table/heroes.pb.h"
 #include "vz/ranges.h"
 
 static const vz::Shows<heroes::HeroView> shows{HERO_VIEW};
@@ -22,181 +25,381 @@ using vz::Vec2;
 
 namespace {
 
-constexpr Size WINDOW{1020, 584}, STAGE{380, 500};
-
-struct TabInfo
-{
-    int64_t title;
-    int64_t function; // whose lock counts
-    int dot;
+enum Text : int64_t {
+    TEXT_HERO = 28,
+    TEXT_EQUIPMENT = 4231,
+    TEXT_MASTER = 990118,
+    TEXT_CARD = 990119,
+    TEXT_TALK = 990120
 };
-constexpr TabInfo TABS[] = {{4199, FUNCTION_HERO_LV_UP, HERO_LV_UP_RED_POT},
-                            {4001, FUNCTION_HERO_EVOLUTION, HERO_EVO_RED_POT},
-                            {4004, FUNCTION_HERO_STAR_UP, HERO_STAR_UP_RED_POT},
-                            {4231, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT}};
+
+constexpr Size DESIGN{1136, 640}, WINDOW{960, 562};
+constexpr float TAB = 166;
+constexpr Vec2 AREA{14, 4};    // where the window stands
+constexpr Vec2 PANEL{424, 24}; // in the window
 
 }
+
+// --- opening
 
 void HeroView::build()
 {
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
+    app.roleModel->setHeroView(true);
+    model_ = std::make_shared<SlayersModel>();
+    listHeroes();
+    if (auto model = hero()) {
+        model_->setOldHeroData(model);
+        model_->setHeroData(*model);
+    }
+
     showBg("ui/backdrop");
-    window_ = kit::panel(*this, {.at = {size.w / 2, WINDOW.h / 2 + 16}}, WINDOW);
-    kit::title(*window_, {.at = {WINDOW.w / 2, WINDOW.h - 10}},
-               text(app.configUtils->getFunctionByEntry(FUNCTION_HERO)->name()));
-    auto close = window_->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 14}, .z = 9},
-                                          vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
-    close->onClick = [] { app.scene->popView(); };
-    onBackKey(*close, [close] { close->click(); });
-    for (int by : {-1, 1}) {
-        auto arrow = add<vz::Button>({.at = {by < 0 ? size.w / 2 - 540 : size.w / 2 + 540, size.h / 2}, .z = 9},
-                                     vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
-        arrow->face()->add<vz::Sprite>({.at = arrow->size.center()}, "ui/arrow")->scale = {by < 0 ? -.9f : .9f, .9f};
-        arrow->onClick = [this, by] { turn(by); };
-    }
-
-    // The line-up first, then everybody else.
-    for (int64_t entry : app.roleModel->getLineInfo())
-        if (entry && app.roleModel->getHeroByHeroEntry(entry))
-            heroes_.push_back(entry);
-    for (auto hero : app.roleModel->getOrderHeroList())
-        if (!vz::contains(heroes_, hero->entry()))
-            heroes_.push_back(hero->entry());
-    if (param_.hero_entry) {
-        auto wanted = std::ranges::find(heroes_, param_.hero_entry);
-        index_ = wanted == heroes_.end() ? 0 : static_cast<size_t>(wanted - heroes_.begin());
-    }
-    tab_ = param_.equip ? Equipment : std::clamp(param_.tab, 0, static_cast<int>(Equipment));
-
-    showStage();
-    for (int i = 0; i < static_cast<int>(std::size(TABS)); i++) {
-        auto tab = window_->add<vz::Button>({.at = {438 + 136 * static_cast<float>(i) + 65, WINDOW.h - 75}},
-                                            vz::Button::Options{.picture = "ui/tab_off",
-                                                                .size = {130, 46},
-                                                                .title = text(TABS[i].title),
-                                                                .style = style::TAB_OFF,
-                                                                .sound = "UI_TAB_A",
-                                                                .zooms = false});
-        tab->onClick = [this, i] {
-            if (app.roleModel->conditionsTest(TABS[i].function))
-                showPanel(i);
-        };
-        tabs_.push_back(tab);
-        dots_.push_back(kit::dot(*tab));
-    }
-    showHero();
-    listen(app.events, HEROES_CHANGED, &HeroView::tellGrowth);
-    listen(app.events, HERO_EQUIP_CHANGED, &HeroView::showHero);
-    listen(app.events, HERO_VIEW_RED_POT_REFRESH, &HeroView::refreshDots);
-    listen(app.events, ITEM_INFO_CHANGED, &HeroView::refreshDots);
+    ground_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, DESIGN);
+    showHeader();
+    auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
+    detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
+    detail_->onTurn = [this](int by) { turn(by); };
+    detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, 0); };
+    detail_->addFunction(text(TEXT_MASTER), [this] {
+        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
+            app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
+    });
+    area_ = ground_->add<Node>({.at = AREA, .anchor = {0, 0}, .z = 2}, WINDOW);
+    showTabs();
+    attach(vz::make<GrowthFeedback>(GrowthFeedback::Screen{.model = *model_,
+                                                           .badge = *badge_,
+                                                           .detail = *detail_,
+                                                           .hero = [this] { return hero(); },
+                                                           .isCovered = [this] { return isCovered_; },
+                                                           .shine =
+                                                               [this](std::function<void()> done) {
+                                                                   auto stars =
+                                                                       dynamic_cast<HeroStarUpPanel*>(panel_.get());
+                                                                   stars ? stars->playEffects(done) : done();
+                                                               }}));
+    hearEvents();
+    open();
 }
 
-HeroModel* HeroView::hero() const
+/// The main line-up's heroes when one of them is asked for, else everybody.
+void HeroView::listHeroes()
 {
-    return index_ < heroes_.size() ? app.roleModel->getHeroByHeroEntry(heroes_[index_]) : nullptr;
+    auto& role = *app.roleModel;
+    auto all = role.getAllHeroes();
+    std::vector<int64_t> line;
+    for (auto each : role.getOrderHeroesData())
+        if (vz::contains(role.getLineInfo(), each->entry()))
+            line.push_back(each->entry());
+    bool isWide = param_.hero_entry && !vz::contains(line, param_.hero_entry);
+    if (isWide || line.empty())
+        for (auto each : all)
+            heroes_.push_back(each->entry());
+    else
+        heroes_ = line;
+    if (param_.hero_entry && param_.hero_type != ALL_HERO)
+        std::erase_if(heroes_, [&](int64_t entry) {
+            return role.getHeroModeByEntry(entry)->info().vocation_id() != param_.hero_type;
+        });
+    if (heroes_.empty())
+        for (auto each : all)
+            heroes_.push_back(each->entry());
+    auto wanted = std::ranges::find(heroes_, param_.hero_entry);
+    index_ = wanted == heroes_.end() ? 0 : static_cast<size_t>(wanted - heroes_.begin());
 }
+
+void HeroView::showHeader()
+{
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { onClose(); }, .hideBg = true}));
+    header_->getResWidgetByIndex(0)->setBtnVisible(false);
+    header_->showEnterAction();
+    for (int64_t step : {10014, 10290, 900030, 900070})
+        app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_HERO);
+    badge_ = ground_->add<AbilityBadge>({.at = {20, DESIGN.h - 33}, .anchor = {0, .5f}, .z = 3});
+}
+
+/// Hero and equipment above the card, and what each of them opens in a column at the right.
+void HeroView::showTabs()
+{
+    for (int64_t title : {TEXT_HERO, TEXT_EQUIPMENT}) {
+        auto top = static_cast<Top>(tops_.size());
+        auto tab = kit::topTab(text(title), 148);
+        area_->add({.at = {PANEL.x + 90 + 154 * static_cast<float>(top), WINDOW.h - 54}}, tab);
+        tab->onClick = [this, top] { chooseTop(top); };
+        tops_.push_back(tab.get());
+    }
+    column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 16, WINDOW.h - 20}},
+                                             vz::TabGroup<Page>::Options{.column = true, .gap = 10},
+                                             [](const Page& page, int) { return kit::sideTab(text(page.title), TAB); });
+    column_->onLook = kit::lookOfTab;
+    column_->mayChange = [](const Page& page) {
+        return !page.function || app.roleModel->conditionsTest(page.function);
+    };
+    column_->onChange = [this](const Page& page) { showPage(page); };
+}
+
+void HeroView::hearEvents()
+{
+    auto& events = app.events;
+    listen(events, HEROES_CHANGED, &HeroView::refresh);
+    listen(events, HERO_EQUIP_CHANGED, &HeroView::refresh);
+    listen(events, ARTIFACT_CHANGED, &HeroView::refresh);
+    listen(events, HERO_RED_POT_REFRESH, [this](int64_t entry) {
+        if (auto model = hero(); model && model->entry() == entry)
+            refreshDots();
+    });
+    for (auto event : {HERO_VIEW_RED_POT_REFRESH, FETTER_CHANGED})
+        listen(events, event, [this] {
+            if (auto model = hero())
+                model->calRedPot();
+        });
+    listen(events, ITEM_INFO_CHANGED, [this] {
+        if (auto model = hero())
+            model->calRedPot();
+    });
+    listen(events, EQUIP_ITEM_CLICK,
+           [this](const SlotClick& click) { showGear(Gear::Equip, click.position, click.tab_index.value_or(1) - 1); });
+    listen(events, ARTIFACT_ITEM_CLICK, [this](const SlotClick& click) {
+        showGear(Gear::Artifact, click.position, click.tab_index.value_or(1) - 1);
+    });
+    listen(events, HERO_VIEW_SHOW_TOUCH_LAYER, [this](bool locks) { enableTouch(!locks); });
+    auto unlock = [this] { enableTouch(true); };
+    for (auto event : {HERO_EVOLUTION, HERO_UPSTAR, HERO_EQUIP_UPGRADE, HERO_EQUIP_AWAKEN, HERO_VIEW_SOCKECT_ERROR})
+        listen(events, event, unlock);
+}
+
+void HeroView::open()
+{
+    if (auto model = hero()) {
+        detail_->updatePanelData(*model);
+        badge_->setAbility(model->ability());
+    }
+    bool opensEquip = param_.equip && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG);
+    if (opensEquip)
+        showGear(Gear::Equip, param_.equip->first, param_.equip->second - 1);
+    else if (param_.artifact)
+        showGear(Gear::Artifact, param_.artifact->first, param_.artifact->second - 1);
+    else
+        showFunctions(std::max(0, param_.tab - 1));
+
+    // Nothing can be touched before everything stands in its place.
+    constexpr float ENTERS = .2f;
+    detail_->scale = {.9f, .9f};
+    detail_->opacity = 0;
+    detail_->run(vz::spawn(vz::fadeIn(ENTERS), vz::scaleTo(1, ENTERS, vz::Ease::BackOut)));
+    float home = badge_->position.x;
+    badge_->position.x = -badge_->size.w - size.w / 2;
+    badge_->run(seq(vz::wait(ENTERS), vz::moveTo({home, badge_->position.y}, .2f, vz::Ease::BounceOut)));
+    enableTouch(false);
+    area_->position.x = DESIGN.w;
+    area_->visible = false;
+    showRightAction(ENTERS);
+}
+
+void HeroView::showRightAction(float delay)
+{
+    constexpr int MOVING = 1;
+    area_->run(seq(vz::wait(delay), vz::show(), vz::moveTo(AREA, .38f, vz::Ease::BounceOut), vz::call([this] {
+                       enableTouch(true);
+                       guideCheck();
+                   })),
+               MOVING);
+}
+
+void HeroView::guideCheck()
+{
+    constexpr std::pair<int64_t, int64_t> STEPS[] = {
+        {FUNCTION_HERO_EVOLUTION, 10012}, {FUNCTION_HERO_BREAK, 20710}, {FUNCTION_HERO_STAR_UP, 20940}};
+    auto point = [](int64_t step, Node* node) {
+        app.guideModel->setCheckPoint(step, node, FUNCTION_HERO);
+        app.guideModel->check(step);
+    };
+    auto pages = functionPages();
+    if (top_ == Hero)
+        for (auto& [function, step] : STEPS)
+            for (int i = 0; i < column_->count(); i++)
+                if (pages[static_cast<size_t>(i)].function == function)
+                    point(step, column_->tab(i));
+    if (auto level = dynamic_cast<HeroUpgradePanel*>(panel_.get()); level && level->levelUpButton())
+        point(10190, level->levelUpButton());
+}
+
+// --- leaving
 
 void HeroView::onFocus()
 {
-    showPanel(tab_);
+    isCovered_ = false;
+    refresh();
+    if (auto model = hero()) {
+        badge_->setAbility(model->ability());
+        model->calRedPot();
+    }
+}
+
+double HeroView::onLoseFocus()
+{
+    isCovered_ = true;
+    app.guideModel->unsetCheckPoint(FUNCTION_HERO);
+    return 0;
+}
+
+void HeroView::left()
+{
+    badge_->removeGain();
+    app.roleModel->setHeroView(false);
+}
+
+void HeroView::onClose()
+{
+    area_->run(vz::moveTo({DESIGN.w, AREA.y}, .2f, vz::Ease::BounceIn), 1);
+    badge_->run(vz::fadeOut(.2f));
+    detail_->run(vz::fadeOut(.2f));
+    after(.3, [] { app.scene->popView(); });
+}
+
+// --- the hero
+
+HeroModel* HeroView::hero() const
+{
+    return index_ < heroes_.size() ? app.roleModel->getHeroModeByEntry(heroes_[index_]) : nullptr;
 }
 
 void HeroView::turn(int by)
 {
-    if (heroes_.empty())
+    if (heroes_.size() < 2)
         return;
     index_ = (index_ + heroes_.size() + static_cast<size_t>(by)) % heroes_.size();
-    showHero();
-    showPanel(tab_);
-}
-
-// --- the hero on his stage
-
-void HeroView::showStage()
-{
-    auto frame = window_->add<vz::NinePatch>({.at = {32, 26}, .anchor = {0, 0}}, "ui/inset", STAGE);
-    stage_ = frame->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, Size{STAGE.w - 8, STAGE.h - 8});
-    stage_->clips = true;
-    stage_->add<vz::Sprite>({.at = {stage_->size.w / 2, stage_->size.h / 2 + 36}, .scale = .8f}, "ui/home_dawn");
-    facts_ = frame->add<Node>({.anchor = {0, 0}, .z = 3}, STAGE);
-}
-
-void HeroView::showHero()
-{
     auto model = hero();
-    if (!model)
-        return;
-    constexpr float LARGE = 2;
-    before_ = std::make_shared<HeroModel>(*model);
-    if (figure_)
-        figure_->remove();
-    figure_ = stage_->add<vz::Figure>({.at = {stage_->size.w / 2, 92}, .z = 2, .scale = LARGE},
-                                      std::to_string(model->info().image_id()));
-    figure_->play("idle");
-    facts_->removeChildren();
-    facts_->add<vz::Sprite>({.at = {STAGE.w / 2, 96}, .z = -1, .scale = LARGE}, "ui/shadow");
-    auto name = text(model->info().name());
-    if (model->grade() > 0)
-        name += fmt::format("+{}", model->grade());
-    kit::label(*facts_, {.at = {STAGE.w / 2, STAGE.h - 40}}, name,
-               style::TITLE.colored(style::quality(static_cast<int>(model->quality()))));
-    kit::stars(*facts_, {.at = {STAGE.w / 2, 48}}, static_cast<int>(model->star()), 6, 34);
-    kit::price(*facts_, {.at = {STAGE.w / 2, 20}, .anchor = {.5f, .5f}}, "image/common/fightValue/icon.png",
-               std::to_string(model->ability()), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
-    if (auto job = model->info().vocation_id(); job >= 1 && job <= 5)
-        facts_->add<vz::Sprite>({.at = {38, STAGE.h - 40}}, fmt::format("ui/card_job_{}", job))->size = {48, 48};
-    refreshDots();
+    badge_->removeGain();
+    badge_->setAbility(model->ability());
+    model_->setOldHeroData(model);
+    model_->setHeroData(*model);
+    detail_->updatePanelData(*model);
+    showPage(column_->value());
+    model->calRedPot();
 }
 
-/// New levels and grades please him; a new star is celebrated.
-void HeroView::tellGrowth()
+void HeroView::refresh()
 {
-    auto model = hero();
-    if (!model || !before_ || before_->entry() != model->entry())
-        return showHero();
-    auto before = before_;
-    showHero();
-    if (model->star() > before->star() || model->starLevel() > before->starLevel())
-        AttrStyleType2::show(AttrStyleTYPE::HERO_STAR_UP, {*before, *model});
-    else if (model->level() > before->level() || model->grade() > before->grade())
-        figure_->play("style", false, [figure = figure_] {
-            if (figure)
-                figure->play("idle");
-        });
+    if (auto model = hero())
+        detail_->updatePanelData(*model);
 }
-
-// --- the ways to grow
 
 void HeroView::refreshDots()
 {
     auto model = hero();
     if (!model)
         return;
-    model->calRedPot();
-    for (size_t i = 0; i < std::size(TABS); i++)
-        dots_[i]->visible = i == Equipment ? model->canEquipArtifactUpdate() : model->getHeroRedPot(TABS[i].dot);
+    for (size_t i = 0; i < dots_.size(); i++)
+        dots_[i]->visible = model->isHeroOwned() && hasDot_[i](*model);
 }
 
-void HeroView::showPanel(int tab)
+// --- the ways to grow
+
+template<class Panel>
+std::function<vz::Ptr<vz::Node>()> HeroView::panel()
 {
-    auto model = hero();
-    if (!model)
+    return [this] { return vz::make<Panel>(hero()->entry(), *model_); };
+}
+
+std::vector<HeroView::Page> HeroView::functionPages()
+{
+    auto dot = [](int kind) { return [kind](HeroModel& hero) { return hero.getHeroRedPot(kind); }; };
+    return {
+        {4069, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>()},
+        {4001, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>()},
+        {4004, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>()},
+    };
+}
+
+std::vector<HeroView::Page> HeroView::equipPages()
+{
+    auto page = [this](int64_t title, int64_t function, int kind, HeroEquipPanel::Tab tab) {
+        return Page{title, function,
+                    [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
+                    [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); }};
+    };
+    return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT, HeroEquipPanel::Strengthen),
+            page(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, HeroEquipPanel::Quality),
+            page(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, HeroEquipPanel::Awaken)};
+}
+
+std::vector<HeroView::Page> HeroView::artifactPages()
+{
+    return {};
+}
+
+void HeroView::chooseTop(Top top)
+{
+    if (top == top_)
         return;
-    tab_ = tab;
-    for (int i = 0; i < static_cast<int>(tabs_.size()); i++) {
-        tabs_[i]->setPicture(i == tab ? "ui/tab_on" : "ui/tab_off");
-        tabs_[i]->label()->setStyle(i == tab ? style::TAB_ON : style::TAB_OFF);
+    if (top == Hero)
+        showFunctions(functionTab_);
+    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
+        showGear(Gear::Equip, 0, 0);
+}
+
+void HeroView::showFunctions(int tab)
+{
+    top_ = Hero;
+    gear_ = Gear::None;
+    detail_->setSelected(Gear::None);
+    showPages(functionPages(), tab);
+}
+
+void HeroView::showGear(Gear gear, int position, int tab)
+{
+    if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR))
+        return;
+    if (top_ == Hero)
+        functionTab_ = std::max(0, column_->chosen());
+    else if (gear == gear_)
+        tab = tab ? tab : column_->chosen(); // another piece, the same way to grow
+    top_ = Equipment;
+    gear_ = gear;
+    position_ = position;
+    detail_->setSelected(gear, position);
+    showPages(gear == Gear::Equip ? equipPages() : artifactPages(), tab);
+}
+
+/// A tab that is still locked gives way to the first.
+void HeroView::showPages(std::vector<Page> pages, int tab)
+{
+    for (int i = 0; i < static_cast<int>(tops_.size()); i++)
+        kit::lookOfTab(*tops_[static_cast<size_t>(i)], i == top_);
+    tab = std::clamp(tab, 0, static_cast<int>(pages.size()) - 1);
+    auto function = pages[static_cast<size_t>(tab)].function;
+    if (function && !app.roleModel->conditionsTest(function, RoleModel::Message_))
+        tab = 0;
+    dots_.clear();
+    hasDot_.clear();
+    for (auto& page : pages)
+        hasDot_.push_back(page.hasDot);
+    column_->fill(std::move(pages), tab);
+    for (int i = 0; i < column_->count(); i++) {
+        auto dot = kit::dot(*column_->tab(i));
+        dot->position.x -= 14;
+        dots_.push_back(dot);
     }
+    refreshDots();
+}
+
+void HeroView::showPage(const Page& page)
+{
+    badge_->removeGain();
     if (panel_)
         panel_->remove();
-    vz::Place place{.at = {430, 24}, .anchor = {0, 0}};
-    if (tab == Attributes)
-        panel_ = window_->add<HeroUpgradePanel>(place, *model);
-    else if (tab == Evolution)
-        panel_ = window_->add<HeroEvolutionNew>(place, *model);
-    else if (tab == Stars)
-        panel_ = window_->add<HeroStarUpPanel>(place, *model);
-    else
-        panel_ = window_->add<HeroEquipPanel>(place, *model, param_.equip ? param_.equip->first : 0);
+    if (!hero())
+        return;
+    auto made = page.make();
+    panel_ = made;
+    area_->add({.at = PANEL, .anchor = {0, 0}, .z = 1}, made);
+    auto stars = dynamic_cast<HeroStarUpPanel*>(made.get());
+    if (stars && stars->starBtn())
+        for (int64_t step : {20960, 20970}) {
+            app.guideModel->setCheckPoint(step, stars->starBtn(), FUNCTION_HERO);
+            app.guideModel->check(step);
+        }
 }
 
 }

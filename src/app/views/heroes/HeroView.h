@@ -1,9 +1,11 @@
 #pragma once
 #include "app/manager/screens.h"
-#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/common/kit.h"
-#include "vz/Figure.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/heroes/AbilityBadge.h"
+#include "app/views/heroes/HeroAttrDetailPanel.h"
+#include "vz/TabGroup.h"
 
 namespace heroes {
 
@@ -14,31 +16,68 @@ public:
     explicit HeroView(HeroViewParam param) : param_(std::move(param)) {}
     void build() override;
     void onFocus() override;
+    double onLoseFocus() override;
+    void left() override;
 
 private:
-    enum Tab { Attributes, Evolution, Stars, Equipment };
+    enum Top { Hero, Equipment };
+    using Gear = HeroAttrDetailPanel::Gear;
 
-    void showStage();
-    void showHero();
-    void showPanel(int tab);
-    void turn(int by);
-    void refreshDots();
-    void tellGrowth();
+    /// A tab of the column: what it opens, and who says whether it is open and has something to do.
+    struct Page
+    {
+        int64_t title;
+        int64_t function;
+        std::function<bool(HeroModel& hero)> hasDot;
+        std::function<vz::Ptr<Node>()> make;
+    };
+    std::vector<Page> functionPages();
+    std::vector<Page> equipPages();
+    std::vector<Page> artifactPages();
+    template<class Panel>
+    std::function<vz::Ptr<Node>()> panel();
+
+    void listHeroes();
+    void showHeader();
+    void showTabs();
+    void hearEvents();
+    void open();
+
     HeroModel* hero() const;
+    void turn(int by);
+    void refresh();
+    void refreshDots();
+
+    void chooseTop(Top top);
+    void showFunctions(int tab);
+    void showGear(Gear gear, int position, int tab);
+    void showPages(std::vector<Page> pages, int tab);
+    void showPage(const Page& page);
+
+    void showRightAction(float delay);
+    void guideCheck();
+    void onClose();
 
     HeroViewParam param_;
     std::vector<int64_t> heroes_; // to leaf through
     size_t index_ = 0;
-    int tab_ = 0;
-    std::shared_ptr<HeroModel> before_; // as he was shown last
+    std::shared_ptr<SlayersModel> model_;
+    bool isCovered_ = true;
 
-    vz::Node* window_ = nullptr;
-    vz::Node* stage_ = nullptr;
-    vz::Ref<vz::Figure> figure_;
-    vz::Node* facts_ = nullptr;
-    vz::Ref<vz::Node> panel_;
-    std::vector<vz::Button*> tabs_;
-    std::vector<vz::Sprite*> dots_;
+    PublicPanel* header_ = nullptr;
+    Node* ground_ = nullptr; // as wide as the design, in the middle of wider screens
+    AbilityBadge* badge_ = nullptr;
+    HeroAttrDetailPanel* detail_ = nullptr;
+    Node* area_ = nullptr; // where he grows; it comes in from the right
+    std::vector<vz::Button*> tops_;
+    Top top_ = Hero;
+    vz::TabGroup<Page>* column_ = nullptr;
+    std::vector<vz::Sprite*> dots_; // of the column's tabs
+    std::vector<std::function<bool(HeroModel&)>> hasDot_;
+    vz::Ref<Node> panel_;
+    int functionTab_ = 0;
+    Gear gear_ = Gear::None;
+    int position_ = 0;
 };
 
 }

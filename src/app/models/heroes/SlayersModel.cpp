@@ -1,0 +1,396 @@
+#include "app/models/heroes/SlayersModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/growth.pb.h"
+#include "vz/Clock.h"
+
+namespace {
+
+constexpr int64_t PIECES = 4;
+constexpr int SLOTS = 2;
+
+/// A request about a hero, and mostly one of his places.
+template<class Request>
+Request of(int64_t hero)
+{
+    Request request;
+    request.set_hero_entry(hero);
+    return request;
+}
+template<class Request>
+Request of(int64_t hero, int64_t position)
+{
+    auto request = of<Request>(hero);
+    request.set_position(position);
+    return request;
+}
+
+void addRise(std::vector<AttrLine>& lines, int64_t attribute, double gain)
+{
+    auto row = gain > 0 ? app.configUtils->getAttributeInfoById(attribute) : nullptr;
+    if (row)
+        lines.push_back({text(row->total_lang()), "+", gain});
+}
+
+}
+
+SlayersModel::SlayersModel()
+{
+    for (auto track :
+         {EQUIP_NORMAL_MASTER, EQUIP_NORMAL_QUAILITY_MASTER, EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
+        masters_.push_back({track});
+    hearReplies();
+}
+
+// --- requests
+
+void SlayersModel::grow(const Message& request, int kind, int64_t position)
+{
+    send(request);
+    app.events.dispatch(GROWTH_REQUESTED, {kind, position});
+}
+
+void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t)
+{
+    auto request = of<msg::HeroUpSpellReq>(hero);
+    request.set_hero_spell_index(spellIndex);
+    request.set_level(0);
+    send(request);
+}
+
+void SlayersModel::heroEquipAwakenReq(int64_t hero, int64_t position)
+{
+    send(of<msg::HeroEquipAwakenReq>(hero, position));
+}
+
+void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
+{
+    send(of<msg::HeroEquipDownStarReq>(hero, position));
+}
+
+void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
+{
+    auto request = of<msg::HeroActiveStarItemReq>(hero);
+    request.set_index(position);
+    request.set_onekey(onekey);
+    grow(request, AttrStyleTYPE::HERO_STAR_PY);
+}
+
+void SlayersModel::talentUp(int64_t hero, int64_t kind, int64_t num)
+{
+    auto request = of<msg::TalentUpgradeReq>(hero);
+    request.set_kind(kind);
+    request.set_num(num);
+    grow(request, AttrStyleTYPE::HERO_TALENT_UP);
+}
+
+void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
+{
+    auto request = of<msg::TalentUpgradeConfirmReq>(hero);
+    request.set_upgrade_save(saves);
+    send(request);
+}
+
+void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
+{
+    position_ = position;
+    auto request = of<msg::ArtifactSetReq>(hero, position);
+    request.set_id(id);
+    grow(request, AttrStyleTYPE::ARTIFACT_CHANGED, position);
+}
+
+void SlayersModel::artifactUnsetReq(int64_t id)
+{
+    msg::ArtifactUnsetReq request;
+    request.set_id(id);
+    send(request);
+}
+
+void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
+{
+    position_ = position;
+    msg::ArtifactChangeReq request;
+    request.set_id(fromId);
+    request.set_change_id(toId);
+    send(request);
+}
+
+void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp)
+{
+    constexpr double LEAST = .3;
+    double now = vz::Clock::get().now();
+    if (upgradedAt_ >= 0 && now - upgradedAt_ < LEAST)
+        return;
+    upgradedAt_ = now;
+    msg::ArtifactUpgradeReq request;
+    request.set_id(id);
+    request.mutable_exp_ids()->Add(eaten.begin(), eaten.end());
+    request.set_level(level);
+    request.set_exp(exp);
+    send(request);
+}
+
+void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int place)
+{
+    position_ = place;
+    msg::ArtifactGemstoneSetReq request;
+    request.set_id(artifact);
+    request.set_gemstone_id(gem);
+    request.set_position(place);
+    grow(request, AttrStyleTYPE::ARTIFACT_FUSHI);
+}
+
+void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
+{
+    msg::ArtifactGemstoneUnsetReq request;
+    request.set_id(artifact);
+    request.set_position(place);
+    send(request);
+}
+
+void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
+{
+    msg::ArtifactGemstoneComposeReq request;
+    request.set_item(gem);
+    request.set_amount(amount);
+    send(request);
+}
+
+// --- replies
+
+void SlayersModel::hearReplies()
+{
+    auto tell = [this]<class Body, class Data>(const Body*, const vz::Event<Data>& event) {
+        listen(app.sockets->events, EVENT_DATA, [this, event](const Reply& reply) {
+            auto body = dynamic_cast<const Body*>(&reply.body);
+            if (!body)
+                return;
+            if constexpr (std::is_void_v<Data>)
+                app.events.dispatch(event);
+            else if constexpr (std::is_same_v<Data, int>)
+                app.events.dispatch(event, position_);
+            else
+                app.events.dispatch(event, *body);
+        });
+    };
+    auto res = []<class Body>(const Body& body) { return &body; };
+    tell(res(msg::ArtifactGemstoneComposeRes::default_instance()), ARTIFACT_GEMSTONE_COMPOSE_SUCCESS);
+    tell(res(msg::ArtifactChangeRes::default_instance()), ARTIFACT_CHANGE_RES);
+    tell(res(msg::ArtifactUnsetRes::default_instance()), ARTIFACT_UNSET_RES);
+    tell(res(msg::ArtifactSetRes::default_instance()), ARTIFACT_SET_RES);
+    tell(res(msg::ArtifactUpgradeRes::default_instance()), ARTIFACT_UP_RES);
+    tell(res(msg::HeroActiveStarItemRes::default_instance()), ACTIVE_STAR_ITEM_RES);
+    tell(res(msg::TalentUpgradeRes::default_instance()), HERO_TALENT_UP);
+    tell(res(msg::TalentUpgradeConfirmRes::default_instance()), HERO_TALENT_UP_CONFIRM);
+    hear(&SlayersModel::composedAll);
+    hear(&SlayersModel::queried);
+    hear(&SlayersModel::voted);
+    hear(&SlayersModel::posted);
+    listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
+}
+
+void SlayersModel::composedAll(const msg::ArtifactGemstoneComposeAllRes& reply)
+{
+    if (reply.prizes_size() > 0)
+        app.scene->openPanel(REWARDS_PANEL, std::vector(reply.prizes().begin(), reply.prizes().end()), {});
+}
+
+// --- what players say
+
+void SlayersModel::requestDiscussPanel(int64_t hero)
+{
+    topic_ = TOPIC_PREFIX_HERO + std::to_string(hero);
+    comments_.clear();
+    msg::TopicQueryCommentReq request;
+    request.set_topic_key(topic_);
+    send(request);
+}
+
+void SlayersModel::sendDiscussUpOrDown(int64_t comment, bool isUp)
+{
+    msg::TopicReviewCommentReq request;
+    request.set_topic_key(topic_);
+    request.set_id(comment);
+    request.set_up_down(isUp);
+    send(request);
+}
+
+void SlayersModel::sendDiscussContent(const std::string& words)
+{
+    msg::TopicSubmitCommentReq request;
+    request.set_topic_key(topic_);
+    request.set_content(words);
+    request.set_device(app.vantorsdk->phoneModel);
+    send(request);
+}
+
+/// Other boards use the same messages.
+static bool isOfHero(const std::string& topic)
+{
+    return topic.find(TOPIC_PREFIX_HERO) != std::string::npos;
+}
+
+void SlayersModel::queried(const msg::TopicQueryCommentRes& reply)
+{
+    if (!isOfHero(reply.topic_key()))
+        return;
+    comments_.clear();
+    if (!reply.has_len() || reply.len() != 0)
+        comments_.assign(reply.comments().begin(), reply.comments().end());
+    app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
+}
+
+void SlayersModel::voted(const msg::TopicReviewCommentRes& reply)
+{
+    if (!isOfHero(reply.topic_key()))
+        return;
+    std::vector<msg::TopicComment> changed;
+    for (auto& comment : comments_) {
+        if (comment.id() != reply.id())
+            continue;
+        comment.set_up(reply.up());
+        comment.set_down(reply.down());
+        comment.set_is_up(reply.is_up());
+        comment.set_is_down(reply.is_down());
+        changed.push_back(comment);
+    }
+    app.events.dispatch(UPORDOWN_HERO_DISCUSS_RES, changed);
+}
+
+void SlayersModel::posted(const msg::TopicSubmitCommentRes& reply)
+{
+    constexpr int64_t MINE = 2;
+    if (!isOfHero(reply.topic_key()))
+        return;
+    auto mine = std::ranges::find(comments_, MINE, &msg::TopicComment::kind);
+    if (mine == comments_.end())
+        comments_.push_back(reply.self_comment());
+    else
+        *mine = reply.self_comment();
+    app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
+}
+
+// --- what a step brought
+
+void SlayersModel::setOldHeroData(const HeroModel* hero)
+{
+    app.events.dispatch(EQUIP_CLEAR_EVENT_TXT);
+    before_.reset();
+    artifactsBefore_ = {};
+    if (!hero)
+        return;
+    before_.emplace(*hero);
+    for (int slot = 0; slot < SLOTS; slot++)
+        if (auto artifact = hero->getArtifact(slot))
+            artifactsBefore_[static_cast<size_t>(slot)] = artifact->record;
+}
+
+std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero) const
+{
+    std::vector<AttrLine> lines;
+    for (int id : HeroModel::ATTR_IDS) {
+        double gain = before_ ? hero.getAttrValueByAttrId(id) - before_->getAttrValueByAttrId(id) : 0;
+        auto row = gain > 0 ? app.configUtils->getAttributeInfoById(id) : nullptr;
+        if (!row)
+            continue;
+        if (row->show_value_ratio() > 1)
+            lines.push_back({text(row->total_lang()), "+", fmt::format("{:.1f}%", gain * 100)});
+        else
+            lines.push_back({text(row->total_lang()), "+", std::ceil(gain)});
+    }
+    return lines;
+}
+
+std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
+{
+    std::vector<AttrLine> lines;
+    auto now = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade());
+    auto before = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade() - 1);
+    auto classes = app.configUtils->getHeroGrowthClass();
+    if (!now || !before)
+        return lines;
+    auto valueOf = [&](auto& row, int i) {
+        return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
+               (i < row.attr_grow_size() ? row.attr_grow(i) : 0) * static_cast<double>(hero.level());
+    };
+    for (int i = 0; i < static_cast<int>(classes.size()); i++)
+        addRise(lines, classes[static_cast<size_t>(i)] / 1000, std::floor(valueOf(*now, i) - valueOf(*before, i)));
+    return lines;
+}
+
+std::vector<AttrLine> SlayersModel::getStarUpAttr(const HeroModel& hero) const
+{
+    std::vector<AttrLine> lines;
+    auto now = app.configUtils->getHeroStarInfo(hero.star(), hero.starLevel());
+    auto before = before_ ? app.configUtils->getHeroStarInfo(before_->star(), before_->starLevel()) : nullptr;
+    if (!now || !before)
+        return lines;
+    for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++) {
+        double old = i < before->attr_value_size() ? before->attr_value(i) : 0;
+        addRise(lines, now->attr_class(i) / 1000, std::floor(now->attr_value(i) - old));
+    }
+    return lines;
+}
+
+// --- masteries
+
+Rows<table::MasterInfo> SlayersModel::getMasterInfo(int64_t track)
+{
+    return app.configUtils->getMasterInfo()[track];
+}
+
+int64_t SlayersModel::groupValue(MasterTrack track, const HeroModel& hero)
+{
+    int64_t least = 999;
+    if (track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER) {
+        for (int64_t position = 0; position < PIECES; position++)
+            if (auto piece = hero.getEquip(position))
+                least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece->level() : piece->quality());
+        return least;
+    }
+    for (int slot = 0; slot < SLOTS; slot++) {
+        auto artifact = hero.getArtifact(slot);
+        int64_t value = !artifact                       ? 0
+                        : track == EQUIP_SPECIAL_MASTER ? artifact->record.level()
+                                                        : artifact->record.refine_level();
+        least = std::min(least, value);
+    }
+    return least;
+}
+
+SlayersModel::Master SlayersModel::getCurAndNextLevel(MasterTrack track, int64_t value)
+{
+    int64_t place = 0;
+    for (auto& row : getMasterInfo(track)) {
+        place++;
+        if (!row.arg().empty() && row.arg(0) > static_cast<double>(value))
+            return {track, row.index() - 1, place};
+    }
+    return {track, place, 0};
+}
+
+void SlayersModel::setHeroData(const HeroModel& hero)
+{
+    hero_ = hero.entry();
+    equipInfoUpdate(false);
+}
+
+void SlayersModel::equipInfoUpdate(bool tells)
+{
+    auto hero = hero_ ? app.roleModel->getHeroModeByEntry(hero_) : nullptr;
+    if (!hero)
+        return;
+    for (auto& master : masters_) {
+        auto now = getCurAndNextLevel(master.type, groupValue(master.type, *hero));
+        bool isKnown = master.curLevel || master.nextLevel;
+        bool hasRisen = isKnown && master.curLevel < now.curLevel;
+        master = now;
+        if (tells && hasRisen)
+            app.events.dispatch(HERO_EQUIP_MASTER_CHANGED, {now.type, now.curLevel});
+    }
+}

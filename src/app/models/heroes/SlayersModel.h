@@ -1,0 +1,91 @@
+#pragma once
+#include "app/config/Rows.h"
+#include "app/manager/constants/heroes.h"
+#include "app/models/ModelBase.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/gains.h"
+#include "message/artifact.pb.h"
+#include "message/hero.pb.h"
+#include "message/login.pb.h"
+#include "table/contests.pb.h"
+
+/// How heroes are developed: the requests of the hero screens, what a step of growth brought, and the masteries of the
+/// shown hero's equipment. Each hero screen has one of its own.
+class SlayersModel : public ModelBase
+{
+public:
+    SlayersModel();
+
+    // --- requests; what they change comes as changes of the player's state
+    void heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t level = 0);
+    void syncSpellPointReq() { send(msg::SyncSpellPointReq()); }
+    void buySpellPointReq() { send(msg::BuySpellPointReq()); }
+    void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
+    void heroEquipAwakenReq(int64_t hero, int64_t position);
+    void heroEquipDownStarReq(int64_t hero, int64_t position);
+    /// Lays an item into a place of the star from 0, or with `onekey` all that there are.
+    void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
+    void talentUp(int64_t hero, int64_t kind, int64_t num);
+    void talentUpConfirm(int64_t hero, bool saves);
+    void artifactSetReq(int64_t id, int64_t hero, int position);
+    void artifactUnsetReq(int64_t id);
+    void artifactChangeReq(int64_t fromId, int64_t toId, int position);
+    /// Dropped when the last one is less than a moment ago.
+    void artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp);
+    void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
+    void removeFuwenRqst(int64_t artifact, int place);
+    void fushiHeChengRqst(int64_t gem, int64_t amount);
+    void oneKeyHeChengRqst() { send(msg::ArtifactGemstoneComposeAllReq()); }
+
+    // --- what players say of a hero
+    static constexpr vz::Event<std::vector<msg::TopicComment>> QUERY_HERO_DISCUSS_RES{"QUERY_HERO_DISCUSS_RES"};
+    /// Those whose votes have changed.
+    static constexpr vz::Event<std::vector<msg::TopicComment>> UPORDOWN_HERO_DISCUSS_RES{"UPORDOWN_HERO_DISCUSS_RES"};
+    void requestDiscussPanel(int64_t hero = 0);
+    void sendDiscussUpOrDown(int64_t comment, bool isUp);
+    void sendDiscussContent(const std::string& words);
+
+    // --- what a step brought
+    /// The hero as he is before it.
+    void setOldHeroData(const HeroModel* hero);
+    const HeroModel* getOldHeroData() const { return before_ ? &*before_ : nullptr; }
+    const std::optional<msg::ArtifactRecord>& getOldArtifact(int slot) const { return artifactsBefore_[slot]; }
+    /// What rose since then.
+    std::vector<AttrLine> getHeroChangedAttrList(const HeroModel& hero) const;
+    /// What the last grade alone brought, and the last step of the stars.
+    static std::vector<AttrLine> getEvolutionAttr(const HeroModel& hero);
+    std::vector<AttrLine> getStarUpAttr(const HeroModel& hero) const;
+
+    // --- masteries: a group is as good as its weakest piece
+    struct Master
+    {
+        MasterTrack type;
+        int64_t curLevel = 0, nextLevel = 0; // next 0: there is no more
+    };
+    /// The shown hero; his masteries are taken up in silence.
+    void setHeroData(const HeroModel& hero);
+    /// With `tells` a mastery that has risen raises HERO_EQUIP_MASTER_CHANGED.
+    void equipInfoUpdate(bool tells);
+    const std::vector<Master>& masters() const { return masters_; }
+    static Rows<table::MasterInfo> getMasterInfo(int64_t track);
+    static Master getCurAndNextLevel(MasterTrack track, int64_t value);
+    /// What the group is measured by: levels, qualities or refinements.
+    static int64_t groupValue(MasterTrack track, const HeroModel& hero);
+
+private:
+    void grow(const Message& request, int kind, int64_t position = 0);
+    void hearReplies();
+    void composedAll(const msg::ArtifactGemstoneComposeAllRes& reply);
+    void queried(const msg::TopicQueryCommentRes& reply);
+    void voted(const msg::TopicReviewCommentRes& reply);
+    void posted(const msg::TopicSubmitCommentRes& reply);
+
+    std::optional<HeroModel> before_;
+    std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // that he wore then
+    int64_t hero_ = 0;
+    std::vector<Master> masters_;
+    int position_ = 0; // of the artifact that was asked for last
+    double upgradedAt_ = -1;
+    std::string topic_;
+    std::vector<msg::TopicComment> comments_;
+};

@@ -1,0 +1,82 @@
+#include "app/views/common/gear.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/things.h"
+#include "app/models/role/RoleState.h"
+#include "table/equipment.pb.h"
+#include "table/spells.pb.h"
+
+GearIcon::GearIcon(float width) : Node(vz::Size{width, width})
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+bool GearIcon::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap() && onClick) {
+        vz::playButtonSound("COMMOM_BUTTON");
+        auto click = onClick; // it may remove the icon
+        click();
+    }
+    return onClick != nullptr;
+}
+
+void GearIcon::setSelected(bool selected)
+{
+    if (!choice_ && selected)
+        choice_ = kit::glow(*this, size);
+    if (choice_)
+        choice_->visible = selected;
+}
+
+void GearIcon::showLevel(int64_t level)
+{
+    if (level > 0)
+        kit::label(*this, {.at = {size.w * .92f, size.h * .17f}, .anchor = {1, .5f}, .z = 5}, fmt::format("+{}", level),
+                   style::LABEL.sized(std::max(15.f, size.w * .2f)));
+}
+
+EquipItem::EquipItem(const msg::HeroEquipRecord& equip, float width) : GearIcon(width), equip_(equip) {}
+
+int64_t EquipItem::qualityOf(const msg::HeroEquipRecord& equip)
+{
+    constexpr int64_t CODES_A_QUALITY = 10;
+    return std::clamp<int64_t>(equip.quality() / CODES_A_QUALITY, 1, 6);
+}
+
+void EquipItem::build()
+{
+    auto row = app.configUtils->getEquipInfoByEntry(equip_.entry());
+    kit::framed(*this, fmt::format("image/configImage/itemIcon/{}", row ? row->icon() : 0), qualityOf(equip_));
+    showLevel(equip_.level());
+    if (equip_.awaken_level() > 0)
+        kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5},
+                   static_cast<int>(std::min<int64_t>(5, (equip_.awaken_level() + 2) / 3)), 0, size.w * .2f);
+}
+
+ArtifactItem::ArtifactItem(const Artifact* artifact, float width) : GearIcon(width), artifact_(artifact) {}
+
+void ArtifactItem::build()
+{
+    if (!artifact_) {
+        add<vz::Sprite>({.at = center()}, "ui/slot_1")->size = size;
+        auto plus = add<vz::Sprite>({.at = center(), .z = 1}, "ui/plus");
+        plus->size = size * .42f;
+        return;
+    }
+    auto thing = thingOf(artifact_->record.entry(), TYPE_ARTIFACT);
+    kit::framed(*this, thing.picture, thing.quality);
+    showLevel(artifact_->record.level());
+}
+
+SpellItem::SpellItem(const table::SpellInfo& spell, float width, int64_t quality)
+    : GearIcon(width), spell_(spell), quality_(quality)
+{}
+
+void SpellItem::build()
+{
+    if (quality_ > 0)
+        return kit::framed(*this, spellPicture(spell_), quality_, .86f);
+    add<vz::Sprite>({.at = center()}, spellPicture(spell_))->size = size;
+}

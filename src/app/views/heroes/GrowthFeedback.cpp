@@ -1,0 +1,215 @@
+#include "app/views/heroes/GrowthFeedback.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/growth/AttrStyleType2.h"
+#include "app/views/growth/AttrStyleType3.h"
+#include "table/growth.pb.h"
+#include "vz/Text.h"
+
+namespace heroes {
+
+namespace {
+
+constexpr int SLOTS = 2;
+
+/// "#ffb25a蒼嵐#ffffff的羈絆" as elements of one colour each.
+std::string colored(std::string_view words)
+{
+    auto elements = nlohmann::json::array();
+    std::string color = "ffffff";
+    while (!words.empty()) {
+        size_t mark = words.find('#', 1);
+        auto run = words.substr(0, mark);
+        if (run.size() > 6 && run[0] == '#' && vz::toColor(run.substr(0, 7))) {
+            color = run.substr(1, 6);
+            run.remove_prefix(7);
+        }
+        if (!run.empty())
+            elements.push_back({{"Type", "TEXT"}, {"Text", run}, {"Color", color}, {"FontSize", 22}});
+        words = mark == std::string_view::npos ? "" : words.substr(mark);
+    }
+    return elements.dump();
+}
+
+}
+
+void GrowthFeedback::build()
+{
+    hearSteps();
+    hearTexts();
+    // The change and its reply come right after one another, in either order.
+    constexpr double TOGETHER = .1;
+    listen(app.events, NOTIFY_DEAL_COMPLETED, [this] {
+        settling_.stop();
+        settling_ = after(TOGETHER, [this] { settle(); });
+    });
+    listen(app.events, HERO_SHOW_ADD_ABILITY, &GrowthFeedback::roll);
+}
+
+void GrowthFeedback::hearSteps()
+{
+    auto on = [this](auto& event, int kind, int whole = 0) {
+        listen(app.events, event, [this, kind, whole] { step_ = {kind, whole}; });
+    };
+    on(HERO_LEVEL_UP, AttrStyleTYPE::HERO_LV_UP);
+    on(HERO_EVOLUTION, AttrStyleTYPE::HERO_Ad_LV_UP, GROWTH::HERO_EVOLUTION);
+    on(HERO_UPSTAR, AttrStyleTYPE::HERO_STAR_UP, GROWTH::HERO_UPSTAR);
+    on(ACTIVE_STAR_ITEM_RES, AttrStyleTYPE::HERO_STAR_PY);
+    on(HERO_EQUIP_LEVEL_UP, AttrStyleTYPE::EQUIP_LV_UP);
+    on(HERO_EQUIP_UPGRADE, AttrStyleTYPE::EQUIP_QU_UP);
+    on(HERO_EQUIP_AWAKEN, AttrStyleTYPE::EQUIP_JX, GROWTH::HERO_EQUIP_AWAKEN);
+    on(HERO_FETTER_UPGRADE, AttrStyleTYPE::HERO_FETTER_UP);
+    listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
+        step_ = {reply.skill_up() ? AttrStyleTYPE::HERO_TALENT_UP : AttrStyleTYPE::HERO_TALENT_PY};
+    });
+    listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(true); });
+    listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; });
+    listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {
+        vz::playButtonSound(UI_EFFECT_MUSIC::STAR_ITEM_EUQIP);
+        screen_.model.equipInfoUpdate(true);
+    });
+}
+
+void GrowthFeedback::hearTexts()
+{
+    enum Text : int64_t {
+        TEXT_LUCK = 2338,
+        TEXT_LUCK_MORE = 2350,
+        TEXT_CHEER = 2344,
+        TEXT_LUCKY_STEPS = 8060,
+        TEXT_MASTER = 8061,
+    };
+    listen(app.events, EQUIP_INTENSIFY_EVENT_TXT, [this](const StrengthenText& told) {
+        if (told.kind == StrengthenText::LevelUp && told.isOnekey && told.cri_hit_times > 0)
+            content_.push_back(
+                {vz::format(text(TEXT_LUCKY_STEPS), told.cri_hit_times, told.levelup_times, told.level_add)});
+        if (told.kind == StrengthenText::LevelUp && told.cri_hit_times >= 1)
+            title_ = text(TEXT_LUCK) + text(TEXT_CHEER);
+        else if (told.kind == StrengthenText::Refine && told.cri_hit_times >= 2)
+            title_ = text(TEXT_LUCK_MORE) + text(TEXT_CHEER);
+    });
+    listen(app.events, HERO_EQUIP_MASTER_CHANGED, [this](const MasterRise& rise) {
+        constexpr int64_t TRACKS[] = {4183, 4185, 4184, 4235};
+        content_.push_back({text(TEXT_MASTER, {text(TRACKS[rise.master_type]), rise.curLevel})});
+        hasMaster_ = true;
+    });
+    listen(app.events, EQUIP_SHOW_EFFECT,
+           [this](const std::string& words) { content_.push_back({.showStr = colored(words), .isRichText = true}); });
+    listen(app.events, EQUIP_CLEAR_EVENT_TXT, [this] {
+        title_.clear();
+        content_.clear();
+        hasMaster_ = false;
+    });
+}
+
+/// One notification may bring nothing, or several things at once.
+void GrowthFeedback::settle()
+{
+    auto hero = screen_.hero();
+    auto known = screen_.model.getOldHeroData();
+    if (screen_.isCovered() || !hero || !known || known->entry() != hero->entry())
+        return;
+    HeroModel before(*known);
+    if (std::exchange(artifactsChanged_, false))
+        compareArtifacts(*hero);
+    if (step_.whole == GROWTH::HERO_EQUIP_AWAKEN)
+        compareAwakening(before, *hero);
+    auto step = std::exchange(step_, {});
+    auto gains = screen_.model.getHeroChangedAttrList(*hero);
+    auto title = title_;
+    auto content = content_;
+    if (hasMaster_)
+        screen_.detail.shakeFirst();
+    screen_.model.setHeroData(*hero);
+    screen_.model.setOldHeroData(hero);
+
+    if (hero->ability() == before.ability() || hero->ability() == screen_.badge.ability())
+        return;
+    constexpr int LAST_NOTICE = 10;
+    if (step.whole)
+        celebrate(before, *hero, step.whole);
+    else if (step.kind > LAST_NOTICE)
+        AttrStyleType2::show(step.kind, {before, *hero, content, step.artifactBefore, step.artifactNow});
+    if (step.whole)
+        return;
+    bool isSilent = step.kind == AttrStyleTYPE::HERO_TALENT_UP || step.kind == AttrStyleTYPE::HERO_FETTER_UP;
+    if (step.kind > LAST_NOTICE || isSilent || gains.empty())
+        return roll();
+    app.attrStyleType1->setHeroInfo(hero);
+    app.attrStyleType1->show({title, "", gains, content});
+}
+
+/// The first slot whose artifact was exchanged or has grown; else the last that was filled.
+void GrowthFeedback::compareArtifacts(const HeroModel& now)
+{
+    for (int slot = 0; slot < SLOTS; slot++) {
+        auto artifact = now.getArtifact(slot);
+        auto& old = screen_.model.getOldArtifact(slot);
+        if (!artifact)
+            continue;
+        auto& record = artifact->record;
+        if (!old) {
+            step_ = {AttrStyleTYPE::ARTIFACT_SET, 0, 0, record.entry()};
+            continue;
+        }
+        int kind = old->entry() != record.entry()                ? AttrStyleTYPE::ARTIFACT_CHANGE
+                   : old->level() < record.level()               ? AttrStyleTYPE::ARTIFACT_LV_UP
+                   : old->refine_level() < record.refine_level() ? AttrStyleTYPE::ARTIFACT_REFINE
+                                                                 : 0;
+        if (!kind)
+            continue;
+        step_ = {kind, 0, old->entry(), record.entry()};
+        return;
+    }
+}
+
+/// Only a weapon that looks different from now on gets the whole screen. Refining raises nothing of this.
+void GrowthFeedback::compareAwakening(const HeroModel& before, const HeroModel& now)
+{
+    auto stageOf = [](const msg::HeroEquipRecord& equip) {
+        auto row = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level());
+        return row ? row->display_level() : 0;
+    };
+    step_.whole = 0;
+    for (int64_t position = 0; position < 4; position++) {
+        auto old = before.getEquip(position), equip = now.getEquip(position);
+        if (!old || !equip || equip->awaken_level() <= old->awaken_level())
+            continue;
+        if (position == 0 && stageOf(*equip) > stageOf(*old))
+            step_.whole = GROWTH::HERO_EQUIP_AWAKEN;
+        return;
+    }
+    step_.kind = 0;
+}
+
+void GrowthFeedback::celebrate(const HeroModel& before, const HeroModel& now, int whole)
+{
+    auto open = [this, before, now, whole] {
+        auto panel = parent()->add({.z = 999}, vz::make<AttrStyleType3>(now, before, whole));
+        panel->setClickHandler([this, alive = life()] {
+            if (alive.expired())
+                return;
+            screen_.detail.cheer();
+            roll();
+            for (int64_t step : {10014, 900070, 900030})
+                app.guideModel->check(step);
+        });
+    };
+    if (whole == GROWTH::HERO_UPSTAR)
+        screen_.shine(open);
+    else
+        open();
+}
+
+void GrowthFeedback::roll()
+{
+    if (auto hero = screen_.hero())
+        screen_.badge.rollTo(hero->ability());
+}
+
+}

@@ -1,0 +1,150 @@
+#include "app/views/heroes/HeroAttrDetailPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/events/role.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/gear.h"
+#include "table/heroes.pb.h"
+
+namespace heroes {
+
+using vz::Size;
+
+namespace {
+
+constexpr float ICON = 66;
+constexpr float FEET = 132;
+constexpr int SHAKE = 1;
+
+}
+
+void HeroAttrDetailPanel::build()
+{
+    auto frame = add<vz::NinePatch>({.at = center()}, "ui/inset", size);
+    stage_ = frame->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, Size{size.w - 8, size.h - 8});
+    stage_->clips = true;
+    stage_->add<vz::Sprite>({.at = {stage_->size.w / 2, stage_->size.h / 2 + 36}, .scale = .8f}, "ui/home_dawn");
+    stage_->add<vz::Sprite>({.at = {stage_->size.w / 2, FEET}, .z = 1, .scale = 1.7f}, "ui/shadow");
+    gear_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
+    facts_ = add<Node>({.anchor = {0, 0}, .z = 4}, size);
+    for (int by : {-1, 1}) {
+        auto arrow = add<vz::Button>({.at = {by < 0 ? 34 : size.w - 34, 96}, .z = 9},
+                                     vz::Button::Options{.picture = "", .size = {56, 60}, .coolDown = .1});
+        arrow->face()->add<vz::Sprite>({.at = arrow->size.center()}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
+        arrow->onClick = [this, by] {
+            if (onTurn)
+                onTurn(by);
+        };
+    }
+    if (isOwn_)
+        listen(app.events, HERO_RED_POT_REFRESH, [this](int64_t hero) {
+            if (hero == entry_)
+                refreshDots();
+        });
+}
+
+void HeroAttrDetailPanel::updatePanelData(const HeroModel& hero)
+{
+    entry_ = hero.entry();
+    if (image_ != hero.info().image_id()) {
+        image_ = hero.info().image_id();
+        if (figure_)
+            figure_->remove();
+        figure_ =
+            stage_->add<vz::Figure>({.at = {stage_->size.w / 2, FEET}, .z = 2, .scale = 1.7f}, std::to_string(image_));
+        figure_->play("idle");
+    }
+    showFacts(hero);
+    showGear(hero);
+}
+
+void HeroAttrDetailPanel::cheer()
+{
+    if (figure_)
+        figure_->play("style", false, [figure = figure_] {
+            if (figure)
+                figure->play("idle");
+        });
+}
+
+void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
+{
+    facts_->removeChildren();
+    auto name = text(hero.info().name());
+    if (hero.grade() > 0)
+        name += fmt::format("+{}", hero.grade());
+    auto label = kit::label(*facts_, {.at = {size.w / 2, size.h - 36}}, name,
+                            style::TITLE.colored(style::quality(static_cast<int>(hero.quality()))));
+    label->shrinkTo(size.w - 120, 18);
+    if (auto job = hero.info().vocation_id(); job >= 1 && job <= 5)
+        facts_->add<vz::Sprite>({.at = {36, size.h - 36}}, fmt::format("ui/card_job_{}", job))->size = {48, 48};
+    kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), 6, 30);
+}
+
+/// Weapon, hat, armour and boots, and the two artifacts below them.
+void HeroAttrDetailPanel::showGear(const HeroModel& hero)
+{
+    gear_->removeChildren();
+    slots_.clear();
+    constexpr float TOP = 392, STEP = 78;
+    auto place = [&](Gear gear, int position, const vz::Ptr<GearIcon>& icon) {
+        int row = gear == Artifact ? 2 : position / 2;
+        gear_->add({.at = {position % 2 ? size.w - 46 : 46, TOP - STEP * static_cast<float>(row)}}, icon);
+        icon->onClick = [this, gear, position] {
+            if (onGear)
+                onGear(gear, position);
+        };
+        icon->setSelected(gear == chosenGear_ && position == chosen_);
+        auto dot = kit::dot(*icon);
+        dot->visible = false;
+        slots_.push_back({gear, position, icon.get(), dot});
+    };
+    for (int position = 0; position < 4; position++)
+        if (auto equip = hero.getEquip(position))
+            place(Equip, position, vz::make<EquipItem>(*equip, ICON));
+    if (isOwn_ ? app.roleModel->isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1))
+        for (int position = 0; position < 2; position++)
+            place(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
+    refreshDots();
+}
+
+void HeroAttrDetailPanel::refreshDots()
+{
+    auto hero = isOwn_ ? app.roleModel->getHeroByHeroEntry(entry_) : nullptr;
+    for (auto& slot : slots_) {
+        auto has = [&](auto... kinds) { return hero && (hero->getHeroEquipRedPot(kinds, slot.position + 1) || ...); };
+        slot.dot->visible = slot.gear == Equip
+                                ? has(HERO_EQUIP_STRONG_RED_POT, HERO_EQUIP_QUALITY_RED_POT, HERO_EQUIP_AWAKEN_RED_POT)
+                                : has(HERO_ARTIFACT_ATTR_RED_POT, HERO_ARTIFACT_STRONG_RED_POT,
+                                      HERO_ARTIFACT_REFINE_RED_POT, HERO_ARTIFACT_FUSHI_RED_POT);
+    }
+}
+
+void HeroAttrDetailPanel::setSelected(Gear gear, int position)
+{
+    chosenGear_ = gear;
+    chosen_ = position;
+    for (auto& slot : slots_)
+        slot.icon->setSelected(slot.gear == gear && slot.position == position);
+}
+
+vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::function<void()> click)
+{
+    constexpr float WIDTH = 112;
+    float x = size.w / 2 + (static_cast<float>(functions_.size()) - 1) * (WIDTH + 6);
+    functions_.push_back(
+        kit::button(*this, {.at = {x, 38}, .z = 5}, title, kit::ButtonKind::Small, std::move(click), WIDTH));
+    return functions_.back();
+}
+
+void HeroAttrDetailPanel::shakeFirst()
+{
+    if (functions_.empty())
+        return;
+    functions_[0]->run(seq(vz::wait(2), vz::rotateTo(20, .05f), vz::rotateTo(-20, .1f), vz::rotateTo(20, .1f),
+                           vz::rotateTo(-20, .1f), vz::rotateTo(0, .05f)),
+                       SHAKE);
+}
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/kit.h"
+#include "vz/Figure.h"
+
+class GearIcon;
+
+namespace heroes {
+
+/// The hero himself on a stage, with what he wears round him, and the way to the next hero. His own, or somebody
+/// else's: then nothing can be changed.
+class HeroAttrDetailPanel : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{374, 504};
+
+    explicit HeroAttrDetailPanel(bool isOwn) : Node(SIZE), isOwn_(isOwn) {}
+    void build() override;
+
+    void updatePanelData(const HeroModel& hero);
+    /// He is pleased with what he has become.
+    void cheer();
+
+    enum Gear { None, Equip, Artifact };
+    void setSelected(Gear gear, int position = 0);
+
+    /// The way through the list of heroes.
+    std::function<void(int by)> onTurn;
+    std::function<void(Gear gear, int position)> onGear;
+
+    /// One of the small buttons at the foot. The first one shakes when a mastery has been reached.
+    vz::Button* addFunction(const std::string& title, std::function<void()> click);
+    void shakeFirst();
+
+private:
+    void showFacts(const HeroModel& hero);
+    void showGear(const HeroModel& hero);
+    void refreshDots();
+
+    bool isOwn_;
+    int64_t image_ = 0;
+    int64_t entry_ = 0;
+    vz::Node* stage_ = nullptr;
+    vz::Ref<vz::Figure> figure_;
+    vz::Node* facts_ = nullptr;
+    vz::Node* gear_ = nullptr;
+    std::vector<vz::Button*> functions_;
+    struct Slot
+    {
+        Gear gear;
+        int position;
+        GearIcon* icon;
+        vz::Node* dot;
+    };
+    std::vector<Slot> slots_;
+    Gear chosenGear_ = None;
+    int chosen_ = 0;
+};
+
+}

@@ -1,0 +1,183 @@
+#include "app/views/heroes/HeroEquipPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/gear.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_STRENGTHEN = 9,
+    TEXT_LEVEL = 10,
+    TEXT_AWAKENED = 4022,
+    TEXT_AWAKEN = 990117,
+    TEXT_ALL = 990001,
+    TEXT_QUALITY = 990002,
+    TEXT_STEP = 990116,
+    TEXT_NEEDS_PLAYER = 990114,
+    TEXT_ALL_STEPS = 990113,
+};
+constexpr int64_t CODES_A_QUALITY = 10;
+constexpr int FIRST_GRANT = 4; // below the piece
+
+/// 31 is the first step within the third quality.
+std::string qualityText(int64_t code)
+{
+    constexpr int64_t WHITE = 4083; // and on
+    auto name = text(WHITE + std::clamp<int64_t>(code / CODES_A_QUALITY, 1, 5) - 1);
+    return code % CODES_A_QUALITY ? fmt::format("{}+{}", name, code % CODES_A_QUALITY) : name;
+}
+
+}
+
+void HeroEquipPanel::show()
+{
+    auto equip = hero().getEquip(position_);
+    if (!equip)
+        return;
+    showPiece(*equip);
+    if (tab_ == Quality)
+        showQuality(*equip);
+    else if (tab_ == Awaken)
+        showAwakening(*equip);
+    else
+        showStrengthening(*equip);
+}
+
+void HeroEquipPanel::showPiece(const msg::HeroEquipRecord& equip)
+{
+    auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
+    card->add<EquipItem>({.at = {64, CARD.h - 60}}, equip, 84.f);
+    kit::label(*card, {.at = {122, CARD.h - 42}, .anchor = {0, .5f}}, row ? text(row->name()) : "",
+               {.size = 24,
+                .color = style::qualityInk(static_cast<int>(EquipItem::qualityOf(equip))),
+                .face = vz::Face::Serif})
+        ->shrinkTo(260, 14);
+}
+
+bool HeroEquipPanel::isOld(int64_t playerLevel)
+{
+    bool isOld = app.roleModel->getRoleLevel() >= playerLevel;
+    if (!isOld)
+        showLimit(text(TEXT_NEEDS_PLAYER, {playerLevel}));
+    return isOld;
+}
+
+// --- level
+
+void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
+{
+    constexpr int64_t ONE_KEY = 5;
+    int64_t most = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}},
+               fmt::format("{} {} / {}", text(TEXT_LEVEL), equip.level(), most), style::PAPER.sized(19));
+    if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
+        int place = FIRST_GRANT;
+        for (int i = 0; i < std::min({row->attr_class_size(), row->attr_base_size(), row->attr_grow_size()}); i++) {
+            if (!row->attr_class(i))
+                continue;
+            double now = row->attr_base(i) + row->attr_grow(i) * static_cast<double>(equip.level());
+            showGrant(place++, row->attr_class(i), now, now + row->attr_grow(i), equip.level() < most);
+        }
+    }
+    auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
+    if (!cost)
+        return showMost();
+    bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
+    if (equip.level() >= most)
+        showLimit(text(990110));
+    auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
+    showAction(
+        text(TEXT_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+    auto all = showAction(
+        text(TEXT_ALL), isEnough, [strengthen] { strengthen(ONE_KEY); }, SIZE.w * .74f);
+    if (hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_RED_POT, position_ + 1))
+        kit::dot(*all);
+}
+
+// --- quality
+
+void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
+{
+    auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality());
+    auto next = row ? app.configUtils->getEquipQualityConfig(equip.position(), row->next_quality()) : nullptr;
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}},
+               next ? fmt::format("{}  →  {}", qualityText(equip.quality()), qualityText(next->quality()))
+                    : qualityText(equip.quality()),
+               style::PAPER.sized(19));
+    if (!row)
+        return;
+    auto valueOf = [&](const table::EquipUpqualityInfo& of, int i) {
+        return (i < of.attr_base_size() ? of.attr_base(i) : 0) +
+               (i < of.attr_grow_size() ? of.attr_grow(i) * static_cast<double>(equip.level()) : 0);
+    };
+    int place = FIRST_GRANT;
+    auto& shown = next ? *next : *row;
+    for (int i = 0; i < shown.attr_class_size(); i++)
+        if (shown.attr_class(i))
+            showGrant(place++, shown.attr_class(i), valueOf(*row, i), next ? valueOf(*next, i) : 0, next != nullptr);
+    if (!next)
+        return showMost();
+    bool isEnough = showCosts(costsOf(*row));
+    isEnough &= isOld(row->required_player_level());
+    auto button = showAction(text(TEXT_QUALITY), isEnough, [this] {
+        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        app.roleModel->HeroEquipUpqualityReq(hero().entry(), position_);
+    });
+    if (isEnough)
+        kit::dot(*button);
+}
+
+// --- awakening
+
+void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip)
+{
+    int64_t level = equip.awaken_level();
+    if (position_ == 0) {
+        auto now = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level);
+        auto next = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level + 1);
+        auto spellRow = now && now->spell() ? now : next;
+        auto spell = spellRow ? app.configUtils->getSpellInfoByEntry(spellRow->spell()) : nullptr;
+        if (spell) {
+            card->add<SpellItem>({.at = {CARD.w - 48, CARD.h - 46}}, *spell, 52.f);
+            kit::label(*card, {.at = {CARD.w - 48, CARD.h - 84}}, text(spell->name()), style::PAPER.sized(15))
+                ->shrinkTo(90, 11);
+        }
+        return showAwakening(equip, now, next);
+    }
+    showAwakening(equip, app.configUtils->getEquipAwakenConfigByPosition(position_, level),
+                  app.configUtils->getEquipAwakenConfigByPosition(position_, level + 1));
+}
+
+template<class Row>
+void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row* now, const Row* next)
+{
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(TEXT_AWAKENED, {equip.awaken_level()}),
+               style::PAPER.sized(19));
+    kit::button(
+        *card, {.at = {260, CARD.h - 78}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        [equip] { app.scene->openPanel(AWAKEN_DETAILS_DIALOG, equip); }, 84);
+    if (!now && !next)
+        return;
+    showGrants(now, next, FIRST_GRANT);
+    if (!next)
+        return showMost();
+    bool isEnough = showCosts(costsOf(*next));
+    isEnough &= isOld(next->required_player_level());
+    auto button = showAction(text(TEXT_AWAKEN), isEnough, [this] {
+        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        model.heroEquipAwakenReq(hero().entry(), position_);
+    });
+    if (isEnough)
+        kit::dot(*button);
+}
+
+}

@@ -1,0 +1,78 @@
+#include "app/views/heroes/HeroEvolutionNew.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/Setting.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/views/common/gear.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t { TEXT_EVOLVE = 4001, TEXT_NEEDS_LEVEL = 990111, TEXT_SPELL_AT = 990112, TEXT_ALL_STEPS = 990113 };
+constexpr int GRADES = 1; // of the dialog that lists all steps
+
+}
+
+void HeroEvolutionNew::show()
+{
+    int64_t key = hero().qualityInfo().sub_entry();
+    auto now = app.configUtils->getHeroUpgradeInfo(key, hero().grade());
+    auto next = app.configUtils->getHeroUpgradeInfo(key, hero().grade() + 1);
+    showTitle(next ? fmt::format("+{}  →  +{}", hero().grade(), hero().grade() + 1)
+                   : fmt::format("+{}", hero().grade()));
+    kit::button(
+        *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry); }, 84);
+    showNextSpell();
+    if (!now || !next)
+        return showMost();
+    // What the grade itself brings, at the hero's level.
+    auto classes = app.configUtils->getHeroGrowthClass();
+    auto valueOf = [&](auto& row, int i) {
+        return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
+               (i < row.attr_grow_size() ? row.attr_grow(i) * static_cast<double>(hero().level()) : 0);
+    };
+    int place = 2;
+    for (int i = 0; i < static_cast<int>(classes.size()) && place < 6; i++) {
+        int id = static_cast<int>(classes[static_cast<size_t>(i)] / 1000);
+        if (double gain = std::floor(valueOf(*next, i) - valueOf(*now, i)); gain > 0 && id)
+            showValue(place++, attributeName(id), fmt::format("{:.0f}", hero().getAttrValueByAttrId(id)),
+                      fmt::format("+{:.0f}", gain));
+    }
+    bool isEnough = showCosts(costsOf(*now));
+    bool isGrown = hero().level() >= now->require_level();
+    if (!isGrown)
+        showLimit(text(TEXT_NEEDS_LEVEL, {now->require_level()}));
+    auto button = showAction(text(TEXT_EVOLVE), isEnough && isGrown, [this] {
+        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        hero().evolution();
+    });
+    if (isEnough && isGrown)
+        kit::dot(*button);
+}
+
+/// The next of the grades that opens a spell or makes one stronger.
+void HeroEvolutionNew::showNextSpell()
+{
+    for (auto& row : app.configUtils->getHeroUpgradeByEntry(hero().qualityInfo().sub_entry())) {
+        auto named = Setting(row.spell()).numbers();
+        auto spell = row.grade() > hero().grade() && named.size() > 1
+                         ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(named[1]))
+                         : nullptr;
+        if (!spell)
+            continue;
+        card->add<SpellItem>({.at = {46, 66}}, *spell, 52.f);
+        kit::label(*card, {.at = {82, 80}, .anchor = {0, .5f}}, text(TEXT_SPELL_AT, {row.grade()}),
+                   style::PAPER.sized(16).colored(style::INK_LABEL));
+        kit::label(*card, {.at = {82, 56}, .anchor = {0, .5f}}, text(spell->name()),
+                   {.size = 19, .color = style::COST, .face = vz::Face::Serif});
+        return;
+    }
+}
+
+}

@@ -1,0 +1,126 @@
+#include "app/views/heroes/HeroStarUpPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/growth.pb.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_STAR_UP = 4004,
+    TEXT_STEP = 4230,
+    TEXT_LAY_ALL = 990003,
+    TEXT_NEEDS_PLAYER = 990114,
+    TEXT_COMPOSE = 990115,
+    TEXT_ALL_STEPS = 990113,
+};
+
+}
+
+void HeroStarUpPanel::show()
+{
+    starBtn_ = nullptr;
+    auto step = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel());
+    showTitle(text(TEXT_STEP, {hero().star(), hero().starLevel()}));
+    kit::button(
+        *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry); }, 84);
+    kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), 6, 28);
+    auto last = app.configUtils->getMaxHeroStarInfo();
+    if (!step || !last || step->entry() == last->entry())
+        return showMost();
+    // Beyond the things on the sky, what the next step grants.
+    auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
+    if (!next)
+        next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
+    float x = 24;
+    for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), 3}); i++) {
+        double gain = next->attr_value(i) - (i < step->attr_value_size() ? step->attr_value(i) : 0);
+        if (!next->attr_class(i) || gain <= 0)
+            continue;
+        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, attributeName(next->attr_class(i) / 1000),
+                                style::PAPER.colored(style::INK_LABEL));
+        kit::label(*card, {.at = {x + label->size.w + 8, 24}, .anchor = {0, .5f}},
+                   "+" + grantText(next->attr_class(i), gain), style::PAPER.colored(style::GAIN));
+        x += 160;
+    }
+
+    bool isLaid = showItems(*step);
+    bool isEnough = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
+                               {hero().entry(), step->soul_stone()},
+                               {ITEM_GOLD_ENTRY, step->gold()}});
+    if (!isLaid) {
+        auto button =
+            showAction(text(TEXT_LAY_ALL), canLay_, [this] { model.itemComposeReq(hero().entry(), 0, true); });
+        if (canLay_ && hero().isHeroOwned())
+            kit::dot(*button);
+        return;
+    }
+    bool isOld = app.roleModel->getRoleLevel() >= step->require_level();
+    if (!isOld)
+        kit::label(*card, {.at = {CARD.w / 2, -12}}, text(TEXT_NEEDS_PLAYER, {step->require_level()}),
+                   style::LABEL.colored(style::SHORT_DARK));
+    starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && isOld, [this] {
+        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        hero().upStar();
+    });
+    if (isEnough && isOld)
+        kit::dot(*starBtn_);
+}
+
+/// What is laid shines; what isn't can be laid, made of smaller things, or looked for.
+bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
+{
+    constexpr float STEP = 104;
+    float x = CARD.w / 2 - STEP * 1.5f;
+    bool isLaid = true;
+    canLay_ = false;
+    for (int place = 1; place <= step.star_item_size(); place++, x += STEP) {
+        int64_t item = step.star_item(place - 1);
+        if (!item)
+            continue;
+        auto icon = card->add<Item>({.at = {x, 104}, .anchor = {.5f, .5f}}, Item::Data{item}, 82.f);
+        if (hero().getStarItem(place) == item)
+            continue;
+        isLaid = false;
+        icon->showNeed(1);
+        icon->gray = !icon->isEnough();
+        canLay_ |= icon->isEnough();
+        bool canMake = !icon->isEnough() && HeroModel::calItemCompose(item, 1);
+        if (canMake || icon->isEnough())
+            kit::dot(*icon);
+        if (canMake)
+            kit::tag(*icon, {.at = {icon->size.w / 2, 14}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_COMPOSE), "green");
+        icon->onClick = [this, place, item, canMake](Item& tapped) {
+            if (tapped.isEnough() && app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+                model.itemComposeReq(hero().entry(), place - 1);
+            else if (canMake)
+                app.roleModel->inventoryComposeReq(item, 1);
+            else if (!tapped.isEnough())
+                app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 1);
+        };
+    }
+    return isLaid;
+}
+
+void HeroStarUpPanel::playEffects(std::function<void()> done)
+{
+    vz::Place place{.at = {SIZE.w / 2, SIZE.h - 72}, .z = 20, .scale = .2f};
+    auto light = add<vz::Sprite>(place, "ui/fx_rays");
+    auto star = add<vz::Sprite>(place, "ui/star_big_on");
+    star->z = 21;
+    light->run(vz::spawn(vz::scaleTo(1.2f, .5f, vz::Ease::BackOut), vz::rotateBy(60, .8f)));
+    star->run(vz::scaleTo(1.2f, .4f, vz::Ease::BackOut));
+    run(seq(vz::wait(.8f), vz::call([light = vz::Ref(light), star = vz::Ref(star), done] {
+                light->remove();
+                star->remove();
+                done();
+            })));
+}
+
+}

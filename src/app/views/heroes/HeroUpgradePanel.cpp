@@ -1,0 +1,114 @@
+#include "app/views/heroes/HeroUpgradePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/BuyDialog.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+#include "table/spells.pb.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t { TEXT_POWER = 0, TEXT_LEVEL = 10, TEXT_LEVEL_UP = 4002, TEXT_AS_PLAYER = 990110 };
+
+int64_t highestLevel()
+{
+    auto player = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
+    return player ? player->hero_max_level() : 1;
+}
+
+}
+
+void HeroUpgradePanel::show()
+{
+    showAttributes();
+    showPotions();
+}
+
+void HeroUpgradePanel::showAttributes()
+{
+    showValue(0, text(TEXT_LEVEL), fmt::format("{} / {}", hero().level(), highestLevel()));
+    showValue(1, text(TEXT_POWER), std::to_string(hero().ability()));
+    int place = 2;
+    for (int id : HeroModel::ATTR_IDS)
+        if (double value = hero().getAttrValueByAttrId(id); place < 6 && value >= 1)
+            showValue(place++, attributeName(id), fmt::format("{:.0f}", value));
+    auto spell = app.configUtils->getSpellInfoByEntry(hero().getSpell(1));
+    if (!spell)
+        return;
+    kit::label(*card, {.at = {24, 88}, .anchor = {0, .5f}}, text(spell->name()),
+               {.size = 20, .color = style::COST, .face = vz::Face::Serif});
+    kit::label(*card, {.at = {24, 72}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des(), hero().level()),
+               style::PAPER.sized(16).wrapped(CARD.w - 48));
+}
+
+void HeroUpgradePanel::showPotions()
+{
+    constexpr float STEP = 92;
+    auto level = app.configUtils->getHeroLevelUpByLevel(hero().level());
+    auto needed = static_cast<float>(level ? std::max<int64_t>(1, level->exp()) : 1);
+    auto bar = kit::bar(*card, {.at = {CARD.w / 2, -20}}, kit::Bar::Experience, {480, 20});
+    bar->setPercent(100 * static_cast<float>(hero().record.xp()) / needed);
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", hero().record.xp(), needed),
+               style::LABEL.sized(15));
+
+    std::vector<const table::ItemInfo*> potions;
+    for (auto& item : app.configUtils->getItemInfoByClass(EXP_ITEM))
+        if (item.exp() > 0)
+            potions.push_back(&item);
+    std::ranges::sort(potions, {}, [](auto item) { return item->exp(); });
+    float x = CARD.w / 2 - STEP * static_cast<float>(potions.size() - 1) / 2;
+    int64_t smallest = 0;
+    for (auto potion : potions) {
+        int64_t owned = app.roleModel->getItemNum(potion->entry());
+        auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{potion->entry(), owned}, 78.f);
+        icon->gray = owned == 0;
+        icon->onClick = [this, entry = potion->entry()](Item&) { drink(entry, 1); };
+        if (owned > 0 && !smallest)
+            smallest = potion->entry();
+        x += STEP;
+    }
+    levelUp_ = showAction(text(TEXT_LEVEL_UP), hero().level() < highestLevel() && smallest,
+                          [this, smallest] { drink(smallest, 1000); });
+    if (hero().isHeroOwned() && hero().calLevelUp())
+        kit::dot(*levelUp_);
+}
+
+void HeroUpgradePanel::drink(int64_t item, int64_t most)
+{
+    if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+        return;
+    if (hero().level() >= highestLevel())
+        return toast(text(TEXT_AS_PLAYER));
+    auto potion = app.configUtils->getItemInfoByEntry(item);
+    int64_t owned = potion ? app.roleModel->getItemNum(item) : 0;
+    if (owned == 0)
+        return buy(item);
+    auto level = app.configUtils->getHeroLevelUpByLevel(hero().level());
+    int64_t missing = level ? std::max<int64_t>(1, level->exp() - hero().record.xp()) : 1;
+    int64_t needed = (missing + potion->exp() - 1) / potion->exp();
+    hero().levelUp(item, std::min({most, owned, needed}));
+}
+
+void HeroUpgradePanel::buy(int64_t item)
+{
+    if (!item) // the smallest
+        item = app.configUtils->getItemInfoByClass(EXP_ITEM).first()->entry();
+    auto potion = app.configUtils->getItemInfoByEntry(item);
+    if (potion->price() <= 0)
+        return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
+    vz::make<BuyGoodsDialog>(
+        BuyGoodsDialog::Options{.good = {item},
+                                .price = {ITEM_GOLD_ENTRY, static_cast<double>(potion->price())},
+                                .max_num = 99,
+                                .callBack = [item](int64_t amount) { app.roleModel->buyItem(item, amount); }})
+        ->open();
+}
+
+}

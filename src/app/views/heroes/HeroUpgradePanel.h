@@ -1,0 +1,24 @@
+#pragma once
+#include "app/views/heroes/GrowthPanel.h"
+
+namespace heroes {
+
+/// Attributes, and potions that bring levels.
+class HeroUpgradePanel : public GrowthPanel
+{
+public:
+    using GrowthPanel::GrowthPanel;
+    vz::Button* levelUpButton() const { return levelUp_; }
+
+private:
+    void show() override;
+    void showAttributes();
+    void showPotions();
+    /// As many as the next level takes, at most so many.
+    void drink(int64_t potion, int64_t most);
+    void buy(int64_t potion);
+
+    vz::Button* levelUp_ = nullptr;
+};
+
+}
