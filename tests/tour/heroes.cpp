@@ -3,24 +3,41 @@
 #include "app/manager/screens.h"
 #include "server/lineups.h"
 
+static constexpr int64_t GEM = 40102;
+
 /// Three heroes half grown, and things to go on with.
-static const Player::Options GROWN{
-    .has = {{ITEM_GOLD_ENTRY, 2'000'000}, {101, 40}, {102, 12}, {ITEM_STAR_STONE_ENTRY, 500}, {3011, 60}},
-    .level = 40,
-    .prepare = [](server::Player& role) {
-        auto& units = *server::lineupOf(role, 0).mutable_units();
-        int place = 0;
-        for (int64_t entry : {3011, 1031, 2091}) {
-            auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
-            hero.set_level(26);
-            hero.set_grade(3);
-            hero.set_star(2);
-            for (auto& equip : *hero.mutable_equips())
-                equip.set_level(12 + place);
-            units.Set(place++, entry);
-        }
-        *role.info().mutable_units() = units;
-    }};
+static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
+                                           {101, 40},
+                                           {102, 12},
+                                           {ITEM_STAR_STONE_ENTRY, 500},
+                                           {3011, 60},
+                                           {9999, 30},
+                                           {40101, 9},
+                                           {40102, 2}},
+                                   .level = 40,
+                                   .prepare = [](server::Player& role) {
+                                       auto& units = *server::lineupOf(role, 0).mutable_units();
+                                       int place = 0;
+                                       for (int64_t entry : {3011, 1031, 2091}) {
+                                           auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                                           hero.set_level(26);
+                                           hero.set_grade(3);
+                                           hero.set_star(2);
+                                           for (auto& equip : *hero.mutable_equips())
+                                               equip.set_level(12 + place);
+                                           units.Set(place++, entry);
+                                       }
+                                       *role.info().mutable_units() = units;
+                                       constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
+                                       for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
+                                           role.give(TYPE_ARTIFACT, artifact, 1);
+                                       auto& worn = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
+                                       worn.set_hero_entry(3011);
+                                       worn.set_level(8);
+                                       worn.set_refine_level(2);
+                                       worn.set_refine_part(1);
+                                       worn.set_gemstone(0, GEM);
+                                   }};
 
 static void opens(Player& player, int tab)
 {
@@ -43,6 +60,23 @@ static void piece(Player& player)
 static const Stop equipment{"hero_equip", GROWN, piece<1>};
 static const Stop quality{"hero_equip_quality", GROWN, piece<2>};
 static const Stop awakening{"hero_equip_awaken", GROWN, piece<3>};
+template<int TAB>
+static void artifact(Player& player)
+{
+    player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, TAB)}).waits(1);
+}
+static const Stop artifactWorn{"hero_artifact", GROWN, artifact<1>};
+static const Stop artifactLevel{"hero_artifact_level", GROWN, [](Player& player) {
+                                    artifact<2>(player);
+                                    player.taps("自動放入").waits(.5);
+                                }};
+static const Stop artifactRefine{"hero_artifact_refine", GROWN, artifact<3>};
+static const Stop artifactGems{"hero_artifact_gems", GROWN, artifact<4>};
+static const Stop artifactChoice{"hero_artifact_choice", GROWN, [](Player& player) {
+                                     artifact<1>(player);
+                                     player.taps("更換").waits(1);
+                                 }};
+
 static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
                               opens(player, 2);
                               player.changes([](server::Player& role) { role.hero(3011)->set_grade(4); });

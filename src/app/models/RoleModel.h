@@ -267,6 +267,8 @@ public:
     Reached getMaxLevel(const Artifact& artifact, int64_t experience) const;
     /// The experience that an artifact needs to reach a level.
     static int64_t artifactLevelCost(int64_t level, int64_t quality);
+    /// The experience that it brings to the one that eats it.
+    static int64_t artifactWorth(const Artifact& artifact);
     int64_t getCommonEquipCurMaxLevel() const;
     int64_t getEquipUpLimitMaxLevelByPosition(int64_t position) const;
     struct RefineLimit

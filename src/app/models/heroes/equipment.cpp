@@ -31,14 +31,6 @@ bool canPay(const Row& row)
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
 }
 
-int64_t experienceOf(const Artifact& artifact)
-{
-    int64_t sum = artifact.info->exp() + artifact.record.exp();
-    for (int64_t level = 1; level <= artifact.record.level(); level++)
-        sum += RoleModel::artifactLevelCost(level, artifact.info->quality());
-    return sum;
-}
-
 }
 
 // --- equipment
@@ -159,7 +151,7 @@ bool HeroModel::canArtifactIntensify(int slot)
                           (other.isMaterial() || (other.record.refine_level() < 1 && other.info->quality() <= PLAIN));
             if (!isFood)
                 continue;
-            food += experienceOf(other);
+            food += RoleModel::artifactWorth(other);
             if (food >= need && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price)
                 return true;
         }

@@ -173,6 +173,14 @@ int64_t RoleModel::artifactLevelCost(int64_t level, int64_t quality)
                : 0;
 }
 
+int64_t RoleModel::artifactWorth(const Artifact& artifact)
+{
+    int64_t sum = artifact.info->exp() + artifact.record.exp();
+    for (int64_t level = 1; level <= artifact.record.level(); level++)
+        sum += artifactLevelCost(level, artifact.info->quality());
+    return sum;
+}
+
 int64_t RoleModel::getCommonEquipCurMaxLevel() const
 {
     return static_cast<int64_t>(static_cast<double>(getRoleLevel()) *

@@ -8,6 +8,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/heroes/GrowthFeedback.h"
+#include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "app/views/heroes/HeroEvolutionNew.h"
 #include "app/views/heroes/HeroStarUpPanel.h"
@@ -326,7 +327,15 @@ std::vector<HeroView::Page> HeroView::equipPages()
 
 std::vector<HeroView::Page> HeroView::artifactPages()
 {
-    return {};
+    auto page = [this](int64_t title, int64_t function, int kind, HeroArtifactPanel::Tab tab) {
+        return Page{title, function,
+                    [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
+                    [this, tab] { return vz::make<HeroArtifactPanel>(hero()->entry(), *model_, position_, tab); }};
+    };
+    return {page(4007, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, HeroArtifactPanel::Wear),
+            page(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, HeroArtifactPanel::Strengthen),
+            page(990126, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, HeroArtifactPanel::Refine),
+            page(48576, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, HeroArtifactPanel::Gems)};
 }
 
 void HeroView::chooseTop(Top top)

@@ -1,0 +1,66 @@
+#include "app/views/heroes/ArtifactMaterials.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/gear.h"
+#include "vz/GridView.h"
+
+namespace heroes {
+
+static constexpr vz::Size WINDOW{640, 480};
+static constexpr float ICON = 84;
+
+ArtifactMaterials::ArtifactMaterials(Chosen chosen, std::function<void(Chosen)> done)
+    : LayerDialog(text(990133), WINDOW), chosen_(std::move(chosen)), done_(std::move(done))
+{}
+
+ArtifactMaterials::Chosen ArtifactMaterials::fill(int64_t exp)
+{
+    constexpr int64_t PLAIN = 3;
+    Chosen chosen;
+    for (auto artifact : app.roleModel->getAllArtifactsBySort()) {
+        if (exp <= 0)
+            break;
+        if (!artifact->isMaterial() && artifact->info->quality() > PLAIN)
+            continue;
+        chosen.insert(artifact->record.id());
+        exp -= RoleModel::artifactWorth(*artifact);
+    }
+    return chosen;
+}
+
+void ArtifactMaterials::build()
+{
+    LayerDialog::build();
+
+    using Food = const Artifact*;
+    auto grid = bg->add<vz::GridView<Food>>({.at = {34, 96}, .anchor = {0, 0}},
+                                            vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
+                                                            .cell = {ICON, ICON},
+                                                            .columns = 6,
+                                                            .gap = {12, 12},
+                                                            .margin = {.left = 4, .top = 8}},
+                                            [this](const Food& food, int) {
+                                                auto icon = vz::make<ArtifactItem>(food, ICON);
+                                                int64_t id = food->record.id();
+                                                auto tick = icon->add<vz::Sprite>({.at = icon->center(), .z = 8},
+                                                                                  "ui/row_check_done");
+                                                tick->visible = chosen_.contains(id);
+                                                icon->onClick = [this, tick, id] {
+                                                    if (!chosen_.erase(id))
+                                                        chosen_.insert(id);
+                                                    tick->visible = chosen_.contains(id);
+                                                };
+                                                return icon;
+                                            });
+    auto food = app.roleModel->getAllArtifactsBySort();
+    grid->fill(food);
+    if (food.empty())
+        kit::label(*bg, {.at = bg->center()}, text(990125), style::LABEL.sized(22));
+    kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(14), kit::ButtonKind::Yellow, [this] {
+        done_(chosen_);
+        close();
+    });
+}
+
+}

@@ -1,0 +1,63 @@
+#include "app/views/heroes/ChoiceDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/events/role.h"
+
+namespace heroes {
+
+static constexpr float HEIGHT = 88, FOOT = 84;
+
+void ChoiceDialog::build()
+{
+    LayerDialog::build();
+    vz::Size cell{bg->size.w - 64, HEIGHT};
+    rows_ = bg->add<vz::GridView<Row>>(
+        {.at = {32, FOOT}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {cell.w, bg->size.h - FOOT - 48}, .cell = cell, .gap = {0, 6}},
+        [this](const Row& row, int) { return cellOf(row); });
+    empty_ = kit::label(*bg, {.at = bg->center()}, whenEmpty_, style::LABEL.sized(22));
+    refresh();
+    auto soon = [this] { nextFrame([this] { refresh(); }); };
+    listen(app.events, ITEM_INFO_CHANGED, soon);
+    listen(app.events, ARTIFACT_CHANGED, soon);
+}
+
+void ChoiceDialog::refresh()
+{
+    float offset = rows_->offset();
+    auto rows = list_();
+    empty_->visible = rows.empty();
+    rows_->fill(rows);
+    rows_->setOffset(offset);
+}
+
+void ChoiceDialog::addFoot(const std::string& title, std::function<void()> act)
+{
+    kit::button(*bg, {.at = {bg->size.w / 2, 52}}, title, kit::ButtonKind::Yellow, std::move(act))->scale = {.86f,
+                                                                                                             .86f};
+}
+
+vz::Ptr<vz::Node> ChoiceDialog::cellOf(const Row& row)
+{
+    auto cell = vz::make<Node>(vz::Size{bg->size.w - 64, HEIGHT});
+    kit::row(*cell, {.at = cell->center()}, cell->size, row.isDone ? kit::Row::Done : kit::Row::Plain);
+    cell->add({.at = {52, HEIGHT / 2}, .anchor = {.5f, .5f}}, row.icon);
+    float right = row.action.empty() ? 24 : 146;
+    kit::label(*cell, {.at = {100, 62}, .anchor = {0, .5f}}, row.name,
+               style::PAPER.sized(20).colored(style::qualityInk(row.quality)))
+        ->shrinkTo(cell->size.w - 100 - right, 12);
+    auto words = kit::label(*cell, {.at = {100, 46}, .anchor = {0, 1}}, row.words,
+                            style::PAPER.sized(15).colored(style::INK_LABEL).wrapped(cell->size.w - 100 - right));
+    words->shrinkTo(cell->size.w - 98 - right, 11);
+    if (!row.action.empty()) {
+        auto button = kit::button(*cell, {.at = {cell->size.w - 76, HEIGHT / 2}}, row.action, kit::ButtonKind::Small,
+                                  [this, act = row.act, stays = row.staysOpen] {
+                                      act();
+                                      if (!stays)
+                                          close();
+                                  });
+        button->gray = row.isDone;
+    }
+    return cell;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "app/views/common/LayerDialog.h"
+#include "vz/GridView.h"
+
+namespace heroes {
+
+/// A window of rows, each a thing with what one can do with it.
+class ChoiceDialog : public LayerDialog
+{
+public:
+    struct Row
+    {
+        vz::Ptr<Node> icon;
+        std::string name;
+        int quality = 1; // colours the name
+        std::string words;
+        std::string action = {}; // none: nothing to press
+        std::function<void()> act = {};
+        bool isDone = false; // grey
+        bool staysOpen = false;
+    };
+    using List = std::function<std::vector<Row>()>;
+
+    ChoiceDialog(std::string title, List list, std::string whenEmpty, vz::Size size = {620, 500})
+        : LayerDialog(std::move(title), size), list_(std::move(list)), whenEmpty_(std::move(whenEmpty))
+    {}
+    void build() override;
+    /// A button at the foot for all rows together. To be called after it was made.
+    void addFoot(const std::string& title, std::function<void()> act);
+    void refresh();
+
+private:
+    vz::Ptr<Node> cellOf(const Row& row);
+
+    List list_;
+    std::string whenEmpty_;
+    vz::GridView<Row>* rows_ = nullptr;
+    vz::Label* empty_ = nullptr;
+};
+
+}

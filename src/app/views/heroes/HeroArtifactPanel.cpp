@@ -1,0 +1,400 @@
+#include "app/views/heroes/HeroArtifactPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/gear.h"
+#include "app/views/heroes/ArtifactMaterials.h"
+#include "app/views/heroes/ChoiceDialog.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_STRENGTHEN = 9,
+    TEXT_LEVEL = 10,
+    TEXT_ARTIFACT = 4007,
+    TEXT_SET = 4147,
+    TEXT_GEM = 48576,
+    TEXT_COMPOSE = 48533,
+    TEXT_OTHER_GEM = 48611,
+    TEXT_REFINEMENTS = 500000250,
+    TEXT_CHANGE = 996018,
+    TEXT_TAKE_OFF = 996041,
+    TEXT_NEEDS_PLAYER = 990114,
+    TEXT_ALL_STEPS = 990113,
+    TEXT_CHOOSE = 990121,
+    TEXT_NONE_LOOSE = 990122,
+    TEXT_PUT_ON = 990123,
+    TEXT_FILL = 990124,
+    TEXT_NO_FOOD = 990125,
+    TEXT_REFINE = 990126,
+    TEXT_BREAK = 990127,
+    TEXT_REFINED = 990128,
+    TEXT_MAKE = 990129,
+    TEXT_MAKE_ALL = 990130,
+    TEXT_NO_GEMS = 990131,
+    TEXT_GEM_FROM = 990132,
+};
+constexpr int FIRST_GRANT = 4;
+constexpr int SOCKETS = 5;
+
+std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
+{
+    std::string words;
+    for (int i = 0; i < std::min({info.attr_class_size(), info.attr_base_size(), info.attr_grow_size()}); i++)
+        if (info.attr_class(i))
+            words += fmt::format(
+                "{}{} +{}", words.empty() ? "" : "  ", attributeName(info.attr_class(i) / 1000),
+                grantText(info.attr_class(i), info.attr_base(i) + info.attr_grow(i) * static_cast<double>(level)));
+    return words;
+}
+
+std::string gemWords(int64_t gem)
+{
+    std::string words;
+    if (auto row = app.configUtils->getItemAttrInfo(gem))
+        for (int i = 0; i < std::min(row->attr_class_size(), row->attr_value_size()); i++)
+            if (row->attr_class(i))
+                words += fmt::format("{}{} +{}", words.empty() ? "" : "  ", attributeName(row->attr_class(i) / 1000),
+                                     grantText(row->attr_class(i), static_cast<double>(row->attr_value(i))));
+    return words;
+}
+
+int64_t kindOf(int64_t gem)
+{
+    auto item = app.configUtils->getItemInfoByEntry(gem);
+    return item && !item->arg().empty() ? item->arg(0) : 0;
+}
+
+int64_t gemIn(const Artifact& artifact, int place)
+{
+    return place < artifact.record.gemstone_size() ? artifact.record.gemstone(place) : 0;
+}
+
+}
+
+void HeroArtifactPanel::show()
+{
+    auto artifact = hero().getArtifact(slot_);
+    if (!artifact)
+        return showEmpty();
+    switch (tab_) {
+    case Wear:
+        return showWearing(*artifact);
+    case Strengthen:
+        return showStrengthening(*artifact);
+    case Refine:
+        return showRefining(*artifact);
+    case Gems:
+        return showGems(*artifact);
+    }
+}
+
+void HeroArtifactPanel::showEmpty()
+{
+    kit::label(*card, {.at = card->center()}, text(TEXT_NONE_LOOSE),
+               style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
+    auto button = showAction(text(TEXT_CHOOSE), app.roleModel->getAllArtifactCount() > 0, [this] { chooseArtifact(); });
+    if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1))
+        kit::dot(*button);
+}
+
+void HeroArtifactPanel::showArtifact(const Artifact& artifact, const std::string& words)
+{
+    card->add<ArtifactItem>({.at = {64, CARD.h - 60}}, &artifact, 84.f);
+    kit::label(
+        *card, {.at = {122, CARD.h - 42}, .anchor = {0, .5f}}, text(artifact.info->name()),
+        {.size = 24, .color = style::qualityInk(static_cast<int>(artifact.info->quality())), .face = vz::Face::Serif})
+        ->shrinkTo(250, 14);
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, words, style::PAPER.sized(19));
+}
+
+// --- wearing
+
+void HeroArtifactPanel::showWearing(const Artifact& artifact)
+{
+    auto& [record, info] = artifact;
+    showArtifact(artifact, fmt::format("{} {}   {}", text(TEXT_LEVEL), record.level(),
+                                       text(TEXT_REFINED, {record.refine_level()})));
+    int place = FIRST_GRANT;
+    for (int i = 0; i < std::min({info->attr_class_size(), info->attr_base_size(), info->attr_grow_size()}); i++)
+        if (info->attr_class(i))
+            showGrant(place++, info->attr_class(i),
+                      info->attr_base(i) + info->attr_grow(i) * static_cast<double>(record.level()), 0, false);
+    showAction(
+        text(TEXT_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
+        kit::ButtonKind::Blue);
+    showAction(
+        text(TEXT_CHANGE), true, [this] { chooseArtifact(); }, SIZE.w * .74f);
+}
+
+void HeroArtifactPanel::chooseArtifact()
+{
+    auto list = [this, slot = slot_, entry = hero().entry(), model = &model] {
+        std::vector<ChoiceDialog::Row> rows;
+        auto hero = app.roleModel->getHeroByHeroEntry(entry);
+        auto worn = hero ? hero->getArtifact(slot) : nullptr, other = hero ? hero->getArtifact(1 - slot) : nullptr;
+        for (auto artifact : app.roleModel->getArtifacts(entry)) {
+            if (artifact->info->can_equip() != 1 || (other && other->info->catalog() == artifact->info->catalog()))
+                continue;
+            rows.push_back({vz::make<ArtifactItem>(artifact, 72.f), text(artifact->info->name()),
+                            static_cast<int>(artifact->info->quality()),
+                            grantsOf(*artifact->info, artifact->record.level()), text(TEXT_PUT_ON),
+                            [=, id = artifact->record.id()] {
+                                worn ? model->artifactChangeReq(worn->record.id(), id, slot)
+                                     : model->artifactSetReq(id, entry, slot);
+                            }});
+        }
+        return rows;
+    };
+    vz::make<ChoiceDialog>(text(TEXT_ARTIFACT), list, text(TEXT_NONE_LOOSE))->open();
+}
+
+// --- strengthening
+
+void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
+{
+    auto& [record, info] = artifact;
+    auto& role = *app.roleModel;
+    std::erase_if(food_, [&](int64_t id) { return !role.getArtifactById(id); });
+    int64_t exp = 0;
+    for (int64_t id : food_)
+        exp += RoleModel::artifactWorth(*role.getArtifactById(id));
+    auto reached = role.getMaxLevel(artifact, exp);
+    int64_t most = app.configUtils->getArtifactLimitedLevel(role.getRoleLevel());
+    showArtifact(artifact, reached.level > record.level()
+                               ? fmt::format("{} {}  →  {}", text(TEXT_LEVEL), record.level(), reached.level)
+                               : fmt::format("{} {} / {}", text(TEXT_LEVEL), record.level(), most));
+    int place = FIRST_GRANT;
+    int64_t next = std::max(reached.level, record.level() + 1);
+    for (int i = 0; i < std::min({info->attr_class_size(), info->attr_base_size(), info->attr_grow_size()}); i++) {
+        auto at = [&](int64_t level) { return info->attr_base(i) + info->attr_grow(i) * static_cast<double>(level); };
+        if (info->attr_class(i))
+            showGrant(place++, info->attr_class(i), at(record.level()), at(next), record.level() < most);
+    }
+    if (record.level() >= most)
+        return showMost();
+
+    auto needed =
+        static_cast<float>(std::max<int64_t>(1, RoleModel::artifactLevelCost(record.level() + 1, info->quality())));
+    auto bar = kit::bar(*card, {.at = {CARD.w / 2, 24}}, kit::Bar::Experience, {460, 20});
+    bar->setPercent(std::min(100.f, 100 * static_cast<float>(record.exp() + exp) / needed));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} + {} / {:.0f}", record.exp(), exp, needed),
+               style::LABEL.sized(15));
+
+    // What he is going to eat; a tap opens the larder.
+    constexpr float STEP = 82;
+    constexpr size_t SHOWN = 5;
+    float x = CARD.w / 2 - STEP * 2;
+    auto food = food_.begin();
+    for (size_t i = 0; i < SHOWN; i++, x += STEP) {
+        auto eaten = food == food_.end() ? nullptr : role.getArtifactById(*food++);
+        auto icon = card->add<ArtifactItem>({.at = {x, -52}}, eaten, 70.f);
+        icon->onClick = [this] {
+            vz::make<ArtifactMaterials>(food_, [this](std::set<int64_t> chosen) {
+                food_ = std::move(chosen);
+                refresh();
+            })->open();
+        };
+        if (i == SHOWN - 1 && food_.size() > SHOWN)
+            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", food_.size() - SHOWN + 1),
+                       style::LABEL.sized(24));
+    }
+    double ratio = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
+    auto gold = std::llround(static_cast<double>(exp) * ratio);
+    kit::price(*card, {.at = {CARD.w * .74f, -108}}, thingOf(ITEM_GOLD_ENTRY).picture, std::to_string(gold),
+               style::LABEL.sized(20), gold <= role.getGold());
+    showAction(
+        text(TEXT_FILL), true,
+        [this, missing = RoleModel::artifactLevelCost(record.level() + 1, info->quality()) - record.exp()] {
+            food_ = ArtifactMaterials::fill(missing);
+            if (food_.empty())
+                toast(text(TEXT_NO_FOOD));
+            refresh();
+        },
+        SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(
+        text(TEXT_STRENGTHEN), !food_.empty() && gold <= role.getGold(),
+        [this, id = record.id(), reached, gold] {
+            if (food_.empty())
+                return toast(text(TEXT_NO_FOOD));
+            if (gold > app.roleModel->getGold())
+                return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
+            model.artifactUpgradeReq(id, {food_.begin(), food_.end()}, reached.level, reached.rest);
+        },
+        SIZE.w * .74f);
+}
+
+// --- refining
+
+void HeroArtifactPanel::showRefining(const Artifact& artifact)
+{
+    auto& record = artifact.record;
+    auto now = app.configUtils->getArtifactRefineByLevel(record.entry(), record.refine_level());
+    auto next = app.configUtils->getArtifactRefineByLevel(record.entry(), record.refine_level() + 1);
+    auto parts = app.roleModel->getArtifactRefineLimitMaxLevelByPosition().steps;
+    showArtifact(artifact,
+                 fmt::format("{}   {} / {}", text(TEXT_REFINED, {record.refine_level()}), record.refine_part(), parts));
+    kit::button(
+        *card, {.at = {CARD.w - 60, CARD.h - 40}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        [this, entry = record.entry()] { listRefinements(entry); }, 84);
+    if (!now)
+        return;
+    bool isBreak = record.refine_part() >= parts;
+    auto part = static_cast<double>(record.refine_part());
+    int place = FIRST_GRANT;
+    for (int i = 0; i < std::min({now->attr_class_size(), now->attr_base_size(), now->attr_micro_grow_size()}); i++) {
+        double value = now->attr_base(i) + now->attr_micro_grow(i) * part;
+        double then =
+            isBreak && next && i < next->attr_base_size() ? next->attr_base(i) : value + now->attr_micro_grow(i);
+        if (now->attr_class(i))
+            showGrant(place++, now->attr_class(i), value, then, next != nullptr);
+    }
+    if (!next)
+        return showMost();
+    auto copies = app.roleModel->getAllArtifactByHeroEntry(record.entry());
+    Costs costs{{REFINE_ITEM_ENTRY, isBreak ? now->break_amount() : now->micro_amount()}};
+    if (isBreak)
+        costs.emplace_back(ITEM_GOLD_ENTRY, now->gold());
+    bool isEnough = showCosts(costs);
+    std::vector<int64_t> eaten;
+    if (isBreak && now->artifact_amount() > 0) {
+        auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
+        kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), now->artifact_amount()),
+                   style::LABEL.sized(17));
+        isEnough &= static_cast<int64_t>(copies.size()) >= now->artifact_amount();
+        for (auto copy : copies)
+            if (static_cast<int64_t>(eaten.size()) < now->artifact_amount())
+                eaten.push_back(copy->record.id());
+    }
+    bool isOld = app.roleModel->getRoleLevel() >= next->required_player_level();
+    if (!isOld)
+        showLimit(text(TEXT_NEEDS_PLAYER, {next->required_player_level()}));
+    auto button = showAction(text(isBreak ? TEXT_BREAK : TEXT_REFINE), isEnough && isOld,
+                             [id = record.id(), eaten] { app.roleModel->ArtifactRefineReq(id, eaten); });
+    if (isEnough && isOld)
+        kit::dot(*button);
+}
+
+void HeroArtifactPanel::listRefinements(int64_t entry)
+{
+    vz::make<ChoiceDialog>(
+        text(TEXT_REFINEMENTS),
+        [entry] {
+            std::vector<ChoiceDialog::Row> rows;
+            for (int64_t level = 1;; level++) {
+                auto row = app.configUtils->getArtifactRefineByLevel(entry, level);
+                if (!row)
+                    return rows;
+                std::string words;
+                for (int i = 0; i < std::min(row->attr_class_size(), row->attr_base_size()); i++)
+                    if (row->attr_class(i))
+                        words += fmt::format("{} +{}  ", attributeName(row->attr_class(i) / 1000),
+                                             grantText(row->attr_class(i), row->attr_base(i)));
+                auto thing = thingOf(entry, TYPE_ARTIFACT);
+                auto icon = vz::make<Item>(Item::Data{entry, {}, TYPE_ARTIFACT}, 72.f);
+                icon->enableInfoDialog(false);
+                rows.push_back({icon, text(TEXT_REFINED, {level}), static_cast<int>(thing.quality), words});
+            }
+        },
+        "")
+        ->open();
+}
+
+// --- gems
+
+void HeroArtifactPanel::showGems(const Artifact& artifact)
+{
+    showArtifact(artifact, text(TEXT_GEM));
+    constexpr float STEP = 92;
+    float x = CARD.w / 2 - STEP * 2;
+    for (int place = 0; place < SOCKETS; place++, x += STEP) {
+        int64_t gem = gemIn(artifact, place);
+        bool isOpen = artifact.info->quality() > place + 1;
+        if (gem) {
+            auto icon = card->add<Item>({.at = {x, 92}}, Item::Data{gem}, 76.f);
+            icon->onClick = [this, place](Item&) { chooseGem(place); };
+            kit::label(*card, {.at = {x, 38}}, gemWords(gem), style::PAPER.sized(14).colored(style::GAIN))
+                ->shrinkTo(STEP - 4, 9);
+            continue;
+        }
+        auto socket = card->add<ArtifactItem>({.at = {x, 92}}, nullptr, 76.f);
+        socket->gray = !isOpen;
+        if (isOpen)
+            socket->onClick = [this, place] { chooseGem(place); };
+        else
+            socket->add<vz::Sprite>({.at = socket->center(), .z = 3}, "ui/func_lock")->size = {44, 44};
+    }
+    auto make = showAction(
+        text(TEXT_COMPOSE), true, [this] { composeGems(); }, SIZE.w / 2, kit::ButtonKind::Blue);
+    make->label()->shrinkTo(make->size.w - 24);
+}
+
+void HeroArtifactPanel::chooseGem(int place)
+{
+    auto list = [hero = hero().entry(), slot = slot_, place, model = &model] {
+        std::vector<ChoiceDialog::Row> rows;
+        auto model0 = app.roleModel->getHeroByHeroEntry(hero);
+        auto artifact = model0 ? model0->getArtifact(slot) : nullptr;
+        if (!artifact)
+            return rows;
+        int64_t id = artifact->record.id();
+        auto row = [](int64_t gem, int64_t action, std::function<void()> act) {
+            auto thing = thingOf(gem);
+            return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, app.roleModel->getItemNum(gem)}, 72.f),
+                                     thing.name,
+                                     static_cast<int>(thing.quality),
+                                     gemWords(gem),
+                                     text(action),
+                                     std::move(act)};
+        };
+        if (int64_t set = gemIn(*artifact, place))
+            rows.push_back(row(set, TEXT_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
+        // One of each kind in an artifact.
+        std::set<int64_t> kinds;
+        for (int i = 0; i < SOCKETS; i++)
+            if (i != place)
+                kinds.insert(kindOf(gemIn(*artifact, i)));
+        for (auto gem : app.roleModel->getAllFuwen())
+            if (!kinds.contains(kindOf(gem->entry)))
+                rows.push_back(
+                    row(gem->entry, TEXT_SET, [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
+        return rows;
+    };
+    vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS))->open();
+}
+
+void HeroArtifactPanel::composeGems()
+{
+    auto list = [model = &model] {
+        std::vector<ChoiceDialog::Row> rows;
+        for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
+            auto gem = app.configUtils->getItemInfoByEntry(recipe.item_id());
+            if (!gem || gem->class_() != ITEM_CLASS_RUNES || recipe.material().empty() || recipe.amount().empty() ||
+                recipe.amount(0) <= 0)
+                continue;
+            int64_t owned = app.roleModel->getItemNum(recipe.material(0));
+            if (owned == 0)
+                continue;
+            auto thing = thingOf(recipe.item_id());
+            rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), thing.name,
+                            static_cast<int>(thing.quality),
+                            text(TEXT_GEM_FROM, {thingOf(recipe.material(0)).name, owned, recipe.amount(0)}),
+                            text(TEXT_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
+                            owned < recipe.amount(0), true});
+        }
+        return rows;
+    };
+    auto dialog = vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS));
+    dialog->addFoot(text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); });
+    dialog->open();
+}
+
+}
