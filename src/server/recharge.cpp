@@ -2,11 +2,13 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
 #include "server/changes.h"
 #include "server/developer.h"
+#include "server/tasks.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -285,6 +287,8 @@ int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRecharg
     if (!deliver(player, request.product_id(), money))
         return proto::NOT_FOUND;
     payments(player).set_today(payments(player).today() + money);
+    for (auto kind : {TASK_RECHARGE, TASK_RECHARGE_DAILY})
+        count(player, kind, std::llround(money * 100)); // tasks count in hundredths
     reply.set_rest(rest(player));
     reply.set_data("好了");
     return 0;

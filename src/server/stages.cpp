@@ -127,6 +127,7 @@ Prizes prizesOf(Player& player, const table::StageInfo& stage, bool isFirst)
 void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
 {
     player.pay({{ITEM_ENERGY_ENTRY, stage.energy()}});
+    count(player, ENERGY_SPENT, stage.energy());
     auto& record = *recordOf(player, stage.entry());
     if (stage.maxcount() > 0)
         record.set_rest_cnt(std::max<int64_t>(0, record.rest_cnt() - 1));

@@ -6,6 +6,8 @@
 #include "message/task.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/carnival.h"
+#include "server/wishes.h"
 #include "table/tasks.pb.h"
 #include "vz/Json.h"
 #include "vz/bits.h"
@@ -34,21 +36,6 @@ const table::TaskInfo* rowOf(int64_t entry)
 {
     auto table = app.configs->table(*table::TaskInfo::descriptor());
     return table ? table->find<table::TaskInfo>("entry", {entry}).first() : nullptr;
-}
-
-/// What a task asks the player to be rather than to do.
-std::optional<int64_t> reached(Player& player, const table::TaskInfo& row)
-{
-    switch (row.require_type()) {
-    case TASK_PLAYER_LEVEL:
-        return player.level();
-    case TASK_POWER:
-        return player.info().ability();
-    case TASK_HERO_NUMBER:
-        return player.state.get<msg::QueryMyselfHeroRes>().heroes_size();
-    default:
-        return {};
-    }
 }
 
 void progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
@@ -80,7 +67,7 @@ void renew(Player& player)
             if (parent)
                 progress(*task, row, parent->progress());
         }
-        if (auto now = reached(player, row))
+        if (auto now = reached(player, row.require_type()))
             progress(*task, row, *now);
     }
 }
@@ -175,13 +162,29 @@ Feature feature([] {
 
 }
 
+std::optional<int64_t> reached(Player& player, int64_t kind)
+{
+    switch (kind) {
+    case TASK_PLAYER_LEVEL:
+        return player.level();
+    case TASK_POWER:
+        return player.info().ability();
+    case TASK_HERO_NUMBER:
+        return player.state.get<msg::QueryMyselfHeroRes>().heroes_size();
+    default:
+        return {};
+    }
+}
+
 void count(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
+    countWishes(player, kind, times);
+    countCarnival(player, kind, times, argument);
     for (auto& task : tasks(player)) {
         auto row = rowOf(task.entry());
         bool isMeant =
             row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
-        if (isMeant && !reached(player, *row))
+        if (isMeant && !reached(player, kind))
             progress(task, *row, task.progress() + times);
     }
 }

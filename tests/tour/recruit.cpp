@@ -1,11 +1,46 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
 
-static constexpr vz::Screen<> RECRUIT{"RecruitView"};
 static const Player::Options RICH{.has = {{ITEM_DIAMOND_ENTRY, 50000}, {ITEM_TAVERN_NORMAL_TICKET, 30}}, .level = 30};
-static const Stop common{"recruit", RICH, [](Player& player) { player.opens(RECRUIT).waits(1); }};
-static const Stop diamond{"recruit_diamond", RICH, [](Player& player) { player.opens(RECRUIT).taps("鑽石召喚").waits(1); }};
+
+/// Taps away the cards of heroes who come.
+static void untilAllHaveCome(Player& player)
+{
+    for (int i = 0; i < 60 && !player.sees("再10次"); i++) {
+        player.waits(.5);
+        if (player.sees("點一下"))
+            player.waits(.6).taps("點一下");
+    }
+    player.waits(1);
+}
+
+static const Stop pools{"recruit", RICH, [](Player& player) { player.opens(RECRUIT_VIEW, 0).waits(1); }};
+static const Stop common{"recruit_common", RICH, [](Player& player) { player.opens(RECRUIT_VIEW, 1).waits(1); }};
+static const Stop diamond{"recruit_diamond", RICH, [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1); }};
+static const Stop lamp{"recruit_lamp", RICH, [](Player& player) {
+                           player.opens(RECRUIT_VIEW, 2).waits(1).tapsPicture("ui/btn_yellow").waits(1.1);
+                       }};
 static const Stop ten{"recruit_ten", RICH, [](Player& player) {
-                          player.opens(RECRUIT).taps("鑽石召喚").waits(.5).taps("召喚10次").waits(4);
+                          player.opens(RECRUIT_VIEW, 2).waits(1).tapsPicture("ui/btn_yellow").waits(2);
+                          untilAllHaveCome(player);
                       }};
-static const Stop one{"recruit_one", RICH, [](Player& player) { player.opens(RECRUIT).taps("召喚1次").waits(3); }};
+static const Stop one{"recruit_one", RICH,
+                      [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(4); }};
+static const Stop preview{"recruit_preview", RICH,
+                          [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("全部").waits(1); }};
+static const Stop box{"awaken", RICH, [](Player& player) { player.opens(vz::Screen<>{"AwakenBoxView"}).waits(1); }};
+static const Stop tree{"wish", RICH, [](Player& player) { player.opens(vz::Screen<>{"WishView"}).waits(2); }};
+static const Stop grown{"wish_grown", RICH, [](Player& player) {
+                            player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 5100); });
+                            player.opens(vz::Screen<>{"WishView"}).taps("許願").waits(1.5).taps("點一下").waits(2);
+                        }};
+static const Stop care{"wish_tasks", RICH,
+                       [](Player& player) { player.opens(vz::Screen<>{"wish.WishTaskView"}).waits(1); }};
+static const Stop gifts{"wish_gifts", RICH, [](Player& player) {
+                            player.opens(vz::Screen<>{"WishView"}).waits(1).taps("查看獎勵").waits(1);
+                        }};
+static const Stop level{"wish_level", RICH, [](Player& player) {
+                            player.opens(vz::Screen<>{"WishView"}).waits(1);
+                            player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 1500); }).waits(2);
+                        }};

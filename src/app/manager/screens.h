@@ -5,6 +5,7 @@
 #include "vz/Screens.h"
 #include <optional>
 
+class HeroModel;
 class SlayersModel;
 
 // The names of all screens, with what they take. A screen enters with the code that first opens it.
@@ -92,6 +93,15 @@ struct LevelViewParam
 inline constexpr vz::Screen<LevelViewParam> LEVEL_VIEW{"LevelView3"};
 inline constexpr vz::Screen<> LINE_VIEW{"LineView"};
 
+/// The full card of a hero; with a welcome for one who has just come.
+struct HeroCardParam
+{
+    std::shared_ptr<const HeroModel> hero;
+    bool isNew = false;
+    std::function<void()> closed = {};
+};
+inline constexpr vz::Screen<HeroCardParam> CARD_PANEL{"CardPanel"};
+
 inline constexpr vz::Screen<> NEW_HERO_LIST_VIEW{"NewHeroListView"};
 struct HeroViewParam
 {
@@ -124,6 +134,9 @@ struct StoreViewParam
 inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
 /// 1 VIP privileges, 2 products.
 inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};
+
+/// The pool that unfolds by itself: 1 the common one, 2 that for diamonds; 0: none.
+inline constexpr vz::Screen<int> RECRUIT_VIEW{"RecruitView"};
 
 struct ActivityPage
 {

@@ -1,8 +1,7 @@
 #include "app/models/recruit/RecruitModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/Scene.h"
-#include "app/manager/screens.h"
 #include "app/models/RoleModel.h"
+#include "table/draws.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Clock.h"
@@ -10,40 +9,84 @@
 
 RecruitModel::RecruitModel()
 {
-    hear(&RecruitModel::take);
-    answer(&RecruitModel::takeResult);
-    refused<msg::GachaRes>(&RecruitModel::forget);
+    hear(&RecruitModel::setGachaData);
+    answer(&RecruitModel::gachaResOver);
+    refused<msg::GachaRes>(&RecruitModel::drawRefused);
+    listen(app.events, NEW_HERO, &RecruitModel::welcome);
+}
+
+void RecruitModel::QueryGachaReq()
+{
     send(msg::QueryGachaReq());
 }
 
-void RecruitModel::take(const msg::QueryGachaRes& reply)
+void RecruitModel::GachaReq(int64_t pool, bool ten)
 {
-    for (auto& state : reply.gacha_info())
-        states_[state.entry()] = state;
-    events.dispatch(CHANGED);
+    if (waitsFor_)
+        return;
+    waitsFor_ = {pool, ten, {}};
+    msg::GachaReq request;
+    request.set_gacha_entry(pool);
+    request.set_ten(ten);
+    send(request);
 }
 
-const msg::GachaPoolState* RecruitModel::state(int64_t pool) const
+void RecruitModel::setGachaData(const msg::QueryGachaRes& reply)
 {
-    auto found = states_.find(pool);
-    return found == states_.end() ? nullptr : &found->second;
+    for (auto& pool : reply.gacha_info())
+        pools_[pool.entry()].MergeFrom(pool);
+    app.events.dispatch(CHANGE_GACHA_DATA);
+}
+
+/// What the answer doesn't name stays as it was.
+void RecruitModel::gachaResOver(const msg::GachaRes& reply)
+{
+    if (!waitsFor_)
+        return;
+    auto draw = *std::exchange(waitsFor_, {});
+    auto& pool = pools_[draw.pool];
+    if (reply.has_free_cd_time())
+        pool.set_free_cd_time(reply.free_cd_time());
+    if (reply.has_rest_num())
+        pool.set_rest_num(reply.rest_num());
+    if (reply.has_luck())
+        pool.set_luck(reply.luck());
+    if (reply.has_luck_ratio())
+        pool.set_luck_ratio(reply.luck_ratio());
+    if (reply.has_dmd_num())
+        pool.set_dmd_num(reply.dmd_num());
+    app.events.dispatch(CHANGE_GACHA_DATA);
+    app.events.dispatch(GACHA_RES_OVER,
+                        {{reply.prizes().begin(), reply.prizes().end()}, draw.pool, draw.ten, draw.newHeroes});
+}
+
+void RecruitModel::welcome(const msg::HeroRecord& hero)
+{
+    if (waitsFor_)
+        waitsFor_->newHeroes.insert(hero.entry());
+}
+
+const msg::GachaPoolState* RecruitModel::getGachaDataByEntry(int64_t pool) const
+{
+    auto found = pools_.find(pool);
+    return found == pools_.end() ? nullptr : &found->second;
 }
 
 bool RecruitModel::isFree(int64_t pool) const
 {
-    auto known = state(pool);
-    return known && known->free_cd_time() <= vz::Clock::get().serverTime();
+    auto state = getGachaDataByEntry(pool);
+    return state && state->free_cd_time() <= vz::Clock::get().serverTime();
 }
 
-std::pair<int64_t, int64_t> RecruitModel::price(int64_t pool, bool isTen) const
+RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) const
 {
+    constexpr int64_t TEN = 10;
     auto row = app.configUtils->getGachaInfoConfigByEntry(pool);
     if (!row)
         return {};
-    int64_t tickets = isTen ? 10 : row->rep_num();
-    if (row->rep_type() && app.roleModel->getItemNum(row->rep_type()) >= tickets)
-        return {row->rep_type(), tickets};
-    return {row->cost_type(), isTen ? row->ten_num() : row->cost_num()};
+    if (row->rep_type() && app.roleModel->getItemNum(row->rep_type()) >= (ten ? TEN : 1))
+        return {row->rep_type(), ten ? TEN : row->rep_num()};
+    return {row->cost_type(), ten ? row->ten_num() : row->cost_num()};
 }
 
 std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
@@ -70,42 +113,4 @@ std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
     std::ranges::stable_sort(heroes, std::greater(),
                              [](int64_t hero) { return app.configUtils->getHeroInfoByEntry(hero)->quality(); });
     return heroes;
-}
-
-bool RecruitModel::draw(int64_t pool, bool isTen)
-{
-    if (pending_)
-        return false;
-    auto [item, amount] = price(pool, isTen);
-    if (!(isFree(pool) && !isTen) && app.roleModel->getItemNum(item) < amount) {
-        app.scene->openPanel(RES_NOT_ENOUGH_CONFIRM, item);
-        return false;
-    }
-    pending_ = {pool, isTen};
-    msg::GachaReq request;
-    request.set_gacha_entry(pool);
-    request.set_ten(isTen);
-    send(request);
-    return true;
-}
-
-void RecruitModel::takeResult(const msg::GachaRes& reply)
-{
-    if (!pending_)
-        return;
-    auto [pool, isTen] = *std::exchange(pending_, {});
-    auto& state = states_[pool];
-    if (reply.has_free_cd_time())
-        state.set_free_cd_time(reply.free_cd_time());
-    if (reply.has_rest_num())
-        state.set_rest_num(reply.rest_num());
-    if (reply.has_dmd_num())
-        state.set_dmd_num(reply.dmd_num());
-    events.dispatch(DRAWN, {pool, isTen, {reply.prizes().begin(), reply.prizes().end()}});
-    events.dispatch(CHANGED);
-}
-
-void RecruitModel::forget()
-{
-    pending_.reset();
 }

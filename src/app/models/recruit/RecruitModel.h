@@ -1,40 +1,46 @@
 #pragma once
+#include "app/manager/events/draws.h"
+#include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
-#include "table/draws.pb.h"
 
-/// Calling heroes by draws: what the pools cost, when one is free, and what comes.
+/// Calling heroes by draws: what the pools cost, when one is free, and who comes.
 class RecruitModel : public ModelBase
 {
 public:
     RecruitModel();
 
     static constexpr int64_t COMMON = 1000, DIAMOND = 2000;
-    vz::Events events;
-    static constexpr vz::Event<> CHANGED{"CHANGED"};
-    struct Result
-    {
-        int64_t pool = 0;
-        bool isTen = false;
-        std::vector<msg::ClientPrizeEntry> prizes;
-    };
-    static constexpr vz::Event<Result> DRAWN{"DRAWN"};
+
+    void QueryGachaReq();
+    /// Nothing happens while the answer to the last one is awaited.
+    void GachaReq(int64_t pool, bool ten = false);
+    bool isWaiting() const { return waitsFor_.has_value(); }
 
     /// Nothing until the server has answered.
-    const msg::GachaPoolState* state(int64_t pool) const;
+    const msg::GachaPoolState* getGachaDataByEntry(int64_t pool) const;
     bool isFree(int64_t pool) const;
+    struct Cost
+    {
+        int64_t item = 0, amount = 0;
+    };
     /// Tickets go first; they and diamonds are never mixed.
-    std::pair<int64_t, int64_t> price(int64_t pool, bool isTen) const; // item and amount
-    /// Who can come, the rarest first.
+    Cost getCostInfoByEntry(int64_t pool, bool ten = false) const;
+    /// Who can come, himself or by his soul stones, the rarest first.
     std::vector<int64_t> heroesOf(int64_t pool) const;
-    /// False while an answer is awaited, or when the player can't pay: then it has told him.
-    bool draw(int64_t pool, bool isTen);
 
 private:
-    void take(const msg::QueryGachaRes& reply);
-    void takeResult(const msg::GachaRes& reply);
-    void forget(); // what the server has refused
+    void setGachaData(const msg::QueryGachaRes& reply);
+    void gachaResOver(const msg::GachaRes& reply);
+    void drawRefused() { waitsFor_.reset(); }
+    void welcome(const msg::HeroRecord& hero);
 
-    std::map<int64_t, msg::GachaPoolState> states_;
-    std::optional<std::pair<int64_t, bool>> pending_;
+    struct Draw
+    {
+        int64_t pool;
+        bool ten;
+        std::set<int64_t> newHeroes; // they come before the answer
+    };
+    std::map<int64_t, msg::GachaPoolState> pools_;
+    std::optional<Draw> waitsFor_;
 };

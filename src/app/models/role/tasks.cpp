@@ -1,3 +1,4 @@
+#include "app/config/carnival.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/fields.h"
@@ -162,15 +163,5 @@ void RoleModel::carnivalShopQueryReq(int64_t carnival)
 /// The first day of the carnival that runs now, or of the last one.
 int64_t RoleModel::getCarnivalBegin() const
 {
-    double first = 1, today = static_cast<double>(getRoleCreatedDays());
-    for (auto& pair : app.configUtils->getVariable("CARNIVAL_FUNCTIONID").pairs()) {
-        auto function = pair.size() < 2 ? nullptr : app.configUtils->getFunctionByEntry(pair[1]);
-        auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-        if (days.size() < 2)
-            continue;
-        first = days[0];
-        if (days[0] <= today && today <= days[1])
-            break;
-    }
-    return static_cast<int64_t>(first);
+    return carnivalOf(*app.configUtils, getRoleCreatedDays()).first;
 }

@@ -1,5 +1,6 @@
 #include "app/views/common/RulePanel.h"
 #include "app/manager/App.h"
+#include "app/manager/texts.h"
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 
@@ -20,4 +21,12 @@ void RulePanel::build()
     list->setContentSize({paper.w - 44, std::max(words->size.h, list->size.h)});
     words->position = {0, list->content()->size.h};
     setClosedCall([] { app.events.dispatch(RULE_PANEL_CLOSE_EVENT); });
+}
+
+vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, int64_t body)
+{
+    auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "ui/round", .size = {54, 54}});
+    kit::label(*button->face(), {.at = {27, 27}}, "?", style::TITLE.sized(28));
+    button->onClick = [title, body] { vz::make<RulePanel>(text(title), text(body))->open(); };
+    return button;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/views/common/LayerDialog.h"
+#include "app/views/common/kit.h"
 #include "vz/Events.h"
 
 inline constexpr vz::Event<> RULE_PANEL_CLOSE_EVENT{"RULE_PANEL_CLOSE_EVENT"};
@@ -18,3 +19,6 @@ public:
 private:
     std::string text_; // may hold a list of rich-text elements
 };
+
+/// The question mark that opens the rules of a screen.
+vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, int64_t body);

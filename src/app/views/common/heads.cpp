@@ -120,7 +120,9 @@ void HeroCard::build()
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
     auto portrait = inside->add<vz::Sprite>({.at = {inside->size.w / 2, inside->size.h}, .anchor = {.5f, 1}},
                                             fmt::format("image/configImage/halfIcon/{}", hero_.info().head_icon_id()));
-    float zoom = inside->size.w / std::max(portrait->pictureSize().w, 1.f);
+    // As wide as the card, and down to its veil.
+    auto drawn = portrait->pictureSize();
+    float zoom = std::max(inside->size.w / std::max(drawn.w, 1.f), inside->size.h * .74f / std::max(drawn.h, 1.f));
     portrait->scale = {zoom, zoom};
     inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         inside->size.w, h * .42f};
@@ -134,8 +136,9 @@ void HeroCard::build()
     if (auto job = hero_.info().vocation_id(); job >= 1 && job <= 5)
         add<vz::Sprite>({.at = {w - 26 * k, h - 26 * k}, .z = 2}, fmt::format("ui/card_job_{}", job))->size = {40 * k,
                                                                                                                40 * k};
-    kit::label(*this, {.at = {30 * k, h - 28 * k}, .z = 2}, std::to_string(hero_.level()),
-               style::LABEL.sized(std::max(15.f, 22 * k)));
+    if (hero_.whose() != HeroModel::Preview)
+        kit::label(*this, {.at = {30 * k, h - 28 * k}, .z = 2}, std::to_string(hero_.level()),
+                   style::LABEL.sized(std::max(15.f, 22 * k)));
 }
 
 bool HeroCard::touched(const vz::Touch& touch)

@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
 
 namespace home {
 
@@ -45,6 +46,9 @@ bool hasDot(int64_t function)
                        FUNCTION_EXPLORE_PALACE, FUNCTION_ROB_HOLY_PALACE});
     case FUNCTION_PVP_SELECT:
         return anyDot({FUNCTION_ARENA, FUNCTION_MELEE, FUNCTION_MINE_NORMAL});
+    case FUNCTION_CARNIVAL:
+    case FUNCTION_CARNIVAL_2:
+        return CarnivalModel::get().getCarnivalRedPot();
     case FUNCTION_BAG:
         return role.getBagRedStatus();
     case FUNCTION_FUN_PANEL:

@@ -1,253 +1,398 @@
-#include "app/views/recruit/RecruitView.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/events/role.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/heads.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/recruit/RecruitItem.h"
+#include "app/views/recruit/RecruitRewardsPanel.h"
+#include "app/views/recruit/lamp.h"
 #include "table/functions.pb.h"
-#include "vz/Clock.h"
-#include "vz/Figure.h"
+#include "vz/Audio.h"
+#include "vz/Effect.h"
 #include "vz/Stage.h"
-
-static const vz::Shows<recruit::RecruitView> shows{vz::Screen<>{"RecruitView"}};
 
 namespace recruit {
 
-using vz::Size;
 using vz::Vec2;
 
 namespace {
 
 enum Text : int64_t {
-    TEXT_OK = 48110,
-    TEXT_COMMON = 990030,
+    TEXT_FREE = 1082,
+    TEXT_ONE = 2547,
+    TEXT_TEN,
+    TEXT_COMMON,
     TEXT_DIAMOND,
-    TEXT_DRAW,
-    TEXT_FREE,
-    TEXT_HEROES,
-    TEXT_SURE,
-    TEXT_REST,
-    TEXT_RESULT,
-    TEXT_AGAIN,
-    TEXT_FREE_AT,
+    TEXT_MYSTERY_LOCKED = 2560,
+    TEXT_GIFT = 2743,
+    TEXT_REST = 2744,
+    TEXT_RULES = 4112,
+    TEXT_WORTH = 990043,
+    TEXT_RULES_BODY = 9504508,
 };
 
-std::shared_ptr<HeroModel> previewOf(int64_t hero)
-{
-    msg::HeroRecord record;
-    record.set_entry(hero);
-    record.set_quality(thingOf(hero, TYPE_HERO).quality);
-    return std::make_shared<HeroModel>(record, HeroModel::Preview);
-}
+enum GuideStep {
+    GUIDE_COMMON = 1002,
+    GUIDE_ONE,
+    GUIDE_BACK,
+    GUIDE_DIAMOND = 10100,
+    GUIDE_ONE_DIAMOND = 10110,
+    GUIDE_BACK_DIAMOND = 10120,
+};
+
+constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types
+const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
+                             {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
+constexpr int64_t VIP_DIAMOND_DRAWS = 1520;
+
+constexpr float HEIGHT = 350; // of the cards' middle
 
 }
+
+/// Lamps are lit to call heroes: the pools as cards, one of them unfolded with its draws.
+class RecruitView : public BaseView
+{
+public:
+    explicit RecruitView(int selection) : curSelect_(selection) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+
+private:
+    void createHeader();
+    void createRecruit();
+    void allHaveArrived();
+    Vec2 placeOf(const RecruitItem& card) const;
+    RecruitItem* card(int classType) const;
+
+    void foldOrUnfold(const RecruitItemClick& click);
+    void unfold(RecruitItem& chosen);
+    void unfoldOver();
+    void fold();
+
+    void createButtons();
+    vz::Button* createButton(bool ten);
+    void showGift();
+    void showRest();
+    bool costJudgeByEntry(int64_t pool, bool ten) const;
+    void draw(bool ten);
+
+    void playGachaEffect(const GachaShowData& result);
+    void showRecruitRewardsPanel(const GachaShowData& result);
+    void recruitRewardsPanelBack();
+    void shakeView(const ViewShake& shake);
+
+    int curSelect_; // the pool that opens by itself, 0 for none
+    int curClassType_ = 0;
+    bool isUnfolded_ = false;
+    std::shared_ptr<RecruitModel> model_;
+    PublicPanel* header_ = nullptr;
+    vz::Node* catcher_ = nullptr; // beside an unfolded pool: a tap folds it
+    vz::Node* pools_ = nullptr;
+    vz::Node* buttons_ = nullptr;
+    vz::Ref<RecruitRewardsPanel> rewards_;
+};
+
+static const vz::Shows<RecruitView> shows{RECRUIT_VIEW};
 
 void RecruitView::build()
 {
-    showBg("ui/result_rays");
+    if (int64_t vip = app.configUtils->getMysteryLimitedVip(); curSelect_ == MYSTERY && app.roleModel->getVip() < vip) {
+        curSelect_ = 0;
+        toast(text(TEXT_MYSTERY_LOCKED, {vip}));
+    }
     model_ = std::make_shared<RecruitModel>();
-    attach(vz::make<PublicPanel>(
+    showBg("image/common/bg/recruit.png");
+    for (float x : {.2f, .5f, .8f})
+        add<vz::Effect>({.at = {size.w * x, size.h / 2}, .z = -1, .scale = 1.6f}, "particle/sea")->play("effect", true);
+
+    catcher_ = add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x0c0a28, 90));
+    catcher_->touchable = true;
+    catcher_->visible = false;
+    catcher_->onTouch = [this](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended)
+            fold();
+        return true;
+    };
+    pools_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    buttons_ = pools_->add<Node>({.anchor = {0, 0}, .z = 2}, size);
+    rulesButton(*pools_, {.at = {41, 42}, .z = 3}, TEXT_RULES, TEXT_RULES_BODY);
+    createHeader();
+
+    listen(app.events, RECRUIT_ITEM_CLICKED, &RecruitView::foldOrUnfold);
+    listen(app.events, CHANGE_GACHA_DATA, &RecruitView::createButtons);
+    listen(app.events, ITEM_INFO_CHANGED, &RecruitView::createButtons);
+    listen(app.events, GACHA_RES_OVER, &RecruitView::playGachaEffect);
+    listen(app.events, RECRUIT_REWARDS_PANEL_SHAKE_VIEW, &RecruitView::shakeView);
+    listen(app.events, RECRUIT_REWARDS_PANEL_BACK, &RecruitView::recruitRewardsPanelBack);
+    createRecruit();
+    model_->QueryGachaReq();
+}
+
+void RecruitView::createHeader()
+{
+    header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_CARD)->name()),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_TAVERN_NORMAL_TICKET, ITEM_TAVERN_DIAMONT_TICKET}}));
-    float x = 342;
-    for (auto [pool, title] :
-         {std::pair(RecruitModel::COMMON, TEXT_COMMON), std::pair(RecruitModel::DIAMOND, TEXT_DIAMOND)}) {
-        auto tab = add<vz::Button>({.at = {x, size.h - 34}, .z = 101}, vz::Button::Options{.picture = "ui/tab_off",
-                                                                                           .size = {130, 44},
-                                                                                           .title = text(title),
-                                                                                           .style = style::TAB_OFF,
-                                                                                           .sound = "UI_TAB_A",
-                                                                                           .zooms = false});
-        tab->onClick = [this, pool = pool] { choose(pool); };
-        pools_[pool] = tab;
-        x += 140;
-    }
-    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
-    listen(model_->events, RecruitModel::CHANGED, &RecruitView::refresh);
-    listen(model_->events, RecruitModel::DRAWN, [this](const RecruitModel::Result& result) {
-        add<RecruitResult>({.anchor = {0, 0}, .z = 200}, model_, result);
-    });
-    listen(app.events, ITEM_INFO_CHANGED, &RecruitView::refresh);
+    // The way out first folds what is unfolded.
+    header_->backPreCall = [this] {
+        bool leaves = !isUnfolded_;
+        fold();
+        return leaves;
+    };
+    header_->showEnterAction();
 }
 
 void RecruitView::onFocus()
 {
-    choose(pool_);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
 }
 
-void RecruitView::choose(int64_t pool)
+double RecruitView::onLoseFocus()
 {
-    pool_ = pool;
-    for (auto& [each, tab] : pools_) {
-        tab->setPicture(each == pool ? "ui/tab_on" : "ui/tab_off");
-        tab->label()->setStyle(each == pool ? style::TAB_ON : style::TAB_OFF);
+    app.guideModel->unsetCheckPoint(FUNCTION_CARD);
+    return 0;
+}
+
+// --- the cards
+
+Vec2 RecruitView::placeOf(const RecruitItem& card) const
+{
+    constexpr float BESIDE = 220;
+    return {size.w / 2 + (card.row().classType == COMMON ? -BESIDE : BESIDE), size.h / 2 - 16};
+}
+
+RecruitItem* RecruitView::card(int classType) const
+{
+    for (auto& node : pools_->children())
+        if (auto card = dynamic_cast<RecruitItem*>(node.get()); card && card->row().classType == classType)
+            return card;
+    return nullptr;
+}
+
+/// They come out of the gate; until they stand nothing can be touched.
+void RecruitView::createRecruit()
+{
+    enableTouch(false);
+    for (auto& row : POOLS) {
+        auto card = pools_->add<RecruitItem>({.at = {size.w / 2, size.h / 2 + 150}, .z = 1, .scale = 0}, row, model_);
+        bool isLast = &row == std::end(POOLS) - 1;
+        card->run(seq(vz::wait(.2f),
+                      spawn(vz::moveTo(placeOf(*card), .2f, vz::Ease::SineIn), vz::scaleTo(1, .2f, vz::Ease::SineIn)),
+                      vz::call([this, isLast] {
+                          if (isLast)
+                              allHaveArrived();
+                      })));
     }
-    refresh();
 }
 
-void RecruitView::refresh()
+void RecruitView::allHaveArrived()
 {
-    content_->removeChildren();
-    showPicture();
-    showChances();
-    showButtons();
+    enableTouch(true);
+    auto& guide = *app.guideModel;
+    guide.setCheckPoint(GUIDE_DIAMOND, card(DIAMOND), FUNCTION_CARD, [] {
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {DIAMOND, false});
+    });
+    guide.check(GUIDE_DIAMOND);
+    guide.setCheckPoint(GUIDE_COMMON, card(COMMON), FUNCTION_CARD, [] {
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {COMMON, false});
+    });
+    guide.check(GUIDE_COMMON);
+    if (int selection = std::exchange(curSelect_, 0))
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, false});
 }
 
-void RecruitView::showPicture()
+void RecruitView::foldOrUnfold(const RecruitItemClick& click)
 {
-    constexpr Size CARD{356, 404};
-    auto heroes = model_->heroesOf(pool_);
-    int64_t quality = pool_ == RecruitModel::DIAMOND ? 6 : 4;
-    auto card = content_->add<Node>({.at = {256, 358}, .anchor = {.5f, .5f}}, CARD);
-    kit::glow(*card, CARD);
-    auto inside = card->add<Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{CARD.w - 16, CARD.h - 16});
-    inside->clips = true;
-    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
-    if (!heroes.empty())
-        if (auto hero = app.configUtils->getHeroInfoByEntry(heroes.front()))
-            inside->add<vz::Figure>({.at = {inside->size.w / 2, 20}, .scale = 2}, std::to_string(hero->image_id()))
-                ->play("idle");
-    inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {
-        inside->size.w, 110};
-    card->add<vz::NinePatch>({.at = card->center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), CARD);
-    kit::label(*card, {.at = {CARD.w / 2, 42}, .z = 4},
-               text(pool_ == RecruitModel::DIAMOND ? TEXT_DIAMOND : TEXT_COMMON), style::TITLE.sized(34));
+    if (auto chosen = card(click.classType))
+        click.status ? fold() : unfold(*chosen);
 }
 
-void RecruitView::showChances()
+void RecruitView::unfold(RecruitItem& chosen)
 {
-    constexpr Size WINDOW{610, 330}, HERO{134, 184};
-    constexpr size_t SHOWN = 4;
-    auto window = kit::panel(*content_, {.at = {761, 356}}, WINDOW);
-    kit::label(*window, {.at = {30, WINDOW.h - 36}, .anchor = {0, .5f}}, text(TEXT_HEROES),
-               style::TITLE.sized(22).colored(vz::Color(0xffe98a)));
-    auto heroes = model_->heroesOf(pool_);
-    float x = 94;
-    for (size_t i = 0; i < std::min(heroes.size(), SHOWN); i++, x += 140) {
-        auto preview = previewOf(heroes[i]);
-        auto card = window->add<HeroCard>({.at = {x, WINDOW.h - 152}}, *preview, HERO);
-        card->onClick = [preview] {}; // lives as long as the card
+    constexpr float LEFT = 317, OUTSIDE = 920;
+    curClassType_ = chosen.row().classType;
+    isUnfolded_ = true;
+    for (auto& row : POOLS) {
+        auto& each = *card(row.classType);
+        if (&each == &chosen)
+            each.moveToPosition({size.w / 2 - LEFT, HEIGHT}, [this] { unfoldOver(); });
+        else
+            each.moveToPosition({size.w / 2 + (row.classType == COMMON ? -OUTSIDE : OUTSIDE), HEIGHT});
+        each.unfoldAction(&each == &chosen);
     }
-    auto state = model_->state(pool_);
-    if (!state || state->rest_num() <= 0)
+}
+
+void RecruitView::unfoldOver()
+{
+    if (!isUnfolded_)
         return;
-    kit::label(*window, {.at = {30, 64}, .anchor = {0, .5f}}, text(TEXT_SURE, {state->rest_num()}),
-               style::LABEL.sized(19));
-    auto bar = kit::bar(*window, {.at = {WINDOW.w / 2, 36}}, kit::Bar::Experience, {552, 24});
-    constexpr int64_t ROUND = 10;
-    bar->setPercent(100 * static_cast<float>(std::max<int64_t>(0, ROUND - state->rest_num())) / ROUND);
+    catcher_->visible = true;
+    createButtons();
+    buttons_->opacity = 0;
+    buttons_->run(seq(vz::fadeIn(.2f), vz::call([] {
+                          app.guideModel->check(GUIDE_ONE_DIAMOND);
+                          app.guideModel->check(GUIDE_ONE);
+                      })));
 }
 
-void RecruitView::showButtons()
+void RecruitView::fold()
 {
-    bool isFree = model_->isFree(pool_);
-    for (bool isTen : {false, true}) {
-        float x = isTen ? 708 : 428;
-        auto button = kit::button(
-            *content_, {.at = {x, 62}}, text(TEXT_DRAW, {isTen ? 10 : 1}),
-            isTen ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue, [this, isTen] { model_->draw(pool_, isTen); },
-            208);
-        if (isFree && !isTen) {
-            kit::label(*content_, {.at = {x, 112}}, text(TEXT_FREE), style::LABEL.sized(21).colored(colors::GREEN4));
-            kit::dot(*button);
-        } else {
-            auto [item, amount] = model_->price(pool_, isTen);
-            kit::price(*content_, {.at = {x, 112}, .anchor = {.5f, .5f}}, thingOf(item).picture, std::to_string(amount),
-                       style::LABEL.sized(22), app.roleModel->getItemNum(item) >= amount);
-        }
-        if (!isTen && app.guideModel)
-            for (int64_t step : {1002, 10095, 10161})
-                app.guideModel->setCheckPoint(step, button, FUNCTION_CARD);
+    isUnfolded_ = false;
+    catcher_->visible = false;
+    buttons_->removeChildren();
+    for (auto& row : POOLS) {
+        card(row.classType)->moveToPosition(placeOf(*card(row.classType)));
+        card(row.classType)->unfoldAction(false);
     }
-    auto state = model_->state(pool_);
-    if (!isFree && state)
-        if (int64_t left = state->free_cd_time() - vz::Clock::get().serverTime(); left > 0)
-            kit::label(*content_, {.at = {428, 18}}, text(TEXT_FREE_AT, {app.timeUtils.timeToString(left)}),
-                       style::LABEL.sized(16));
 }
 
-// --- the result
+// --- the draws of the unfolded pool
 
-RecruitResult::RecruitResult(std::shared_ptr<RecruitModel> model, RecruitModel::Result result)
-    : Node(vz::Stage::get().size), model_(std::move(model)), result_(std::move(result))
+void RecruitView::createButtons()
 {
-    touchable = true;
+    buttons_->removeChildren();
+    if (!isUnfolded_ || !model_->getGachaDataByEntry(card(curClassType_)->row().entry))
+        return;
+    auto one = createButton(false);
+    createButton(true);
+    for (int step : {GUIDE_ONE_DIAMOND, GUIDE_ONE})
+        app.guideModel->setCheckPoint(step, one, FUNCTION_CARD);
+    if (curClassType_ != DIAMOND)
+        return;
+    showGift();
+    showRest();
 }
 
-void RecruitResult::build()
+vz::Button* RecruitView::createButton(bool ten)
 {
-    constexpr size_t IN_A_ROW = 5;
-    vz::playButtonSound(UI_EFFECT_MUSIC::RECRUIT);
-    add<vz::Sprite>({.at = center(), .z = -1}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
-    auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - 44}}, "image/common/other/battle_success_new.png");
-    title->scale = {.7f, .7f};
-    kit::label(*this, {.at = {size.w / 2, size.h - 52}, .z = 1}, text(TEXT_RESULT), style::TITLE.sized(30));
-    auto& prizes = result_.prizes;
-    for (size_t i = 0; i < prizes.size(); i++) {
-        size_t row = i / IN_A_ROW, inRow = std::min(IN_A_ROW, prizes.size() - row * IN_A_ROW);
-        float x = size.w / 2 + (static_cast<float>(i % IN_A_ROW) - static_cast<float>(inRow - 1) / 2) * 172;
-        float y = prizes.size() > IN_A_ROW ? 418 - 212 * static_cast<float>(row) : 330;
-        auto card = cardOf(prizes[i]);
-        card->anchor = {.5f, .5f};
-        card->position = {x, y};
-        card->scale = {0, 0};
-        auto shown = attach(card);
-        shown->run(vz::seq(vz::wait(.15f + .12f * static_cast<float>(i)),
-                           vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::RECRUIT_KAPAI); }),
-                           vz::scaleTo(prizes.size() > 1 ? 1 : 1.3f, .25f, vz::Ease::BackOut)));
+    int64_t pool = card(curClassType_)->row().entry;
+    float x = size.w / 2 + (ten ? 140.f : -140.f);
+    auto button = kit::button(
+        *buttons_, {.at = {x, 64}}, text(ten ? TEXT_TEN : TEXT_ONE),
+        ten ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue, [this, ten] { draw(ten); }, 208);
+    if (!ten && model_->isFree(pool)) {
+        kit::label(*buttons_, {.at = {x, 114}}, text(TEXT_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
+        kit::dot(*button);
+        return button;
     }
-    delay(.5 + .12 * static_cast<double>(prizes.size()), [this] { showButtons(); });
+    auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
+    kit::price(*buttons_, {.at = {x, 114}}, thingOf(item).picture, vz::thousands(amount), style::LABEL.sized(22),
+               app.roleModel->getItemNum(item) >= amount);
+    if (ten && model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY)
+        kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
+    return button;
 }
 
-vz::Ptr<vz::Node> RecruitResult::cardOf(const msg::ClientPrizeEntry& prize) const
+/// What comes with every draw, whatever it brings.
+void RecruitView::showGift()
 {
-    constexpr Size CARD{166, 204};
-    if (prize.category() == TYPE_HERO) {
-        auto preview = previewOf(prize.refer());
-        auto card = vz::make<HeroCard>(*preview, CARD);
-        card->onClick = [preview] {};
-        return card;
-    }
-    auto thing = thingOf(prize);
-    int64_t quality = std::clamp<int64_t>(thing.quality, 1, 6);
-    auto card = vz::make<Node>(CARD);
-    card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
-                                                                                                      CARD.h - 8};
-    card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 82}}, thing.picture)->size = {104, 104};
-    card->add<vz::NinePatch>({.at = card->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
-    kit::label(*card, {.at = {CARD.w - 20, 58}, .anchor = {1, .5f}, .z = 2}, fmt::format("×{}", prize.amount()),
-               style::LABEL.sized(21));
-    kit::label(*card, {.at = {CARD.w / 2, 28}, .z = 2}, thing.name,
-               style::LABEL.sized(18).colored(style::quality(static_cast<int>(quality))))
-        ->shrinkTo(CARD.w - 22, 11);
-    return card;
+    auto gifts = app.configUtils->getVariable("CALL_GIVEBACK_ITEM").pairs();
+    if (gifts.empty() || gifts.front().size() < 2)
+        return;
+    auto gift = thingOf(static_cast<int64_t>(gifts.front()[1]));
+    auto lead = kit::label(*buttons_, {.at = {size.w / 2 - 112, HEIGHT + 190}, .anchor = {0, .5f}},
+                           text(TEXT_GIFT, {"", ""}), style::LABEL.sized(20));
+    kit::label(*buttons_, {.at = lead->position + Vec2{lead->size.w + 6, 0}, .anchor = {0, .5f}}, gift.name,
+               style::LABEL.sized(20).colored(style::quality(static_cast<int>(gift.quality))));
 }
 
-void RecruitResult::showButtons()
+void RecruitView::showRest()
 {
-    auto ok = kit::button(
-        *this, {.at = {size.w / 2 - 134, 50}, .z = 5}, text(TEXT_OK), kit::ButtonKind::Blue, [this] { remove(); }, 208);
-    onBackKey(*ok, [ok] { ok->click(); });
-    int times = result_.isTen ? 10 : 1;
-    kit::button(
-        *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, text(TEXT_AGAIN, {times}), kit::ButtonKind::Yellow,
-        [this] {
-            if (model_->draw(result_.pool, result_.isTen))
-                remove();
-        },
-        230);
-    if (app.guideModel)
-        for (int64_t step : {1003, 10100, 10162})
-            app.guideModel->setCheckPoint(step, ok, FUNCTION_CARD);
+    if (!app.configUtils->getVipInfo(VIP_DIAMOND_DRAWS))
+        return;
+    auto allowed = static_cast<int64_t>(app.roleModel->getVipTimes(VIP_DIAMOND_DRAWS));
+    int64_t rest = std::max<int64_t>(0, allowed - model_->getGachaDataByEntry(RecruitModel::DIAMOND)->dmd_num());
+    kit::label(*buttons_, {.at = {size.w / 2, 16}}, text(TEXT_REST, {fmt::format("{}/{}", rest, allowed)}),
+               style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
+}
+
+/// When the player can't pay, he learns where to get more.
+bool RecruitView::costJudgeByEntry(int64_t pool, bool ten) const
+{
+    auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
+    if (item == ITEM_DIAMOND_ENTRY)
+        return diamondEnoughJudge(amount);
+    if (app.roleModel->getItemNum(item) >= amount)
+        return true;
+    app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
+    return false;
+}
+
+void RecruitView::draw(bool ten)
+{
+    int64_t pool = card(curClassType_)->row().entry;
+    bool isFree = !ten && model_->isFree(pool);
+    if (model_->isWaiting() || (!isFree && !costJudgeByEntry(pool, ten)))
+        return;
+    model_->GachaReq(pool, ten);
+    vz::playButtonSound(UI_EFFECT_MUSIC::TAVERN_SENIOR);
+}
+
+// --- what comes
+
+void RecruitView::playGachaEffect(const GachaShowData& result)
+{
+    constexpr int64_t RED = 6, GOLD = 5;
+    int64_t best = result.newHeroes.empty() ? 1 : RED;
+    for (auto& prize : result.prizes)
+        best = std::max(best, prize.category() == TYPE_HERO ? GOLD : thingOf(prize).quality);
+    lightLamp(*this, best, [this, result] { showRecruitRewardsPanel(result); });
+}
+
+void RecruitView::showRecruitRewardsPanel(const GachaShowData& result)
+{
+    if (rewards_)
+        rewards_->remove();
+    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, true);
+    vz::playButtonSound(UI_EFFECT_MUSIC::PRO_STANDBY);
+    pools_->visible = catcher_->visible = header_->visible = false;
+    auto cost = model_->getCostInfoByEntry(result.gachaEntry, result.gachaTenFlag);
+    rewards_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000},
+                                        RecruitRewardsPanel::Options{
+                                            .showData = result,
+                                            .costItem = cost.item,
+                                            .cost = cost.amount,
+                                            .drawAgain = [this, ten = result.gachaTenFlag] { draw(ten); },
+                                        });
+    for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
+        app.guideModel->setCheckPoint(step, rewards_->backBtn(), FUNCTION_CARD);
+    rewards_->listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
+        app.guideModel->check(GUIDE_BACK);
+        app.guideModel->check(GUIDE_BACK_DIAMOND);
+    });
+}
+
+void RecruitView::recruitRewardsPanelBack()
+{
+    if (!rewards_)
+        return;
+    rewards_->remove();
+    pools_->visible = header_->visible = true;
+    catcher_->visible = isUnfolded_;
+    createButtons();
+    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, false);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
+}
+
+void RecruitView::shakeView(const ViewShake& shake)
+{
+    constexpr int SHAKE = 7;
+    auto home = size.center() - size.center(); // screens stand in the corner
+    auto once = seq(vz::moveTo(home + Vec2{shake.range, shake.range / 2}, .03f),
+                    vz::moveTo(home - Vec2{shake.range, shake.range / 2}, .03f));
+    run(seq(vz::repeat(shake.shakeNum, std::move(once)), vz::moveTo(home, .03f)), SHAKE);
 }
 
 }

@@ -1,0 +1,41 @@
+#pragma once
+#include "message/common.pb.h"
+#include "vz/Events.h"
+#include <set>
+#include <vector>
+
+// Draws of all kinds: their screens, and the panel that shows what came.
+
+/// The result of one draw.
+struct GachaShowData
+{
+    std::vector<msg::ClientPrizeEntry> prizes;
+    int64_t gachaEntry = 0; // the pool; 0 for draws of a limited time
+    bool gachaTenFlag = false;
+    std::set<int64_t> newHeroes = {}; // who wasn't there before
+};
+
+/// What is known of a pool has changed.
+inline constexpr vz::Event<> CHANGE_GACHA_DATA{"CHANGE_GACHA_DATA"};
+inline constexpr vz::Event<GachaShowData> GACHA_RES_OVER{"GACHA_RES_OVER"};
+
+/// The card of a pool was tapped.
+struct RecruitItemClick
+{
+    int classType = 0;
+    bool status = false; // it is unfolded
+};
+inline constexpr vz::Event<RecruitItemClick> RECRUIT_ITEM_CLICKED{"RECRUIT_ITEM_CLICKED"};
+
+/// The panel with the results is open, or was left.
+inline constexpr vz::Event<bool> RECRUIT_REWARDS_STATUS_EVENT{"RECRUIT_REWARDS_STATUS_EVENT"};
+/// It has shown everything; and the player goes back.
+inline constexpr vz::Event<> RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER{"RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER"};
+inline constexpr vz::Event<> RECRUIT_REWARDS_PANEL_BACK{"RECRUIT_REWARDS_PANEL_BACK"};
+/// Something rare has landed.
+struct ViewShake
+{
+    int shakeNum = 0;
+    float range = 0;
+};
+inline constexpr vz::Event<ViewShake> RECRUIT_REWARDS_PANEL_SHAKE_VIEW{"RECRUIT_REWARDS_PANEL_SHAKE_VIEW"};

@@ -1,0 +1,218 @@
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/manager/constants/tasks.h"
+#include "app/models/RoleModel.h"
+#include "table/tasks.pb.h"
+#include "vz/Clock.h"
+
+CarnivalModel::CarnivalModel()
+{
+    hear(&CarnivalModel::takeProgress);
+    hear(&CarnivalModel::showAward);
+    hear(&CarnivalModel::showBought);
+    hear(&CarnivalModel::showGreatPrize);
+    refused(&CarnivalModel::hasBeenRefused);
+    for (auto& row : app.configUtils->getTable<Row>())
+        days_[row.open_day()][row.activity_sort()].push_back(&row);
+    for (auto& [day, tabs] : days_)
+        for (auto& [tab, rows] : tabs)
+            std::ranges::stable_sort(rows, {}, [](auto row) { return row->task_sort(); });
+}
+
+CarnivalModel& CarnivalModel::get()
+{
+    if (!app.CarnivalModel)
+        app.CarnivalModel = std::make_shared<CarnivalModel>();
+    return *app.CarnivalModel;
+}
+
+// --- which carnival, and how long
+
+int64_t CarnivalModel::today()
+{
+    return app.roleModel->getRoleCreatedDays();
+}
+
+Carnival CarnivalModel::carnival() const
+{
+    return carnivalOf(*app.configUtils, today());
+}
+
+CarnivalModel::Period CarnivalModel::getCarnivelState() const
+{
+    auto now = carnival();
+    return today() <= now.last ? TASKS : today() <= now.end ? AWARDS : ENDED;
+}
+
+int64_t CarnivalModel::getRestTime() const
+{
+    constexpr int64_t DAY = 86400;
+    auto now = carnival();
+    int64_t last = getCarnivelState() == TASKS ? now.last : now.end;
+    return std::max<int64_t>(0, (last + 1 - today()) * DAY - app.timeUtils.getDateBySec().secondsOfDay());
+}
+
+int CarnivalModel::getDateByDay(int64_t day)
+{
+    constexpr int64_t DAY = 86400;
+    return app.timeUtils.getDateBySec(vz::Clock::get().serverTime() - DAY * (today() - day)).day;
+}
+
+// --- tasks
+
+const std::map<int64_t, std::vector<const CarnivalModel::Row*>>& CarnivalModel::getDay(int64_t day) const
+{
+    static const std::map<int64_t, std::vector<const Row*>> none;
+    auto found = days_.find(day);
+    return found == days_.end() ? none : found->second;
+}
+
+int64_t CarnivalModel::statusOf(const Row& row)
+{
+    auto record = app.roleModel->getCarnivalByEntry(row.entry());
+    return record ? record->stats() : int64_t{IN_PROGRESS};
+}
+
+int64_t CarnivalModel::progressOf(const Row& row)
+{
+    auto record = app.roleModel->getCarnivalByEntry(row.entry());
+    return record ? record->progress() : 0;
+}
+
+bool CarnivalModel::isOffer(const Row& row)
+{
+    return row.require_type() == TASK_BARGAIN;
+}
+
+bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
+{
+    constexpr int VIP = 2;
+    auto now = carnival();
+    auto rows = getDay(day).find(tab);
+    if (day > today() || rows == getDay(day).end() || today() < now.first || today() > now.end)
+        return false;
+    int64_t vip = app.roleModel->getVip();
+    return std::ranges::any_of(rows->second, [&](auto row) {
+        if (!app.roleModel->getCarnivalByEntry(row->entry()))
+            return false;
+        if (isOffer(*row))
+            return isShowBuyRed && today() <= now.last && row->arg_size() > VIP && vip >= row->arg(VIP) &&
+                   statusOf(*row) == IN_PROGRESS;
+        return vip >= row->vip_level() && statusOf(*row) == CLAIMABLE;
+    });
+}
+
+int64_t CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
+{
+    for (auto& [tab, rows] : getDay(day))
+        if (hasTypeAward(day, tab, isShowBuyRed))
+            return tab;
+    return 0;
+}
+
+bool CarnivalModel::getCarnivalRedPot() const
+{
+    auto start = getAutoShowInfo();
+    return hasDayAward(start.day) || isHaveProgressRewardCanGet();
+}
+
+CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
+{
+    auto now = carnival();
+    for (int64_t day = now.first; day <= now.last; day++)
+        if (int64_t tab = hasDayAward(day))
+            return {day, tab};
+    return {std::clamp(today(), now.first, now.last), 1};
+}
+
+// --- the great prize
+
+static double valueOf(const char* setting, int64_t kind)
+{
+    for (auto& pair : app.configUtils->getVariable(setting).pairs())
+        if (pair.size() == 2 && pair[0] == static_cast<double>(kind))
+            return pair[1];
+    return 0;
+}
+
+int64_t CarnivalModel::getProgressMax() const
+{
+    return static_cast<int64_t>(valueOf("CARNIVAL_MAX_PROGRESS", carnival().kind));
+}
+
+int64_t CarnivalModel::getGreatPrize() const
+{
+    return static_cast<int64_t>(valueOf("CARNIVAL_PROGRESS_PRIZE", carnival().kind));
+}
+
+bool CarnivalModel::isHaveProgressRewardCanGet() const
+{
+    return std::ranges::any_of(app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs(), [this](auto& tier) {
+        return !tier.empty() && static_cast<double>(progressStatus) < tier[0] &&
+               tier[0] <= static_cast<double>(rewardProgress);
+    });
+}
+
+// --- what the player asks for
+
+void CarnivalModel::shopQueryReq()
+{
+    app.roleModel->carnivalShopQueryReq(carnival().kind);
+}
+
+/// Who claims or buys waits for the answer before the next.
+template<class Request>
+void CarnivalModel::ask(Request request)
+{
+    if (std::exchange(isWaiting_, true))
+        return;
+    request.set_type(carnival().kind);
+    send(request);
+}
+
+void CarnivalModel::getAwardReq(int64_t entry)
+{
+    msg::CarnivalGetAwardReq request;
+    request.set_entry(entry);
+    ask(request);
+}
+
+void CarnivalModel::buyItemsReq(int64_t entry)
+{
+    msg::CarnivalBuyItemReq request;
+    request.set_entry(entry);
+    ask(request);
+}
+
+void CarnivalModel::getProgressReward()
+{
+    ask(msg::CarnivalProgressAwardReq());
+}
+
+void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
+{
+    if (!reply.has_progress())
+        return;
+    rewardProgress = reply.progress();
+    progressStatus = reply.status();
+    app.events.dispatch(CARNIVAL_PROGRESS);
+}
+
+void CarnivalModel::showAward(const msg::CarnivalGetAwardRes& reply)
+{
+    isWaiting_ = false;
+    app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prize().begin(), reply.prize().end()});
+    shopQueryReq(); // one task more on the way to the great prize
+}
+
+void CarnivalModel::showBought(const msg::CarnivalBuyItemRes&)
+{
+    isWaiting_ = false;
+    app.events.dispatch(CARNIVAL_BUY_ITEM_RES);
+}
+
+void CarnivalModel::showGreatPrize(const msg::CarnivalProgressAwardRes& reply)
+{
+    isWaiting_ = false;
+    app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prizes().begin(), reply.prizes().end()});
+    shopQueryReq();
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "app/config/carnival.h"
+#include "app/models/ModelBase.h"
+#include "message/carnival.pb.h"
+#include "message/login.pb.h"
+
+namespace table {
+class CarnivalInfo;
+}
+
+/// The opening carnival: fourteen days from the player's first, each with its tasks and offers. `app.CarnivalModel`
+class CarnivalModel : public ModelBase
+{
+public:
+    CarnivalModel();
+    /// The one that lives, made when it is first needed.
+    static CarnivalModel& get();
+
+    using Row = table::CarnivalInfo;
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+    static constexpr vz::Event<Prizes> CARNIVAL_AWARD_SHOW{"CARNIVAL_AWARD_SHOW"};
+    static constexpr vz::Event<> CARNIVAL_BUY_ITEM_RES{"CARNIVAL_BUY_ITEM_RES"};
+    static constexpr vz::Event<> CARNIVAL_PROGRESS{"CARNIVAL_PROGRESS"};
+
+    enum Status { IN_PROGRESS = 1, CLAIMABLE, CLAIMED };
+    enum Period { ENDED, AWARDS, TASKS };
+
+    /// The one that runs today.
+    Carnival carnival() const;
+    static int64_t today();
+    Period getCarnivelState() const;
+    /// Seconds until the period ends.
+    int64_t getRestTime() const;
+
+    /// The rows of a day by their tab, in their order.
+    const std::map<int64_t, std::vector<const Row*>>& getDay(int64_t day) const;
+    static int64_t statusOf(const Row& row);
+    static int64_t progressOf(const Row& row);
+    static bool isOffer(const Row& row);
+    /// With offers: also what can still be bought.
+    bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
+    /// The first tab with something to claim, 0 without one.
+    int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
+    bool getCarnivalRedPot() const;
+    struct Start
+    {
+        int64_t day, tab;
+    };
+    /// Where the screen opens: at the first thing to claim.
+    Start getAutoShowInfo() const;
+    /// The day of the month on which a day of the carnival falls.
+    static int getDateByDay(int64_t day);
+
+    int64_t rewardProgress = 0;
+    int64_t progressStatus = 0; // claimed up to this
+    int64_t getProgressMax() const;
+    int64_t getGreatPrize() const; // its drop
+    bool isHaveProgressRewardCanGet() const;
+
+    void shopQueryReq();
+    void getAwardReq(int64_t entry);
+    void buyItemsReq(int64_t entry);
+    void getProgressReward();
+
+private:
+    void takeProgress(const msg::CarnivalShopQueryRes& reply);
+    void showAward(const msg::CarnivalGetAwardRes& reply);
+    void showBought(const msg::CarnivalBuyItemRes&);
+    void showGreatPrize(const msg::CarnivalProgressAwardRes& reply);
+    void hasBeenRefused() { isWaiting_ = false; }
+    template<class Request>
+    void ask(Request request);
+
+    std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
+    bool isWaiting_ = false; // a claim or purchase is on its way
+};

@@ -1,0 +1,90 @@
+#include "app/models/recruit/AwakenBoxModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/models/RoleModel.h"
+#include "table/draws.pb.h"
+#include "table/player.pb.h"
+#include "table/stores.pb.h"
+
+constexpr int64_t BOX = 4000; // its row among the pools
+
+std::optional<VipRaise> nextVipRaise(int64_t privilege)
+{
+    auto row = app.configUtils->getVipInfo(privilege);
+    auto valueAt = [row](int64_t vip) {
+        return static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number());
+    };
+    int64_t now = app.roleModel->getVip();
+    for (int64_t vip = now + 1; row && vip < row->vip_size(); vip++)
+        if (valueAt(vip) > valueAt(now))
+            return VipRaise{vip, valueAt(vip) - valueAt(now)};
+    return {};
+}
+
+AwakenBoxModel::AwakenBoxModel()
+{
+    hear(&AwakenBoxModel::dealAwakenBoxReq);
+    answer(&AwakenBoxModel::dealAwakenBoxRes);
+    refused<msg::AwakenBoxRes>(&AwakenBoxModel::boxRefused);
+}
+
+void AwakenBoxModel::queryAwakenBoxReq()
+{
+    send(msg::QueryAwakenBoxReq());
+}
+
+void AwakenBoxModel::awakenBoxReq(bool ten)
+{
+    if (std::exchange(isWaiting_, true))
+        return;
+    msg::AwakenBoxReq request;
+    request.set_ten(ten);
+    send(request);
+}
+
+template<class Reply>
+void AwakenBoxModel::take(const Reply& reply)
+{
+    info_ = {reply.free_cd_time(), reply.rest_num_1(), reply.rest_num_2(), reply.rest_times(), reply.pay_times()};
+    isKnown_ = true;
+}
+
+void AwakenBoxModel::dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply)
+{
+    take(reply);
+    events.dispatch(QUERY_AWAKEN_RES);
+}
+
+void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
+{
+    isWaiting_ = false;
+    take(reply);
+    events.dispatch(AWAKEN_BOX_RES, {reply.prizes().begin(), reply.prizes().end()});
+}
+
+int64_t AwakenBoxModel::getCost(bool ten) const
+{
+    auto tiers = app.configUtils->getVariable("AWAKEN_BOX_COST").pairs();
+    return tiers.empty() ? 0 : static_cast<int64_t>(priceOfMore(tiers, info_.pay_times, ten ? 10 : 1));
+}
+
+int64_t AwakenBoxModel::getCostType() const
+{
+    auto row = app.configUtils->getGachaInfoConfigByEntry(BOX);
+    return row ? row->cost_type() : int64_t{ITEM_DIAMOND_ENTRY};
+}
+
+int64_t AwakenBoxModel::getMatchType() const
+{
+    auto row = app.configUtils->getGachaInfoConfigByEntry(BOX);
+    return row && row->rep_type() ? row->rep_type() : int64_t{ITEM_TAVERN_AWAKE_PIECE};
+}
+
+std::vector<const table::StoreGoodsInfo*> AwakenBoxModel::getStoreInfo() const
+{
+    std::vector<const table::StoreGoodsInfo*> goods;
+    for (auto& row : app.configUtils->getStoreInfoByStoreType(STORE_AWAKEN_ENTRY))
+        goods.push_back(&row);
+    return goods;
+}

@@ -1,0 +1,115 @@
+#include "app/views/carnival/CarnivalOffer.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/views/carnival/CarnivalTask.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "table/tasks.pb.h"
+
+namespace carnival {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_ASK_TITLE = 1042,
+    TEXT_CANCEL = 2003,
+    TEXT_VIP_TOO_LOW = 2533,
+    TEXT_HAVE_IT = 4292,
+    TEXT_BUY = 48127,
+    TEXT_ALL_OVER = 48145,
+    TEXT_TOMORROW = 48304,
+    TEXT_ASK = 48305,
+    TEXT_FOR_VIP = 48306,
+    TEXT_OVER = 48307,
+    TEXT_BOUGHT = 48308,
+    TEXT_VIP_SHORT = 48310,
+    TEXT_FORMER = 48311,
+    TEXT_NOW = 48312,
+};
+
+enum Argument { PRICE, FORMER_PRICE, VIP, ARGUMENTS };
+
+}
+
+CarnivalOffer::CarnivalOffer(const table::CarnivalInfo& row, int64_t day) : Node(SIZE), row_(row), day_(day) {}
+
+void CarnivalOffer::build()
+{
+    if (row_.arg_size() < ARGUMENTS)
+        return;
+    float middle = SIZE.w / 2;
+    kit::card(*this, {.at = center()}, SIZE);
+    bool isForVip = row_.arg(VIP) > 0;
+    if (isForVip)
+        kit::tag(*this, {.at = {middle, SIZE.h - 8}, .z = 2}, vz::format(text(TEXT_FOR_VIP), row_.arg(VIP)), "violet");
+    auto prizes = app.roleModel->getItemsByDropId(row_.drops());
+    float width = prizes.size() > 1 ? 80.f : 120.f, step = width + 10;
+    showPrizes(*this, {middle - (step * static_cast<float>(prizes.size()) - 10) / 2, SIZE.h - 108}, row_.drops(), width,
+               step);
+    float y = SIZE.h - 194;
+    for (auto& prize : prizes) {
+        auto thing = thingOf(prize);
+        kit::label(*this, {.at = {middle, y}}, fmt::format("{} x{}", thing.name, prize.amount()),
+                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))
+            ->shrinkTo(SIZE.w - 30, 12);
+        y -= 24;
+    }
+    showPrice(146, TEXT_FORMER, row_.arg(FORMER_PRICE), true);
+    showPrice(108, TEXT_NOW, row_.arg(PRICE), false);
+    auto why = refusal();
+    auto button = kit::button(
+        *this, {.at = {middle, 50}}, text(why.title ? why.title : TEXT_BUY), kit::ButtonKind::Yellow, [this] { buy(); },
+        190);
+    button->gray = why.title; // and still says why
+}
+
+void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isFormer)
+{
+    auto line = add<Node>({.at = {SIZE.w / 2, y}, .anchor = {.5f, .5f}}, vz::Size{190, 34});
+    auto look = style::PAPER.sized(20).colored(isFormer ? style::INK_LABEL : style::COST);
+    kit::label(*line, {.at = {0, 17}, .anchor = {0, .5f}}, text(title), look);
+    kit::price(*line, {.at = {72, 17}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture, vz::thousands(price),
+               look);
+    if (isFormer)
+        line->add<vz::Shade>({.at = line->center(), .z = 2, .turn = -4}, vz::Size{180, 3}, style::SHORT)->anchor = {
+            .5f, .5f};
+}
+
+CarnivalOffer::Refusal CarnivalOffer::refusal() const
+{
+    if (CarnivalModel::get().getCarnivelState() != CarnivalModel::TASKS)
+        return {TEXT_OVER, TEXT_ALL_OVER};
+    if (day_ > CarnivalModel::today())
+        return {TEXT_TOMORROW, TEXT_TOMORROW};
+    if (CarnivalModel::statusOf(row_) == CarnivalModel::CLAIMED)
+        return {TEXT_BOUGHT, TEXT_HAVE_IT};
+    if (app.roleModel->getVip() < row_.arg(VIP))
+        return {TEXT_VIP_SHORT, TEXT_VIP_TOO_LOW};
+    return {};
+}
+
+/// What was bought is shown once it has been, not before.
+void CarnivalOffer::buy()
+{
+    if (auto why = refusal(); why.title)
+        return toast(why.message);
+    if (!diamondEnoughJudge(row_.arg(PRICE)))
+        return;
+    auto prizes = app.roleModel->getItemsByDropId(row_.drops());
+    std::string names;
+    for (auto& prize : prizes)
+        names += fmt::format("{}{}x{}", names.empty() ? "" : "、", thingOf(prize).name, prize.amount());
+    vz::make<BaseConfirmDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_ASK_TITLE),
+                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),
+                          .cancelTxt = text(TEXT_CANCEL),
+                          .okFun = [entry = row_.entry()] { CarnivalModel::get().buyItemsReq(entry); }})
+        ->open();
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "app/views/common/kit.h"
+
+namespace table {
+class CarnivalInfo;
+}
+
+namespace carnival {
+
+/// A day's bargain, one for everybody and one for VIPs.
+class CarnivalOffer : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{262, 400};
+
+    CarnivalOffer(const table::CarnivalInfo& row, int64_t day);
+    void build() override;
+
+private:
+    /// Why it can't be bought now, as the button says it and as a message; none: it can.
+    struct Refusal
+    {
+        int64_t title = 0, message = 0;
+    };
+    Refusal refusal() const;
+    void showPrice(float y, int64_t title, int64_t price, bool isFormer);
+    void buy();
+
+    const table::CarnivalInfo& row_;
+    int64_t day_;
+};
+
+}

@@ -1,0 +1,50 @@
+#include "app/views/carnival/CarnivalPreViewDialog.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/views/common/Item.h"
+#include "table/tasks.pb.h"
+#include "vz/GridView.h"
+
+namespace carnival {
+
+constexpr vz::Size WINDOW{620, 430}, ROW{548, 112};
+
+static std::string nameOf(int64_t day)
+{
+    auto& tabs = CarnivalModel::get().getDay(day);
+    return tabs.empty() ? "" : text(tabs.begin()->second.front()->day_name());
+}
+
+CarnivalPreViewDialog::CarnivalPreViewDialog(int64_t day) : LayerDialog(nameOf(day), WINDOW), day_(day) {}
+
+void CarnivalPreViewDialog::build()
+{
+    using Rows = std::vector<const CarnivalModel::Row*>;
+    LayerDialog::build();
+    auto list = bg->add<vz::GridView<Rows>>(
+        {.at = {(WINDOW.w - ROW.w) / 2, 34}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {ROW.w, WINDOW.h - 84}, .cell = ROW, .gap = {0, 6}}, [](const Rows& rows, int) {
+            constexpr size_t SHOWN = 5;
+            auto cell = vz::make<Node>(ROW);
+            kit::row(*cell, {.at = cell->center()}, ROW);
+            kit::label(*cell, {.at = {22, ROW.h / 2}, .anchor = {0, .5f}}, text(rows.front()->activity_name()),
+                       style::PAPER.sized(21).colored(style::COST))
+                ->shrinkTo(116, 12);
+            RoleModel::Prizes prizes;
+            for (auto row : rows)
+                for (auto& prize : app.roleModel->getItemsByDropId(row->drops()))
+                    prizes.push_back(prize);
+            prizes = RoleModel::merged(prizes);
+            for (size_t i = 0; i < std::min(prizes.size(), SHOWN); i++)
+                cell->add({.at = {180 + 78 * static_cast<float>(i), ROW.h / 2}, .anchor = {.5f, .5f}},
+                          itemOf(prizes[i], 70));
+            return cell;
+        });
+    std::vector<Rows> tabs;
+    for (auto& [tab, rows] : CarnivalModel::get().getDay(day_))
+        tabs.push_back(rows);
+    list->fill(tabs);
+}
+
+}

@@ -1,0 +1,100 @@
+#include "app/views/carnival/CarnivalTask.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/jumps.h"
+#include "app/views/common/purchases.h"
+#include "table/tasks.pb.h"
+
+namespace carnival {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RAISE_VIP = 4286,
+    TEXT_VIP = 4287,
+    TEXT_CLAIM = 6004,
+    TEXT_OVER = 48059,
+    TEXT_GO = 48172,
+    TEXT_TASKS_ARE_OVER = 48313,
+    TEXT_TOMORROW = 990060,
+};
+
+}
+
+void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step)
+{
+    for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+        on.add({.at = at + vz::Vec2{width / 2, 0}, .anchor = {.5f, .5f}}, itemOf(prize, width));
+        at.x += step;
+    }
+}
+
+CarnivalTask::CarnivalTask(const table::CarnivalInfo& row, float width, int64_t day)
+    : Node(vz::Size{width, HEIGHT}), row_(row), day_(day)
+{}
+
+void CarnivalTask::build()
+{
+    int64_t status = CarnivalModel::statusOf(row_);
+    kit::row(*this, {.at = center()}, {size.w, HEIGHT},
+             status == CarnivalModel::CLAIMABLE ? kit::Row::Mine
+             : status == CarnivalModel::CLAIMED ? kit::Row::Done
+                                                : kit::Row::Plain);
+    auto words = row_.where() == "jumpToRecharge" ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)})
+                                                  : text(row_.task_desc());
+    kit::label(*this, {.at = {24, HEIGHT - 24}, .anchor = {0, .5f}}, words, style::PAPER.sized(20))
+        ->shrinkTo(size.w - 190, 12);
+    showPrizes(*this, {24, 42}, row_.drops(), 64, 72);
+    showState();
+}
+
+void CarnivalTask::showState()
+{
+    auto& model = CarnivalModel::get();
+    vz::Vec2 right{size.w - 92, HEIGHT - 26};
+    auto say = [&](const std::string& words) {
+        kit::label(*this, {.at = right}, words, style::PAPER.sized(18).colored(style::COST))->shrinkTo(150, 11);
+    };
+    bool isOver = model.getCarnivelState() != CarnivalModel::TASKS;
+    auto tellOver = [] { toast(TEXT_TASKS_ARE_OVER); };
+    if (day_ > CarnivalModel::today())
+        return say(text(TEXT_TOMORROW));
+    int64_t status = CarnivalModel::statusOf(row_);
+    if (status == CarnivalModel::CLAIMED) {
+        add<vz::Sprite>({.at = {right.x, HEIGHT / 2}}, "ui/row_check_done");
+        return;
+    }
+    if (row_.vip_level() > app.roleModel->getVip()) {
+        say(text(TEXT_VIP, {row_.vip_level()}));
+        return showButton(
+            isOver ? TEXT_OVER : TEXT_RAISE_VIP,
+            isOver ? std::function<void()>(tellOver) : [] { gotoRecharge(RECHARGE_VIP); });
+    }
+    if (status == CarnivalModel::CLAIMABLE)
+        return showButton(
+            TEXT_CLAIM, [entry = row_.entry()] { CarnivalModel::get().getAwardReq(entry); }, true);
+
+    // Money is counted in hundredths.
+    bool isMoney = row_.require_type() == TASK_RECHARGE || row_.require_type() == TASK_RECHARGE_DAILY;
+    int64_t unit = isMoney ? 100 : 1;
+    say(fmt::format("{}/{}", CarnivalModel::progressOf(row_) / unit, row_.progress() / unit));
+    if (isOver)
+        showButton(TEXT_OVER, tellOver);
+    else if (row_.where() != "0")
+        showButton(TEXT_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); });
+}
+
+void CarnivalTask::showButton(int64_t title, std::function<void()> click, bool isYellow)
+{
+    auto button = kit::button(*this, {.at = {size.w - 92, 42}}, text(title),
+                              isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), 140);
+    if (isYellow)
+        button->run(vz::forever(seq(vz::scaleTo(1.05f, .7f), vz::scaleTo(.97f, .7f))));
+}
+
+}

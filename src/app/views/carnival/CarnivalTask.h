@@ -1,0 +1,30 @@
+#pragma once
+#include "app/views/common/kit.h"
+
+namespace table {
+class CarnivalInfo;
+}
+
+namespace carnival {
+
+/// A task of the carnival: what to do, what it brings, and the way there or the reward.
+class CarnivalTask : public vz::Node
+{
+public:
+    static constexpr float HEIGHT = 112;
+
+    CarnivalTask(const table::CarnivalInfo& row, float width, int64_t day);
+    void build() override;
+
+private:
+    void showState();
+    void showButton(int64_t title, std::function<void()> click, bool isYellow = false);
+
+    const table::CarnivalInfo& row_;
+    int64_t day_;
+};
+
+/// Things side by side, from the left.
+void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step);
+
+}

@@ -1,0 +1,226 @@
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/views/carnival/CarnivalOffer.h"
+#include "app/views/carnival/CarnivalPreViewDialog.h"
+#include "app/views/carnival/CarnivalTask.h"
+#include "app/views/carnival/ProgressRewardPanel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "table/tasks.pb.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+
+namespace carnival {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLE = 4280,
+    TEXT_TASKS_END = 4281,
+    TEXT_ENDED = 4283,
+    TEXT_AWARDS_END = 48303,
+};
+
+constexpr float COLUMN = 206;     // where the gold edge stands
+constexpr float UNDER_TABS = 516; // where the tasks end
+constexpr float GREAT = 232;      // of the card with the great prize
+
+}
+
+/// The opening carnival: its days at the left, what each of them holds above, tasks and offers below.
+class CarnivalViewNew : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+
+private:
+    using Row = CarnivalModel::Row;
+    using Days = vz::TabGroup<int64_t>;
+
+    void showDays();
+    bool mayChoose(int64_t day) const;
+    void showDay(int64_t day);
+    void showTab(int64_t tab);
+    void showOffers(const std::vector<const Row*>& rows);
+    void refresh();
+    void updateTime();
+    void updateDots();
+    float width() const { return size.w - COLUMN - 11 - 3 * 16 - GREAT; }
+
+    CarnivalModel& model_ = CarnivalModel::get();
+    int64_t day_ = 0;
+    int64_t tab_ = 1;
+    Days* days_ = nullptr;
+    Days* tabs_ = nullptr;
+    std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
+    vz::Label* time_ = nullptr;
+    vz::GridView<const Row*>* list_ = nullptr;
+    vz::Node* offers_ = nullptr;
+};
+
+static const vz::Shows<CarnivalViewNew> shows{vz::Screen<>{"CarnivalViewNew"}};
+
+void CarnivalViewNew::build()
+{
+    showBg("ui/home_dusk");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 130));
+    attach(vz::make<PublicPanel>(
+               PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    kit::edge(*this, COLUMN, 0, size.h - 60);
+
+    float left = COLUMN + 27;
+    tabs_ = add<Days>({.at = {left, UNDER_TABS - 2}, .z = -1}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
+        auto& rows = model_.getDay(day_).at(tab);
+        auto made = kit::topTab(text(rows.front()->activity_name()), 140);
+        dots_[made.get()] = kit::dot(*made);
+        return made;
+    });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](int64_t tab) { showTab(tab); };
+    auto frame = kit::panel(*this, {.at = {left - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
+    list_ = frame->add<vz::GridView<const Row*>>(
+        {.at = {20, 20}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {frame->size.w - 40, frame->size.h - 40},
+                        .cell = {frame->size.w - 40, CarnivalTask::HEIGHT},
+                        .gap = {0, 6},
+                        .atOnce = 5},
+        [this, w = frame->size.w - 40](const Row* row, int) { return vz::make<CarnivalTask>(*row, w, day_); });
+    offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
+
+    time_ = kit::label(*this, {.at = {size.w - 16 - GREAT / 2, UNDER_TABS + 24}}, "", style::LABEL.sized(17));
+    add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
+
+    listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const CarnivalModel::Prizes& prizes) {
+        RewardsPanel::show(prizes);
+        refresh();
+    });
+    listen(app.events, CarnivalModel::CARNIVAL_BUY_ITEM_RES, &CarnivalViewNew::refresh);
+    listen(app.events, CARNIVAL_CHANGED, &CarnivalViewNew::refresh);
+    showDays();
+    updateTime();
+    every(1, [this] { updateTime(); });
+}
+
+/// Tasks may have been done on the screens above.
+void CarnivalViewNew::onFocus()
+{
+    model_.shopQueryReq();
+    refresh();
+}
+
+// --- days
+
+void CarnivalViewNew::showDays()
+{
+    auto now = model_.carnival();
+    auto start = model_.getAutoShowInfo();
+    std::vector<int64_t> days;
+    for (int64_t day = now.first; day <= now.last; day++)
+        if (!model_.getDay(day).empty())
+            days.push_back(day);
+    days_ = add<Days>({.at = {8, size.h - 84}}, Days::Options{.column = true, .gap = 12}, [this](int64_t day, int) {
+        auto tab = kit::sideTab(text(model_.getDay(day).begin()->second.front()->day_name()), COLUMN - 8);
+        dots_[tab.get()] = kit::dot(*tab);
+        dots_[tab.get()]->position.x -= 14;
+        if (day > CarnivalModel::today())
+            tab->face()->add<vz::Sprite>({.at = {22, tab->size.h / 2}, .z = 3}, "ui/func_lock")->size = {30, 30};
+        return tab;
+    });
+    days_->onLook = kit::lookOfTab;
+    days_->mayChange = [this](int64_t day) { return mayChoose(day); };
+    days_->onChange = [this](int64_t day) { showDay(day); };
+    tab_ = start.tab;
+    auto first = std::ranges::find(days, start.day);
+    days_->fill(days, static_cast<int>(first == days.end() ? 0 : first - days.begin()));
+}
+
+/// Tomorrow can be looked at; of later days there is a preview.
+bool CarnivalViewNew::mayChoose(int64_t day) const
+{
+    if (day <= CarnivalModel::today() + 1)
+        return true;
+    vz::make<CarnivalPreViewDialog>(day)->open();
+    return false;
+}
+
+void CarnivalViewNew::showDay(int64_t day)
+{
+    day_ = day;
+    std::vector<int64_t> tabs;
+    for (auto& [tab, rows] : model_.getDay(day))
+        tabs.push_back(tab);
+    auto wanted = std::ranges::find(tabs, std::exchange(tab_, 1));
+    tabs_->fill(tabs, static_cast<int>(wanted == tabs.end() ? 0 : wanted - tabs.begin()));
+    updateDots();
+}
+
+void CarnivalViewNew::showTab(int64_t tab)
+{
+    tab_ = tab;
+    auto rows = model_.getDay(day_).at(tab);
+    bool hasOffers = CarnivalModel::isOffer(*rows.front());
+    list_->visible = !hasOffers;
+    offers_->removeChildren();
+    if (hasOffers)
+        return showOffers(rows);
+    // What can be claimed first, what has been claimed last.
+    std::ranges::stable_sort(rows, {}, [](auto row) {
+        auto status = CarnivalModel::statusOf(*row);
+        return status == CarnivalModel::CLAIMABLE ? 0 : status == CarnivalModel::IN_PROGRESS ? 1 : 2;
+    });
+    list_->fill(rows);
+}
+
+void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
+{
+    float step = CarnivalOffer::SIZE.w + 24;
+    for (size_t i = 0; i < rows.size(); i++) {
+        float x = offers_->size.w / 2 + step * (static_cast<float>(i) - static_cast<float>(rows.size() - 1) / 2);
+        offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}}, *rows[i], day_);
+    }
+}
+
+void CarnivalViewNew::refresh()
+{
+    float at = list_->offset();
+    if (day_)
+        showTab(tab_);
+    list_->setOffset(at);
+    updateDots();
+}
+
+void CarnivalViewNew::updateTime()
+{
+    auto period = model_.getCarnivelState();
+    time_->setText(period == CarnivalModel::ENDED
+                       ? text(TEXT_ENDED)
+                       : fmt::format("{} {}", text(period == CarnivalModel::TASKS ? TEXT_TASKS_END : TEXT_AWARDS_END),
+                                     app.timeUtils.getTimeStr4_2_diff(model_.getRestTime())));
+    time_->setColor(period == CarnivalModel::ENDED ? colors::RED : colors::LABEL_TEXT_YELLOW);
+}
+
+void CarnivalViewNew::updateDots()
+{
+    for (int i = 0; days_ && i < days_->count(); i++)
+        dots_[days_->tab(i)]->visible = model_.hasDayAward(model_.carnival().first + i, true) > 0;
+    int i = 0;
+    for (auto& [tab, rows] : model_.getDay(day_))
+        if (i < tabs_->count())
+            dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, true);
+}
+
+}

@@ -1,0 +1,65 @@
+#include "app/views/carnival/ProgressRewardPanel.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/views/common/Item.h"
+
+namespace carnival {
+
+enum Text : int64_t { TEXT_CLAIM = 6004, TEXT_GREAT = 48297, TEXT_HEAT = 3004, TEXT_WHY = 3002003 };
+
+void ProgressRewardPanel::build()
+{
+    content_ = add<Node>({.anchor = {0, 0}}, size);
+    listen(app.events, CarnivalModel::CARNIVAL_PROGRESS, &ProgressRewardPanel::refresh);
+    refresh();
+}
+
+void ProgressRewardPanel::refresh()
+{
+    auto& model = CarnivalModel::get();
+    auto& role = *app.roleModel;
+    content_->removeChildren();
+    float middle = size.w / 2, y = size.h - 34;
+    kit::card(*content_, {.at = content_->center()}, size);
+    kit::label(*content_, {.at = {middle, y}}, text(TEXT_GREAT), style::PAPER.sized(23).colored(style::COST));
+    y -= 70;
+    for (auto& prize : role.getItemsByDropId(model.getGreatPrize())) {
+        auto icon = itemOf(prize, 92);
+        kit::glow(*icon, icon->size);
+        content_->add({.at = {middle, y}, .anchor = {.5f, .5f}}, icon);
+        break;
+    }
+    int64_t most = model.getProgressMax();
+    auto bar = kit::bar(*content_, {.at = {middle, y -= 74}}, kit::Bar::Experience, {size.w - 36, 24});
+    bar->setPercent(most ? 100 * static_cast<float>(model.rewardProgress) / static_cast<float>(most) : 0);
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}{}/{}", text(TEXT_HEAT), model.rewardProgress, most),
+               style::LABEL.sized(15));
+    y -= 44;
+    for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
+        if (tier.size() < 2)
+            continue;
+        auto threshold = static_cast<int64_t>(tier[0]);
+        bool isClaimed = threshold <= model.progressStatus;
+        kit::label(*content_, {.at = {44, y}}, std::to_string(threshold),
+                   style::PAPER.sized(21).colored(threshold <= model.rewardProgress ? style::GAIN : style::INK_LABEL));
+        float x = 100;
+        for (auto& prize : role.getItemsByDropId(static_cast<int64_t>(tier[1]))) {
+            auto icon = content_->add({.at = {x, y}, .anchor = {.5f, .5f}}, itemOf(prize, 46));
+            if (isClaimed)
+                icon->showDone();
+            x += 54;
+        }
+        y -= 50;
+    }
+    if (!model.isHaveProgressRewardCanGet()) {
+        kit::label(*content_, {.at = {middle, 40}}, text(TEXT_WHY),
+                   style::PAPER.sized(16).colored(style::INK_LABEL).aligned(vz::Align::Center).wrapped(size.w - 40));
+        return;
+    }
+    kit::dot(*kit::button(
+        *content_, {.at = {middle, 42}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        [] { CarnivalModel::get().getProgressReward(); }, 160));
+}
+
+}

@@ -1,0 +1,106 @@
+#include "app/views/common/CardPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/kit.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Stage.h"
+
+static const vz::Shows<CardPanel> shows{CARD_PANEL};
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t { TEXT_TAP_TO_GO_ON = 4238, TEXT_POTENTIAL = 4212, TEXT_JOINS = 990501 };
+
+constexpr Size CARD{330, 410}, FACTS{470, 350};
+
+}
+
+CardPanel::CardPanel(HeroCardParam param) : Node(vz::Stage::get().size), param_(std::move(param)) {}
+
+void CardPanel::build()
+{
+    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 216));
+    mask->onClick = [this](Vec2) { close(); };
+    onBackKey(*this, [this] { close(); });
+    after(.5, [this] { isReady_ = true; });
+    if (!param_.hero)
+        return;
+    showCard();
+    showFacts();
+    auto hint = kit::label(*this, {.at = {size.w / 2, 44}}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(20));
+    hint->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
+}
+
+void CardPanel::showCard()
+{
+    Vec2 at{size.w / 2 - 250, size.h / 2 + 16};
+    auto rays = add<vz::Sprite>({.at = at, .scale = 3.4f}, "ui/fx_rays");
+    rays->opacity = .8f;
+    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    auto card = add<HeroCard>({.at = at, .z = 1}, *param_.hero, CARD);
+    kit::glow(*card, card->size);
+    if (!param_.isNew)
+        return;
+    card->scale = {0, 0};
+    card->run(seq(vz::scaleTo(1.12f, .22f, vz::Ease::SineOut), vz::scaleTo(1, .18f, vz::Ease::BackOut)));
+    auto ribbon = kit::title(*this, {.at = {size.w / 2, size.h - 56}, .z = 2}, text(TEXT_JOINS), 1.15f);
+    ribbon->run(seq(vz::scaleTo(1.35f, .08f), vz::scaleTo(1.15f, .15f, vz::Ease::BackOut)));
+}
+
+/// What he is like, and what he can do.
+void CardPanel::showFacts()
+{
+    auto& hero = *param_.hero;
+    auto& info = hero.info();
+    auto sheet = kit::card(*this, {.at = {size.w / 2 + 190, size.h / 2 + 16}, .z = 1}, FACTS);
+    int quality = static_cast<int>(hero.quality());
+    auto name = kit::label(*sheet, {.at = {28, FACTS.h - 40}, .anchor = {0, .5f}}, text(info.name()),
+                           style::TITLE.colored(style::quality(quality)));
+    float x = name->position.x + name->size.w + 18;
+    int64_t job = info.vocation_id();
+    if (job >= ATTACK_HERO && job <= ASSISTANT_HERO) {
+        sheet->add<vz::Sprite>({.at = {x + 18, name->position.y}}, fmt::format("ui/card_job_{}", job))->size = {36, 36};
+        kit::label(*sheet, {.at = {x + 42, name->position.y}, .anchor = {0, .5f}}, text(HERO_TYPE_LIST[job - 1]),
+                   style::PAPER);
+    }
+    kit::label(*sheet, {.at = {FACTS.w - 28, name->position.y}, .anchor = {1, .5f}},
+               fmt::format("{} {}", text(TEXT_POTENTIAL), hero.qualityInfo().protential()),
+               style::PAPER.colored(style::INK_LABEL));
+    kit::label(*sheet, {.at = {28, FACTS.h - 72}, .anchor = {0, 1}}, text(info.introduction()),
+               style::PAPER.sized(17).wrapped(FACTS.w - 56));
+
+    auto spells = app.configUtils->getHeroSpellInfo(hero.qualityInfo().sub_entry());
+    float y = 186;
+    for (int i = 0; spells && i < std::min(3, spells->spell_size()); i++) {
+        auto spell = app.configUtils->getSpellInfoByEntry(spells->spell(i));
+        if (!spell)
+            continue;
+        auto icon = sheet->add<Node>({.at = {52, y}, .anchor = {.5f, .5f}}, Size{52, 52});
+        kit::framed(*icon, spellPicture(*spell), hero.quality(), .86f);
+        kit::label(*sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
+                   style::PAPER.colored(vz::Color(0xb23a2a)));
+        kit::label(*sheet, {.at = {90, y - 11}, .anchor = {0, .5f}}, text(spell->basic_des()), style::PAPER.sized(16))
+            ->shrinkTo(FACTS.w - 116, 11);
+        y -= 62;
+    }
+}
+
+void CardPanel::close()
+{
+    if (!isReady_)
+        return;
+    auto closed = std::move(param_.closed);
+    remove();
+    if (closed)
+        closed();
+}

@@ -1,0 +1,319 @@
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/recruit/AwakenBoxModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/ItemInfoDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/purchases.h"
+#include "table/stores.pb.h"
+#include "vz/Clock.h"
+#include "vz/Effect.h"
+
+namespace recruit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NOTICE = 40,
+    TEXT_FREE = 1195,
+    TEXT_RECHARGE = 2535,
+    TEXT_RULES = 4112,
+    TEXT_OPEN = 4384,
+    TEXT_REST,
+    TEXT_STORE,
+    TEXT_FREE_IN = 4424,
+    TEXT_NOT_TEN = 4427,
+    TEXT_SURE = 48213,
+    TEXT_SURE_END,
+    TEXT_NONE_LEFT = 48216,
+    TEXT_VIP = 48999,
+    TEXT_RULES_BODY = 9504509,
+};
+
+constexpr int GUIDE_OPEN = 20850;
+constexpr int64_t FIRST_SURE = 411, SECOND_SURE = 412; // the prizes that come in the end
+constexpr size_t CELLS = 4;
+
+}
+
+/// A box that is opened by a match: once or ten times, a few times a day.
+class AwakenBoxView : public BaseView
+{
+public:
+    void build() override;
+    double onLoseFocus() override;
+
+private:
+    void createBox();
+    void createLineCell();
+    void refreshAwakenCell();
+    void createButtons();
+    vz::Button* createButton(bool ten);
+    void updateAwakenUI();
+    void updateTime();
+    void updateLimit();
+    void press(bool ten);
+    void tellNoneLeft();
+    void showRewards(const std::vector<msg::ClientPrizeEntry>& prizes);
+    int64_t matches() const { return app.roleModel->getItemNum(model_.getMatchType()); }
+
+    AwakenBoxModel model_;
+    int64_t limited_ = 0; // draws a day
+    vz::Label* rest_ = nullptr;
+    vz::Label* time_ = nullptr;
+    vz::Node* sure_ = nullptr;
+    vz::Node* buttons_ = nullptr;
+    vz::Node* cells_[CELLS]{};
+    size_t shown_ = 0; // goods so far
+    vz::Timer turning_;
+};
+
+static const vz::Shows<AwakenBoxView> shows{vz::Screen<>{"AwakenBoxView"}};
+
+void AwakenBoxView::build()
+{
+    showBg("image/common/bg/recruit.png");
+    limited_ = static_cast<int64_t>(app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{
+               .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}, .hideBg = true}))
+        ->showEnterAction();
+    createBox();
+    createLineCell();
+
+    auto plate = add<vz::NinePatch>({.at = {size.w / 2, size.h - 92}}, "ui/name", Size{360, 46});
+    rest_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(20));
+    sure_ = add<Node>({.at = {size.w / 2, size.h - 146}, .anchor = {.5f, .5f}}, Size{600, 60});
+    time_ = kit::label(*this, {.at = {size.w / 2, 150}}, "", style::LABEL.sized(18));
+    buttons_ = add<Node>({.anchor = {0, 0}}, size);
+    createButtons();
+
+    rulesButton(*this, {.at = {41, size.h - 42}, .z = 101}, TEXT_RULES, TEXT_RULES_BODY);
+    auto store =
+        add<vz::Button>({.at = {size.w - 76, 74}}, vz::Button::Options{.picture = "ui/round", .size = {84, 84}});
+    store->face()->add<vz::Sprite>({.at = {42, 46}}, "ui/func_shop")->size = {56, 56};
+    kit::label(*store->face(), {.at = {42, 4}}, text(TEXT_STORE), style::LABEL.sized(19));
+    store->onClick = [] { app.scene->pushView(STORE_VIEW, STORE_AWAKEN_ENTRY); };
+
+    listen(model_.events, AwakenBoxModel::QUERY_AWAKEN_RES, &AwakenBoxView::updateAwakenUI);
+    listen(model_.events, AwakenBoxModel::AWAKEN_BOX_RES, &AwakenBoxView::showRewards);
+    listen(app.events, ITEM_INFO_CHANGED, &AwakenBoxView::createButtons);
+    listen(app.events, PLAYER_INFO_CHANGED, &AwakenBoxView::updateLimit);
+    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { refreshAwakenCell(); });
+    every(1, [this] { updateTime(); });
+    model_.queryAwakenBoxReq();
+}
+
+double AwakenBoxView::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_AWAKEN_BOX);
+    return 0;
+}
+
+void AwakenBoxView::createBox()
+{
+    Vec2 middle{size.w / 2, size.h / 2 - 12};
+    auto ring = add<vz::Sprite>({.at = middle - Vec2{0, 92}, .scale = 1.5f}, "ui/fx_ring_magic_gold");
+    ring->blend = vz::Blend::Add;
+    auto rays = add<vz::Sprite>({.at = middle, .scale = 2}, "ui/fx_rays");
+    rays->blend = vz::Blend::Add;
+    rays->opacity = .5f;
+    rays->run(vz::forever(vz::rotateBy(360, 26)));
+    auto box = add<vz::Sprite>({.at = middle}, "image/awaken/box_bg.png");
+    box->size = {216, 216};
+    // It can hardly wait.
+    std::vector<vz::ActionPtr> shake;
+    for (float way : {15.f, -15.f, 15.f, -15.f, 15.f, -15.f})
+        shake.push_back(vz::rotateTo(way / 2, .08f));
+    shake.push_back(vz::rotateTo(0, .1f));
+    shake.push_back(vz::wait(3));
+    box->run(vz::forever(vz::sequence(std::move(shake))));
+}
+
+/// What its store sells, four at a time.
+void AwakenBoxView::createLineCell()
+{
+    constexpr float FAR = 372;
+    for (size_t i = 0; i < CELLS; i++) {
+        bool isLeft = i < 2;
+        float bob = isLeft ? 14.f : 8.f;
+        cells_[i] = add<Node>(
+            {.at = {size.w / 2 + (isLeft ? -FAR : FAR), size.h / 2 + (i % 2 ? -92.f : 92.f)}, .anchor = {.5f, .5f}},
+            Size{190, 150});
+        cells_[i]->run(vz::forever(
+            seq(vz::moveBy({0, bob}, 1, vz::Ease::SineInOut), vz::moveBy({0, -bob}, 1, vz::Ease::SineInOut))));
+    }
+    refreshAwakenCell();
+}
+
+void AwakenBoxView::refreshAwakenCell()
+{
+    constexpr double PAUSE = 3.5;
+    turning_.stop();
+    turning_ = after(PAUSE, [this] { refreshAwakenCell(); });
+    auto goods = model_.getStoreInfo();
+    for (size_t i = 0; i < CELLS && i < goods.size(); i++) {
+        auto& row = *goods[shown_++ % goods.size()];
+        auto& cell = *cells_[i];
+        cell.removeChildren();
+        kit::field(cell, {.at = cell.center()}, cell.size, .75f);
+        Item::Data data{row.item(), row.amount(), row.drop_type()};
+        auto icon = cell.add<Item>({.at = {cell.size.w / 2, 88}}, data, 88.f);
+        icon->onClick = [this, data](Item& icon) {
+            turning_.stop(); // until the player has read it
+            vz::make<ItemInfoDialog>(data)->open(icon.onScreen(icon.center()));
+        };
+        auto thing = thingOf(row.item(), row.drop_type());
+        kit::label(cell, {.at = {cell.size.w / 2, 24}}, thing.name,
+                   style::LABEL.sized(17).colored(style::quality(static_cast<int>(thing.quality))))
+            ->shrinkTo(cell.size.w - 16, 11);
+        cell.opacity = 0;
+        cell.run(vz::fadeIn(.3f));
+    }
+}
+
+// --- the draws
+
+void AwakenBoxView::createButtons()
+{
+    buttons_->removeChildren();
+    auto one = createButton(false);
+    createButton(true);
+    app.guideModel->setCheckPoint(GUIDE_OPEN, one, FUNCTION_AWAKEN_BOX);
+    app.guideModel->check(GUIDE_OPEN);
+}
+
+vz::Button* AwakenBoxView::createButton(bool ten)
+{
+    int64_t count = ten ? 10 : 1;
+    float x = size.w / 2 + (ten ? 140.f : -140.f);
+    auto button = kit::button(
+        *buttons_, {.at = {x, 56}}, text(TEXT_OPEN, {count}), ten ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
+        [this, ten] { press(ten); }, 208);
+    Vec2 above{x, 108};
+    if (!ten && model_.isKnown() && model_.getAwakenInfo().free_cd_time == 0) {
+        kit::label(*buttons_, {.at = above}, text(TEXT_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
+        kit::dot(*button);
+    } else if (matches() >= count) {
+        kit::price(*buttons_, {.at = above}, thingOf(model_.getMatchType()).picture, std::to_string(count),
+                   style::LABEL.sized(22));
+    } else {
+        int64_t cost = model_.getCost(ten);
+        kit::price(*buttons_, {.at = above}, thingOf(model_.getCostType()).picture, vz::thousands(cost),
+                   style::LABEL.sized(22), app.roleModel->getItemNum(model_.getCostType()) >= cost);
+    }
+    return button;
+}
+
+void AwakenBoxView::updateAwakenUI()
+{
+    auto& info = model_.getAwakenInfo();
+    rest_->setText(text(TEXT_REST, {info.rest_times, limited_}));
+    sure_->removeChildren();
+    float y = 46;
+    for (auto [rest, prize] : {std::pair(info.rest_num_1, FIRST_SURE), std::pair(info.rest_num_2, SECOND_SURE)}) {
+        auto thing = thingOf(prize);
+        auto line = sure_->add<Node>({.at = {sure_->size.w / 2, y}, .anchor = {.5f, .5f}}, Size{0, 26});
+        auto add = [&](const std::string& words, vz::Color color) {
+            auto label =
+                kit::label(*line, {.at = {line->size.w, 13}, .anchor = {0, .5f}}, words, style::LABEL.colored(color));
+            line->size.w += label->size.w + 4;
+        };
+        add(text(TEXT_SURE), style::CREAM);
+        add(std::to_string(rest), colors::YELLOW);
+        add(text(TEXT_SURE_END), style::CREAM);
+        add(thing.name, style::quality(static_cast<int>(thing.quality)));
+        y -= 28;
+    }
+    createButtons();
+    updateTime();
+}
+
+/// The free draw comes by itself, without asking the server.
+void AwakenBoxView::updateTime()
+{
+    auto& info = model_.getAwakenInfo();
+    if (info.free_cd_time && info.free_cd_time <= vz::Clock::get().serverTime()) {
+        info.free_cd_time = 0;
+        createButtons();
+    }
+    time_->setText(info.free_cd_time ? text(TEXT_FREE_IN) + app.timeUtils.getLeftTimeStr(info.free_cd_time) : "");
+}
+
+/// A higher VIP level brings more draws at once.
+void AwakenBoxView::updateLimit()
+{
+    auto limit = static_cast<int64_t>(app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY));
+    int64_t more = limit - std::exchange(limited_, limit);
+    if (!model_.isKnown())
+        return;
+    model_.getAwakenInfo().rest_times += more;
+    updateAwakenUI();
+}
+
+void AwakenBoxView::press(bool ten)
+{
+    auto& info = model_.getAwakenInfo();
+    if (!model_.isKnown())
+        return;
+    if (info.rest_times <= 0)
+        return tellNoneLeft();
+    if (ten && info.rest_times < 10)
+        return toast(TEXT_NOT_TEN);
+    bool isFree = !ten && info.free_cd_time == 0;
+    if (isFree || matches() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
+        model_.awakenBoxReq(ten);
+}
+
+void AwakenBoxView::tellNoneLeft()
+{
+    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY);
+    if (!raise)
+        return toast(TEXT_NONE_LEFT);
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                  .alertTxt = text(TEXT_VIP, {raise->vip, raise->more}),
+                                                  .okTxt = text(TEXT_RECHARGE),
+                                                  .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
+        ->open();
+}
+
+/// The box bursts open; a tap doesn't wait for it.
+void AwakenBoxView::showRewards(const std::vector<msg::ClientPrizeEntry>& prizes)
+{
+    updateAwakenUI();
+    auto mask = add({.anchor = {0, 0}, .z = 3000}, createMaskPanel(.6f));
+    auto show = [mask, prizes] {
+        if (!mask->isInScene())
+            return;
+        RewardsPanel::show(prizes);
+        mask->remove();
+    };
+    mask->onClick = [show](Vec2) { show(); };
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_BOX2);
+    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1}, "image/awaken/box_bg.png");
+    box->size = {216, 216};
+    box->run(vz::repeat(8, seq(vz::rotateTo(11, .05f), vz::rotateTo(-11, .05f))));
+    mask->add<vz::Effect>({.at = mask->center(), .scale = 2}, "effects/effect_awaken_box/skeleton")
+        ->play("effect", false, [mask, show] {
+            mask->add<vz::Effect>({.at = mask->center(), .z = 2, .scale = 3}, "effects/effect_awaken_box/skeleton")
+                ->play("open", false, show);
+        });
+}
+
+}

@@ -1,0 +1,140 @@
+#include "app/views/recruit/RecruitItem.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/heads.h"
+#include "app/views/recruit/RecruitPreviewDialog.h"
+#include "app/views/recruit/RecruitRewardItem.h"
+#include "vz/Clock.h"
+#include "vz/Figure.h"
+
+namespace recruit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t { TEXT_FREE = 1082, TEXT_WHO = 990034, TEXT_SURE, TEXT_FREE_AT = 990039, TEXT_ALL = 990042 };
+
+constexpr Size WINDOW{610, 350}, HERO{134, 184};
+constexpr size_t SHOWN = 4;
+
+}
+
+RecruitItem::RecruitItem(const RecruitPoolRow& row, std::shared_ptr<RecruitModel> model)
+    : Node(SIZE), row_(row), model_(std::move(model))
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+void RecruitItem::build()
+{
+    kit::glow(*this, SIZE);
+    auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{SIZE.w - 16, SIZE.h - 16});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", row_.quality))->size = SIZE;
+    auto light = inside->add<vz::Sprite>({.at = {inside->size.w / 2, 210}, .scale = 2}, "ui/fx_rays");
+    light->opacity = .35f;
+    light->run(vz::forever(vz::rotateBy(360, 30)));
+    if (auto heroes = model_->heroesOf(row_.entry); !heroes.empty())
+        if (auto hero = app.configUtils->getHeroInfoByEntry(heroes.front()))
+            inside->add<vz::Figure>({.at = {inside->size.w / 2, 46}, .scale = 1.9f}, std::to_string(hero->image_id()))
+                ->play("idle");
+    inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {
+        inside->size.w, 120};
+    add<vz::NinePatch>({.at = center(), .z = 3}, fmt::format("ui/card_hero_{}", row_.quality), SIZE);
+    kit::label(*this, {.at = {SIZE.w / 2, 60}, .z = 4}, text(row_.name), style::TITLE.sized(36));
+    wait_ = kit::label(*this, {.at = {SIZE.w / 2, 26}, .z = 4}, "", style::LABEL.sized(17));
+    free_ = kit::tag(*this, {.at = {6, SIZE.h - 36}, .anchor = {0, .5f}, .z = 4}, text(TEXT_FREE), "green");
+    listen(app.events, CHANGE_GACHA_DATA, &RecruitItem::refresh);
+    every(1, [this] { refresh(); });
+    refresh();
+}
+
+/// When the next free draw is there.
+void RecruitItem::refresh()
+{
+    auto state = model_->getGachaDataByEntry(row_.entry);
+    free_->visible = model_->isFree(row_.entry);
+    wait_->setText(
+        state && !free_->visible
+            ? text(TEXT_FREE_AT, {app.timeUtils.timeToString(state->free_cd_time() - vz::Clock::get().serverTime())})
+            : "");
+}
+
+bool RecruitItem::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {row_.classType, isUnfolded_});
+    return true;
+}
+
+void RecruitItem::moveToPosition(Vec2 to, std::function<void()> arrived)
+{
+    constexpr int MOVE = 1;
+    run(seq(vz::moveTo(to, .2f, vz::Ease::SineIn), vz::call([arrived = std::move(arrived)] {
+                if (arrived)
+                    arrived();
+            })),
+        MOVE);
+}
+
+void RecruitItem::unfoldAction(bool unfolds)
+{
+    isUnfolded_ = unfolds;
+    if (details_)
+        details_->remove();
+    details_ = nullptr;
+    if (!unfolds)
+        return;
+    details_ = add<Node>({.at = {SIZE.w / 2 + 505, SIZE.h / 2 - 8}, .anchor = {.5f, .5f}}, WINDOW);
+    showWhoComes();
+    details_->opacity = 0;
+    details_->run(seq(vz::wait(.15f), vz::fadeIn(.2f)));
+}
+
+void RecruitItem::showWhoComes()
+{
+    auto window = kit::panel(*details_, {.at = details_->center()}, WINDOW);
+    window->touchable = true;
+    window->onTouch = [](const vz::Touch&) { return true; };
+    kit::label(*window, {.at = {32, WINDOW.h - 38}, .anchor = {0, .5f}}, text(TEXT_WHO),
+               style::TITLE.sized(23).colored(vz::Color(0xffe98a)));
+    auto heroes = model_->heroesOf(row_.entry);
+    kit::button(
+        *window, {.at = {WINDOW.w - 92, WINDOW.h - 40}}, text(TEXT_ALL), kit::ButtonKind::Small,
+        [heroes] { vz::make<RecruitPreviewDialog>(heroes)->open(); }, 116);
+    float x = 95;
+    for (size_t i = 0; i < std::min(heroes.size(), SHOWN); i++, x += 140) {
+        auto hero = previewOf(heroes[i]);
+        auto card = window->add<HeroCard>({.at = {x, WINDOW.h - 164}}, *hero, HERO);
+        card->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {hero}); };
+    }
+    showNextSure(*window);
+}
+
+void RecruitItem::showNextSure(Node& window)
+{
+    static constexpr int64_t ROUND = 10;
+    auto words = kit::label(window, {.at = {32, 68}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    auto bar = kit::bar(window, {.at = {WINDOW.w / 2, 38}}, kit::Bar::Experience, {548, 26});
+    auto number = kit::label(*bar, {.at = bar->center(), .z = 3}, "", style::LABEL.sized(18));
+    auto update = [this, words, bar, number] {
+        auto state = model_->getGachaDataByEntry(row_.entry);
+        int64_t rest = state ? state->rest_num() : 0;
+        words->visible = bar->visible = rest > 0;
+        int64_t done = std::clamp<int64_t>(ROUND - rest, 0, ROUND);
+        words->setText(text(TEXT_SURE, {rest}));
+        bar->setPercent(100 * static_cast<float>(done) / ROUND);
+        number->setText(fmt::format("{} / {}", done, ROUND));
+    };
+    bar->listen(app.events, CHANGE_GACHA_DATA, update);
+    update();
+}
+
+}

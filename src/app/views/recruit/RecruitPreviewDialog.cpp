@@ -1,0 +1,184 @@
+#include "app/views/recruit/RecruitPreviewDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/heads.h"
+#include "app/views/recruit/RecruitRewardItem.h"
+#include "table/draws.pb.h"
+#include "vz/Clock.h"
+#include "vz/Effect.h"
+#include "vz/ScrollView.h"
+#include <numbers>
+
+namespace recruit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t { TEXT_TITLE = 2584, TEXT_HEROES, TEXT_MYSTERY = 49024, TEXT_IN, TEXT_CHANGES, TEXT_DAY = 1070 };
+
+constexpr Size WINDOW{780, 556}, MYSTERY{700, 500};
+constexpr size_t IN_A_ROW = 5;
+constexpr float COLUMN = 130, ROW = 160, TITLE = 66;
+
+vz::Ptr<HeroIcon> iconOf(int64_t hero, float width)
+{
+    auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, width);
+    icon->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {previewOf(hero)}); };
+    return icon;
+}
+
+vz::TextStyle nameStyle(int64_t quality)
+{
+    return style::LABEL.sized(17).colored(style::quality(static_cast<int>(quality)));
+}
+
+}
+
+RecruitPreviewDialog::RecruitPreviewDialog(std::vector<int64_t> heroes)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), heroes_(std::move(heroes))
+{}
+
+float RecruitPreviewDialog::Group::height() const
+{
+    return ROW * static_cast<float>((heroes.size() + IN_A_ROW - 1) / IN_A_ROW) + TITLE;
+}
+
+/// A group a frame, so that the dialog is there at once.
+void RecruitPreviewDialog::build()
+{
+    LayerDialog::build();
+    sortClassHeros();
+    Size view{WINDOW.w - 64, WINDOW.h - 96};
+    list_ = bg->add<vz::ScrollView>({.at = {32, 32}, .anchor = {0, 0}}, view);
+    float height = 0;
+    for (auto& group : groups_)
+        height += group.height();
+    top_ = std::max(height, view.h) + 20;
+    list_->setContentSize({view.w, top_});
+    everyFrame([this, next = size_t{0}](float) mutable {
+        if (next < groups_.size())
+            createOneClassHero(groups_[next++]);
+        else
+            everyFrame({});
+    });
+}
+
+void RecruitPreviewDialog::sortClassHeros()
+{
+    std::map<int64_t, std::vector<int64_t>, std::greater<>> byQuality;
+    for (int64_t hero : heroes_)
+        if (auto row = app.configUtils->getHeroInfoByEntry(hero))
+            byQuality[row->quality()].push_back(hero);
+    for (auto& [quality, heroes] : byQuality) {
+        std::ranges::stable_sort(heroes, {},
+                                 [](int64_t hero) { return app.configUtils->getHeroInfoByEntry(hero)->vocation_id(); });
+        groups_.push_back({quality, heroes});
+    }
+}
+
+void RecruitPreviewDialog::createOneClassHero(const Group& group)
+{
+    auto& content = *list_->content();
+    float middle = content.size.w / 2;
+    auto line = kit::field(content, {.at = {middle, top_ - TITLE / 2}}, {260, 40}, .8f);
+    kit::label(*line, {.at = line->center()}, text(TEXT_HEROES), nameStyle(group.quality).sized(21));
+    for (size_t i = 0; i < group.heroes.size(); i++) {
+        auto inRow = static_cast<float>(std::min(group.heroes.size(), IN_A_ROW));
+        Vec2 at{middle + COLUMN * (static_cast<float>(i % IN_A_ROW) + .5f - inRow / 2),
+                top_ - TITLE - ROW * static_cast<float>(i / IN_A_ROW) - 56};
+        int64_t hero = group.heroes[i];
+        auto& row = *app.configUtils->getHeroInfoByEntry(hero);
+        auto icon = content.add({.at = at}, iconOf(hero, 99));
+        if (app.roleModel->getHeroByHeroEntry(hero))
+            icon->add<vz::Sprite>({.at = {84, 16}, .z = 6}, "ui/row_check_done")->size = {38, 38};
+        auto name = kit::label(content, {.at = at + Vec2{14, -66}}, text(row.name()), nameStyle(group.quality));
+        name->shrinkTo(COLUMN - 34, 11);
+        if (int64_t job = row.vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
+            content
+                .add<vz::Sprite>({.at = name->position - Vec2{name->size.w / 2 + 16, 0}},
+                                 fmt::format("ui/card_job_{}", job))
+                ->size = {28, 28};
+    }
+    top_ -= group.height();
+}
+
+// --- the hidden pool
+
+RecruitMysticalPreviewDialog::RecruitMysticalPreviewDialog(int64_t hero, double seconds)
+    : LayerDialog(text(TEXT_MYSTERY), MYSTERY), hero_(hero), ends_(vz::Clock::get().now() + seconds)
+{}
+
+void RecruitMysticalPreviewDialog::build()
+{
+    LayerDialog::build();
+    float x = 44;
+    auto next = [&](const std::string& words, const vz::TextStyle& look) {
+        auto label = kit::label(*bg, {.at = {x, MYSTERY.h - 62}, .anchor = {0, .5f}}, words, look);
+        x += label->size.w;
+        return label;
+    };
+    next(text(TEXT_IN), style::LABEL);
+    left_ = next("  00:00:00", style::LABEL.colored(vz::Color(0xffe27a)));
+    next(text(TEXT_CHANGES), style::LABEL);
+    name_ = next("", style::LABEL);
+    showRing();
+    selectHotHero();
+    every(1, [this] { timeCall(); });
+    nextFrame([this] { timeCall(); });
+}
+
+void RecruitMysticalPreviewDialog::showRing()
+{
+    constexpr float RADIUS = 140;
+    std::vector<int64_t> heroes;
+    for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
+        if (row.class_() == 1)
+            heroes.push_back(row.hero_entry());
+    Vec2 middle{MYSTERY.w / 2, MYSTERY.h / 2 - 36};
+    kit::field(*bg, {.at = middle}, {MYSTERY.w - 80, 370}, .7f);
+    for (size_t i = 0; i < heroes.size(); i++) {
+        if (!heroes[i])
+            continue;
+        float turn = std::numbers::pi_v<float> * (.5f + 2 * static_cast<float>(i) / static_cast<float>(heroes.size()));
+        Vec2 at = middle + Vec2{std::cos(turn), std::sin(turn)} * RADIUS;
+        auto thing = thingOf(heroes[i], TYPE_HERO);
+        bg->add({.at = at, .z = 1}, iconOf(heroes[i], 75));
+        kit::label(*bg, {.at = at - Vec2{0, 50}, .z = 1}, thing.name, nameStyle(thing.quality));
+        auto mark = bg->add<vz::Effect>({.at = at, .scale = .8f}, "res/effects/effect_checkin/skeleton");
+        mark->visible = false;
+        marks_[heroes[i]] = mark;
+    }
+}
+
+void RecruitMysticalPreviewDialog::selectHotHero()
+{
+    if (!hero_)
+        return;
+    auto thing = thingOf(hero_, TYPE_HERO);
+    name_->setText(thing.name);
+    name_->setColor(style::quality(static_cast<int>(thing.quality)));
+    if (auto mark = marks_.find(hero_); mark != marks_.end()) {
+        mark->second->visible = true;
+        static_cast<vz::Effect*>(mark->second)->play("effect", true);
+    }
+}
+
+void RecruitMysticalPreviewDialog::timeCall()
+{
+    constexpr int64_t DAY = 86400;
+    auto left = static_cast<int64_t>(std::ceil(ends_ - vz::Clock::get().now()));
+    if (left <= 0)
+        return close();
+    left_->setText(left < DAY ? " " + app.timeUtils.timeToString(left)
+                              : " " + std::to_string(left / DAY + 1) + text(TEXT_DAY));
+}
+
+}

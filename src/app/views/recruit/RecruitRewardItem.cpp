@@ -1,0 +1,64 @@
+#include "app/views/recruit/RecruitRewardItem.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/heads.h"
+
+namespace recruit {
+
+namespace {
+
+enum Text : int64_t { TEXT_NEW = 990040, TEXT_CONVERTED };
+
+}
+
+std::shared_ptr<HeroModel> previewOf(int64_t hero)
+{
+    msg::HeroRecord record;
+    record.set_entry(hero);
+    record.set_quality(thingOf(hero, TYPE_HERO).quality);
+    return std::make_shared<HeroModel>(record, HeroModel::Preview);
+}
+
+RecruitRewardItem::RecruitRewardItem(const msg::ClientPrizeEntry& prize, bool isNew)
+    : Node(SIZE), prize_(prize), isNew_(isNew), quality_(std::clamp<int64_t>(thingOf(prize).quality, 1, 6))
+{
+    anchor = {.5f, .5f};
+    if (prize.category() == TYPE_HERO)
+        hero_ = previewOf(prize.refer());
+}
+
+void RecruitRewardItem::build()
+{
+    if (hero_ || quality_ >= 5) {
+        auto light = kit::glow(*this, SIZE);
+        light->run(vz::forever(seq(vz::fadeTo(.4f, .9f), vz::fadeTo(1, .9f))));
+    }
+    if (!hero_)
+        return showThing();
+    add<HeroCard>({.at = center()}, *hero_, SIZE);
+    if (isNew_) {
+        kit::tag(*this, {.at = {-4, SIZE.h - 26}, .anchor = {0, .5f}, .z = 3}, text(TEXT_NEW));
+    } else if (int64_t stones = hero_->info().convert_num()) {
+        auto line = kit::field(*this, {.at = {SIZE.w / 2, 66}, .z = 3}, {SIZE.w - 24, 28}, .85f);
+        kit::label(*line, {.at = line->center()}, text(TEXT_CONVERTED, {stones}), style::LABEL.sized(15))
+            ->shrinkTo(SIZE.w - 36, 11);
+    }
+}
+
+void RecruitRewardItem::showThing()
+{
+    auto thing = thingOf(prize_);
+    add<vz::Sprite>({.at = center()}, fmt::format("ui/card_ground_{}", quality_))->size = {SIZE.w - 8, SIZE.h - 8};
+    add<vz::Sprite>({.at = {SIZE.w / 2, SIZE.h - 84}}, thing.picture)->size = {104, 104};
+    add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality_), SIZE);
+    kit::label(*this, {.at = {SIZE.w - 18, 58}, .anchor = {1, .5f}, .z = 2}, fmt::format("×{}", prize_.amount()),
+               style::LABEL.sized(21));
+    kit::label(*this, {.at = {SIZE.w / 2, 28}, .z = 2}, thing.name,
+               style::LABEL.sized(18).colored(style::quality(static_cast<int>(quality_))))
+        ->shrinkTo(SIZE.w - 24, 11);
+}
+
+}

@@ -1,0 +1,139 @@
+#include "app/views/recruit/RecruitRewardsPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/views/recruit/RecruitRewardItem.h"
+#include "vz/Stage.h"
+
+namespace recruit {
+
+namespace {
+
+enum Text : int64_t { TEXT_OK = 48110, TEXT_RESULT = 990037, TEXT_AGAIN };
+
+constexpr size_t IN_A_ROW = 5;
+constexpr int64_t RARE = 5; // quality from which the screen trembles
+
+}
+
+RecruitRewardsPanel::RecruitRewardsPanel(Options options) : Node(vz::Stage::get().size), options_(std::move(options))
+{
+    touchable = true;
+}
+
+void RecruitRewardsPanel::build()
+{
+    add<vz::Sprite>({.at = center(), .z = -2}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
+    auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - 44}}, "image/common/other/battle_success_new.png");
+    title->scale = {.7f, .7f};
+    kit::label(*this, {.at = {size.w / 2, size.h - 52}, .z = 1}, text(TEXT_RESULT), style::TITLE.sized(30));
+
+    auto& prizes = options_.showData.prizes;
+    auto unseen = options_.showData.newHeroes;
+    for (size_t i = 0; i < prizes.size(); i++) {
+        size_t row = i / IN_A_ROW, inRow = std::min(IN_A_ROW, prizes.size() - row * IN_A_ROW);
+        float x = size.w / 2 + (static_cast<float>(i % IN_A_ROW) - static_cast<float>(inRow - 1) / 2) * 172;
+        float y = prizes.size() > IN_A_ROW ? 418 - 212 * static_cast<float>(row) : 330;
+        bool isNew = prizes[i].category() == TYPE_HERO && unseen.erase(prizes[i].refer());
+        auto card = add<RecruitRewardItem>({.at = {x, y}}, prizes[i], isNew);
+        card->visible = false;
+        cards_.push_back(card);
+    }
+    showButtons();
+    delay(.1, [this] { reveal(0); });
+}
+
+/// One after the other they fly out of the light and land in their places.
+void RecruitRewardsPanel::reveal(size_t index)
+{
+    if (index >= cards_.size()) {
+        for (auto button : {static_cast<Node*>(backBtn_), again_})
+            if (button) {
+                button->visible = true;
+                button->run(vz::fadeIn(.2f));
+            }
+        app.events.dispatch(RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER);
+        return;
+    }
+    auto& card = static_cast<RecruitRewardItem&>(*cards_[index]);
+    auto place = card.position;
+    float full = cards_.size() > 1 ? 1 : 1.3f, seconds = isHurried_ ? .1f : .22f;
+    card.visible = true;
+    card.position = center();
+    card.scale = {.1f, .1f};
+    card.rotation = index % 2 ? 40 : -40;
+    vz::playButtonSound(UI_EFFECT_MUSIC::RECRUIT_KAPAI);
+    card.run(seq(spawn(vz::moveTo(place, seconds, vz::Ease::SineOut), vz::rotateTo(0, seconds),
+                       vz::scaleTo(full * 1.12f, seconds)),
+                 vz::scaleTo(full, .1f, vz::Ease::SineIn), vz::call([this, index, &card] {
+                     if (card.isHero() || card.quality() >= RARE) {
+                         auto flash = add<vz::Sprite>({.at = card.position, .z = 5, .scale = .4f}, "ui/fx_burst");
+                         flash->blend = vz::Blend::Add;
+                         flash->run(seq(spawn(vz::scaleTo(2, .35f), vz::fadeOut(.35f)), vz::removeSelf()));
+                         app.events.dispatch(RECRUIT_REWARDS_PANEL_SHAKE_VIEW, {6, 7});
+                     }
+                     auto next = [this, index] { reveal(index + 1); };
+                     if (card.isHero())
+                         showHero(options_.showData.prizes[index].refer(), next);
+                     else
+                         delay(isHurried_ ? 0 : .06, next);
+                 })));
+}
+
+/// The next prize waits until the player has seen who has come.
+void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
+{
+    delay(isHurried_ ? .1 : .3, [this, entry, then = std::move(then)] {
+        bool isNew = options_.showData.newHeroes.contains(entry);
+        auto life = this->life();
+        app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [life, then] {
+                                              if (!life.expired())
+                                                  then();
+                                          }});
+    });
+}
+
+bool RecruitRewardsPanel::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended)
+        isHurried_ = true;
+    return true;
+}
+
+void RecruitRewardsPanel::showButtons()
+{
+    bool hasAgain = options_.drawAgain && options_.cost > 0;
+    backBtn_ = kit::button(
+        *this, {.at = {size.w / 2 - (hasAgain ? 134 : 0), 50}, .z = 5}, text(TEXT_OK), kit::ButtonKind::Blue,
+        [] { app.events.dispatch(RECRUIT_REWARDS_PANEL_BACK); }, 208);
+    onBackKey(*backBtn_, [this] {
+        if (backBtn_->visible)
+            backBtn_->click();
+    });
+    backBtn_->opacity = 0;
+    backBtn_->visible = false;
+    if (!hasAgain)
+        return;
+    auto again = kit::button(
+        *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
+        256);
+    bool isEnough = app.roleModel->getItemNum(options_.costItem) >= options_.cost;
+    auto& face = *again->face();
+    auto price = kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, thingOf(options_.costItem).picture,
+                            vz::thousands(options_.cost), style::LABEL.sized(21), isEnough);
+    float left = 26 + price->size.w;
+    kit::label(face, {.at = {(left + 236) / 2, 36}}, text(TEXT_AGAIN, {options_.showData.gachaTenFlag ? 10 : 1}),
+               style::YELLOW_BUTTON.sized(23))
+        ->shrinkTo(230 - left, 12);
+    again->opacity = 0;
+    again->visible = false;
+    again_ = again;
+}
+
+}

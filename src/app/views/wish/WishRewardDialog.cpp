@@ -1,0 +1,53 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/wish/prizes.h"
+#include "table/draws.pb.h"
+#include "vz/GridView.h"
+#include "vz/Screens.h"
+
+namespace wish {
+
+enum Text : int64_t { TEXT_TITLE = 500000862, TEXT_LEVEL = 990057 };
+
+/// What wishes bring at each level of the tree.
+class WishRewardDialog : public BaseConfirmDialog
+{
+public:
+    WishRewardDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {620, 520}}) {}
+    void build() override;
+};
+
+static const vz::Shows<WishRewardDialog> shows{vz::Screen<>{"wish.WishRewardDialog"}};
+
+void WishRewardDialog::build()
+{
+    using Pool = const table::DipperPrizePoolInfo*;
+    constexpr vz::Size ROW{520, 118};
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    setInfoBgSize();
+    std::vector<Pool> pools;
+    for (auto& row : app.configUtils->getDipperPrizePoolInfos())
+        if (!WishModel::get().player() || row.month() == WishModel::get().player()->dipper_month())
+            pools.push_back(&row);
+    auto list = add<vz::GridView<Pool>>(
+        {.at = {(size.w - ROW.w) / 2, 40}, .anchor = {0, 0}, .z = 3},
+        vz::GridOptions{.view = {ROW.w, size.h - 110}, .cell = ROW, .gap = {0, 6}}, [ROW](const Pool& pool, int) {
+            auto cell = vz::make<Node>(ROW);
+            auto level = WishModel::get().getWishTreeLevelVo();
+            kit::row(*cell, {.at = cell->center()}, ROW,
+                     level && level->level() == pool->level() ? kit::Row::Mine : kit::Row::Plain);
+            kit::label(*cell, {.at = {70, ROW.h / 2}}, text(TEXT_LEVEL, {pool->level()}), style::PAPER.sized(24));
+            float x = 190;
+            for (auto& prize : WishModel::parseJsonPrizes(pool->prizes())) {
+                cell->add({.at = {x, ROW.h / 2 + 2}}, prizeCell(prize, 76));
+                x += 118;
+            }
+            return cell;
+        });
+    list->fill(pools);
+}
+
+}

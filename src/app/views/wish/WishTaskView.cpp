@@ -1,0 +1,135 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/events/role.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/recruit/WishModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/jumps.h"
+#include "app/views/common/kit.h"
+#include "table/draws.pb.h"
+#include "vz/GridView.h"
+
+namespace wish {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CLAIM = 9118,
+    TEXT_GO = 48172,
+    TEXT_TITLE = 91100166,
+    TEXT_TODAY = 990054,
+    TEXT_YESTERDAY,
+    TEXT_GROWTH,
+};
+
+enum Status { OPEN = 0, COMPLETE, CLAIMED };
+
+struct Task
+{
+    const table::DipperTaskInfo* row;
+    msg::DipperTask state;
+    bool isToday;
+};
+
+const table::DipperTaskInfo* rowOf(int64_t task)
+{
+    for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
+        if (row.entry() == task)
+            return &row;
+    return nullptr;
+}
+
+/// Those that can be claimed first, the done ones last. Of yesterday only what still waits to be claimed.
+std::vector<Task> tasks()
+{
+    std::vector<Task> tasks;
+    for (auto& state : app.roleModel->getDipperTasks())
+        if (auto row = rowOf(state.entry()))
+            tasks.push_back({row, state, true});
+    for (auto& state : app.roleModel->getPrevDipperTasks())
+        if (auto row = rowOf(state.entry()); row && state.status() == COMPLETE)
+            tasks.push_back({row, state, false});
+    std::ranges::stable_sort(tasks, {}, [](auto& task) {
+        return task.state.status() == COMPLETE ? 0 : task.state.status() == OPEN ? 1 : 2;
+    });
+    return tasks;
+}
+
+}
+
+/// What the tree needs today: each task makes it grow.
+class WishTaskView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    vz::Ptr<vz::Node> cellOf(const Task& task) const;
+
+    Size row_{};
+    vz::GridView<Task>* list_ = nullptr;
+};
+
+static const vz::Shows<WishTaskView> shows{vz::Screen<>{"wish.WishTaskView"}};
+
+void WishTaskView::build()
+{
+    showBg("image/common/bg/wish_tree_bg.png");
+    attach(vz::make<PublicPanel>(
+               PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_WISH_ENTRY, ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    Size window{900, size.h - 90};
+    auto panel = kit::panel(*this, {.at = {size.w / 2, window.h / 2 + 12}}, window);
+    row_ = {window.w - 60, 104};
+    list_ =
+        panel->add<vz::GridView<Task>>({.at = {30, 30}, .anchor = {0, 0}},
+                                       vz::GridOptions{.view = {row_.w, window.h - 60}, .cell = row_, .gap = {0, 8}},
+                                       [this](const Task& task, int) { return cellOf(task); });
+    list_->fill(tasks());
+    // The new state comes before the answer.
+    listen(app.events, WishModel::WISH_TASK_REWARD, [this] { list_->fill(tasks()); });
+}
+
+vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
+{
+    auto cell = vz::make<Node>(row_);
+    int64_t status = task.state.status();
+    kit::row(*cell, {.at = cell->center()}, row_,
+             status == COMPLETE  ? kit::Row::Mine
+             : status == CLAIMED ? kit::Row::Done
+                                 : kit::Row::Plain);
+    cell->add<vz::Sprite>({.at = {60, row_.h / 2}}, thingOf(ITEM_WISH_ENTRY).picture)->size = {64, 64};
+    kit::tag(*cell, {.at = {0, row_.h - 16}, .anchor = {0, .5f}}, text(task.isToday ? TEXT_TODAY : TEXT_YESTERDAY),
+             task.isToday ? "red" : "blue");
+    kit::label(*cell, {.at = {112, 68}, .anchor = {0, .5f}}, text(task.row->name()), style::PAPER.sized(23));
+    auto& model = WishModel::get();
+    double speed = 1 + (task.isToday ? model.getAccleRate() : model.getYesAccleRate());
+    kit::label(*cell, {.at = {112, 36}, .anchor = {0, .5f}},
+               text(TEXT_GROWTH, {std::llround(static_cast<double>(task.row->exp()) * speed)}),
+               style::PAPER.sized(18).colored(style::GAIN));
+    auto bar = kit::bar(*cell, {.at = {row_.w - 330, row_.h / 2}}, kit::Bar::Experience, {220, 24});
+    bar->setPercent(100 * static_cast<float>(task.state.progress()) /
+                    static_cast<float>(std::max<int64_t>(1, task.row->progress())));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", task.state.progress(), task.row->progress()),
+               style::LABEL.sized(16));
+    vz::Vec2 at{row_.w - 112, row_.h / 2};
+    if (status == CLAIMED)
+        cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
+    else if (status == COMPLETE)
+        kit::button(
+            *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+            [entry = task.state.entry()] { WishModel::get().getTaskRewardReq(entry); }, 150);
+    else
+        kit::button(
+            *cell, {.at = at}, text(TEXT_GO), kit::ButtonKind::Small,
+            [row = task.row] { jumpTo(row->where(), row->extra()); }, 150);
+    return cell;
+}
+
+}

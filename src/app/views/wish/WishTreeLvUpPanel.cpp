@@ -1,0 +1,47 @@
+#include "app/views/wish/WishTreeLvUpPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/kit.h"
+#include "table/draws.pb.h"
+#include "vz/Stage.h"
+
+namespace wish {
+
+enum Text : int64_t { TEXT_TAP_TO_GO_ON = 4238, TEXT_GROWN = 990051, TEXT_WISHES, TEXT_CHESTS };
+
+WishTreeLvUpPanel::WishTreeLvUpPanel(int64_t from, int64_t to) : Node(vz::Stage::get().size), from_(from), to_(to) {}
+
+void WishTreeLvUpPanel::build()
+{
+    constexpr double MEANT_FOR_THIS = .5; // seconds until a tap counts
+    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 200));
+    after(MEANT_FOR_THIS, [this, mask] { mask->onClick = [this](vz::Vec2) { remove(); }; });
+    onBackKey(*this, [this] { remove(); });
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
+    auto rays = add<vz::Sprite>({.at = center() + vz::Vec2{0, 20}, .scale = 3.4f}, "ui/fx_rays");
+    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    kit::title(*this, {.at = {size.w / 2, size.h - 70}, .z = 2}, text(TEXT_GROWN, {to_}), 1.15f);
+
+    vz::Vec2 foot{size.w / 2, 170};
+    auto before = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .scale = .8f},
+                                  fmt::format("image/wish/tree_level{}.png", from_));
+    before->run(seq(vz::wait(.5f), vz::fadeOut(.3f)));
+    auto after = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .z = 1, .scale = .6f},
+                                 fmt::format("image/wish/tree_level{}.png", to_));
+    after->opacity = 0;
+    after->run(seq(vz::wait(.5f), spawn(vz::fadeIn(.3f), vz::scaleTo(.95f, .5f, vz::Ease::BackOut))));
+
+    int64_t times = 0;
+    for (auto& level : app.configUtils->getDipperLevelInfos())
+        if (level.level() == to_)
+            times = level.times();
+    kit::label(*this, {.at = {size.w / 2, 136}, .z = 2}, text(TEXT_WISHES, {times}), style::LABEL.sized(24));
+    kit::label(*this, {.at = {size.w / 2, 104}, .z = 2}, text(TEXT_CHESTS), style::LABEL.sized(18));
+    kit::label(*this, {.at = {size.w / 2, 50}, .z = 2}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(20));
+}
+
+}

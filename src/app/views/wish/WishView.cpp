@@ -1,0 +1,332 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/wish/WishProgressBox.h"
+#include "app/views/wish/WishTreeLvUpPanel.h"
+#include "app/views/wish/prizes.h"
+#include "table/draws.pb.h"
+#include "vz/Date.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+#include "vz/RichText.h"
+
+namespace wish {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES = 48281,
+    TEXT_TITLE = 91100152,
+    TEXT_REST = 91100163,
+    TEXT_WISH = 91100165,
+    TEXT_CARE,
+    TEXT_GROWTH = 91100170,
+    TEXT_TARGET,
+    TEXT_NOTICE = 91100173,
+    TEXT_NO_MORE = 500000069,
+    TEXT_FIRST_WISH = 500000787,
+    TEXT_DAYS_END = 500000710,
+    TEXT_DAYS = 500000971,
+    TEXT_REWARDS = 500000862,
+    TEXT_UNTIL = 500000507,
+    TEXT_DATE = 500000744,
+    TEXT_RULES_BODY = 990050,
+};
+
+constexpr vz::Screen<> TASKS{"wish.WishTaskView"}, REWARDS{"wish.WishRewardDialog"};
+constexpr float FOOT = 80;
+
+}
+
+/// The tree that grants wishes, a few a day; who looks after it sees it grow.
+class WishView : public BaseView
+{
+public:
+    void build() override;
+    void left() override;
+    void onFocus() override;
+
+private:
+    void initCenter();
+    void initLeft();
+    void initBottom();
+    void createTalk();
+    void refreshTalk();
+    void refreshWishView();
+    void refreshTree();
+    void showPrizes();
+    void refreshBottom();
+    void wishIt();
+    void care();
+    void randomNotify();
+
+    WishModel& model_ = WishModel::get();
+    int64_t treeLevel_ = 0; // as shown; 0: not yet
+    vz::Sprite* tree_ = nullptr;
+    vz::Node* cells_ = nullptr;
+    vz::Label* growth_ = nullptr;
+    vz::Label* rest_ = nullptr;
+    vz::Label* days_ = nullptr;
+    vz::Label* date_ = nullptr;
+    vz::Label* target_ = nullptr;
+    vz::Button* plus_ = nullptr;
+    vz::Button* wish_ = nullptr;
+    vz::Button* care_ = nullptr;
+    vz::Node* info_ = nullptr;
+    vz::Node* bottom_ = nullptr;
+    WishProgressBox* chests_ = nullptr;
+    vz::Label* talk_ = nullptr;
+    vz::Timer talking_;
+    vz::Node* notice_ = nullptr;
+};
+
+static const vz::Shows<WishView> shows{vz::Screen<>{"WishView"}};
+
+void WishView::build()
+{
+    showBg("image/common/bg/wish_tree_bg.png");
+    for (float x : {.3f, .7f})
+        add<vz::Effect>({.at = {size.w * x, 240}, .z = -1, .scale = 1.5f}, "particle/sea")->play("effect", true);
+    attach(vz::make<PublicPanel>(
+               PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    tree_ = add<vz::Sprite>({.at = {size.w / 2, 196}, .anchor = {.5f, 0}});
+    tree_->visible = false;
+    cells_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    initCenter();
+    initLeft();
+    initBottom();
+    createTalk();
+    rulesButton(*this, {.at = {size.w - 40, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
+
+    listen(app.events, WishModel::WISH_REFRESH_VIEW, &WishView::refreshWishView);
+    listen(app.events, WishModel::WISH_GACHA_RES, [this](const WishModel::Prizes& prizes) {
+        RewardsPanel::show(prizes);
+        refreshBottom();
+    });
+    listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int chest) {
+        if (auto chests = model_.getWishCurrChestVo(); chests && chest >= 1 && chest <= chests->prize_size())
+            RewardsPanel::show(prizesOf(chests->prize(chest - 1)));
+        chests_->refresh();
+    });
+    listen(app.events, PLAYER_STATS_CHANGED, [this] { chests_->refresh(); });
+    listen(app.events, ITEM_INFO_CHANGED, &WishView::refreshTree);
+    model_.queryInfoReq();
+}
+
+void WishView::left()
+{
+    model_.quitReq();
+    BaseView::left();
+}
+
+/// Everything slides in from its edge.
+void WishView::onFocus()
+{
+    info_->position.x = -260;
+    info_->run(vz::moveTo({16, info_->position.y}, .3f, vz::Ease::SineOut));
+    bottom_->position.y = -FOOT;
+    bottom_->run(vz::moveTo({0, 0}, .3f, vz::Ease::SineOut));
+}
+
+void WishView::initCenter()
+{
+    auto panel = kit::field(*this, {.at = {size.w / 2, FOOT + 62}, .z = 2}, {470, 112}, .75f);
+    float middle = panel->size.w / 2;
+    rest_ = kit::label(*panel, {.at = {middle, 92}}, text(TEXT_REST), style::LABEL.sized(19));
+    wish_ = kit::button(
+        *panel, {.at = {middle - 112, 48}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
+    care_ = kit::button(
+        *panel, {.at = {middle + 112, 48}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
+}
+
+void WishView::initLeft()
+{
+    info_ = add<Node>({.at = {16, 226}, .anchor = {0, 0}, .z = 2}, Size{236, 286});
+    kit::panel(*info_, {.at = info_->center()}, info_->size);
+    float y = info_->size.h - 36, middle = info_->size.w / 2;
+    auto line = [&](const std::string& words, const vz::TextStyle& look, float down) {
+        auto label = kit::label(*info_, {.at = {middle, y}}, words, look);
+        y -= down;
+        return label;
+    };
+    auto head = style::LABEL.sized(18).colored(vz::Color(0xffe98a));
+    auto value = style::LABEL.sized(18).colored(colors::GREEN4);
+    growth_ = line(text(TEXT_GROWTH), style::LABEL.sized(20), 36);
+    days_ = line("", value.sized(16), 38);
+    line(text(TEXT_UNTIL), head, 27);
+    date_ = line("", value, 38);
+    line(text(TEXT_TARGET), head, 42);
+    target_ = line("", value.wrapped(190), 0);
+    plus_ = info_->add<vz::Button>({.at = {info_->size.w - 34, growth_->position.y}},
+                                   vz::Button::Options{.picture = "ui/plus", .size = {32, 32}});
+    plus_->onClick = [] { app.scene->pushView(TASKS); };
+}
+
+void WishView::initBottom()
+{
+    bottom_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, FOOT});
+    kit::button(
+        *bottom_, {.at = {112, 38}}, text(TEXT_REWARDS), kit::ButtonKind::Small, [] { app.scene->openPanel(REWARDS); },
+        170);
+    chests_ = bottom_->add<WishProgressBox>({.at = {236, 6}, .anchor = {0, 0}}, size.w - 236 - 70);
+}
+
+// --- who looks after the tree
+
+void WishView::createTalk()
+{
+    Vec2 at{size.w - 128, FOOT};
+    auto figure =
+        add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "image/wish/1.png", .zooms = false});
+    float zoom = 210 / std::max(figure->size.h, 1.f);
+    figure->anchor = {.5f, 0};
+    figure->scale = {zoom, zoom};
+    figure->run(vz::forever(
+        seq(vz::scaleTo(zoom * .97f, 1.5f, vz::Ease::SineInOut), vz::scaleTo(zoom, 1.5f, vz::Ease::SineInOut))));
+    figure->onClick = [this] { refreshTalk(); };
+    auto bubble = kit::card(*this, {.at = {size.w - 150, FOOT + 262}, .z = 2}, {244, 88});
+    bubble->run(vz::forever(
+        seq(vz::moveBy({-5, -10}, 1.5f, vz::Ease::SineInOut), vz::moveBy({5, 10}, 1.5f, vz::Ease::SineInOut))));
+    talk_ = kit::label(*bubble, {.at = bubble->center()}, "", style::PAPER.sized(19).wrapped(208));
+    refreshTalk();
+}
+
+void WishView::refreshTalk()
+{
+    auto lines = app.configUtils->getTable<table::DipperDialogueInfo>();
+    auto& random = vz::Random::get();
+    if (!lines.empty())
+        talk_->setText(text(lines[static_cast<size_t>(random.between(0, std::ssize(lines) - 1))].text()));
+    talking_.stop();
+    talking_ = after(static_cast<double>(random.between(6, 11)), [this] { refreshTalk(); });
+}
+
+// --- the tree
+
+void WishView::refreshWishView()
+{
+    refreshTree();
+    auto end = vz::localDate(model_.player()->dipper_end_time() - 1);
+    date_->setText(vz::format(text(TEXT_DATE), end.year, end.month, end.day));
+    if (auto pool = model_.getWishLevelPrizesVo())
+        target_->setText(text(pool->topic()));
+    randomNotify();
+}
+
+void WishView::refreshTree()
+{
+    auto level = model_.getWishTreeLevelVo();
+    if (!model_.player() || !level)
+        return;
+    growth_->setText(text(TEXT_GROWTH) + std::to_string(model_.getWishValue()));
+    chests_->refresh();
+    if (level->level() == treeLevel_)
+        return;
+    if (int64_t before = std::exchange(treeLevel_, level->level()))
+        app.scene->getLayerPop()->attach(vz::make<WishTreeLvUpPanel>(before, treeLevel_));
+    tree_->show(fmt::format("image/wish/tree_level{}.png", treeLevel_));
+    tree_->visible = true;
+    tree_->scale = {.7f, .7f};
+    tree_->run(vz::scaleTo(.86f, .4f, vz::Ease::BackOut));
+    showPrizes();
+    refreshBottom();
+}
+
+/// They hang in the crown.
+void WishView::showPrizes()
+{
+    constexpr Vec2 PLACES[] = {{-128, 196}, {0, 262}, {128, 196}, {-64, 130}, {64, 130}};
+    cells_->removeChildren();
+    auto pool = model_.getWishLevelPrizesVo();
+    if (!pool)
+        return;
+    size_t place = 0;
+    for (auto& prize : WishModel::parseJsonPrizes(pool->prizes())) {
+        if (place >= std::size(PLACES))
+            break;
+        auto cell = cells_->add({.at = tree_->position + PLACES[place++]}, prizeCell(prize, 78));
+        auto swing = .9f + .2f * static_cast<float>(place);
+        cell->run(vz::forever(
+            seq(vz::moveBy({0, 8}, swing, vz::Ease::SineInOut), vz::moveBy({0, -8}, swing, vz::Ease::SineInOut))));
+    }
+}
+
+void WishView::refreshBottom()
+{
+    auto level = model_.getWishTreeLevelVo();
+    if (!model_.player() || !level)
+        return;
+    int64_t rest = model_.getRestTimes();
+    rest_->setText(fmt::format("{}{}/{}", text(TEXT_REST), rest, level->times()));
+    days_->setText(fmt::format("{}{}{}{}%", text(TEXT_DAYS), model_.player()->dipper_days(), text(TEXT_DAYS_END),
+                               std::lround(model_.getAccleRate() * 100)));
+    days_->shrinkTo(206, 11);
+    // First the day's wishes, then the care.
+    wish_->gray = rest <= 0;
+    care_->gray = rest > 0;
+    plus_->visible = rest <= 0;
+}
+
+void WishView::wishIt()
+{
+    wish_->gray ? toast(TEXT_NO_MORE) : model_.wishGachaReq();
+}
+
+void WishView::care()
+{
+    care_->gray ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
+}
+
+// --- whose wishes came true
+
+void WishView::randomNotify()
+{
+    constexpr float HEIGHT = 30, SECONDS = 10;
+    auto& records = model_.records();
+    if (records.empty())
+        return;
+    if (!notice_) {
+        notice_ = add<Node>({.at = {262, size.h - 104}, .anchor = {0, 0}, .z = 1}, Size{size.w - 352, HEIGHT});
+        notice_->clips = true;
+        kit::field(*notice_, {.at = notice_->center()}, notice_->size, .6f);
+    }
+    auto& record = vz::Random::get().oneOf(records);
+    auto thing = thingOf(record.item(), record.category());
+    auto line = notice_->add<Node>({.at = {notice_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, Size{0, HEIGHT});
+    auto color = colors::toText(style::quality(static_cast<int>(thing.quality)));
+    auto words = text(TEXT_NOTICE, {record.local_name(), record.server_name(), color,
+                                    fmt::format("{}x{}", thing.name, record.amount())});
+    // "#ffe27a" colours what follows.
+    vz::Color now = style::CREAM;
+    for (bool isFirst = true; auto& piece : vz::split(words, "#")) {
+        auto shown = std::string_view(piece);
+        if (auto marked = piece.size() >= 6 && !isFirst ? vz::toColor(shown.substr(0, 6)) : std::nullopt) {
+            now = *marked;
+            shown.remove_prefix(6);
+        }
+        isFirst = false;
+        auto label = kit::label(*line, {.at = {line->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, std::string(shown),
+                                style::LABEL.sized(17).colored(now));
+        line->size.w += label->size.w;
+    }
+    line->run(
+        seq(vz::moveTo({-line->size.w, HEIGHT / 2}, SECONDS), vz::call([this] { randomNotify(); }), vz::removeSelf()));
+}
+
+}

@@ -1,0 +1,33 @@
+#include "app/views/wish/prizes.h"
+#include "app/views/common/Item.h"
+
+namespace wish {
+
+WishModel::Prizes prizesOf(std::string_view text)
+{
+    WishModel::Prizes prizes;
+    for (auto& each : WishModel::parseJsonPrizes(text)) {
+        auto& prize = prizes.emplace_back();
+        prize.set_category(each.category);
+        prize.set_refer(each.entry);
+        prize.set_amount(each.amount);
+    }
+    return prizes;
+}
+
+vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width)
+{
+    auto cell = vz::make<vz::Node>(vz::Size{width, width + 26});
+    cell->anchor = {.5f, .5f};
+    auto icon =
+        cell->add<Item>({.at = {width / 2, width / 2 + 24}}, Item::Data{prize.entry, {}, prize.category}, width);
+    auto amount = WishModel::numToSt(prize.amount);
+    if (prize.max_num && *prize.max_num != prize.amount)
+        amount += "~" + WishModel::numToSt(*prize.max_num);
+    kit::label(*icon, {.at = {width / 2, 12}, .z = 6}, amount, style::LABEL.sized(16))->shrinkTo(width, 11);
+    if (prize.rateNum)
+        kit::label(*cell, {.at = {width / 2, 10}}, fmt::format("{}%", *prize.rateNum), style::LABEL.sized(16));
+    return cell;
+}
+
+}

@@ -1,0 +1,215 @@
+#include "server/carnival.h"
+#include "app/config/carnival.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/carnival.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/tasks.h"
+#include "table/tasks.pb.h"
+#include "vz/Date.h"
+
+namespace server {
+
+namespace {
+
+enum Status { OPEN = 1, COMPLETE, CLAIMED };
+
+auto& records(Player& player)
+{
+    return *player.state.get<msg::QueryMyselfActivityRes>().mutable_carnival();
+}
+
+msg::CarnivalTaskData* recordOf(Player& player, int64_t entry)
+{
+    for (auto& record : records(player))
+        if (record.carnival_entry() == entry)
+            return &record;
+    return nullptr;
+}
+
+const table::CarnivalInfo* rowOf(int64_t entry)
+{
+    auto table = app.configs->table(*table::CarnivalInfo::descriptor());
+    return table ? table->find<table::CarnivalInfo>("entry", {entry}).first() : nullptr;
+}
+
+Carnival now(Player& player)
+{
+    return carnivalOf(*app.configUtils, player.info().create_day());
+}
+
+/// Tasks count until the last day of their carnival.
+bool isRunning(Player& player, const table::CarnivalInfo& row)
+{
+    auto carnival = now(player);
+    return carnival.first <= row.open_day() && row.open_day() <= carnival.last &&
+           player.info().create_day() <= carnival.last;
+}
+
+void progress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t amount)
+{
+    if (record.stats() != OPEN || row.require_type() == TASK_BARGAIN || !isRunning(player, row))
+        return;
+    record.set_progress(std::min(amount, row.progress()));
+    if (amount >= row.progress())
+        record.set_stats(COMPLETE);
+}
+
+/// Who comes finds the day's tasks, and has done the first of them by coming.
+void beginDay(Player& player)
+{
+    auto& info = player.info();
+    info.set_create_day(vz::daysBetween(info.created(), player.server.now()) + 1);
+    for (auto& row : app.configUtils->getTable<table::CarnivalInfo>()) {
+        if (row.open_day() > info.create_day() || recordOf(player, row.entry()))
+            continue;
+        auto& record = *records(player).Add();
+        record.set_carnival_entry(row.entry());
+        record.set_progress(0);
+        record.set_stats(OPEN);
+        if (row.require_type() == TASK_LOGIN)
+            progress(player, record, row, 1);
+    }
+}
+
+/// What the player has become counts without being told.
+void renew(Player& player)
+{
+    for (auto& record : records(player))
+        if (record.stats() == OPEN)
+            if (auto row = rowOf(record.carnival_entry()))
+                if (auto reached = server::reached(player, row->require_type()))
+                    progress(player, record, *row, *reached);
+}
+
+int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::CarnivalGetAwardRes& reply)
+{
+    auto record = recordOf(player, request.entry());
+    auto row = rowOf(request.entry());
+    if (!record || !row)
+        return proto::NOT_FOUND;
+    auto carnival = now(player);
+    bool isOver = row->open_day() < carnival.first || player.info().create_day() > carnival.end;
+    if (record->stats() != COMPLETE || isOver)
+        return record->stats() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    if (player.info().vip() < row->vip_level())
+        return proto::LEVEL_TOO_LOW;
+    record->set_stats(CLAIMED);
+    *reply.mutable_prize() = roll(player.server, row->drops(), player.level());
+    player.give(reply.prize());
+    reply.set_entry(request.entry());
+    return 0;
+}
+
+int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::CarnivalBuyItemRes&)
+{
+    enum { PRICE, FORMER_PRICE, VIP };
+    auto record = recordOf(player, request.entry());
+    auto row = rowOf(request.entry());
+    if (!record || !row || row->require_type() != TASK_BARGAIN || row->arg_size() <= VIP)
+        return proto::NOT_FOUND;
+    if (record->stats() == CLAIMED)
+        return proto::ALREADY_DONE;
+    if (!isRunning(player, *row))
+        return proto::NOT_HERE;
+    if (player.info().vip() < row->arg(VIP))
+        return proto::LEVEL_TOO_LOW;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->arg(PRICE)}}))
+        return proto::NOT_ENOUGH;
+    record->set_progress(row->progress());
+    record->set_stats(CLAIMED);
+    player.give(roll(player.server, row->drops(), player.level()));
+    return 0;
+}
+
+// --- the more is done, the better the great prize
+
+int64_t heat(Player& player, const Carnival& carnival)
+{
+    return std::ranges::count_if(records(player), [&](auto& record) {
+        auto row = record.stats() == CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
+        return row && row->require_type() != TASK_BARGAIN && carnival.first <= row->open_day() &&
+               row->open_day() <= carnival.last;
+    });
+}
+
+int64_t& claimed(Player& player, const Carnival& carnival)
+{
+    return (*player.state.get<save::Carnival>().mutable_claimed())[carnival.kind];
+}
+
+int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQueryRes& reply)
+{
+    auto carnival = now(player);
+    for (int64_t day = carnival.first; day <= carnival.last; day++)
+        reply.add_carnival_shop(std::ranges::count_if(records(player), [&](auto& record) {
+            auto row = record.stats() == CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
+            return row && row->require_type() == TASK_BARGAIN && row->open_day() == day;
+        }));
+    reply.set_progress(heat(player, carnival));
+    reply.set_status(claimed(player, carnival));
+    reply.set_switch_(1);
+    return 0;
+}
+
+/// Everything that has been reached and not yet claimed. At the top waits the great prize of this carnival.
+int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
+{
+    auto carnival = now(player);
+    if (player.info().create_day() > carnival.end)
+        return proto::NOT_HERE;
+    int64_t reached = heat(player, carnival);
+    int64_t& before = claimed(player, carnival);
+    auto give = [&](double drop) {
+        auto prizes = roll(player.server, static_cast<int64_t>(drop), player.level());
+        player.give(prizes);
+        reply.mutable_prizes()->MergeFrom(prizes);
+    };
+    auto isNew = [&](double threshold) {
+        return static_cast<double>(before) < threshold && threshold <= static_cast<double>(reached);
+    };
+    for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs())
+        if (tier.size() == 2 && isNew(tier[0]))
+            give(tier[1]);
+    auto valueOf = [&](const char* setting) {
+        for (auto& pair : app.configUtils->getVariable(setting).pairs())
+            if (pair.size() == 2 && pair[0] == static_cast<double>(carnival.kind))
+                return pair[1];
+        return 0.;
+    };
+    if (isNew(valueOf("CARNIVAL_MAX_PROGRESS")))
+        give(valueOf("CARNIVAL_PROGRESS_PRIZE"));
+    if (reply.prizes().empty())
+        return proto::NOT_YET;
+    before = reached;
+    return 0;
+}
+
+Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, renew);
+    on<msg::CarnivalGetAwardReq>(getAward);
+    on<msg::CarnivalBuyItemReq>(buyItem);
+    on<msg::CarnivalShopQueryReq>(query);
+    on<msg::CarnivalProgressAwardReq>(getProgressAward);
+});
+
+}
+
+void countCarnival(Player& player, int64_t kind, int64_t times, int64_t argument)
+{
+    for (auto& record : records(player)) {
+        auto row = record.stats() == OPEN ? rowOf(record.carnival_entry()) : nullptr;
+        bool isMeant =
+            row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
+        if (isMeant && kind != TASK_LOGIN && !reached(player, kind))
+            progress(player, record, *row, record.progress() + times);
+    }
+}
+
+}

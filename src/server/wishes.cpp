@@ -1,0 +1,259 @@
+#include "server/wishes.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/wish.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/tasks.h"
+#include "table/draws.pb.h"
+#include "vz/Date.h"
+#include "vz/bits.h"
+
+namespace server {
+
+namespace {
+
+enum Status { OPEN = 0, COMPLETE, CLAIMED };
+
+/// The kinds that tasks of the tree name, from 1.
+constexpr int64_t KINDS[] = {ENERGY_SPENT, TASK_ARENA, TASK_ROB_HOLY,  TASK_EXPLORE,
+                             TASK_GVE,     TASK_TOWER, TASK_POINT_GOLD};
+
+msg::DipperPlayer& wishes(Player& player)
+{
+    return *player.state.get<msg::DipperQueryRes>().mutable_player();
+}
+
+const table::DipperTaskInfo* rowOf(int64_t task)
+{
+    auto table = app.configs->table(*table::DipperTaskInfo::descriptor());
+    return table ? table->find<table::DipperTaskInfo>("entry", {task}).first() : nullptr;
+}
+
+const table::DipperLevelInfo* levelOf(int64_t growth)
+{
+    const table::DipperLevelInfo* last = nullptr;
+    for (auto& level : app.configUtils->getDipperLevelInfos()) {
+        last = &level;
+        if (level.exp() > growth)
+            break;
+    }
+    return last;
+}
+
+/// The row of a kind that serves the player's month and level, for a level of the tree.
+template<class Rows>
+auto rowFor(Player& player, const Rows& rows, int64_t level) -> decltype(&*rows.begin())
+{
+    auto& state = wishes(player);
+    for (auto& row : rows)
+        if (row.month() == state.dipper_month() && row.level() == level &&
+            row.player_level_min() <= state.dipper_player_min_level() &&
+            state.dipper_player_min_level() <= row.player_level_max())
+            return &row;
+    return nullptr;
+}
+
+/// A tree lives for a month; then a new one is planted.
+void plant(Player& player, const vz::Date& today)
+{
+    auto& state = wishes(player);
+    state.set_dipper_days(0);
+    state.set_dipper_month(today.month % 2);
+    state.set_dipper_player_min_level(player.level());
+    constexpr int64_t DAY = 86400;
+    int64_t end = vz::startOfDay(player.server.now());
+    while (vz::localDate(end).month == today.month)
+        end = vz::startOfDay(end + DAY + DAY / 2);
+    state.set_dipper_end_time(end);
+    player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
+    player.stats().set_dipper_box_stat(0);
+    player.state.get<msg::QueryMyselfRes>().clear_dipper_tasks();
+}
+
+void beginDay(Player& player)
+{
+    auto today = vz::localDate(player.server.now());
+    if (wishes(player).dipper_end_time() <= player.server.now())
+        plant(player, today);
+    wishes(player).set_dipper_times(0);
+    auto& role = player.state.get<msg::QueryMyselfRes>();
+    *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
+    role.clear_dipper_tasks();
+    for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
+        if (row.day() == today.day) {
+            auto& task = *role.add_dipper_tasks();
+            task.set_entry(row.entry());
+            task.set_progress(0);
+            task.set_status(OPEN);
+        }
+}
+
+int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply)
+{
+    *reply.mutable_player() = wishes(player);
+    *reply.mutable_records() = player.server.state.get<msg::DipperQueryRes>().records();
+    return 0;
+}
+
+/// Everybody on the server reads of it.
+void note(Player& player, const msg::ClientPrizeEntry& prize)
+{
+    constexpr int KEPT = 20;
+    auto& records = *player.server.state.get<msg::DipperQueryRes>().mutable_records();
+    if (records.size() >= KEPT)
+        records.erase(records.begin());
+    auto& record = *records.Add();
+    record.set_category(prize.category());
+    record.set_item(prize.refer());
+    record.set_amount(prize.amount());
+    record.set_local_name(player.info().nickname());
+    record.set_server_name(player.server.options().name);
+}
+
+int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
+{
+    auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
+    auto pool = level ? rowFor(player, app.configUtils->getDipperPrizePoolInfos(), level->level()) : nullptr;
+    if (!pool)
+        return proto::NOT_HERE;
+    auto& state = wishes(player);
+    if (state.dipper_times() >= level->times())
+        return proto::LIMIT_REACHED;
+    if (state.dipper_times() == 0)
+        state.set_dipper_days(state.dipper_days() + 1);
+    state.set_dipper_times(state.dipper_times() + 1);
+
+    // Category, thing, least and most amount, share in percent.
+    int64_t drawn = player.server.random.between(1, 100);
+    for (auto& prize : Setting(pool->prizes()).pairs()) {
+        if (prize.size() != 5 || (drawn -= static_cast<int64_t>(prize[4])) > 0)
+            continue;
+        auto amount = player.server.random.between(static_cast<int64_t>(prize[2]), static_cast<int64_t>(prize[3]));
+        player.give(static_cast<int64_t>(prize[0]), static_cast<int64_t>(prize[1]), amount, reply.mutable_prizes());
+        break;
+    }
+    if (reply.prizes().empty())
+        return proto::NOT_HERE;
+    note(player, reply.prizes(0));
+    count(player, TASK_WISH);
+    *reply.mutable_player() = state;
+    *reply.mutable_records() = player.server.state.get<msg::DipperQueryRes>().records();
+    return 0;
+}
+
+int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
+{
+    return 0;
+}
+
+void openChest(Player& player, const table::DipperChestInfo& chests, int position)
+{
+    for (auto& prize : Setting(chests.prize(position)).pairs())
+        if (prize.size() == 3)
+            player.give(static_cast<int64_t>(prize[0]), static_cast<int64_t>(prize[1]), static_cast<int64_t>(prize[2]));
+}
+
+/// The chests of a level that the tree leaves are opened for the player; the next level has its own.
+void grow(Player& player, int64_t growth)
+{
+    auto before = levelOf(player.amount(ITEM_WISH_ENTRY));
+    player.add(ITEM_WISH_ENTRY, growth);
+    auto after = levelOf(player.amount(ITEM_WISH_ENTRY));
+    if (!before || before == after)
+        return;
+    for (int64_t level = before->level(); level < after->level(); level++) {
+        auto chests = rowFor(player, app.configUtils->getDipperChestInfos(), level);
+        for (int i = 0; chests && i < chests->prize_num() && i < chests->prize_size(); i++)
+            if (!vz::hasBit(player.stats().dipper_box_stat(), i + 1))
+                openChest(player, *chests, i);
+        player.stats().set_dipper_box_stat(0);
+    }
+}
+
+int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBoxAwardRes& reply)
+{
+    int64_t growth = player.amount(ITEM_WISH_ENTRY);
+    auto level = levelOf(growth);
+    auto chests = level ? rowFor(player, app.configUtils->getDipperChestInfos(), level->level()) : nullptr;
+    if (!chests || request.index() < 0 || request.index() >= chests->prize_num() ||
+        request.index() >= chests->exp_size())
+        return proto::NOT_FOUND;
+    auto position = static_cast<int>(request.index());
+    if (growth < chests->exp(position))
+        return proto::NOT_YET;
+    if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
+        return proto::ALREADY_DONE;
+    player.stats().set_dipper_box_stat(
+        static_cast<int64_t>(vz::withBit(player.stats().dipper_box_stat(), position + 1)));
+    openChest(player, *chests, position);
+    reply.set_index(position);
+    return 0;
+}
+
+/// The more days with wishes, the faster the tree grows. Yesterday's tasks count with yesterday's days.
+double speed(Player& player, bool isToday)
+{
+    auto& state = wishes(player);
+    int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
+    auto row = app.configUtils->getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
+    return 1 + (row ? row->accelerate() : 0);
+}
+
+int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::DipperTaskAwardRes& reply)
+{
+    auto row = rowOf(request.entry());
+    auto& role = player.state.get<msg::QueryMyselfRes>();
+    for (bool isToday : {true, false})
+        for (auto& task : isToday ? *role.mutable_dipper_tasks() : *role.mutable_prev_dipper_tasks()) {
+            if (!row || task.entry() != request.entry())
+                continue;
+            if (task.status() != COMPLETE)
+                return task.status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+            task.set_status(CLAIMED);
+            grow(player, std::llround(static_cast<double>(row->exp()) * speed(player, isToday)));
+            reply.set_entry(task.entry());
+            return 0;
+        }
+    return proto::NOT_FOUND;
+}
+
+void lightDot(Player& player)
+{
+    auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
+           level && wishes(player).dipper_times() < level->times());
+}
+
+Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::Created, Moment::Changed})
+        at(moment, lightDot);
+    on<msg::DipperQueryReq>(query);
+    on<msg::DipperGachaReq>(wish);
+    on<msg::DipperQuitReq>(quit);
+    on<msg::DipperBoxAwardReq>(getChest);
+    on<msg::DipperTaskAwardReq>(getTaskAward);
+});
+
+}
+
+void countWishes(Player& player, int64_t kind, int64_t times)
+{
+    for (auto& task : *player.state.get<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
+        auto row = rowOf(task.entry());
+        if (!row || task.status() != OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
+            KINDS[row->typ() - 1] != kind)
+            continue;
+        task.set_progress(std::min(task.progress() + times, row->progress()));
+        if (task.progress() >= row->progress())
+            task.set_status(COMPLETE);
+    }
+}
+
+}

@@ -1,0 +1,36 @@
+#include "app/manager/constants/items.h"
+#include "player.h"
+#include "server/Feature.h"
+#include <gtest/gtest.h>
+
+static constexpr vz::Screen<> CARNIVAL{"CarnivalViewNew"};
+
+static Player::Options onDay(int64_t day, int64_t diamonds)
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 20, .prepare = [day](server::Player& role) {
+                role.info().set_created(role.info().created() - (day - 1) * 86400);
+                server::reached(server::Moment::NewDay, role);
+            }};
+}
+
+TEST(Carnival, WhoComesClaimsOnceAndIsOneStepNearer)
+{
+    Player player(onDay(2, 0));
+    player.opens(CARNIVAL).taps("領取").waits(1).taps("點一下").waits(1);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    EXPECT_GT(diamonds, 0);
+    EXPECT_TRUE(player.sees("1/40")) << player.reads();
+    EXPECT_FALSE(player.sees("領取")) << player.reads();
+}
+
+TEST(Carnival, ABargainIsPaidForOnceAndOnlyWhileItLasts)
+{
+    Player player(onDay(1, 100));
+    player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 40);
+    EXPECT_TRUE(player.sees("已購買")) << player.reads();
+
+    Player late(onDay(15, 1000));
+    late.opens(CARNIVAL).taps("半價").waits(.5).taps("已結束").waits(.5);
+    EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
+}
