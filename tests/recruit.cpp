@@ -64,6 +64,5 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     player.taps("點一下").waits(1).opens(TASKS).taps("領取").waits(1);
     EXPECT_GE(player.owns(ITEM_WISH_ENTRY), 350);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30) << "from the chest of the first level";
-    player.goesBack().waits(1);
     EXPECT_TRUE(player.sees("許願樹長到2級")) << player.reads();
 }

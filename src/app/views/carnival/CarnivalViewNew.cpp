@@ -83,7 +83,7 @@ void CarnivalViewNew::build()
     kit::edge(*this, COLUMN, 0, size.h - 60);
 
     float left = COLUMN + 27;
-    tabs_ = add<Days>({.at = {left, UNDER_TABS - 2}, .z = -1}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
+    tabs_ = add<Days>({.at = {left, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
         auto& rows = model_.getDay(day_).at(tab);
         auto made = kit::topTab(text(rows.front()->activity_name()), 140);
         dots_[made.get()] = kit::dot(*made);
