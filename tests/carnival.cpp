@@ -22,13 +22,16 @@ TEST(Carnival, WhoComesClaimsOnceAndIsOneStepNearer)
     EXPECT_TRUE(player.sees("1/40")) << player.reads();
 }
 
-TEST(Carnival, ABargainIsPaidForOnceAndOnlyWhileItLasts)
+TEST(Carnival, ABargainIsPaidForOnce)
 {
     Player player(onDay(1, 100));
     player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 40);
     EXPECT_TRUE(player.sees("已購買")) << player.reads();
+}
 
+TEST(Carnival, NothingIsSoldAfterTheLastDay)
+{
     Player late(onDay(15, 1000));
     late.opens(CARNIVAL).taps("半價").waits(.5).taps("已結束").waits(.5);
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
