@@ -59,3 +59,46 @@ TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
     EXPECT_EQ(equip(), most);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
+
+/// What is trained stays below what the hero's level allows, and its result is kept on both sides.
+TEST(HeroView, TrainsTalentsUpToTheirCeiling)
+{
+    constexpr int64_t HERO = 3011, STONE = 60001;
+    Player player(
+        {.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(200);
+    auto& talent = player.role().hero(HERO)->talent_info();
+    ASSERT_EQ(talent.attr().attrs_size(), 3);
+    EXPECT_EQ(talent.attr().attrs(0).value(), 568);
+    EXPECT_GE(talent.talent_skill_level(), 1);
+    auto& shown = app.roleModel->getHeroByHeroEntry(HERO)->record.talent_info();
+    EXPECT_EQ(shown.SerializeAsString(), talent.SerializeAsString());
+}
+
+TEST(HeroView, BreaksThroughAfterSomeTries)
+{
+    constexpr int64_t HERO = 3011, WEDGE = 700;
+    Player player({.has = {{WEDGE, 40}}, .level = 46});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 5});
+    for (int i = 0; i < 10; i++)
+        player.tapsPicture("ui/btn_yellow").waits(3);
+    EXPECT_GE(player.role().hero(HERO)->advance_level(), 1) << "ten tries are always enough";
+    EXPECT_LE(player.owns(WEDGE), 12);
+}
+
+TEST(HeroView, WearsAndFeedsArtifacts)
+{
+    constexpr int64_t HERO = 3011, STONE = 25010, FOOD = 23990;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 46, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 1);
+                       role.give(TYPE_ARTIFACT, FOOD, 5);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 1)}).taps("選擇神器").waits(1);
+    player.tapsPicture("ui/btn_small").waits(2);
+    EXPECT_EQ(owned[0].hero_entry(), HERO);
+    player.taps("強化").waits(1).taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_GE(owned[0].level(), 1);
+    EXPECT_LT(owned.size(), 6) << "what was eaten is gone";
+    EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
+}

@@ -12,9 +12,11 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                            {ITEM_STAR_STONE_ENTRY, 500},
                                            {3011, 60},
                                            {9999, 30},
+                                           {700, 90},
+                                           {60001, 50},
                                            {40101, 9},
                                            {40102, 2}},
-                                   .level = 40,
+                                   .level = 46,
                                    .prepare = [](server::Player& role) {
                                        auto& units = *server::lineupOf(role, 0).mutable_units();
                                        int place = 0;
@@ -50,7 +52,11 @@ static void page(Player& player)
 }
 static const Stop attributes{"hero", GROWN, page<1>};
 static const Stop evolution{"hero_evolution", GROWN, page<2>};
-static const Stop stars{"hero_stars", GROWN, page<3>};
+static const Stop talent{"hero_talent", GROWN, page<3>};
+static const Stop stars{"hero_stars", GROWN, page<4>};
+static const Stop breakthrough{"hero_break", GROWN, page<5>};
+static const Stop bonds{"hero_bonds", GROWN, page<6>};
+static const Stop friendships{"hero_friendships", GROWN, page<7>};
 
 template<int TAB>
 static void piece(Player& player)

@@ -96,6 +96,11 @@ void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
     send(request);
 }
 
+void SlayersModel::heroAdvanceReq(int64_t hero)
+{
+    grow(of<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
+}
+
 void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
 {
     position_ = position;
@@ -186,12 +191,21 @@ void SlayersModel::hearReplies()
     tell(res(msg::ArtifactUpgradeRes::default_instance()), ARTIFACT_UP_RES);
     tell(res(msg::HeroActiveStarItemRes::default_instance()), ACTIVE_STAR_ITEM_RES);
     tell(res(msg::TalentUpgradeRes::default_instance()), HERO_TALENT_UP);
-    tell(res(msg::TalentUpgradeConfirmRes::default_instance()), HERO_TALENT_UP_CONFIRM);
+    tell(res(msg::HeroAdvanceRes::default_instance()), HERO_ADVANCE_RES);
+    hear(&SlayersModel::talentKept);
     hear(&SlayersModel::composedAll);
     hear(&SlayersModel::queried);
     hear(&SlayersModel::voted);
     hear(&SlayersModel::posted);
     listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
+}
+
+/// The only reply that carries state: no notification tells of talents.
+void SlayersModel::talentKept(const msg::TalentUpgradeConfirmRes& reply)
+{
+    if (auto hero = app.roleModel->getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
+        *hero->record.mutable_talent_info() = reply.talent_info();
+    app.events.dispatch(HERO_TALENT_UP_CONFIRM);
 }
 
 void SlayersModel::composedAll(const msg::ArtifactGemstoneComposeAllRes& reply)

@@ -27,6 +27,8 @@ public:
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
     void talentUp(int64_t hero, int64_t kind, int64_t num);
     void talentUpConfirm(int64_t hero, bool saves);
+    /// A try to break through.
+    void heroAdvanceReq(int64_t hero);
     void artifactSetReq(int64_t id, int64_t hero, int position);
     void artifactUnsetReq(int64_t id);
     void artifactChangeReq(int64_t fromId, int64_t toId, int position);
@@ -75,6 +77,7 @@ public:
 private:
     void grow(const Message& request, int kind, int64_t position = 0);
     void hearReplies();
+    void talentKept(const msg::TalentUpgradeConfirmRes& reply);
     void composedAll(const msg::ArtifactGemstoneComposeAllRes& reply);
     void queried(const msg::TopicQueryCommentRes& reply);
     void voted(const msg::TopicReviewCommentRes& reply);

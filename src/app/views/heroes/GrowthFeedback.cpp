@@ -67,6 +67,10 @@ void GrowthFeedback::hearSteps()
     listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
         step_ = {reply.skill_up() ? AttrStyleTYPE::HERO_TALENT_UP : AttrStyleTYPE::HERO_TALENT_PY};
     });
+    listen(app.events, HERO_ADVANCE_RES, [this](const msg::HeroAdvanceRes& reply) {
+        if (reply.level_up())
+            step_ = {AttrStyleTYPE::HERO_ADVANCE_UP};
+    });
     listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(true); });
     listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; });
     listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {
@@ -130,15 +134,16 @@ void GrowthFeedback::settle()
 
     if (hero->ability() == before.ability() || hero->ability() == screen_.badge.ability())
         return;
+    if (step.whole)
+        return celebrate(before, *hero, step.whole);
+    // Up to here a notice will do, except for a wall that has come down.
     constexpr int LAST_NOTICE = 10;
-    if (step.whole)
-        celebrate(before, *hero, step.whole);
-    else if (step.kind > LAST_NOTICE)
+    if (step.kind > LAST_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP) {
         AttrStyleType2::show(step.kind, {before, *hero, content, step.artifactBefore, step.artifactNow});
-    if (step.whole)
-        return;
+        return roll();
+    }
     bool isSilent = step.kind == AttrStyleTYPE::HERO_TALENT_UP || step.kind == AttrStyleTYPE::HERO_FETTER_UP;
-    if (step.kind > LAST_NOTICE || isSilent || gains.empty())
+    if (isSilent || gains.empty())
         return roll();
     app.attrStyleType1->setHeroInfo(hero);
     app.attrStyleType1->show({title, "", gains, content});

@@ -49,7 +49,7 @@ void GrowthPanel::refresh()
     content_->removeChildren();
     if (!hero_)
         return;
-    card = kit::card(*content_, {.at = {SIZE.w / 2, SIZE.h - CARD.h / 2}}, CARD);
+    card = kit::card(*content_, {.at = {SIZE.w / 2, SIZE.h - cardHeight / 2}}, {CARD.w, cardHeight});
     show();
 }
 

@@ -59,6 +59,7 @@ protected:
 
     SlayersModel& model;
     vz::NinePatch* card = nullptr;
+    float cardHeight = CARD.h; // to be set before it is built
 
 private:
     void refreshSoon();

@@ -7,11 +7,15 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/views/heroes/ExpoPanel.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "app/views/heroes/HeroEvolutionNew.h"
+#include "app/views/heroes/HeroFetterPanel.h"
+#include "app/views/heroes/HeroFriendPanel.h"
 #include "app/views/heroes/HeroStarUpPanel.h"
+#include "app/views/heroes/HeroTalentPanel.h"
 #include "app/views/heroes/HeroUpgradePanel.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
@@ -309,7 +313,11 @@ std::vector<HeroView::Page> HeroView::functionPages()
     return {
         {4069, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>()},
         {4001, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>()},
+        {48494, FUNCTION_NEW_TAlENT, dot(HERO_TALENT_RED_POT), panel<HeroTalentPanel>()},
         {4004, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>()},
+        {4008, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>()},
+        {3002034, FUNCTION_HERO_FETTER, dot(HERO_FETTER_RED_POT), panel<HeroFriendPanel>()},
+        {4075, FUNCTION_HERO_FRIENDSHIP, dot(HERO_FRIEND_SHIP_RED_POT), panel<HeroFetterPanel>()},
     };
 }
 

@@ -1,0 +1,74 @@
+#include "app/views/heroes/HeroFetterPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/heroes.pb.h"
+#include "vz/GridView.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t { TEXT_ACTIVATE = 8, TEXT_ACTIVE = 2367, TEXT_NONE = 990143 };
+constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 92};
+
+std::string effectOf(const table::FriendshipInfo& row)
+{
+    std::string words;
+    for (auto& effect : Setting(row.effect()).pairs())
+        if (effect.size() == 3 && effect[0] == 0) {
+            auto attribute = static_cast<int64_t>(effect[1]);
+            words += fmt::format("{} +{}  ", attributeName(attribute / 1000), grantText(attribute, effect[2]));
+        }
+    return words;
+}
+
+}
+
+void HeroFetterPanel::show()
+{
+    using Row = const table::FriendshipInfo*;
+    auto list = card->add<vz::GridView<Row>>(
+        {.at = {16, 14}, .anchor = {0, 0}}, vz::GridOptions{.view = {CELL.w, SIZE.h - 28}, .cell = CELL, .gap = {0, 6}},
+        [this](const Row& row, int) { return cellOf(*row); });
+    auto rows = app.roleModel->getFetterConfigByEntry(hero().entry());
+    list->fill(rows);
+    if (rows.empty())
+        kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
+    // Now they have been seen.
+    for (auto row : rows)
+        if (hero().isHeroOwned() && app.roleModel->getFetterStatusByConfig(*row))
+            app.roleModel->setRoleItem(fmt::format("{}{}_{}", FETTER_KEY, hero().entry(), row->order()), "1");
+}
+
+vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)
+{
+    bool isActive = hero().getFriendShipOpen(row.order());
+    bool isMet = !isActive && app.roleModel->getFetterStatusByConfig(row);
+    auto cell = vz::make<Node>(CELL);
+    kit::row(*cell, {.at = cell->center()}, CELL, isMet ? kit::Row::Mine : kit::Row::Plain);
+    kit::label(*cell, {.at = {18, 68}, .anchor = {0, .5f}}, text(row.name()),
+               {.size = 20, .color = style::COST, .face = vz::Face::Serif});
+    kit::label(*cell, {.at = {18, 44}, .anchor = {0, .5f}}, text(row.des()), style::PAPER.sized(16))
+        ->shrinkTo(CELL.w - 160, 12);
+    kit::label(*cell, {.at = {18, 20}, .anchor = {0, .5f}}, effectOf(row),
+               style::PAPER.sized(16).colored(isActive ? style::GAIN : style::INK_LABEL));
+    if (isActive) {
+        kit::label(*cell, {.at = {CELL.w - 66, CELL.h / 2}}, text(TEXT_ACTIVE),
+                   style::PAPER.sized(18).colored(style::GAIN));
+        return cell;
+    }
+    auto button = kit::button(
+        *cell, {.at = {CELL.w - 70, CELL.h / 2}}, text(TEXT_ACTIVATE), kit::ButtonKind::Small,
+        [this, order = row.order()] {
+            if (app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+                app.roleModel->ActiveFriendshipReq(hero().entry(), order);
+        },
+        104);
+    button->gray = !isMet;
+    if (isMet)
+        kit::dot(*button);
+    return cell;
+}
+
+}

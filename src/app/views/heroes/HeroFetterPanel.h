@@ -1,0 +1,21 @@
+#pragma once
+#include "app/views/heroes/GrowthPanel.h"
+
+namespace table {
+class FriendshipInfo;
+}
+
+namespace heroes {
+
+/// Who and what watches over a hero: goals of his own, each claimed once.
+class HeroFetterPanel : public GrowthPanel
+{
+public:
+    HeroFetterPanel(int64_t hero, SlayersModel& model) : GrowthPanel(hero, model) { cardHeight = SIZE.h; }
+
+private:
+    void show() override;
+    vz::Ptr<Node> cellOf(const table::FriendshipInfo& row);
+};
+
+}

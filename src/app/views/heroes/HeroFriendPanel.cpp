@@ -1,0 +1,93 @@
+#include "app/views/heroes/HeroFriendPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Sockets.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/heads.h"
+#include "table/bonds.pb.h"
+#include "table/heroes.pb.h"
+#include "vz/GridView.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_NONE = 990143, TEXT_MOST = 4056 };
+constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 138};
+
+}
+
+void HeroFriendPanel::show()
+{
+    auto list = card->add<vz::GridView<msg::HeroFetterRecord>>(
+        {.at = {16, 14}, .anchor = {0, 0}}, vz::GridOptions{.view = {CELL.w, SIZE.h - 28}, .cell = CELL, .gap = {0, 6}},
+        [this](const msg::HeroFetterRecord& bond, int) { return cellOf(bond); });
+    std::vector<msg::HeroFetterRecord> bonds(hero().record.fetters().begin(), hero().record.fetters().end());
+    if (bonds.empty()) // who isn't here yet has some all the same
+        for (auto& row : app.configUtils->getFetterInfoByHeroEntry(hero().entry()))
+            bonds.emplace_back().set_entry(row.entry());
+    list->fill(bonds);
+    if (bonds.empty())
+        kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
+}
+
+vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
+{
+    enum { READY = 1, READY_AND_SEEN = 3 };
+    bool isReady = bond.status() == READY || bond.status() == READY_AND_SEEN;
+    auto cell = vz::make<Node>(CELL);
+    kit::row(*cell, {.at = cell->center()}, CELL, isReady ? kit::Row::Mine : kit::Row::Plain);
+    auto row = app.configUtils->getFetterInfoByHeroEntry(hero().entry());
+    auto info = std::ranges::find(row, bond.entry(), &table::FetterInfo::entry);
+    kit::label(*cell, {.at = {18, CELL.h - 22}, .anchor = {0, .5f}},
+               fmt::format("{}  {}", info == row.end() ? "" : text(info->name()), bond.level()),
+               {.size = 20, .color = style::COST, .face = vz::Face::Serif});
+
+    // Each partner has to be so many grades up, and grants an attribute.
+    auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
+    bool isLast = !app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
+    float x = 48;
+    for (int i = 0; step && i < step->hero_size(); i++) {
+        auto partner = app.configUtils->getHeroInfoByEntry(step->hero(i));
+        if (!partner)
+            continue;
+        auto own = app.roleModel->getHeroByHeroEntry(partner->entry());
+        auto head =
+            cell->add<HeroIcon>({.at = {x, 64}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 62.f);
+        head->gray = !own;
+        int64_t grade = own ? own->grade() : 0;
+        bool isFar = i < step->cond_value_size() && grade >= step->cond_value(i);
+        kit::label(*cell, {.at = {x, 20}},
+                   fmt::format("+{}/+{}", grade, i < step->cond_value_size() ? step->cond_value(i) : 0),
+                   style::PAPER.sized(15).colored(isFar ? style::GAIN : style::SHORT));
+        if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
+            kit::label(*cell, {.at = {x + 38, 76}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
+                       style::PAPER.sized(15).colored(style::INK_LABEL));
+            kit::label(*cell, {.at = {x + 38, 54}, .anchor = {0, .5f}},
+                       "+" + grantText(step->attr_class(i), step->attr_value(i)),
+                       style::PAPER.sized(17).colored(style::GAIN));
+        }
+        x += 112;
+    }
+    if (isLast) {
+        kit::label(*cell, {.at = {CELL.w - 62, CELL.h / 2}}, text(TEXT_MOST), style::PAPER.sized(16));
+        return cell;
+    }
+    auto button = kit::button(
+        *cell, {.at = {CELL.w - 66, CELL.h - 32}}, text(TEXT_DEEPEN), kit::ButtonKind::Small,
+        [this, entry = bond.entry()] {
+            if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+                return;
+            msg::FetterUpgradeReq request;
+            request.set_hero_entry(hero().entry());
+            request.set_entry(entry);
+            app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+        },
+        104);
+    button->gray = !isReady;
+    if (isReady)
+        kit::dot(*button);
+    return cell;
+}
+
+}

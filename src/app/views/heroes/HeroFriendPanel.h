@@ -1,0 +1,17 @@
+#pragma once
+#include "app/views/heroes/GrowthPanel.h"
+
+namespace heroes {
+
+/// Bonds with other heroes: the further they have come, the deeper each bond can grow.
+class HeroFriendPanel : public GrowthPanel
+{
+public:
+    HeroFriendPanel(int64_t hero, SlayersModel& model) : GrowthPanel(hero, model) { cardHeight = SIZE.h; }
+
+private:
+    void show() override;
+    vz::Ptr<Node> cellOf(const msg::HeroFetterRecord& bond);
+};
+
+}

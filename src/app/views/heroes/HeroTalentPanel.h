@@ -1,0 +1,34 @@
+#pragma once
+#include "app/views/heroes/GrowthPanel.h"
+
+namespace table {
+class TalentUpgradeCost;
+}
+
+namespace heroes {
+
+/// What a hero is born with, and what he can make of it by training.
+class HeroTalentPanel : public GrowthPanel
+{
+public:
+    using GrowthPanel::GrowthPanel;
+    void build() override;
+
+private:
+    void show() override;
+    void showAttributes();
+    void showSkill();
+    void showWays();
+    void train(int64_t times);
+    /// Once more as soon as the last training has been kept, until something is missing.
+    void goOn();
+    void stopAuto();
+    void listSkills();
+    Costs costOf(const table::TalentUpgradeCost& way) const;
+
+    int64_t way_ = 1; // of paying
+    bool isAuto_ = false;
+    bool isFull_ = false;
+};
+
+}

@@ -1,0 +1,118 @@
+#include "app/manager/protocol.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "vz/Text.h"
+
+// What players say about heroes, for everybody on the server. Each has one comment a topic.
+
+namespace server {
+
+namespace {
+
+constexpr int MOST = 50;
+constexpr size_t LETTERS = 60;
+
+auto& topics(Player& player)
+{
+    return *player.server.state.get<save::Topics>().mutable_topics();
+}
+
+int64_t votes(const save::Topic::Comment& comment, bool isUp)
+{
+    return std::ranges::count_if(comment.votes(), [&](auto& vote) { return vote.second == isUp; });
+}
+
+msg::TopicComment shown(Player& reader, const save::Topic::Comment& comment)
+{
+    constexpr int64_t OTHERS = 1, OWN = 2;
+    msg::TopicComment told;
+    told.set_id(comment.id());
+    told.set_owner(comment.player());
+    told.set_content(comment.content());
+    told.set_created(comment.created());
+    told.set_device(comment.device());
+    told.set_up(votes(comment, true));
+    told.set_down(votes(comment, false));
+    auto own = comment.votes().find(reader.info().id());
+    told.set_is_up(own != comment.votes().end() && own->second);
+    told.set_is_down(own != comment.votes().end() && !own->second);
+    told.set_kind(comment.player() == reader.info().id() ? OWN : OTHERS);
+    if (auto author = reader.server.player(comment.player())) {
+        told.set_name(author->info().nickname());
+        told.set_avater(author->info().avatar());
+        told.set_frame(author->info().frame());
+        told.set_level(author->level());
+    }
+    return told;
+}
+
+int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQueryCommentRes& reply)
+{
+    reply.set_topic_key(request.topic_key());
+    auto topic = topics(player).find(request.topic_key());
+    if (topic != topics(player).end())
+        for (auto& comment : topic->second.comments())
+            *reply.add_comments() = shown(player, comment);
+    // The most liked stand first.
+    std::ranges::stable_sort(*reply.mutable_comments(), std::greater(), [](auto& comment) { return comment.up(); });
+    reply.set_len(reply.comments_size());
+    return 0;
+}
+
+int review(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicReviewCommentRes& reply)
+{
+    auto topic = topics(player).find(request.topic_key());
+    if (topic == topics(player).end())
+        return proto::NOT_FOUND;
+    auto& comments = *topic->second.mutable_comments();
+    auto comment = std::ranges::find(comments, request.id(), &save::Topic::Comment::id);
+    if (comment == comments.end())
+        return proto::NOT_FOUND;
+    auto& votes = *comment->mutable_votes();
+    auto own = votes.find(player.info().id());
+    if (own != votes.end() && own->second == request.up_down())
+        votes.erase(own); // a second tap takes it back
+    else
+        votes[player.info().id()] = request.up_down();
+    auto now = shown(player, *comment);
+    reply.set_topic_key(request.topic_key());
+    reply.set_id(now.id());
+    reply.set_up(now.up());
+    reply.set_down(now.down());
+    reply.set_is_up(now.is_up());
+    reply.set_is_down(now.is_down());
+    return 0;
+}
+
+int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::TopicSubmitCommentRes& reply)
+{
+    if (!request.topic_key().starts_with("HERO_COMMENT_SERIOUS_") || request.topic_key().size() > 40 ||
+        request.content().empty() || vz::countLetters(request.content()) > LETTERS)
+        return proto::NOT_FOUND;
+    auto& comments = *topics(player)[request.topic_key()].mutable_comments();
+    auto own = std::ranges::find(comments, player.info().id(), &save::Topic::Comment::player);
+    if (own != comments.end())
+        comments.erase(own);
+    else if (comments.size() >= MOST)
+        comments.erase(comments.begin());
+    auto& comment = *comments.Add();
+    comment.set_id(player.server.newId());
+    comment.set_player(player.info().id());
+    comment.set_content(request.content());
+    comment.set_created(player.server.now());
+    comment.set_device(request.device());
+    reply.set_topic_key(request.topic_key());
+    *reply.mutable_self_comment() = shown(player, comment);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::TopicQueryCommentReq>(query);
+    on<msg::TopicReviewCommentReq>(review);
+    on<msg::TopicSubmitCommentReq>(submit);
+});
+
+}
+
+}

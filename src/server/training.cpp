@@ -1,0 +1,180 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/talents.pb.h"
+
+// What heroes learn by trying again and again: their talents, and the walls that they break through.
+
+namespace server {
+
+namespace {
+
+constexpr std::array<int64_t, 3> TALENTS{2001, 3001, 1001}; // attack, defence, life
+
+int64_t vocationOf(const msg::HeroRecord& hero)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    return row ? row->vocation_id() : 0;
+}
+
+/// The three attributes in their order, from the first training on.
+msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
+{
+    auto& attributes = *hero.mutable_talent_info()->mutable_attr();
+    while (attributes.attrs_size() < static_cast<int>(TALENTS.size())) {
+        auto& attribute = *attributes.add_attrs();
+        attribute.set_type(TALENTS[static_cast<size_t>(attributes.attrs_size()) - 1]);
+        attribute.set_value(0);
+    }
+    return *hero.mutable_talent_info();
+}
+
+int64_t gainOf(Server& server, int64_t vocation, int64_t kind)
+{
+    int64_t sum = 0;
+    for (auto& row : app.configUtils->getTable<table::TalentAttrRand>())
+        if (row.vocation_id() == vocation && row.attr_class() == kind)
+            sum += row.weight();
+    int64_t drawn = sum ? server.random.between(1, sum) : 0;
+    for (auto& row : app.configUtils->getTable<table::TalentAttrRand>())
+        if (row.vocation_id() == vocation && row.attr_class() == kind && (drawn -= row.weight()) <= 0)
+            return std::llround(row.attr_value());
+    return 0;
+}
+
+int64_t abilityOf(const msg::HeroTalentInfo& talent)
+{
+    auto& attrs = talent.attr().attrs();
+    return attrs.size() < 3 ? 0 : 4 * (attrs[0].value() + attrs[1].value()) + 2 * attrs[2].value() / 5;
+}
+
+int64_t skillLevel(const msg::HeroRecord& hero, int64_t ability)
+{
+    return std::ranges::count_if(app.configUtils->getTable<table::TalentSkill>(), [&](auto& row) {
+        return row.vocation_id() == vocationOf(hero) && row.quality() == hero.quality() &&
+               row.unlock_ability() <= ability;
+    });
+}
+
+const table::TalentAttrMax* ceilingOf(const msg::HeroRecord& hero)
+{
+    constexpr int64_t LEAST_LEVEL = 32;
+    auto rows = app.configUtils->getTalentMaxByVocationId(vocationOf(hero));
+    auto row = std::ranges::find(rows, std::max(hero.level(), LEAST_LEVEL), &table::TalentAttrMax::level);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+/// The talent with what was learned, up to what the hero's level allows.
+msg::HeroTalentInfo learned(msg::HeroRecord& hero, const save::Training::Gains& gains)
+{
+    auto talent = talentOf(hero);
+    auto ceiling = ceilingOf(hero);
+    for (int i = 0; ceiling && i < std::min(gains.values_size(), ceiling->attr_value_size()); i++) {
+        auto& attribute = *talent.mutable_attr()->mutable_attrs(i);
+        attribute.set_value(
+            std::max(attribute.value(), std::min(attribute.value() + gains.values(i), ceiling->attr_value(i))));
+    }
+    talent.set_ability(abilityOf(talent));
+    talent.set_talent_skill_level(skillLevel(hero, talent.ability()));
+    return talent;
+}
+
+int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
+{
+    constexpr int64_t MOST = 10;
+    auto hero = player.hero(request.hero_entry());
+    auto ceiling = hero ? ceilingOf(*hero) : nullptr;
+    if (!ceiling || request.num() < 1 || request.num() > MOST)
+        return proto::NOT_FOUND;
+    auto costs = app.configUtils->getTalentUpgradeCostByVocationId(vocationOf(*hero));
+    auto cost = std::ranges::find(costs, request.kind(), &table::TalentUpgradeCost::index);
+    if (cost == costs.end())
+        return proto::NOT_FOUND;
+    auto& talent = talentOf(*hero);
+    bool isFull = true;
+    for (int i = 0; i < static_cast<int>(TALENTS.size()); i++)
+        isFull &= talent.attr().attrs(i).value() >= ceiling->attr_value(i);
+    if (isFull)
+        return proto::ALREADY_DONE;
+
+    std::vector<Price> prices;
+    for (auto& part : Setting(cost->cost()).parts(';'))
+        if (auto price = Setting(part).parts(','); price.size() == 3)
+            prices.push_back({std::stoll(price[1]), std::stoll(price[2]) * request.num()});
+    if (!player.pay(prices))
+        return proto::NOT_ENOUGH;
+    save::Training::Gains gains;
+    for (int64_t kind : TALENTS) {
+        int64_t gain = 0;
+        for (int64_t i = 0; i < request.num(); i++)
+            gain += gainOf(player.server, vocationOf(*hero), kind);
+        gains.add_values(gain);
+        reply.add_gains(gain);
+    }
+    reply.set_skill_up(learned(*hero, gains).talent_skill_level() > talent.talent_skill_level());
+    (*player.state.get<save::Training>().mutable_heroes())[hero->entry()] = gains;
+    return 0;
+}
+
+int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::TalentUpgradeConfirmRes& reply)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto& waiting = *player.state.get<save::Training>().mutable_heroes();
+    auto gains = waiting.find(request.hero_entry());
+    if (!hero || gains == waiting.end())
+        return proto::NOT_FOUND;
+    if (request.upgrade_save())
+        *hero->mutable_talent_info() = learned(*hero, gains->second);
+    waiting.erase(gains);
+    reply.set_hero_entry(hero->entry());
+    *reply.mutable_talent_info() = talentOf(*hero);
+    return 0;
+}
+
+// --- breakthroughs
+
+/// Every try makes the next one likelier, and the last one certain.
+int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAdvanceRes& reply)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto step = hero ? app.configUtils->getAdvanceByLevel(hero->advance_level()) : nullptr;
+    if (!step)
+        return proto::NOT_FOUND;
+    if (!app.configUtils->getAdvanceByLevel(hero->advance_level() + 1))
+        return proto::ALREADY_DONE;
+    if (player.level() < step->required_player_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!player.pay({{ITEM_ADVANCE_ENTRY, step->cost_num()}}))
+        return proto::NOT_ENOUGH;
+    int64_t gain = player.server.random.between(step->min_add_value(), step->max_add_value());
+    int64_t progress = hero->advance_exp() + gain;
+    double chance = progress >= step->max_value() ? 1 : 0;
+    for (auto& tier : Setting(step->success_rate()).pairs())
+        if (chance < 1 && tier.size() == 2 && static_cast<double>(progress) <= tier[0]) {
+            chance = tier[1];
+            break;
+        }
+    constexpr int64_t WHOLE = 1'000'000;
+    bool isThrough = static_cast<double>(player.server.random.between(1, WHOLE)) <= chance * WHOLE;
+    hero->set_advance_exp(isThrough ? 0 : progress);
+    hero->set_advance_level(hero->advance_level() + isThrough);
+    reply.set_gain(gain);
+    reply.set_level_up(isThrough);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::TalentUpgradeReq>(train);
+    on<msg::TalentUpgradeConfirmReq>(keep);
+    on<msg::HeroAdvanceReq>(breakThrough);
+});
+
+}
+
+}
