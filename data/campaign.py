@@ -78,7 +78,7 @@ def normal():
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
-                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, entry if entry in STORIES else 0, 0, recommended(waves), int(entry in STORIES))
+                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *[entry if entry in STORIES else 0] * 2, recommended(waves), int(entry in STORIES))
             last = entry
 
 

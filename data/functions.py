@@ -116,7 +116,7 @@ NAMES = {
     'FUNCTION_EVIL_PALACE': ('試煉殿', 255, AWAY, 0, ''),
     'FUNCTION_PAGODA': ('千燈塔', 25, AWAY, 0, '一層一盞燈，一直爬上去。', dict(told=True, prizes=[[20, 11], [20, 9999]])),
     'FUNCTION_TOWER': ('無盡塔', 30, AWAY, 0, '熱氣往上跑，赤焰也是。', dict(told=True, prizes=[[20, 200001], [20, 3]])),
-    'FUNCTION_DUNGEON': ('冷灶地城', 33, AWAY, 0, '一路闖過三十個關口。', dict(told=True, prizes=[[20, 212001], [20, 3]])),
+    'FUNCTION_DUNGEON': ('冷灶地城', 55, AWAY, 0, '一路闖過三十個關口。', dict(told=True, prizes=[[20, 212001], [20, 3]])),
     'FUNCTION_BOT': ('遺跡遠征', 27, AWAY, 0, '派人去，等他們回來。', dict(told=True, prizes=[[20, 14], [20, 450]])),
     'FUNCTION_BOUNTY': ('懸賞', 29, AWAY, 0, '榜上的每一個都有話要說。', dict(told=True, prizes=[[20, 21], [20, 20]])),
     'FUNCTION_MELEE': ('晴洲大賽', 35, AWAY, 0, '全伺服器的旅團，只有一個冠軍。', dict(told=True, prizes=[[20, 3]])),

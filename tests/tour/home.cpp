@@ -3,7 +3,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens.h"
 #include "server/lineups.h"
-#include "server/stages.h"
 
 /// Six heroes, so that the town is full.
 static Player::Options grown(int64_t level)
@@ -38,18 +37,4 @@ static const Stop opened{"home_opened", {.name = "新人", .level = 9}, [](Playe
                              player.waits(3);
                              player.changes([](server::Player& role) { role.info().set_level(11); });
                              player.waits(1.2).taps("點一下").waits(1.2);
-                         }};
-/// Half way through the third chapter.
-static const Stop stages{"campaign", grown(40), [](Player& player) {
-                             player.changes([](server::Player& role) {
-                                 server::passAllStages(role);
-                                 role.stats().set_last_stage_entry(12040);
-                                 auto& stages = *role.state.get<msg::QueryMyselfStageRes>().mutable_stages();
-                                 for (auto it = stages.begin(); it != stages.end();)
-                                     it = it->entry() > 12040 && it->entry() < 20000 ? stages.erase(it) : it + 1;
-                                 for (auto& stage : stages)
-                                     if (stage.entry() == 12040)
-                                         stage.set_star(0);
-                             });
-                             player.opens(LEVEL_VIEW, {}).waits(1);
                          }};

@@ -1,26 +1,424 @@
 #include "app/models/campaign/LevelModel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/events/fight.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/events/campaign.h"
 #include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+#include "table/stages.pb.h"
+#include "vz/ranges.h"
+
+namespace {
+
+constexpr int VIP_SWEEP = 1370;
+constexpr int MOST_STARS = 3;
+constexpr int64_t TEXT_NEW_CHAPTER = 1364;
+
+/// The highest chapter that the player has been told of.
+constexpr const char* TOLD_NORMAL = "norNewChapterTipIndex";
+constexpr const char* TOLD_ELITE = "elitNewChapterTipIndex";
+
+const msg::StageRecord* recordOf(int64_t stage)
+{
+    auto& stages = app.roleModel->getStages();
+    auto found = stages.find(stage);
+    return found == stages.end() ? nullptr : &found->second;
+}
+
+const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
+{
+    auto& chapters = app.roleModel->getDailyChapters();
+    auto found = chapters.find(chapter);
+    return found == chapters.end() ? nullptr : &found->second;
+}
+
+/// A privilege at each VIP level.
+std::vector<int64_t> privilege(int64_t entry)
+{
+    std::vector<int64_t> levels;
+    if (auto row = app.configUtils->getVipInfo(entry))
+        for (auto& value : row->vip())
+            levels.push_back(static_cast<int64_t>(Setting(value).number(1)));
+    return levels;
+}
+
+int64_t at(const std::vector<int64_t>& list, int64_t place)
+{
+    return place >= 0 && place < static_cast<int64_t>(list.size()) ? list[static_cast<size_t>(place)] : 0;
+}
+
+}
 
 LevelModel::LevelModel()
 {
-    listen(app.events, START_STAGE, &LevelModel::challenge);
+    listen(app.events, START_STAGE, &LevelModel::startStage);
     answer(&LevelModel::fight);
+    answer(&LevelModel::fightDaily);
+    hear(&LevelModel::swept);
+    hear(&LevelModel::dailySwept);
+    hear(&LevelModel::timesBought);
+    hear(&LevelModel::boxTaken);
+    hear(&LevelModel::boxesTaken);
+    hear(&LevelModel::teamChanged);
+    hear(&LevelModel::teamFightsBought);
 }
 
-void LevelModel::challenge(int64_t stage)
+// --- stages and chapters
+
+std::optional<Stage> LevelModel::stage(int64_t entry) const
 {
+    if (auto row = app.configUtils->getStageInfoByEntry(entry); row && app.configUtils->getChapterInfo(row->chapter()))
+        return Stage(*row);
+    if (auto row = app.configUtils->getDailyStageInfoByEntry(entry))
+        return Stage(*row);
+    return {};
+}
+
+std::vector<Stage> LevelModel::stagesOf(int64_t chapter) const
+{
+    std::vector<Stage> stages;
+    if (auto table = app.configs->table(*table::StageInfo::descriptor()))
+        for (auto& row : table->find<table::StageInfo>("chapter", {chapter}))
+            stages.emplace_back(row);
+    if (app.configUtils->getDailyChapterInfo(chapter))
+        for (auto& row : app.configUtils->getTable<table::DailyStageInfo>())
+            if (row.chapter() == chapter)
+                stages.emplace_back(row);
+    std::ranges::sort(stages, {}, &Stage::idx);
+    return stages;
+}
+
+int64_t LevelModel::getLevelTypeByStageEntry(int64_t entry) const
+{
+    auto known = stage(entry);
+    return known ? known->kind : 0;
+}
+
+int64_t LevelModel::getLastStageEntry(int64_t kind) const
+{
+    if (kind == Elite)
+        return app.roleModel->getRoleStats().last_stage_elite_entry();
+    if (kind == Daily)
+        return getLastDailyStageEntry(curChapterEntry);
+    return kind == Team ? getTeamLastStageEntry() : app.roleModel->getRoleStats().last_stage_entry();
+}
+
+int64_t LevelModel::getLastChapterIndex(int64_t kind) const
+{
+    auto last = app.configUtils->getStageInfoByEntry(getLastStageEntry(kind));
+    auto chapter = last ? app.configUtils->getChapterInfo(last->chapter()) : nullptr;
+    return chapter ? chapter->idx() : 1;
+}
+
+LevelModel::Status LevelModel::getStageStatus(int64_t entry, int64_t kind) const
+{
+    auto record = recordOf(entry);
+    if (!record)
+        return Locked;
+    return entry == getLastStageEntry(kind) && record->star() <= 0 ? Current : Passed;
+}
+
+int64_t LevelModel::starsOf(int64_t entry) const
+{
+    auto record = recordOf(entry);
+    return record ? record->star() : 0;
+}
+
+LevelModel::Lock LevelModel::lockOf(const Stage& stage) const
+{
+    Lock lock;
+    if (app.roleModel->getRoleLevel() < stage.unlock_level)
+        lock.level = stage.unlock_level;
+    auto isPassed = [&](int64_t entry) {
+        return entry == 0 || (stage.kind == Daily ? isWonOnce(entry) : starsOf(entry) > 0);
+    };
+    if (!isPassed(stage.relation))
+        lock.stage = stage.relation;
+    if (!isPassed(stage.before))
+        lock.stage = stage.before;
+    return lock;
+}
+
+std::optional<int64_t> LevelModel::restTimes(const Stage& stage) const
+{
+    if (stage.kind == Daily) {
+        auto chapter = dailyRecordOf(stage.chapter);
+        return isWonOnce(stage.entry) && chapter ? std::optional(chapter->challenge_cnt()) : std::nullopt;
+    }
+    auto record = recordOf(stage.entry);
+    return record && stage.maxcount > 0 ? std::optional(record->rest_cnt()) : std::nullopt;
+}
+
+bool LevelModel::canSweep(const Stage& stage) const
+{
+    if (stage.kind == Daily)
+        return isWonOnce(stage.entry) && getSweepVip() <= app.roleModel->getVip();
+    return starsOf(stage.entry) >= MOST_STARS;
+}
+
+int64_t LevelModel::getSweepVip() const
+{
+    auto levels = privilege(VIP_SWEEP);
+    auto first = std::ranges::find_if(levels, [](int64_t value) { return value > 0; });
+    return first == levels.end() ? 0 : first - levels.begin();
+}
+
+int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
+{
+    int64_t furthest = 0;
+    for (auto& [entry, record] : app.roleModel->getStages()) {
+        auto row = app.configUtils->getStageInfoByEntry(entry);
+        if (!row || getLevelTypeByStageEntry(entry) != kind)
+            continue;
+        auto drops = app.configUtils->getRewardsByDropId(row->visible_drops());
+        if (std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; }))
+            furthest = std::max(furthest, entry);
+    }
+    return furthest;
+}
+
+std::vector<Stage> LevelModel::getUnLockStoryInfo() const
+{
+    std::vector<Stage> stages;
+    for (auto& row : app.configUtils->getTable<table::StageInfo>())
+        if (row.cgstory_id() > 0 && starsOf(row.entry()) > 0)
+            stages.emplace_back(row);
+    return stages;
+}
+
+// --- daily resources
+
+bool LevelModel::isChapterOpen(int64_t chapter)
+{
+    auto row = app.configUtils->getDailyChapterInfo(chapter);
+    return row && vz::contains(Setting(row->open_days()).numbers(), app.timeUtils.getTodayWeekNum());
+}
+
+std::vector<const table::DailyChapterInfo*> LevelModel::getDailyChapterInfo() const
+{
+    std::vector<const table::DailyChapterInfo*> chapters;
+    for (auto& row : app.configUtils->getTable<table::DailyChapterInfo>())
+        chapters.push_back(&row);
+    std::ranges::stable_sort(chapters, {},
+                             [](auto row) { return std::pair(!isChapterOpen(row->entry()), row->unlock_level()); });
+    return chapters;
+}
+
+int64_t LevelModel::getLastDailyStageEntry(int64_t chapter) const
+{
+    auto& all = app.roleModel->getDailyStages();
+    auto stages = all.find(chapter);
+    return stages == all.end() || stages->second.empty() ? 0 : stages->second.rbegin()->first;
+}
+
+/// Also the furthest one that can be fought while the next asks for a higher level.
+LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
+{
+    auto row = app.configUtils->getDailyStageInfoByEntry(entry);
+    if (!row)
+        return Locked;
+    int64_t last = getLastDailyStageEntry(row->chapter());
+    auto next = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
+    if (row->pre_stage_need() == last || (next && next->unlock_level() > app.roleModel->getRoleLevel()))
+        return Current;
+    return row->pre_stage_need() > last ? Locked : Passed;
+}
+
+bool LevelModel::isWonOnce(int64_t dailyStage) const
+{
+    auto row = app.configUtils->getDailyStageInfoByEntry(dailyStage);
+    auto& all = app.roleModel->getDailyStages();
+    auto stages = row ? all.find(row->chapter()) : all.end();
+    return stages != all.end() && stages->second.contains(dailyStage);
+}
+
+int64_t LevelModel::getDailyChallengeTime() const
+{
+    auto record = dailyRecordOf(curChapterEntry);
+    return record ? record->challenge_cnt() : -1;
+}
+
+int64_t LevelModel::getMaxChallengeNumByVip(int64_t vip) const
+{
+    auto record = dailyRecordOf(curChapterEntry);
+    auto row = app.configUtils->getDailyChapterInfo(curChapterEntry);
+    if (!record || !row)
+        return 0;
+    int64_t limit = at(privilege(DAILY_VIP_ENTRY), vip);
+    return std::max<int64_t>(0,
+                             std::min({limit, row->max_times() - record->challenge_cnt(), limit - record->buy_cnt()}));
+}
+
+int64_t LevelModel::getDailyCostByNum(int64_t purchase) const
+{
+    auto prices = app.configUtils->getVariable("DAILY_STAGE_VIP").pairs();
+    auto place = static_cast<size_t>(purchase - 1);
+    return purchase > 0 && place < prices.size() && prices[place].size() > 1 ? static_cast<int64_t>(prices[place][1])
+                                                                             : 0;
+}
+
+LevelModel::MoreByVip LevelModel::isCanUpNumByUpVIP() const
+{
+    auto levels = privilege(DAILY_VIP_ENTRY);
+    int64_t now = at(levels, app.roleModel->getVip());
+    for (int64_t vip = app.roleModel->getVip(); vip < static_cast<int64_t>(levels.size()); vip++)
+        if (at(levels, vip) > now)
+            return {vip, at(levels, vip) - now};
+    return {};
+}
+
+// --- new chapters
+
+int64_t LevelModel::getLastTipIndex(int64_t kind) const
+{
+    auto told = app.roleModel->getRoleItem(kind == Elite ? TOLD_ELITE : TOLD_NORMAL);
+    return told.empty() ? 1 : static_cast<int64_t>(Setting(told).number(1));
+}
+
+void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
+{
+    if (kind == Normal || kind == Elite)
+        app.roleModel->setRoleItem(kind == Elite ? TOLD_ELITE : TOLD_NORMAL, std::to_string(chapterIndex));
+}
+
+void LevelModel::newChapterOpenTipCall(int64_t kind)
+{
+    int64_t chapter = getLastChapterIndex(kind);
+    if (chapter <= getLastTipIndex(kind))
+        return;
+    setLastTipIndex(chapter, kind);
+    app.events.dispatch(NEW_CHAPTER_OPEN_TIP_EVENT, text(TEXT_NEW_CHAPTER, {chapter}));
+}
+
+// --- fights
+
+void LevelModel::startStage(int64_t entry)
+{
+    if (auto known = stage(entry))
+        requestChallenges(*known);
+}
+
+void LevelModel::requestChallenges(const Stage& stage)
+{
+    if (stage.kind == Daily) {
+        msg::DailyStageChallengeReq request;
+        request.set_stage_entry(stage.entry);
+        return send(request);
+    }
     msg::StageChallengeReq request;
-    request.set_stage_entry(stage);
+    request.set_stage_entry(stage.entry);
     send(request);
 }
 
 void LevelModel::fight(const msg::StageChallengeRes& reply)
 {
+    if (!app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
+        return;
     auto param = std::make_shared<FightParam>();
     param->fight_arg = reply.fight_arg();
     param->stage_entry = reply.stage_entry();
     param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
     app.scene->pushView(BATTLE_VIEW, param);
+}
+
+void LevelModel::fightDaily(const msg::DailyStageChallengeRes& reply)
+{
+    msg::StageChallengeRes alike;
+    *alike.mutable_fight_arg() = reply.fight_arg();
+    alike.set_stage_entry(reply.stage_entry());
+    fight(alike);
+}
+
+// --- sweeps, resets, boxes
+
+void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
+{
+    if (stage.kind == Daily) {
+        msg::DailyStageCleanReq request;
+        request.set_stage_entry(stage.entry);
+        request.set_clean_num(times);
+        return send(request);
+    }
+    msg::StageCleanReq request;
+    request.set_stage_entry(stage.entry);
+    request.set_clean_num(times);
+    if (item) {
+        request.set_item_entry(item);
+        request.set_item_amount(amount);
+    }
+    send(request);
+}
+
+void LevelModel::swept(const msg::StageCleanRes& reply)
+{
+    app.events.dispatch(OPEN_LEVEL_SWEEP_PANEL_EVENT,
+                        {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
+}
+
+void LevelModel::dailySwept(const msg::DailyStageCleanRes& reply)
+{
+    auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
+    if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr)
+        app.roleModel->updateDailyChapterInfo(row->chapter(), std::max<int64_t>(record->challenge_cnt() - 1, 0),
+                                              record->buy_cnt());
+    app.events.dispatch(OPEN_LEVEL_SWEEP_PANEL_EVENT,
+                        {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
+}
+
+int64_t LevelModel::getCostForReset(int64_t reset) const
+{
+    return static_cast<int64_t>(
+        priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, PastTheList::Free));
+}
+
+void LevelModel::requestRest(int64_t stage)
+{
+    msg::StageBuyResetReq request;
+    request.set_stage_entry(stage);
+    send(request);
+}
+
+void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
+{
+    msg::StageChapterRewardReq request;
+    request.set_chapter_entry(chapter);
+    request.set_award_idx(box);
+    send(request);
+}
+
+void LevelModel::boxTaken(const msg::StageChapterRewardRes& reply)
+{
+    app.roleModel->updateChapterInfo(reply.chapter_entry(), static_cast<int>(reply.award_idx()) + 1);
+    app.events.dispatch(GAIN_CHAPTER_BOX_SUCCESS_EVENT, reply);
+}
+
+void LevelModel::requestOneGetBoxs(int64_t chapter)
+{
+    msg::StageBoxOnekeyReq request;
+    request.set_chapter_entry(chapter);
+    send(request);
+}
+
+void LevelModel::boxesTaken(const msg::StageBoxOnekeyRes& reply)
+{
+    for (int64_t box : reply.idx())
+        app.roleModel->updateChapterInfo(reply.chapter_entry(), static_cast<int>(box) + 1);
+    app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
+}
+
+void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
+{
+    msg::DailyChapterBuyCntReq request;
+    request.set_chapter_entry(chapter);
+    request.set_need_cnt(times);
+    send(request);
+}
+
+void LevelModel::timesBought(const msg::DailyChapterBuyCntRes& reply)
+{
+    app.roleModel->updateDailyChapterInfo(reply.chapter_entry(), reply.chapter_cnt(), reply.buy_cnt());
+    app.events.dispatch(UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME);
 }

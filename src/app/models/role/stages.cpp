@@ -1,5 +1,6 @@
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "table/stages.pb.h"
@@ -106,8 +107,7 @@ bool RoleModel::getDailyCanPlay() const
     return std::ranges::any_of(state_.dailyChapters, [&](auto& each) {
         auto& [entry, chapter] = each;
         auto row = app.configUtils->getDailyChapterInfo(entry);
-        if (!row || chapter.challenge_cnt() <= 0 ||
-            !vz::contains(Setting(row->open_days()).numbers(), app.timeUtils.getTodayWeekNum()))
+        if (!row || chapter.challenge_cnt() <= 0 || !LevelModel::isChapterOpen(entry))
             return false;
         if (auto stages = state_.dailyStages.find(entry); stages != state_.dailyStages.end() && !stages->second.empty())
             return true;

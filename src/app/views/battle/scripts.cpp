@@ -139,12 +139,13 @@ Script begin(BattleView& view)
     });
 }
 
-/// What is said before a wave ("s") and after it ("e").
+/// What is said before a wave ("s") and after it ("e"). A chapter's cut-scene takes the place of the first words.
 Script story(BattleView& view, const char* moment)
 {
     return step([&view, moment](const Done& done) {
-        auto id = view.model().stage().story;
+        auto& stage = view.model().stage();
         auto part = fmt::format("fight_{}_{}", view.model().wave(), moment);
+        auto id = part == "fight_1_s" && stage.chapterStory > 0 ? stage.chapterStory : stage.story;
         if (id <= 0 || view.model().isReport() || storyOf(id, part).empty())
             return done();
         if (view.hasControls() && view.controls().isShowUI())

@@ -1,48 +1,62 @@
 #pragma once
+#include "app/manager/events/campaign.h"
 #include "app/manager/screens.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/views/campaign/SweepPanel.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/common/kit.h"
-#include "message/campaign.pb.h"
-#include "table/stages.pb.h"
+#include "vz/TabGroup.h"
+
+class PublicPanel;
 
 namespace campaign {
 
-/// The journey as a map: a chapter's stages along the road, and beside them the stage that was tapped.
+class BottomInfoPanel;
+class StageDetailPanel;
+class StageScrollPanel;
+
+/// The journey as a map: the stages of a chapter along the road, beside them the one that was tapped, and at the foot
+/// the chapters with their star boxes. The daily resources look alike, with towers in place of chapters.
 class LevelView3 : public BaseView
 {
 public:
     explicit LevelView3(LevelViewParam param) : param_(param) {}
     void build() override;
     void onFocus() override;
+    double onLoseFocus() override;
 
 private:
-    enum Kind { Normal = 1, Elite };
+    int64_t openingKind();
+    void showHeader();
+    void showTabs();
+    void showLevel();
+    void showDots();
+    void listenToPlayer();
+    bool isDaily() const { return kind_ == LevelModel::Daily; }
 
-    void showKinds();
-    void chooseKind(int kind);
-    int64_t lastStage() const;
-    const table::ChapterInfo* chapterAt(int64_t idx) const;
-    void showChapter(int64_t idx);
+    void showKind(int64_t kind);
+    void showGround();
+    void showChapter(int64_t chapter);
     void refresh();
-    void showStage(const table::StageInfo& stage, vz::Vec2 at);
-    void showFoot();
-    void showBoxes(const table::ChapterInfo& chapter, int64_t stars);
 
-    // --- the stage's panel
-    void choose(const table::StageInfo& stage);
-    void showFoes(const table::StageInfo& stage);
-    void showActions(const table::StageInfo& stage);
-    void sweep(const table::StageInfo& stage, int64_t times);
-    void reset(const table::StageInfo& stage, int64_t price);
+    void fight(const msg::StageChallengeRes& reply);
+    void showSweep(const StageSweep& sweep);
+    bool collect(const StageSweep& sweep);
+    void showBox(const msg::StageChapterRewardRes& reply);
+    void tellChapter(const std::string& words);
+    void guideToBox();
 
     LevelViewParam param_;
-    int kind_ = Normal;
-    int64_t chapter_ = 1; // by its place
-    int64_t chosen_ = 0;
-    vz::Node* map_ = nullptr;
-    vz::Node* foot_ = nullptr;
-    vz::Node* panel_ = nullptr;
-    std::vector<vz::Button*> kinds_;
+    int64_t kind_ = 0;
+    int64_t wanted_ = 0; // the stage to begin with
+    vz::Sprite* ground_ = nullptr;
+    PublicPanel* header_ = nullptr;
+    vz::TabGroup<int64_t>* tabs_ = nullptr;
+    vz::Node* level_ = nullptr;
+    StageScrollPanel* map_ = nullptr;
+    StageDetailPanel* details_ = nullptr;
+    BottomInfoPanel* foot_ = nullptr;
+    vz::Ref<SweepPanel> sweep_;
+    std::string waitingTip_; // until the new level has been celebrated
 };
 
 }

@@ -1,10 +1,13 @@
 #include "app/views/common/GainResourcePanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/events/home.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/views/common/Item.h"
 #include "table/functions.pb.h"
 #include "vz/GridView.h"
@@ -86,11 +89,23 @@ void GainResourcePanel::showWays()
                     if (!app.roleModel->conditionsTest(way->functionid()))
                         return;
                     close();
-                    app.events.dispatch(OPEN_FUNCTION, way->functionid());
+                    goTo(way->functionid());
                 },
                 110);
             go->gray = !isOpen;
             return cell;
         });
     list->fill(waysTo(item_));
+}
+
+/// The campaign opens at the furthest stage that has the item.
+void GainResourcePanel::goTo(int64_t function)
+{
+    if (function != FUNCTION_GATES && function != FUNCTION_ELITE)
+        return void(app.events.dispatch(OPEN_FUNCTION, function));
+    int64_t kind = function == FUNCTION_ELITE ? LevelModel::Elite : LevelModel::Normal;
+    app.scene->pushView(LEVEL_VIEW, {.levelType = kind,
+                                     .stage_entry = app.levelModel->stageWith(item_, kind),
+                                     .item_entry = item_,
+                                     .needCount = std::max<int64_t>(0, needed_ - app.roleModel->getItemNum(item_))});
 }

@@ -12,6 +12,7 @@ public:
 private:
     void showItem();
     void showWays();
+    void goTo(int64_t function);
 
     int64_t item_;
     int64_t needed_;

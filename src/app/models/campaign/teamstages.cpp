@@ -1,0 +1,92 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/campaign.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "table/player.pb.h"
+#include "table/stages.pb.h"
+
+// Stages for three players: one chain, of which the server says how far it is open.
+
+namespace {
+
+constexpr int VIP_TEAM_FIGHTS = 1340;
+
+}
+
+void LevelModel::teamChanged(const msg::TeamInfoRes& reply)
+{
+    bool isFurther = !teamInfo || teamInfo->last_stage() != reply.last_stage();
+    teamInfo = reply;
+    if (isFurther)
+        app.events.dispatch(LEVEL_TEAM_STAGE_STATE_UPDATE, reply);
+}
+
+void LevelModel::teamFightsBought(const msg::TeamBuyChallengeRes& reply)
+{
+    if (!teamInfo)
+        return;
+    teamInfo->set_buy_cnt(reply.buy_cnt());
+    teamInfo->set_rest_fight_times(reply.rest_fight_times());
+}
+
+bool LevelModel::conditionsTestTeam() const
+{
+    return app.roleModel->isOpen(FUNCTION_TEAM);
+}
+
+int64_t LevelModel::getTeamLastStageEntry() const
+{
+    if (teamInfo)
+        return teamInfo->last_stage();
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    return stages.empty() ? 0 : stages.begin()->entry();
+}
+
+LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
+{
+    if (!conditionsTestTeam())
+        return TeamStageOpen::FunctionLocked;
+    int64_t furthest = getTeamLastStageEntry();
+    if (furthest == 0)
+        return TeamStageOpen::Open;
+    auto wanted = app.configUtils->getTeamStageInfo(stage ? stage : furthest);
+    auto last = app.configUtils->getTeamStageInfo(furthest);
+    if (!wanted || !last)
+        return TeamStageOpen::Unknown;
+    if (wanted->idx() > last->idx())
+        return TeamStageOpen::NotYet;
+    bool isTooHard = wanted->idx() == last->idx() && wanted->unlock_level() > app.roleModel->getRoleLevel();
+    return isTooHard ? TeamStageOpen::LevelTooLow : TeamStageOpen::Open;
+}
+
+bool LevelModel::isTeamLevelFrist(int64_t stage) const
+{
+    int64_t furthest = getTeamLastStageEntry();
+    if (stage <= 0 || furthest == 0 || (teamInfo && furthest == teamInfo->passed_stage()))
+        return false;
+    auto wanted = app.configUtils->getTeamStageInfo(stage), last = app.configUtils->getTeamStageInfo(furthest);
+    return wanted && last && wanted->idx() >= last->idx();
+}
+
+int64_t LevelModel::getMaxNumByVip(int64_t vip) const
+{
+    auto row = app.configUtils->getVipInfo(VIP_TEAM_FIGHTS);
+    return row && vip >= 0 && vip < row->vip_size()
+               ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number())
+               : 0;
+}
+
+int64_t LevelModel::getBuyChallengeCostByNum(int64_t purchase) const
+{
+    return static_cast<int64_t>(
+        priceOf(app.configUtils->getVariable("TEAMSTAGE_BUY_TIMES").pairs(), purchase, PastTheList::Free));
+}
+
+int64_t LevelModel::getAllCostByNums(int64_t first, int64_t last) const
+{
+    int64_t cost = 0;
+    for (int64_t purchase = first; purchase <= last; purchase++)
+        cost += getBuyChallengeCostByNum(purchase);
+    return cost;
+}

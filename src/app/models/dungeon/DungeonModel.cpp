@@ -1,0 +1,185 @@
+#include "app/models/dungeon/DungeonModel.h"
+#include "app/config/ConfigUtils.h"
+#include "table/towers.pb.h"
+
+namespace {
+
+template<class Reply>
+DungeonModel::Prizes prizesOf(const Reply& reply)
+{
+    return {reply.prizes().begin(), reply.prizes().end()};
+}
+
+}
+
+DungeonModel::DungeonModel()
+{
+    answer(&DungeonModel::began);
+    answer(&DungeonModel::beganAgain);
+    answer(&DungeonModel::fightTold);
+    answer(&DungeonModel::fightBegan);
+    answer(&DungeonModel::swept);
+    answer(&DungeonModel::boxOpened);
+    answer(&DungeonModel::storeTold);
+    answer(&DungeonModel::bought);
+    answer(&DungeonModel::storeLeft);
+    answer(&DungeonModel::buffsTold);
+    answer(&DungeonModel::buffTaken);
+    answer(&DungeonModel::mapTold);
+    answer(&DungeonModel::mapTaken);
+    answer(&DungeonModel::dugUp);
+    answer(&DungeonModel::mapLeft);
+    reqDungeonData();
+}
+
+// --- the run
+
+int64_t DungeonModel::maxProgress() const
+{
+    return static_cast<int64_t>(app.configUtils->getAllDungeonProgress().size());
+}
+
+int64_t DungeonModel::curProgress() const
+{
+    return baseInfo_ ? std::min(baseInfo_->current_progress() + 1, maxProgress()) : 1;
+}
+
+bool DungeonModel::isMaxProgress() const
+{
+    return baseInfo_ && baseInfo_->current_progress() >= maxProgress();
+}
+
+DungeonModel::Status DungeonModel::statusOf(int64_t step) const
+{
+    return step < curProgress() ? Cleared : step == curProgress() ? Current : Locked;
+}
+
+const table::DungeonProgress& DungeonModel::row() const
+{
+    auto found = app.configUtils->getDungeonProgressInfo(curProgress());
+    return found ? *found : table::DungeonProgress::default_instance();
+}
+
+DungeonModel::Kind DungeonModel::kind() const
+{
+    int64_t catalog = row().catalog();
+    return catalog >= Fight && catalog <= Store ? static_cast<Kind>(catalog) : Fight;
+}
+
+int64_t DungeonModel::getMapNum() const
+{
+    return baseInfo_ ? std::min(baseInfo_->treasure_map_progress(), MAX_MAP_NUM) : 0;
+}
+
+std::optional<DungeonOffer> DungeonModel::getStoreInfo() const
+{
+    return DungeonOffer::find(row().range(), curBuyTimes);
+}
+
+void DungeonModel::began(const msg::DungeonQueryRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(INIT_WHOLE_DUNGEON_PANEL);
+}
+
+void DungeonModel::beganAgain(const msg::DungeonRefreshRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(INIT_WHOLE_DUNGEON_PANEL);
+}
+
+// --- fights and boxes
+
+void DungeonModel::fightTold(const msg::DungeonFightQueryRes& reply)
+{
+    battleNpcGroup = reply.npc_group();
+    canSweep = reply.isclean();
+    app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
+}
+
+void DungeonModel::fightBegan(const msg::DungeonFightChallengeRes& reply)
+{
+    app.events.dispatch(REQ_ENTER_DUNGEON_FIGHT, reply.fight_arg());
+}
+
+void DungeonModel::swept(const msg::DungeonFightCleanRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply), true});
+}
+
+void DungeonModel::boxOpened(const msg::DungeonTreasureChestGetRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(SHOW_DUNGEON_GET_BOX_REWARD, prizesOf(reply));
+}
+
+// --- the pedlar
+
+void DungeonModel::storeTold(const msg::DungeonBuyQueryRes& reply)
+{
+    curBuyTimes = reply.buy_cnt() + 1;
+    app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
+}
+
+void DungeonModel::bought(const msg::DungeonBuyGetRes& reply)
+{
+    curBuyTimes = reply.buy_cnt() + 1;
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply)});
+    app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
+}
+
+void DungeonModel::storeLeft(const msg::DungeonBuyFinishRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
+}
+
+// --- buffs
+
+void DungeonModel::reqBuyBuff(int64_t index)
+{
+    msg::DungeonBuffGetReq request;
+    request.set_index(index);
+    send(request);
+}
+
+void DungeonModel::buffsTold(const msg::DungeonBuffQueryRes& reply)
+{
+    buff_list.assign(reply.buff_choice().begin(), reply.buff_choice().end());
+    app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
+}
+
+void DungeonModel::buffTaken(const msg::DungeonBuffGetRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(SHOW_DUNGEON_GET_BUFF_ENTRY);
+}
+
+// --- the treasure map
+
+void DungeonModel::mapTold(const msg::DungeonTreasureMapQueryRes& reply)
+{
+    isMapGot = reply.isget();
+    app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
+}
+
+void DungeonModel::mapTaken(const msg::DungeonTreasureMapGetRes& reply)
+{
+    baseInfo_ = reply.info();
+    isMapGot = reply.isget();
+    app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
+}
+
+void DungeonModel::dugUp(const msg::DungeonTreasureMapAwardRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply)});
+    app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
+}
+
+void DungeonModel::mapLeft(const msg::DungeonTreasureMapFinishRes& reply)
+{
+    baseInfo_ = reply.info();
+    app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
+}

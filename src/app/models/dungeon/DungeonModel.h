@@ -1,0 +1,94 @@
+#pragma once
+#include "app/config/DungeonOffer.h"
+#include "app/models/ModelBase.h"
+#include "message/dungeon.pb.h"
+
+namespace table {
+class DungeonProgress;
+}
+
+/// A run through the dungeon: thirty steps, each of which is done once. It lives with its screen.
+/// Only the server knows how far the player is; every reply brings the run's new state.
+class DungeonModel : public ModelBase
+{
+public:
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+    struct Rewards
+    {
+        Prizes prizes;
+        bool updatePanel = false; // the screen moves on when the player has seen them
+    };
+
+    /// A run has begun: everything is made anew.
+    static constexpr vz::Event<> INIT_WHOLE_DUNGEON_PANEL{"INIT_WHOLE_DUNGEON_PANEL"};
+    /// The player has come to the next step.
+    static constexpr vz::Event<> UPDATE_WHOLE_DUNGEON_PANEL{"UPDATE_WHOLE_DUNGEON_PANEL"};
+    static constexpr vz::Event<> UPDATE_DUNGEON_RIGHT_PANEL{"UPDATE_DUNGEON_RIGHT_PANEL"};
+    static constexpr vz::Event<Rewards> SHOW_BUY_DUNGEON_SOTRE_REWARDS{"SHOW_BUY_DUNGEON_SOTRE_REWARDS"};
+    static constexpr vz::Event<Prizes> SHOW_DUNGEON_GET_BOX_REWARD{"SHOW_DUNGEON_GET_BOX_REWARD"};
+    static constexpr vz::Event<> SHOW_DUNGEON_GET_BUFF_ENTRY{"SHOW_DUNGEON_GET_BUFF_ENTRY"};
+    static constexpr vz::Event<msg::FightArg> REQ_ENTER_DUNGEON_FIGHT{"REQ_ENTER_DUNGEON_FIGHT"};
+
+    /// Asks for the run at once.
+    DungeonModel();
+
+    enum Status { Locked, Current, Cleared };
+    enum Kind { Fight = 1, Boss, Buff, Map, Box, Store };
+    static constexpr int64_t MAX_MAP_NUM = 7;
+
+    /// Nothing before the first answer.
+    const std::optional<msg::DungeonBaseInfo>& baseInfo() const { return baseInfo_; }
+    int64_t maxProgress() const;
+    /// The step that the player stands before, from 1; the last one also when all are done.
+    int64_t curProgress() const;
+    bool isMaxProgress() const;
+    Status statusOf(int64_t step) const;
+    const table::DungeonProgress& row() const;
+    /// A kind that nobody knows is a fight.
+    Kind kind() const;
+    int64_t getMapNum() const;
+
+    // --- what the step has, once it has been asked for
+    int64_t battleNpcGroup = 0;
+    bool canSweep = false;
+    std::vector<msg::ClientDungeonBuff> buff_list; // offered
+    bool isMapGot = false;
+    int64_t curBuyTimes = 1; // the number of the next purchase
+    std::optional<DungeonOffer> getStoreInfo() const;
+
+    // --- requests
+    void reqDungeonData() { send(msg::DungeonQueryReq()); }
+    void refreshDungeonData() { send(msg::DungeonRefreshReq()); }
+    void queryBattleData() { send(msg::DungeonFightQueryReq()); }
+    void reqBattle() { send(msg::DungeonFightChallengeReq()); }
+    void sweepBattle() { send(msg::DungeonFightCleanReq()); }
+    void reqGetBoxRewards() { send(msg::DungeonTreasureChestGetReq()); }
+    void queryBuyData() { send(msg::DungeonBuyQueryReq()); }
+    void reqBuyItem() { send(msg::DungeonBuyGetReq()); }
+    void reqBuyComplete() { send(msg::DungeonBuyFinishReq()); }
+    void queryBuffData() { send(msg::DungeonBuffQueryReq()); }
+    void reqBuyBuff(int64_t index);
+    void queryTreasureData() { send(msg::DungeonTreasureMapQueryReq()); }
+    void reqGetTreasureItem() { send(msg::DungeonTreasureMapGetReq()); }
+    void reqGetTreasureRewards() { send(msg::DungeonTreasureMapAwardReq()); }
+    void reqTreasureComplete() { send(msg::DungeonTreasureMapFinishReq()); }
+
+private:
+    void began(const msg::DungeonQueryRes& reply);
+    void beganAgain(const msg::DungeonRefreshRes& reply);
+    void fightTold(const msg::DungeonFightQueryRes& reply);
+    void fightBegan(const msg::DungeonFightChallengeRes& reply);
+    void swept(const msg::DungeonFightCleanRes& reply);
+    void boxOpened(const msg::DungeonTreasureChestGetRes& reply);
+    void storeTold(const msg::DungeonBuyQueryRes& reply);
+    void bought(const msg::DungeonBuyGetRes& reply);
+    void storeLeft(const msg::DungeonBuyFinishRes& reply);
+    void buffsTold(const msg::DungeonBuffQueryRes& reply);
+    void buffTaken(const msg::DungeonBuffGetRes& reply);
+    void mapTold(const msg::DungeonTreasureMapQueryRes& reply);
+    void mapTaken(const msg::DungeonTreasureMapGetRes& reply);
+    void dugUp(const msg::DungeonTreasureMapAwardRes& reply);
+    void mapLeft(const msg::DungeonTreasureMapFinishRes& reply);
+
+    std::optional<msg::DungeonBaseInfo> baseInfo_;
+};

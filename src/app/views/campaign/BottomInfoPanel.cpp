@@ -1,0 +1,254 @@
+#include "app/views/campaign/BottomInfoPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/views/campaign/BuyChallengeNumPanel.h"
+#include "app/views/campaign/LevelStoryPanel.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "table/functions.pb.h"
+#include "table/stages.pb.h"
+
+namespace campaign {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr float RIGHT = 150; // for stories and the line-up
+
+enum Text : int64_t {
+    TEXT_STAR_BOX = 1025,
+    TEXT_NO_MORE_CHALLENGES = 1511,
+    TEXT_CLAIM_ALL = 990200,
+    TEXT_CHALLENGES_LEFT = 990201,
+    TEXT_BUY_CHALLENGES = 990202,
+    TEXT_STORIES = 990209,
+    TEXT_CHAPTER = 990218,
+};
+
+vz::Button* icon(vz::Node& on, Vec2 at, std::string_view picture, const std::string& name, std::function<void()> click)
+{
+    auto button = on.add<vz::Button>({.at = at}, vz::Button::Options{.picture = "", .size = {70, 76}});
+    button->face()->add<vz::Sprite>({.at = {35, 46}}, picture)->size = {50, 50};
+    kit::label(*button->face(), {.at = {35, 12}}, name, style::LABEL.sized(16));
+    button->onClick = std::move(click);
+    return button;
+}
+
+const msg::ChapterRecord& recordOf(int64_t chapter)
+{
+    auto& chapters = app.roleModel->getChapters();
+    auto found = chapters.find(chapter);
+    return found == chapters.end() ? msg::ChapterRecord::default_instance() : found->second;
+}
+
+bool isTaken(const msg::ChapterRecord& record, int box)
+{
+    return box < record.award_size() && record.award(box);
+}
+
+}
+
+BottomInfoPanel::BottomInfoPanel(float width) : Node(Size{width, HEIGHT}) {}
+
+void BottomInfoPanel::build()
+{
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", size);
+    content_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    touchable = true;
+    onTouch = [](const vz::Touch&) { return true; };
+}
+
+void BottomInfoPanel::comeAction(std::function<void()> arrived)
+{
+    position.y = -HEIGHT;
+    run(seq(vz::moveTo({0, 0}, .15f, vz::Ease::SineOut), vz::call(std::move(arrived))));
+}
+
+void BottomInfoPanel::backAction()
+{
+    run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
+}
+
+void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
+{
+    kind_ = kind;
+    auto& model = *app.levelModel;
+    auto wanted = model.stage(stage);
+    if (wanted && wanted->kind == kind)
+        return choose(wanted->chapter);
+    if (kind == LevelModel::Daily) {
+        auto towers = model.getDailyChapterInfo();
+        if (!towers.empty())
+            choose(model.isChapterOpen(model.curChapterEntry) ? model.curChapterEntry : towers.front()->entry());
+    } else if (auto last = chapterAt(model.getLastChapterIndex(kind))) {
+        choose(last->entry());
+    }
+}
+
+void BottomInfoPanel::choose(int64_t chapter)
+{
+    chapter_ = chapter;
+    if (kind_ == LevelModel::Daily)
+        app.levelModel->curChapterEntry = chapter;
+    refresh();
+    onChapter(chapter);
+}
+
+void BottomInfoPanel::refresh()
+{
+    content_->removeChildren();
+    box_ = nullptr;
+    if (kind_ == LevelModel::Daily) {
+        showTowers();
+        showChallenges();
+    } else {
+        showChapter();
+        icon(*content_, {size.w - RIGHT + 38, 42}, "ui/item_book", text(TEXT_STORIES),
+             [] { vz::make<LevelStoryPanel>()->open(); });
+    }
+    showLineUp();
+}
+
+void BottomInfoPanel::showLineUp()
+{
+    auto button =
+        icon(*content_, {size.w - 42, 42}, "ui/func_lineup",
+             text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()), [] { app.scene->pushView(LINE_VIEW); });
+    if (app.roleModel->canHeroLineUp())
+        kit::dot(*button);
+}
+
+// --- the road
+
+const table::ChapterInfo* BottomInfoPanel::chapterAt(int64_t idx) const
+{
+    for (auto& chapter : app.configUtils->getChapterInfoByCatalog(kind_))
+        if (chapter.idx() == idx)
+            return &chapter;
+    return nullptr;
+}
+
+void BottomInfoPanel::showChapter()
+{
+    auto chapter = app.configUtils->getChapterInfo(chapter_);
+    if (!chapter)
+        return;
+    for (int by : {-1, 1}) {
+        auto next = chapterAt(chapter->idx() + by);
+        auto arrow = content_->add<vz::Button>({.at = {by < 0 ? 32.f : 206.f, 38}},
+                                               vz::Button::Options{.picture = "", .size = {56, 60}});
+        arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
+        arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
+        arrow->onClick = [this, next] { choose(next->entry()); };
+    }
+    kit::label(*content_, {.at = {64, 54}, .anchor = {0, .5f}}, text(TEXT_CHAPTER, {chineseNumber(chapter->idx())}),
+               style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
+    kit::label(*content_, {.at = {64, 26}, .anchor = {0, .5f}}, text(vz::toNumber(chapter->name()).value_or(0)),
+               style::TITLE.sized(22).colored(vz::Color(0xffe98a)))
+        ->shrinkTo(118, 12);
+    showBoxes(*chapter);
+}
+
+/// Along the chapter's stars.
+void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
+{
+    int boxes = std::min(chapter.star_req_size(), chapter.award_size());
+    if (boxes == 0)
+        return;
+    const float LEFT = 370, WIDTH = size.w - LEFT - RIGHT - 120;
+    auto& record = recordOf(chapter.entry());
+    auto most = static_cast<float>(std::max<int64_t>(1, *std::ranges::max_element(chapter.star_req())));
+    content_->add<vz::Sprite>({.at = {256, 38}}, "ui/star_small_on")->size = {36, 36};
+    kit::label(*content_, {.at = {278, 38}, .anchor = {0, .5f}}, fmt::format("{} / {:.0f}", record.stars(), most),
+               style::LABEL.sized(21));
+    auto bar = kit::bar(*content_, {.at = {LEFT + WIDTH / 2, 36}}, kit::Bar::Experience, {WIDTH, 24});
+    bar->setPercent(std::min(100.f, 100 * static_cast<float>(record.stars()) / most));
+    int ready = 0;
+    for (int box = 0; box < boxes; box++) {
+        ready += record.stars() >= chapter.star_req(box) && !isTaken(record, box);
+        addBox(chapter, box, {LEFT + WIDTH * static_cast<float>(chapter.star_req(box)) / most - 14, 46});
+    }
+    if (ready > 1)
+        kit::button(
+            *content_, {.at = {LEFT + WIDTH + 78, 40}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
+            [entry = chapter.entry()] { app.levelModel->requestOneGetBoxs(entry); }, 110);
+}
+
+void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at)
+{
+    auto& record = recordOf(chapter.entry());
+    bool taken = isTaken(record, box), isReady = !taken && record.stars() >= chapter.star_req(box);
+    auto button = content_->add<vz::Button>({.at = at, .z = 3}, vz::Button::Options{.picture = "", .size = {72, 72}});
+    auto picture = taken ? "ui/star_box_open" : isReady ? "ui/star_box_ready" : "ui/star_box_shut";
+    button->face()->add<vz::Sprite>({.at = {36, 38}}, picture)->size = {72, 72};
+    kit::label(*button->face(), {.at = {36, 2}}, std::to_string(chapter.star_req(box)), style::LABEL.sized(16));
+    button->onClick = [&chapter, box, isReady] {
+        if (isReady)
+            app.levelModel->requestGainStarBox(chapter.entry(), box);
+        else
+            vz::make<BoxRewardsDialog>(text(TEXT_STAR_BOX), chapter.award(box))->open();
+    };
+    if (!isReady)
+        return;
+    kit::dot(*button);
+    if (!box_)
+        box_ = button;
+}
+
+// --- daily resources
+
+/// Those that are closed today are grey, but can be looked at.
+void BottomInfoPanel::showTowers()
+{
+    constexpr float WIDTH = 92;
+    float x = 54;
+    for (auto tower : app.levelModel->getDailyChapterInfo()) {
+        bool isChosen = tower->entry() == chapter_;
+        auto button = content_->add<vz::Button>({.at = {x, 40}}, vz::Button::Options{.picture = "", .size = {86, 76}});
+        auto& face = *button->face();
+        if (isChosen)
+            face.add<vz::NinePatch>({.at = face.center()}, "ui/tab_on", Size{88, 76});
+        auto first = app.levelModel->stagesOf(tower->entry());
+        auto drops = first.empty() ? std::vector<const table::DropBase*>{}
+                                   : app.configUtils->getRewardsByDropId(first.front().drops);
+        auto picture = face.add<vz::Sprite>(
+            {.at = {43, 48}}, drops.empty() ? "ui/func_resource" : thingOf(drops.front()->item_id()).picture);
+        picture->size = {46, 46};
+        kit::label(face, {.at = {43, 14}}, text(tower->name()),
+                   isChosen ? style::TAB_ON.sized(17) : style::LABEL.sized(17))
+            ->shrinkTo(80, 11);
+        bool isOpen =
+            app.levelModel->isChapterOpen(tower->entry()) && tower->unlock_level() <= app.roleModel->getRoleLevel();
+        picture->gray = !isOpen;
+        if (!isOpen)
+            face.add<vz::Sprite>({.at = {64, 34}, .z = 2}, "ui/func_lock")->size = {26, 26};
+        button->onClick = [this, entry = tower->entry()] { choose(entry); };
+        x += WIDTH;
+    }
+}
+
+void BottomInfoPanel::showChallenges()
+{
+    int64_t left = std::max<int64_t>(0, app.levelModel->getDailyChallengeTime());
+    float x = size.w - RIGHT - 86;
+    kit::label(*content_, {.at = {x + 50, 55}}, text(TEXT_CHALLENGES_LEFT, {left}), style::LABEL.sized(17));
+    auto buy = kit::button(*content_, {.at = {x + 50, 24}}, text(TEXT_BUY_CHALLENGES), kit::ButtonKind::Small, [] {
+        auto& model = *app.levelModel;
+        if (model.getMaxChallengeNumByVip(app.roleModel->getVip()) == 0 && model.isCanUpNumByUpVIP().more == 0)
+            toast(text(TEXT_NO_MORE_CHALLENGES));
+        else
+            vz::make<BuyChallengeNumPanel>()->open();
+    });
+    buy->scale = {.8f, .8f};
+    auto row = app.configUtils->getDailyChapterInfo(chapter_);
+    buy->setEnabled(row && left < row->max_times());
+}
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "app/views/common/kit.h"
+
+namespace table {
+class ChapterInfo;
+}
+
+namespace campaign {
+
+/// The foot of the map: which chapter it shows, with its star boxes; or the daily towers and their challenges.
+class BottomInfoPanel : public vz::Node
+{
+public:
+    explicit BottomInfoPanel(float width);
+    void build() override;
+
+    /// Begins with the chapter of that stage, or else with the furthest.
+    void updateListByType(int64_t kind, int64_t stage);
+    void refresh();
+    /// A star box that the player can claim, or nothing.
+    vz::Node* getCanAwardBox() const { return box_.get(); }
+    void comeAction(std::function<void()> arrived);
+    void backAction();
+
+    std::function<void(int64_t chapter)> onChapter;
+
+    static constexpr float HEIGHT = 80;
+
+private:
+    void choose(int64_t chapter);
+    void showLineUp();
+
+    // --- the road
+    const table::ChapterInfo* chapterAt(int64_t idx) const;
+    void showChapter();
+    void showBoxes(const table::ChapterInfo& chapter);
+    void addBox(const table::ChapterInfo& chapter, int box, vz::Vec2 at);
+
+    // --- daily resources
+    void showTowers();
+    void showChallenges();
+
+    int64_t kind_ = 0;
+    int64_t chapter_ = 0;
+    vz::Node* content_ = nullptr;
+    vz::Ref<vz::Node> box_;
+};
+
+}

@@ -1,0 +1,51 @@
+#include "app/views/campaign/LevelStoryPanel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/campaign/LevelModel.h"
+#include "vz/GridView.h"
+
+namespace campaign {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{560, 470};
+constexpr Size ROW{WINDOW.w - 72, 72};
+
+enum Text : int64_t { TEXT_STORIES = 990209, TEXT_NONE_YET = 990210, TEXT_PLAY = 990214 };
+
+}
+
+LevelStoryPanel::LevelStoryPanel() : LayerDialog(text(TEXT_STORIES), WINDOW) {}
+
+void LevelStoryPanel::build()
+{
+    LayerDialog::build();
+    auto stages = app.levelModel->getUnLockStoryInfo();
+    if (stages.empty()) {
+        kit::label(*bg, {.at = bg->center()}, text(TEXT_NONE_YET), style::LABEL.wrapped(400));
+        return;
+    }
+    auto list =
+        bg->add<vz::GridView<Stage>>({.at = {(WINDOW.w - ROW.w) / 2, 34}, .anchor = {0, 0}},
+                                     vz::GridOptions{.view = {ROW.w, WINDOW.h - 86}, .cell = ROW, .gap = {0, 6}},
+                                     [this](const Stage& stage, int) { return row(stage); });
+    list->fill(stages);
+}
+
+vz::Ptr<vz::Node> LevelStoryPanel::row(const Stage& stage)
+{
+    auto cell = vz::make<vz::Node>(ROW);
+    kit::row(*cell, {.at = cell->center()}, ROW);
+    kit::label(*cell, {.at = {26, 46}, .anchor = {0, .5f}}, stage.title(), style::PAPER.sized(20))->shrinkTo(300, 13);
+    kit::label(*cell, {.at = {26, 22}, .anchor = {0, .5f}}, text(stage.description),
+               style::PAPER.sized(15).colored(style::INK_LABEL))
+        ->shrinkTo(300, 11);
+    kit::button(*cell, {.at = {ROW.w - 78, ROW.h / 2}}, text(TEXT_PLAY), kit::ButtonKind::Small,
+                [story = stage.story] { app.scene->openPanel(CG_PANEL, story, "fight_1_s", [] {}); });
+    return cell;
+}
+
+}

@@ -1,0 +1,15 @@
+#include "app/views/campaign/NewChapterOpenTip.h"
+
+namespace campaign {
+
+void NewChapterOpenTip::build()
+{
+    auto rays = add<vz::Sprite>({.scale = .7f}, "ui/result_rays");
+    rays->run(vz::forever(vz::rotateBy(360, 14)));
+    auto ribbon = kit::title(*this, {.at = {0, 0}, .z = 1}, words_, 1.2f);
+    ribbon->anchor = {.5f, .5f};
+    scale = {0, 0};
+    run(seq(vz::scaleTo(1, .3f, vz::Ease::BackOut), vz::wait(1.6f), vz::scaleTo(0, .2f), vz::removeSelf()));
+}
+
+}

@@ -1,0 +1,199 @@
+#include "app/views/campaign/StageDetailPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/campaign/SweepReviewPanel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/purchases.h"
+#include "table/items.pb.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+#include <fmt/ranges.h>
+
+namespace campaign {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr Size PANEL{338, 476};
+constexpr int MOST_STARS = 3;
+constexpr int SHOWN = 4; // foes, and drops
+constexpr float LEFT = 28, ICON = 66, STEP = 72;
+constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};
+
+enum Text : int64_t {
+    TEXT_CHALLENGE = 1021,
+    TEXT_ASK_RESET = 48986,
+    TEXT_POWER = 2669,
+    TEXT_SWEEP = 990010,
+    TEXT_FOES = 990011,
+    TEXT_DROPS = 990012,
+    TEXT_REST = 990014,
+    TEXT_RESET = 990015,
+    TEXT_SWEEP_VIP = 990211,
+    TEXT_CLOSED_TODAY = 990203,
+    TEXT_OPEN_DAYS = 990204,
+    TEXT_NEEDS_STAGE = 990216,
+    TEXT_NEEDS_LEVEL = 990217,
+};
+
+/// Each kind of monster once, the boss first.
+std::vector<const table::NpcInfo*> foesOf(const Stage& stage)
+{
+    std::vector<const table::NpcInfo*> foes;
+    std::set<int64_t> known;
+    for (int64_t entry : stage.groups)
+        if (auto group = app.configUtils->getNpcGroupInfo(entry))
+            for (int64_t unit : group->npc())
+                if (auto npc = unit ? app.configUtils->getNpcInfoByNpcEntry(unit) : nullptr)
+                    if (known.insert(npc->hero_entry()).second)
+                        foes.push_back(npc);
+    std::ranges::stable_sort(foes, std::greater(), [](auto npc) { return npc->class_(); });
+    return foes;
+}
+
+/// What happens there; of a tower the days on which it is open.
+std::string wordsOf(const Stage& stage)
+{
+    auto tower = stage.kind == LevelModel::Daily ? app.configUtils->getDailyChapterInfo(stage.chapter) : nullptr;
+    if (!tower)
+        return stage.description ? text(stage.description) : "";
+    std::string days;
+    for (double day : Setting(tower->open_days()).numbers())
+        days += day == 7 ? "日" : chineseNumber(static_cast<int64_t>(day));
+    auto words = text(TEXT_OPEN_DAYS, {days});
+    return LevelModel::isChapterOpen(tower->entry()) ? words : fmt::format("{}　{}", text(TEXT_CLOSED_TODAY), words);
+}
+
+}
+
+StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), open_(open) {}
+
+void StageDetailPanel::show(const Stage& stage)
+{
+    removeChildren();
+    auto window = kit::panel(*this, {.at = center(), .z = -1}, PANEL);
+    window->touchable = true;
+    window->onTouch = [](const vz::Touch&) { return true; };
+    float middle = PANEL.w / 2;
+    kit::label(*this, {.at = {middle, PANEL.h - 46}}, stage.title(), style::TITLE.sized(24))
+        ->shrinkTo(PANEL.w - 50, 14);
+    if (stage.kind != LevelModel::Daily)
+        kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(app.levelModel->starsOf(stage.entry)),
+                   MOST_STARS, 30);
+    kit::label(*this, {.at = {middle, PANEL.h - 108}}, wordsOf(stage), style::LABEL.sized(15).colored(QUIET))
+        ->shrinkTo(PANEL.w - 50, 11);
+    showFoes(stage);
+    showDrops(stage);
+    showCosts(stage);
+    if (auto lock = app.levelModel->lockOf(stage))
+        showLock(lock);
+    else
+        showActions(stage);
+}
+
+void StageDetailPanel::showFoes(const Stage& stage)
+{
+    kit::label(*this, {.at = {LEFT, PANEL.h - 136}, .anchor = {0, .5f}}, text(TEXT_FOES), style::LABEL.colored(GOLD));
+    float x = LEFT + ICON / 2;
+    for (auto foe : foesOf(stage) | std::views::take(SHOWN)) {
+        add<HeroIcon>({.at = {x, PANEL.h - 184}},
+                      HeroIcon::Data{.entry = foe->hero_entry(), .quality = foe->quality(), .level = foe->level()},
+                      ICON);
+        x += STEP;
+    }
+}
+
+void StageDetailPanel::showDrops(const Stage& stage)
+{
+    kit::label(*this, {.at = {LEFT, PANEL.h - 234}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL.colored(GOLD));
+    float x = LEFT + ICON / 2;
+    for (auto& prize : app.roleModel->getItemsByDropId(stage.drops) | std::views::take(SHOWN)) {
+        auto item = add<Item>({.at = {x, PANEL.h - 282}, .anchor = {.5f, .5f}},
+                              Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
+        item->setSelected(prize.refer() == open_.item_entry && open_.isWantedFrom(stage.entry));
+        x += STEP;
+    }
+}
+
+void StageDetailPanel::showCosts(const Stage& stage)
+{
+    constexpr float LINE = 136;
+    bool isStrong = app.roleModel->getTotalAbility() >= stage.ability;
+    auto power = kit::label(*this, {.at = {LEFT, LINE}, .anchor = {0, .5f}}, text(TEXT_POWER),
+                            style::LABEL.sized(17).colored(QUIET));
+    kit::label(*this, {.at = {LEFT + 8 + power->size.w, LINE}, .anchor = {0, .5f}}, std::to_string(stage.ability),
+               style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
+    if (stage.energy > 0)
+        kit::price(*this, {.at = {PANEL.w - 62, LINE}, .anchor = {.5f, .5f}}, "ui/res_energy",
+                   std::to_string(stage.energy), style::LABEL.sized(20),
+                   app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= stage.energy);
+}
+
+void StageDetailPanel::showLock(const LevelModel::Lock& lock)
+{
+    std::vector<std::string> needs;
+    if (lock.level)
+        needs.push_back(text(TEXT_NEEDS_LEVEL, {lock.level}));
+    if (auto before = app.levelModel->stage(lock.stage))
+        needs.push_back(text(TEXT_NEEDS_STAGE, {before->title()}));
+    add<vz::Sprite>({.at = {PANEL.w / 2, 82}}, "ui/func_lock")->size = {44, 44};
+    kit::label(*this, {.at = {PANEL.w / 2, 46}}, fmt::format("{}", fmt::join(needs, "　")),
+               style::LABEL.colored(colors::LABEL_TEXT_RED))
+        ->shrinkTo(PANEL.w - 50, 12);
+}
+
+void StageDetailPanel::showActions(const Stage& stage)
+{
+    auto& model = *app.levelModel;
+    auto rest = model.restTimes(stage);
+    if (rest && stage.kind != LevelModel::Daily)
+        kit::label(*this, {.at = {PANEL.w / 2, 108}}, text(TEXT_REST, {*rest}), style::LABEL.sized(15));
+    if (rest == 0 && stage.kind != LevelModel::Daily) {
+        auto record = app.roleModel->getStages().find(stage.entry);
+        int64_t price = model.getCostForReset(record->second.reset_cnt() + 1);
+        kit::button(
+            *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
+            [this, stage, price] { askReset(stage, price); }, 200)
+            ->setEnabled(price > 0);
+        return;
+    }
+    bool isOpen = stage.kind != LevelModel::Daily || LevelModel::isChapterOpen(stage.chapter);
+    auto quick = kit::button(
+        *this, {.at = {82, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
+        [this, stage] { vz::make<SweepReviewPanel>(stage, open_)->open(); }, 124);
+    quick->setEnabled(model.canSweep(stage) && isOpen && rest != 0);
+    if (stage.kind == LevelModel::Daily && model.getSweepVip() > app.roleModel->getVip())
+        kit::label(*this, {.at = {82, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
+                   style::LABEL.sized(14).colored(QUIET));
+    auto fight = kit::button(
+        *this, {.at = {PANEL.w - 108, 56}}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow,
+        [stage] {
+            if (app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) < stage.energy)
+                return getMore(ITEM_ENERGY_ENTRY);
+            app.levelModel->requestChallenges(stage);
+        },
+        168);
+    fight->setEnabled(isOpen && rest != 0);
+}
+
+void StageDetailPanel::askReset(const Stage& stage, int64_t price)
+{
+    vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
+                                                     .question = text(TEXT_ASK_RESET),
+                                                     .pay =
+                                                         [entry = stage.entry, price] {
+                                                             if (diamondEnoughJudge(price))
+                                                                 app.levelModel->requestRest(entry);
+                                                         }})
+        ->open();
+}
+
+}

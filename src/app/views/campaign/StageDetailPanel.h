@@ -1,0 +1,26 @@
+#pragma once
+#include "app/manager/screens.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/views/common/kit.h"
+
+namespace campaign {
+
+/// The stage that is chosen on the map: who waits there, what falls, and the ways to get it.
+class StageDetailPanel : public vz::Node
+{
+public:
+    explicit StageDetailPanel(LevelViewParam& open);
+    void show(const Stage& stage);
+
+private:
+    void showFoes(const Stage& stage);
+    void showDrops(const Stage& stage);
+    void showCosts(const Stage& stage);
+    void showActions(const Stage& stage);
+    void showLock(const LevelModel::Lock& lock);
+    void askReset(const Stage& stage, int64_t price);
+
+    LevelViewParam& open_;
+};
+
+}

@@ -1,0 +1,113 @@
+#include "app/views/campaign/StageScrollPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "table/heroes.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Figure.h"
+
+namespace campaign {
+
+using vz::Vec2;
+
+namespace {
+
+constexpr int MOST_STARS = 3;
+
+/// Along the road of the picture; and round the tower, floor by floor.
+constexpr Vec2 ROAD[] = {{96, 146}, {196, 214}, {318, 206}, {432, 248}, {352, 364}, {480, 414}, {620, 384}, {738, 426}};
+constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {700, 246}, {512, 258},
+                          {324, 246}, {136, 258}, {176, 374}, {384, 386}, {592, 374}};
+
+std::vector<Vec2> placesFor(const std::vector<Stage>& stages)
+{
+    if (!stages.empty() && stages.front().kind == LevelModel::Daily)
+        return {std::begin(TOWER), std::end(TOWER)};
+    return {std::begin(ROAD), std::end(ROAD)};
+}
+
+/// The first of the line-up, or whom the player shows of himself.
+int64_t leader()
+{
+    auto units = app.roleModel->getLineInfo();
+    auto first = std::ranges::find_if(units, [](int64_t hero) { return hero != 0; });
+    return first == units.end() ? app.roleModel->getAvatar() : *first;
+}
+
+}
+
+void StageScrollPanel::show(int64_t chapter, int64_t wanted)
+{
+    chapter_ = chapter;
+    chosen_ = wanted;
+    refresh();
+}
+
+void StageScrollPanel::refresh()
+{
+    removeChildren();
+    ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
+    ring_->size = {132, 66};
+    auto stages = app.levelModel->stagesOf(chapter_);
+    auto places = placesFor(stages);
+    const Stage* furthest = stages.empty() ? nullptr : &stages.front();
+    const Stage* chosen = nullptr;
+    for (size_t i = 0; i < std::min(stages.size(), places.size()); i++) {
+        places_[stages[i].entry] = places[i];
+        add(stages[i], places[i]);
+        if (!app.levelModel->lockOf(stages[i]))
+            furthest = &stages[i];
+        if (stages[i].entry == chosen_)
+            chosen = &stages[i];
+    }
+    if (auto stage = chosen ? chosen : furthest)
+        choose(*stage);
+}
+
+StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage) const
+{
+    auto& model = *app.levelModel;
+    auto status = stage.kind == LevelModel::Daily ? model.getDailyStageStatus(stage.entry)
+                                                  : model.getStageStatus(stage.entry, stage.kind);
+    if (status == LevelModel::Locked || (stage.kind == LevelModel::Daily && model.lockOf(stage)))
+        return Look::Locked;
+    if (status == LevelModel::Current)
+        return Look::Next;
+    return stage.kind != LevelModel::Daily && stage.idx % 3 == 0 ? Look::Boss : Look::Done;
+}
+
+void StageScrollPanel::add(const Stage& stage, Vec2 at)
+{
+    constexpr const char* LOOKS[] = {"lock", "now", "boss", "done"};
+    auto look = lookOf(stage);
+    auto node =
+        Node::add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
+    auto& face = *node->face();
+    face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", LOOKS[static_cast<int>(look)]))->size = {104,
+                                                                                                                    75};
+    if (look == Look::Next || look == Look::Boss) {
+        auto hero = app.configUtils->getHeroInfoByEntry(look == Look::Next ? leader() : stage.hero_icon);
+        if (hero)
+            face.add<vz::Figure>({.at = {52, 50}, .z = 2, .scale = look == Look::Next ? .76f : .56f},
+                                 std::to_string(hero->image_id()))
+                ->play("idle");
+    }
+    auto plate = face.add<vz::NinePatch>({.at = {52, 2}, .z = 3}, "ui/name", vz::Size{92, 24});
+    kit::label(*plate, {.at = plate->center()}, stage.place(),
+               style::LABEL.colored(look == Look::Locked ? vz::Color(0xb9bfe0) : style::CREAM))
+        ->shrinkTo(88, 11);
+    if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
+        kit::stars(face, {.at = {52, look == Look::Boss ? -22.f : 80.f}, .z = 4}, static_cast<int>(stars), MOST_STARS,
+                   24);
+    node->onClick = [this, stage] { choose(stage); };
+}
+
+void StageScrollPanel::choose(const Stage& stage)
+{
+    chosen_ = stage.entry;
+    ring_->position = places_[stage.entry] + Vec2{0, 2};
+    onChoose(stage);
+}
+
+}

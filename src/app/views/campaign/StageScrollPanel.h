@@ -1,0 +1,32 @@
+#pragma once
+#include "app/models/campaign/Stage.h"
+#include "app/views/common/kit.h"
+
+namespace campaign {
+
+/// The stages of a chapter along the road, or the floors of a tower.
+class StageScrollPanel : public vz::Node
+{
+public:
+    using Node::Node;
+
+    /// With one stage chosen: the wanted one, or else the furthest that can be fought.
+    void show(int64_t chapter, int64_t wanted = 0);
+    /// Again, with the same choice.
+    void refresh();
+
+    std::function<void(const Stage& stage)> onChoose;
+
+private:
+    enum class Look { Locked, Next, Boss, Done };
+    Look lookOf(const Stage& stage) const;
+    void add(const Stage& stage, vz::Vec2 at);
+    void choose(const Stage& stage);
+
+    int64_t chapter_ = 0;
+    int64_t chosen_ = 0;
+    std::map<int64_t, vz::Vec2> places_;
+    vz::Node* ring_ = nullptr; // under the chosen one
+};
+
+}

@@ -1,0 +1,81 @@
+#include "app/views/campaign/SweepPanel.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/views/campaign/SweepReviewPanel.h"
+#include "app/views/common/Item.h"
+
+namespace campaign {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{640, 500};
+constexpr Size LIST{WINDOW.w - 64, 340};
+constexpr float ICON = 62, PITCH = 70;
+constexpr int COLUMNS = 7;
+
+enum Text : int64_t {
+    TEXT_OK = 48110,
+    TEXT_SWEEP = 990010,
+    TEXT_AGAIN = 990205,
+    TEXT_TURN = 990207,
+    TEXT_COMPLETE = 990208,
+};
+
+}
+
+SweepPanel::SweepPanel(const Stage& stage, const LevelViewParam& open)
+    : LayerDialog(text(TEXT_SWEEP), WINDOW), stage_(stage), open_(open)
+{}
+
+void SweepPanel::build()
+{
+    LayerDialog::build();
+    kit::field(*bg, {.at = {WINDOW.w / 2, 94 + LIST.h / 2}}, {LIST.w + 12, LIST.h + 8}, .8f);
+    list_ = bg->add<vz::ScrollView>({.at = {32, 94}, .anchor = {0, 0}}, LIST);
+    rows_ = list_->content()->add<vz::Node>({});
+    foot_ = bg->add<vz::Node>({.anchor = {0, 0}}, Size{WINDOW.w, 92});
+    notice_ = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 50}}, "", style::LABEL.colored(colors::GREEN4));
+}
+
+void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
+{
+    for (auto& result : sweep.results)
+        addRow(text(TEXT_TURN, {++times_}), {result.prizes().begin(), result.prizes().end()});
+    list_->setContentSize({LIST.w, std::max(LIST.h, height_)});
+    rows_->position = {0, list_->content()->size.h};
+    list_->scrollTo(100, .3f);
+    if (isComplete)
+        notice_->setText(text(TEXT_COMPLETE));
+    showAgain();
+}
+
+void SweepPanel::addRow(const std::string& title, const std::vector<msg::ClientPrizeEntry>& prizes)
+{
+    auto things = RoleModel::merged(prizes);
+    int lines = std::max(1, (static_cast<int>(things.size()) + COLUMNS - 1) / COLUMNS);
+    float height = 34 + PITCH * static_cast<float>(lines) + 8;
+    auto row = rows_->add<vz::Node>({.at = {0, -height_}, .anchor = {0, 1}}, Size{LIST.w, height});
+    kit::label(*row, {.at = {12, height - 18}, .anchor = {0, .5f}}, title, style::LABEL.colored(vz::Color(0xffe98a)));
+    for (int i = 0; i < static_cast<int>(things.size()); i++)
+        row->add({.at = {44 + PITCH * static_cast<float>(i % COLUMNS),
+                         height - 34 - PITCH * (static_cast<float>(i / COLUMNS) + .5f)},
+                  .anchor = {.5f, .5f}},
+                 itemOf(things[static_cast<size_t>(i)], ICON));
+    height_ += height;
+}
+
+void SweepPanel::showAgain()
+{
+    foot_->removeChildren();
+    int64_t most = SweepReviewPanel::mostSweeps(stage_);
+    kit::button(*foot_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
+                kit::ButtonKind::Blue, [this, most] { SweepReviewPanel::sweep(stage_, most, open_); })
+        ->setEnabled(app.levelModel->restTimes(stage_) != 0);
+    kit::button(*foot_, {.at = {WINDOW.w / 2 + 110, 52}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
+}
+
+}

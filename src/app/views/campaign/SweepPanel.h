@@ -1,0 +1,33 @@
+#pragma once
+#include "app/manager/events/campaign.h"
+#include "app/manager/screens.h"
+#include "app/models/campaign/Stage.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace campaign {
+
+/// What sweeps have brought, and the way to more.
+class SweepPanel : public LayerDialog
+{
+public:
+    SweepPanel(const Stage& stage, const LevelViewParam& open);
+    void build() override;
+
+    /// Adds the results of one request. `isComplete`: the player has got what he came for.
+    void sweepAgain(const StageSweep& sweep, bool isComplete);
+
+private:
+    void addRow(const std::string& title, const std::vector<msg::ClientPrizeEntry>& prizes);
+    void showAgain();
+
+    Stage stage_;
+    const LevelViewParam& open_;
+    int times_ = 0;
+    float height_ = 0; // of all rows
+    vz::ScrollView* list_ = nullptr;
+    vz::Node* rows_ = nullptr; // from the top of the list downwards
+    vz::Node* foot_ = nullptr;
+    vz::Label* notice_ = nullptr;
+};
+
+}

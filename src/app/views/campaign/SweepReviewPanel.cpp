@@ -1,0 +1,67 @@
+#include "app/views/campaign/SweepReviewPanel.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/views/common/QuantityPicker.h"
+#include "app/views/common/purchases.h"
+
+namespace campaign {
+
+namespace {
+
+constexpr int64_t AT_ONCE = 10;
+
+enum Text : int64_t { TEXT_SWEEP = 990010, TEXT_SWEEP_TIMES = 990013, TEXT_HOW_OFTEN = 990206 };
+
+}
+
+SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& open)
+    : LayerDialog(text(TEXT_SWEEP), {520, 330}), stage_(stage), open_(open)
+{}
+
+int64_t SweepReviewPanel::mostSweeps(const Stage& stage)
+{
+    if (stage.kind == LevelModel::Daily) // one at a time
+        return std::min<int64_t>(1, app.levelModel->restTimes(stage).value_or(0));
+    int64_t most = app.levelModel->restTimes(stage).value_or(AT_ONCE);
+    if (stage.energy > 0)
+        most = std::min(most, app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) / stage.energy);
+    return std::min(most, AT_ONCE);
+}
+
+void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewParam& open)
+{
+    if (mostSweeps(stage) < 1)
+        return getMore(ITEM_ENERGY_ENTRY);
+    if (open.isWantedFrom(stage.entry))
+        app.levelModel->requestSweepReward(stage, times, open.item_entry, open.needCount);
+    else
+        app.levelModel->requestSweepReward(stage, times);
+}
+
+void SweepReviewPanel::build()
+{
+    LayerDialog::build();
+    float middle = bg->size.w / 2;
+    auto card = kit::card(*bg, {.at = {middle, 178}}, {bg->size.w - 64, 168});
+    kit::label(*card, {.at = {card->size.w / 2, 140}}, stage_.title(), style::PAPER.sized(22))->shrinkTo(400, 14);
+    auto times = kit::label(*card, {.at = {card->size.w / 2, 108}}, "", style::PAPER.sized(19));
+    auto picker = vz::make<QuantityPicker>(mostSweeps(stage_));
+    card->add({.at = {card->size.w / 2, 68}, .anchor = {.5f, .5f}}, picker);
+    auto cost = card->add<vz::Node>({.at = {card->size.w / 2, 22}});
+    picker->onChange = [this, times, cost](int64_t quantity) {
+        times->setText(fmt::format("{}　{}", text(TEXT_HOW_OFTEN), quantity));
+        cost->removeChildren();
+        if (stage_.energy > 0)
+            kit::price(*cost, {}, "ui/res_energy", std::to_string(stage_.energy * quantity), style::PAPER.sized(19),
+                       app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= stage_.energy * quantity);
+    };
+    picker->choose(picker->most());
+    kit::button(*bg, {.at = {middle, 54}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, [this, picker] {
+        sweep(stage_, picker->quantity(), open_);
+        close();
+    });
+}
+
+}

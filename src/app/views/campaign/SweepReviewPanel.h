@@ -1,0 +1,25 @@
+#pragma once
+#include "app/manager/screens.h"
+#include "app/models/campaign/Stage.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace campaign {
+
+/// Asks how often a stage is to be swept.
+class SweepReviewPanel : public LayerDialog
+{
+public:
+    SweepReviewPanel(const Stage& stage, const LevelViewParam& open);
+    void build() override;
+
+    /// As often as energy and challenges allow, at most ten times.
+    static int64_t mostSweeps(const Stage& stage);
+    /// Of the stage with what the player came for, only until he has got it.
+    static void sweep(const Stage& stage, int64_t times, const LevelViewParam& open);
+
+private:
+    Stage stage_;
+    const LevelViewParam& open_;
+};
+
+}

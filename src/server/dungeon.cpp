@@ -1,0 +1,350 @@
+#include "app/config/ConfigUtils.h"
+#include "app/config/DungeonOffer.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/dungeon.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "server/lineups.h"
+#include "table/functions.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Text.h"
+#include "vz/ranges.h"
+
+// The dungeon: thirty steps in a row, of which each is done once a run.
+
+namespace server {
+
+namespace {
+
+enum Step { FIGHT = 1, BOSS, BUFF, MAP, BOX, STORE };
+constexpr int64_t WHOLE_MAP = 7; // pieces
+constexpr int BUFFS_OFFERED = 3;
+constexpr int64_t FIRST_LEVEL = 55, LAST_LEVEL = 100; // of the monsters
+constexpr int64_t BUFF_SPELL = 800010;                // the first kind's; the others follow in tens
+constexpr int VIP_SWEEP_REWARD = 1460;                // percent
+
+auto& run(Player& player)
+{
+    return player.state.get<msg::DungeonBaseInfo>();
+}
+auto& step(Player& player)
+{
+    return player.state.get<save::DungeonStep>();
+}
+
+/// The step that the player stands before. Nothing when he has done all of them, or may not be here at all.
+const table::DungeonProgress* rowOf(Player& player)
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_DUNGEON);
+    if (!function || player.level() < function->player_level())
+        return nullptr;
+    return app.configUtils->getDungeonProgressInfo(run(player).current_progress() + 1);
+}
+const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_t> kinds)
+{
+    auto row = rowOf(player);
+    return row && vz::contains(kinds, row->catalog()) ? row : nullptr;
+}
+
+void goOn(Player& player)
+{
+    run(player).set_current_progress(run(player).current_progress() + 1);
+    step(player).Clear();
+}
+
+int tell(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& reply)
+{
+    *reply.mutable_info() = run(player);
+    return 0;
+}
+
+/// Pieces of the map stay with the player from run to run.
+int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRes& reply)
+{
+    auto& info = run(player);
+    if (info.refresh_cnt() <= 0)
+        return proto::LIMIT_REACHED;
+    if (info.treasure_map_progress() >= WHOLE_MAP)
+        return proto::NOT_YET;
+    info.set_refresh_cnt(info.refresh_cnt() - 1);
+    info.set_can_clean_fight_progress(info.refresh_clean_fight_progress());
+    info.set_current_progress(0);
+    info.set_fight_progress(0);
+    info.clear_buff_list();
+    step(player).Clear();
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+// --- fights
+
+bool canSweep(Player& player)
+{
+    return run(player).fight_progress() < run(player).can_clean_fight_progress();
+}
+
+/// Whoever waits at a step stays there until he is beaten.
+int64_t groupOf(Player& player, const table::DungeonProgress& row)
+{
+    if (step(player).group())
+        return step(player).group();
+    int64_t level = std::clamp(player.level(), FIRST_LEVEL, LAST_LEVEL);
+    for (auto& fight : app.configUtils->getTable<table::DungeonFight>())
+        if (fight.progress() == row.progress() && fight.level() == level) {
+            auto groups = vz::split(fight.groups(), ",");
+            step(player).set_group(static_cast<int64_t>(vz::toNumber(player.server.random.oneOf(groups)).value_or(0)));
+        }
+    return step(player).group();
+}
+
+int tellFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFightQueryRes& reply)
+{
+    auto row = rowOf(player, {FIGHT, BOSS});
+    if (!row)
+        return proto::NOT_FOUND;
+    reply.set_npc_group(groupOf(player, *row));
+    reply.set_isclean(canSweep(player));
+    return 0;
+}
+
+int challenge(Player& player, const msg::DungeonFightChallengeReq&, msg::DungeonFightChallengeRes& reply)
+{
+    auto row = rowOf(player, {FIGHT, BOSS});
+    if (!row)
+        return proto::NOT_FOUND;
+    auto& lineup = lineupOf(player, LINEUP_TYPE_DUNGEON);
+    if (std::ranges::all_of(lineup.units(), [](int64_t hero) { return hero == 0; }))
+        *lineup.mutable_units() = lineupOf(player, LINEUP_TYPE_MAIN).units();
+    auto fight = fightAgainst(player, FIGHT_TYPE_DUNGEON, LINEUP_TYPE_DUNGEON, {groupOf(player, *row)});
+    for (auto& buff : run(player).buff_list()) {
+        auto& effect = *fight.mutable_attackers(0)->add_effects();
+        effect.set_id(BUFF_SPELL + 10 * buff.catalog());
+        effect.set_level(buff.value());
+    }
+    *reply.mutable_fight_arg() = fight;
+    player.state.get<msg::DungeonFightChallengeRes>() = reply;
+    player.state.get<msg::DungeonFightCompleteRes>().Clear();
+    return 0;
+}
+
+Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
+{
+    auto prizes = roll(player.server, row.award_info(), player.level());
+    for (auto& prize : prizes)
+        prize.set_amount(std::max<int64_t>(1, prize.amount() * percent / 100));
+    player.give(prizes);
+    auto& info = run(player);
+    info.set_fight_progress(info.fight_progress() + 1);
+    info.set_refresh_clean_fight_progress(std::max(info.refresh_clean_fight_progress(), info.fight_progress()));
+    goOn(player);
+    return prizes;
+}
+
+int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::DungeonFightCompleteRes& reply)
+{
+    auto& fight = player.state.get<msg::DungeonFightChallengeRes>();
+    auto& end = player.state.get<msg::DungeonFightCompleteRes>();
+    if (!end.results().empty()) { // asked again because the answer was lost
+        reply = end;
+        return 0;
+    }
+    auto row = rowOf(player, {FIGHT, BOSS});
+    if (!row || !fight.has_fight_arg())
+        return proto::NOT_FOUND;
+    Results claimed;
+    *claimed.Add() = request.result();
+    auto results = refight(fight.fight_arg(), claimed);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    keepReport(player.server, fight.fight_arg(), results);
+    *reply.mutable_results() = results;
+    if (isWon(fight.fight_arg(), results))
+        *reply.mutable_prizes() = win(player, *row, 100);
+    *reply.mutable_info() = run(player);
+    fight.Clear();
+    end = reply;
+    return 0;
+}
+
+int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCleanRes& reply)
+{
+    auto row = rowOf(player, {FIGHT, BOSS});
+    if (!row || !canSweep(player))
+        return proto::NOT_YET;
+    *reply.mutable_prizes() = win(player, *row, player.privilege(VIP_SWEEP_REWARD));
+    *reply.mutable_info() = run(player);
+    return 0;
+}
+
+// --- boxes and maps
+
+int openBox(Player& player, const msg::DungeonTreasureChestGetReq&, msg::DungeonTreasureChestGetRes& reply)
+{
+    auto row = rowOf(player, {BOX});
+    if (!row)
+        return proto::NOT_FOUND;
+    *reply.mutable_prizes() = roll(player.server, row->award_info(), player.level());
+    player.give(reply.prizes());
+    goOn(player);
+    *reply.mutable_info() = run(player);
+    return 0;
+}
+
+int tellMap(Player& player, const msg::DungeonTreasureMapQueryReq&, msg::DungeonTreasureMapQueryRes& reply)
+{
+    reply.set_isget(step(player).has_map());
+    return rowOf(player, {MAP}) ? 0 : proto::NOT_FOUND;
+}
+
+int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTreasureMapGetRes& reply)
+{
+    auto& info = run(player);
+    if (!rowOf(player, {MAP}))
+        return proto::NOT_FOUND;
+    if (step(player).has_map())
+        return proto::ALREADY_DONE;
+    if (info.treasure_map_progress() >= WHOLE_MAP)
+        return proto::LIMIT_REACHED;
+    info.set_treasure_map_progress(info.treasure_map_progress() + 1);
+    step(player).set_has_map(true);
+    reply.set_isget(true);
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
+{
+    auto& info = run(player);
+    auto row = rowOf(player, {MAP});
+    if (!row)
+        return proto::NOT_FOUND;
+    if (info.treasure_map_progress() < WHOLE_MAP)
+        return proto::NOT_YET;
+    info.set_treasure_map_progress(0);
+    *reply.mutable_prizes() =
+        roll(player.server, static_cast<int64_t>(vz::toNumber(row->server_arg()).value_or(0)), player.level());
+    player.give(reply.prizes());
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::DungeonTreasureMapFinishRes& reply)
+{
+    if (!rowOf(player, {MAP}))
+        return proto::NOT_FOUND;
+    goOn(player);
+    *reply.mutable_info() = run(player);
+    return 0;
+}
+
+// --- buffs
+
+int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuffQueryRes& reply)
+{
+    if (!rowOf(player, {BUFF}))
+        return proto::NOT_FOUND;
+    auto rows = app.configUtils->getTable<table::DungeonBuff>();
+    auto& offered = *step(player).mutable_buffs();
+    while (offered.size() < std::min<int>(BUFFS_OFFERED, static_cast<int>(rows.size()))) {
+        int64_t entry = player.server.random.oneOf(rows).entry();
+        if (!vz::contains(offered, entry))
+            offered.Add(entry);
+    }
+    for (auto& row : rows)
+        if (vz::contains(offered, row.entry())) {
+            auto& buff = *reply.add_buff_choice();
+            buff.set_catalog(row.catalog());
+            buff.set_value(row.arg());
+        }
+    return 0;
+}
+
+/// The same buff again adds to what the player has of it.
+int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::DungeonBuffGetRes& reply)
+{
+    msg::DungeonBuffQueryRes offer;
+    if (int no = offerBuffs(player, {}, offer))
+        return no;
+    if (request.index() < 0 || request.index() >= offer.buff_choice_size())
+        return proto::NOT_FOUND;
+    auto& chosen = offer.buff_choice(static_cast<int>(request.index()));
+    auto& list = *run(player).mutable_buff_list();
+    auto known = std::ranges::find(list, chosen.catalog(), &msg::ClientDungeonBuff::catalog);
+    if (known == list.end())
+        *list.Add() = chosen;
+    else
+        known->set_value(known->value() + chosen.value());
+    goOn(player);
+    *reply.mutable_info() = run(player);
+    return 0;
+}
+
+// --- the pedlar
+
+int tellStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQueryRes& reply)
+{
+    reply.set_buy_cnt(step(player).bought());
+    return rowOf(player, {STORE}) ? 0 : proto::NOT_FOUND;
+}
+
+int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& reply)
+{
+    auto row = rowOf(player, {STORE});
+    if (!row)
+        return proto::NOT_FOUND;
+    auto offer = DungeonOffer::find(row->range(), step(player).bought() + 1);
+    if (!offer)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, offer->cost_num}}))
+        return proto::NOT_ENOUGH;
+    step(player).set_bought(step(player).bought() + 1);
+    int64_t amount = player.server.random.between(offer->min_num, offer->max_num);
+    player.give(offer->category, offer->item_id, amount, reply.mutable_prizes());
+    reply.set_buy_cnt(step(player).bought());
+    return 0;
+}
+
+int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyFinishRes& reply)
+{
+    if (!rowOf(player, {STORE}))
+        return proto::NOT_FOUND;
+    goOn(player);
+    *reply.mutable_info() = run(player);
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    run(player).set_refresh_cnt(
+        static_cast<int64_t>(app.configUtils->getVariable("DUNGEON_DAILY_REFRESH_NUM").number(1)));
+}
+
+Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    on<msg::DungeonQueryReq>(tell);
+    on<msg::DungeonRefreshReq>(beginAgain);
+    on<msg::DungeonFightQueryReq>(tellFight);
+    on<msg::DungeonFightChallengeReq>(challenge);
+    on<msg::DungeonFightCompleteReq>(complete);
+    on<msg::DungeonFightCleanReq>(sweep);
+    on<msg::DungeonTreasureChestGetReq>(openBox);
+    on<msg::DungeonTreasureMapQueryReq>(tellMap);
+    on<msg::DungeonTreasureMapGetReq>(takeMap);
+    on<msg::DungeonTreasureMapAwardReq>(digUp);
+    on<msg::DungeonTreasureMapFinishReq>(leaveMap);
+    on<msg::DungeonBuffQueryReq>(offerBuffs);
+    on<msg::DungeonBuffGetReq>(takeBuff);
+    on<msg::DungeonBuyQueryReq>(tellStore);
+    on<msg::DungeonBuyGetReq>(buy);
+    on<msg::DungeonBuyFinishReq>(leaveStore);
+});
+
+}
+
+}

@@ -1,0 +1,40 @@
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "server/lineups.h"
+#include "server/stages.h"
+
+/// Half way through the third chapter, with half the stars of the first boxes.
+static const Player::Options ON_THE_WAY{
+    .name = "夜行的貓",
+    .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_ENERGY_ENTRY, 112}},
+    .level = 42,
+    .prepare = [](server::Player& role) {
+        server::passAllStages(role);
+        constexpr int64_t NOW = 12040, DREAMS = 20000;
+        role.stats().set_last_stage_entry(NOW);
+        auto& stages = *role.state.get<msg::QueryMyselfStageRes>().mutable_stages();
+        for (auto it = stages.begin(); it != stages.end();)
+            it = it->entry() > NOW && it->entry() < DREAMS ? stages.erase(it) : it + 1;
+        for (auto& stage : stages)
+            if (stage.entry() == NOW)
+                stage.set_star(0);
+        for (auto& chapter : *role.state.get<msg::QueryMyselfStageRes>().mutable_chapters())
+            if (chapter.entry() == 12000)
+                chapter.set_stars(9);
+    }};
+
+static const Stop road{"campaign", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3); }};
+static const Stop dreams{"campaign_dreams", ON_THE_WAY,
+                         [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 2}).waits(3); }};
+static const Stop sweep{"campaign_sweep", ON_THE_WAY, [](Player& player) {
+                            player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
+                        }};
+static const Stop swept{"campaign_swept", ON_THE_WAY, [](Player& player) {
+                            player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
+                            player.taps("掃蕩").waits(2);
+                        }};
+static const Stop stories{"campaign_stories", ON_THE_WAY,
+                          [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1); }};
+static const Stop towers{"campaign_daily", ON_THE_WAY,
+                         [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
