@@ -38,3 +38,4 @@ static const Stop stories{"campaign_stories", ON_THE_WAY,
                           [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1); }};
 static const Stop towers{"campaign_daily", ON_THE_WAY,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
+static const Stop news{"campaign_news", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}); }};

@@ -104,6 +104,7 @@ struct HeroCardParam
     std::function<void()> closed = {};
 };
 inline constexpr vz::Screen<HeroCardParam> CARD_PANEL{"CardPanel"};
+inline constexpr vz::Screen<> DUNGEON_VIEW{"DungeonView"};
 
 inline constexpr vz::Screen<> NEW_HERO_LIST_VIEW{"NewHeroListView"};
 struct HeroViewParam

@@ -4,7 +4,8 @@ namespace campaign {
 
 void NewChapterOpenTip::build()
 {
-    auto rays = add<vz::Sprite>({.scale = .7f}, "ui/result_rays");
+    auto rays = add<vz::Sprite>({.scale = 1.1f}, "ui/fx_rays");
+    rays->opacity = .7f;
     rays->run(vz::forever(vz::rotateBy(360, 14)));
     auto ribbon = kit::title(*this, {.at = {0, 0}, .z = 1}, words_, 1.2f);
     ribbon->anchor = {.5f, .5f};

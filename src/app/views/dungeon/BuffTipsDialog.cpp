@@ -1,0 +1,83 @@
+#include "app/views/dungeon/BuffTipsDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/views/common/ItemInfoDialog.h"
+#include "app/views/common/MaskLayer.h"
+#include "vz/Stage.h"
+
+namespace dungeon {
+
+namespace {
+
+constexpr float WIDTH = 200, LINE = 35, LOWEST = 30;
+
+enum Text : int64_t { TEXT_NONE = 48273, TEXT_TITLE = 48274 };
+
+struct Kind
+{
+    int64_t name;
+    const char* picture;
+};
+constexpr Kind KINDS[] = {{20301, "ui/spell_attackup_fire"},  {204871, "ui/spell_rage_fire"},
+                          {20304, "ui/spell_crit_light"},     {20303, "ui/spell_heal_wind"},
+                          {204881, "ui/spell_armorup_water"}, {20305, "ui/spell_shield_earth"}};
+
+bool isKnown(int64_t kind)
+{
+    return kind >= 0 && kind < std::ssize(KINDS);
+}
+
+}
+
+std::string BuffTipsDialog::nameOf(int64_t kind)
+{
+    return isKnown(kind) ? text(KINDS[kind].name) : "";
+}
+
+const char* BuffTipsDialog::pictureOf(int64_t kind)
+{
+    return KINDS[isKnown(kind) ? kind : 0].picture;
+}
+
+BuffTipsDialog::BuffTipsDialog(std::vector<msg::ClientDungeonBuff> buffs)
+    : Node(vz::Stage::get().size), buffs_(std::move(buffs))
+{
+    std::erase_if(buffs_, [](auto& buff) { return !buff.has_catalog() || !isKnown(buff.catalog()); });
+}
+
+void BuffTipsDialog::build()
+{
+    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0, 0));
+    mask->onClick = [this](vz::Vec2 at) {
+        if (!box_->covers(at))
+            app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
+    };
+    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
+
+    auto lines = static_cast<float>(std::max<size_t>(1, buffs_.size()));
+    float top = LOWEST + LINE * (lines - 1);
+    box_ = kit::field(*this, {.at = center(), .anchor = {.5f, 0}, .z = 1}, {WIDTH, top + 105});
+    for (size_t i = 0; i < buffs_.size(); i++) {
+        float y = LOWEST + LINE * static_cast<float>(i);
+        auto name = kit::label(*box_, {.at = {30, y}, .anchor = {0, .5f}}, nameOf(buffs_[i].catalog()) + "：");
+        kit::label(*box_, {.at = {34 + name->size.w, y}, .anchor = {0, .5f}}, fmt::format("+{}%", buffs_[i].value()),
+                   style::LABEL.colored(colors::GREEN4));
+    }
+    if (buffs_.empty())
+        kit::label(*box_, {.at = {WIDTH / 2, LOWEST}}, text(TEXT_NONE));
+    kit::label(*box_, {.at = {WIDTH / 2, top + 50}}, text(TEXT_TITLE), style::LABEL.colored(colors::GREEN4));
+}
+
+/// Its upper edge hangs below the place, as far as the screen allows.
+void BuffTipsDialog::open(std::optional<vz::Vec2> at)
+{
+    constexpr float BELOW = 50;
+    if (at)
+        box_->position = {std::clamp(at->x, WIDTH / 2, size.w - WIDTH / 2),
+                          std::clamp(at->y - BELOW - box_->size.h, 0.f, size.h - box_->size.h)};
+    app.scene->getLayerPop()->attach(shared_from_this());
+}
+
+}

@@ -1,0 +1,64 @@
+#include "app/views/dungeon/DungeonRightBattlePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Figure.h"
+
+namespace dungeon {
+
+namespace {
+
+enum Text : int64_t { TEXT_CHALLENGE = 1021, TEXT_POWER = 2669, TEXT_SWEEP = 990010, TEXT_LINE_UP = 1001 };
+
+}
+
+void DungeonRightBattlePanel::build()
+{
+    DungeonRightPanel::build();
+    model.queryBattleData();
+}
+
+void DungeonRightBattlePanel::show()
+{
+    showFoes(model.battleNpcGroup);
+    showRewards(model.row().award_info());
+    addButton(TEXT_CHALLENGE, [this] { model.reqBattle(); });
+    if (model.canSweep)
+        addButton(TEXT_SWEEP, [this] { model.sweepBattle(); });
+}
+
+/// As they stand in the fight: three in front, three behind.
+void DungeonRightBattlePanel::showFoes(int64_t entry)
+{
+    auto group = app.configUtils->getNpcGroupInfo(entry);
+    if (!group)
+        return;
+    for (int place = 0; place < group->npc_size(); place++) {
+        auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
+        auto hero = npc ? app.configUtils->getHeroInfoByEntry(npc->hero_entry()) : nullptr;
+        if (!hero)
+            continue;
+        bool isBehind = place >= 3;
+        vz::Vec2 at{112 + 216 * static_cast<float>(place % 3) + (isBehind ? 100.f : 0.f), isBehind ? 110.f : 48.f};
+        auto figure = stage->add<vz::Figure>({.at = at, .z = isBehind ? 0 : 5}, std::to_string(hero->image_id()));
+        figure->scale = {-.8f, .8f};
+        figure->play("idle");
+        auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
+        kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = isBehind ? 1 : 6}, name, style::LABEL.sized(15));
+    }
+    bool isStrong = app.roleModel->getTotalAbility() >= group->ability();
+    auto power = kit::label(*stage, {.at = {18, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9}, text(TEXT_POWER),
+                            style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+    kit::label(*stage, {.at = {26 + power->size.w, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9},
+               std::to_string(group->ability()),
+               style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
+}
+
+}

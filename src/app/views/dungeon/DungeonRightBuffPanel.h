@@ -1,0 +1,19 @@
+#pragma once
+#include "app/views/dungeon/DungeonRightPanel.h"
+
+namespace dungeon {
+
+/// Three bowls of soup: one of them strengthens everybody for the rest of the run.
+class DungeonRightBuffPanel : public DungeonRightPanel
+{
+public:
+    using DungeonRightPanel::DungeonRightPanel;
+    void build() override;
+
+private:
+    void show() override;
+    void addBowl(int64_t index, vz::Vec2 at);
+    void taken();
+};
+
+}

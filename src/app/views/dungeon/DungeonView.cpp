@@ -1,0 +1,220 @@
+#include "app/views/dungeon/DungeonView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/dungeon/DungeonLeftItem.h"
+#include "app/views/dungeon/DungeonMapDialog.h"
+#include "app/views/dungeon/DungeonRightPanel.h"
+#include "vz/Effect.h"
+#include "vz/Text.h"
+
+static const vz::Shows<dungeon::DungeonView> shows{DUNGEON_VIEW};
+
+namespace dungeon {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr float FOOT = 80;
+constexpr int ABOVE = 200; // the header
+constexpr int VIP_SWEEP_REWARD = 1460;
+constexpr int64_t GUIDE_FIRST = 30120;
+
+enum Text : int64_t {
+    TEXT_TITLE = 49014,
+    TEXT_HERO = 48461,
+    TEXT_HELP = 48078,
+    TEXT_RULES = 530101,
+    TEXT_MAP = 48438,
+    TEXT_PROGRESS = 48463,
+    TEXT_RESET = 48462,
+    TEXT_NOTICE = 48464,
+    TEXT_ASK_RESET = 530102,
+    TEXT_USE_MAP_FIRST = 48465,
+    TEXT_CANCEL = 48377,
+    TEXT_OK = 48110,
+};
+
+}
+
+void DungeonView::build()
+{
+    model_ = std::make_shared<DungeonModel>();
+    listenToRun();
+    showBg("ui/bg_plain");
+    showList();
+    showFoot();
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
+    showProgress();
+}
+
+void DungeonView::onFocus()
+{
+    nextFrame([] { app.guideModel->check(GUIDE_FIRST); });
+}
+
+void DungeonView::listenToRun()
+{
+    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, [this] { updateUI(true); });
+    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, [this] { updateUI(false); });
+    listen(app.events, DungeonModel::UPDATE_DUNGEON_RIGHT_PANEL, [this] {
+        if (step_)
+            step_->refreshUI();
+    });
+    listen(app.events, DungeonModel::SHOW_BUY_DUNGEON_SOTRE_REWARDS, &DungeonView::showRewards);
+    listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BOX_REWARD, &DungeonView::openBox);
+    listen(app.events, DungeonModel::REQ_ENTER_DUNGEON_FIGHT, &DungeonView::fight);
+}
+
+// --- how far
+
+void DungeonView::showList()
+{
+    constexpr float TOP = 82;
+    list_ = add<vz::GridView<int64_t>>(
+        {.at = {10, FOOT + 4}, .anchor = {0, 0}, .z = 2},
+        vz::GridOptions{.view = {DungeonLeftItem::SIZE.w, size.h - FOOT - TOP - 4}, .cell = DungeonLeftItem::SIZE},
+        [this](int64_t step, int) { return vz::make<DungeonLeftItem>(step, model_->statusOf(step)); });
+    list_->onFilled = [this] { gotoNowIndex(); };
+}
+
+void DungeonView::gotoNowIndex()
+{
+    if (auto cell = list_->cell(static_cast<int>(model_->curProgress()) - 1))
+        list_->scrollToChild(*cell, .3f);
+}
+
+void DungeonView::updateUI(bool isInit)
+{
+    showProgress();
+    if (isInit) {
+        std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
+        std::iota(steps.begin(), steps.end(), 1);
+        list_->fill(steps);
+    } else {
+        for (int i = 0; i < list_->count(); i++)
+            if (auto cell = list_->cell<DungeonLeftItem>(i))
+                cell->updateUI(model_->statusOf(i + 1));
+        gotoNowIndex();
+    }
+    showStep();
+}
+
+void DungeonView::showStep()
+{
+    if (step_)
+        step_->remove();
+    step_ = add({.at = {size.w - 8, FOOT + 10}, .anchor = {1, 0}, .z = 1}, DungeonRightPanel::make(*model_));
+}
+
+// --- the foot
+
+void DungeonView::showFoot()
+{
+    auto foot =
+        add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, FOOT});
+    auto shortcut = [foot](float x, const char* picture, int64_t name, std::function<void()> click) {
+        auto button = foot->add<vz::Button>({.at = {x, 40}}, vz::Button::Options{.picture = "", .size = {76, 76}});
+        button->face()->add<vz::Sprite>({.at = {38, 46}}, picture)->size = {50, 50};
+        kit::label(*button->face(), {.at = {38, 12}}, text(name), style::LABEL.sized(16));
+        button->onClick = std::move(click);
+        return button;
+    };
+    shortcut(56, "ui/func_hero", TEXT_HERO, [] { app.scene->pushView(HERO_VIEW, {}); });
+    auto help = shortcut(142, "ui/func_rules", TEXT_HELP, [this] {
+        vz::make<RulePanel>(text(TEXT_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
+    });
+    shortcut(228, "ui/item_scroll", TEXT_MAP, [this] { vz::make<DungeonMapDialog>(model_->getMapNum())->open(this); });
+    app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
+
+    progress_ = kit::label(*foot, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
+    resets_ = kit::label(*foot, {.at = {size.w - 214, 38}}, "", style::LABEL.sized(19));
+    reset_ =
+        kit::button(*foot, {.at = {size.w - 96, 38}}, text(TEXT_RESET), kit::ButtonKind::Small, [this] { askReset(); });
+}
+
+void DungeonView::showProgress()
+{
+    auto& info = model_->baseInfo();
+    auto shown = [&](int64_t value) { return info ? std::to_string(value) : "--"; };
+    auto& run = info ? *info : msg::DungeonBaseInfo::default_instance();
+    progress_->setText(
+        vz::format(text(TEXT_PROGRESS), shown(run.fight_progress()), shown(run.refresh_clean_fight_progress())));
+    auto most = static_cast<int64_t>(app.configUtils->getVariable("DUNGEON_DAILY_REFRESH_NUM").number(1));
+    resets_->setText(fmt::format("({}/{})", shown(run.refresh_cnt()), most));
+    reset_->setEnabled(run.refresh_cnt() > 0);
+}
+
+void DungeonView::askReset()
+{
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .okTxt = text(TEXT_OK)};
+    if (model_->getMapNum() >= DungeonModel::MAX_MAP_NUM) {
+        data.alertTxt = text(TEXT_USE_MAP_FIRST);
+    } else {
+        data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
+                                              static_cast<int64_t>(app.roleModel->getVipTimes(VIP_SWEEP_REWARD))});
+        data.cancelTxt = text(TEXT_CANCEL);
+        data.okFun = [model = std::weak_ptr(model_)] {
+            if (auto alive = model.lock())
+                alive->refreshDungeonData();
+        };
+    }
+    vz::make<AlertDialog>(std::move(data))->open();
+}
+
+// --- what a step leads to
+
+void DungeonView::fight(const msg::FightArg& fight)
+{
+    auto param = std::make_shared<FightParam>();
+    param->fight_arg = fight;
+    param->stage_entry = COMPETE_STAGE_ENTRY;
+    param->model_name = "DungeonModel";
+    app.scene->pushView(BATTLE_VIEW, param);
+}
+
+void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
+{
+    DungeonModel::Prizes shown;
+    std::ranges::copy_if(rewards.prizes, std::back_inserter(shown), [](auto& prize) { return prize.amount() > 0; });
+    vz::Ref<DungeonView> self(this);
+    auto goOn = [self, moves = rewards.updatePanel] {
+        if (self && moves)
+            self->after(.1, [self] { self->updateUI(false); });
+    };
+    if (shown.empty())
+        goOn();
+    else
+        RewardsPanel::show(shown, goOn);
+}
+
+void DungeonView::openBox(const DungeonModel::Prizes& prizes)
+{
+    auto mask = createMaskPanel(.6f);
+    auto opened = [this, mask = vz::Ref<MaskLayer>(mask), prizes] {
+        if (!mask)
+            return;
+        mask->remove();
+        showRewards({prizes, true});
+    };
+    mask->onClick = [opened](Vec2) { opened(); };
+    add({.at = center(), .z = ABOVE}, mask);
+    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.6f}, "ui/star_box_ready");
+    box->run(vz::repeat(4, seq(vz::rotateTo(-7, .12f), vz::rotateTo(7, .12f))));
+    mask->add<vz::Effect>({.at = mask->center(), .scale = 1.4f}, "effects/effect_awaken_box/skeleton")
+        ->play("effect", false, opened);
+}
+
+}

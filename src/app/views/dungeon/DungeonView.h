@@ -1,0 +1,42 @@
+#pragma once
+#include "app/models/dungeon/DungeonModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/kit.h"
+#include "vz/GridView.h"
+
+namespace dungeon {
+
+class DungeonLeftItem;
+class DungeonRightPanel;
+
+/// The dungeon: its steps on the left, on the right the one that the player stands before.
+class DungeonView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+
+private:
+    void listenToRun();
+    void showFoot();
+    void showList();
+    void showProgress();
+    void showStep();
+    /// The player has come further, or begins again.
+    void updateUI(bool isInit);
+    void gotoNowIndex();
+
+    void fight(const msg::FightArg& fight);
+    void showRewards(const DungeonModel::Rewards& rewards);
+    void openBox(const DungeonModel::Prizes& prizes);
+    void askReset();
+
+    std::shared_ptr<DungeonModel> model_;
+    vz::GridView<int64_t>* list_ = nullptr;
+    DungeonRightPanel* step_ = nullptr;
+    vz::Label* progress_ = nullptr;
+    vz::Label* resets_ = nullptr;
+    vz::Button* reset_ = nullptr;
+};
+
+}

@@ -1,0 +1,160 @@
+#include "app/manager/events/campaign.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "player.h"
+#include "server/stages.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t STAGE = 12020, DREAM = 1010010;
+constexpr int64_t COINS = 1001; // the daily tower that gives gold
+
+Player::Options traveller(int64_t level = 60)
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_ENERGY_ENTRY, 500}},
+            .level = level,
+            .prepare = server::passAllStages};
+}
+
+msg::QueryMyselfStageRes& progress(server::Player& role)
+{
+    return role.state.get<msg::QueryMyselfStageRes>();
+}
+
+void winDailyStages(Player& player, int64_t upTo)
+{
+    player.changes([upTo](server::Player& role) {
+        progress(role).clear_daily_stage();
+        for (int64_t stage = COINS; stage <= upTo; stage++)
+            progress(role).add_daily_stage()->set_entry(stage);
+    });
+}
+
+}
+
+TEST(Campaign, SweepsEndWhenThePlayerHasWhatHeCameFor)
+{
+    Player player(traveller());
+    auto wanted = app.levelModel->stage(STAGE);
+    int64_t item = app.roleModel->getItemsByDropId(wanted->drops).front().refer();
+    int64_t had = player.owns(item);
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE, .item_entry = item, .needCount = 2}).waits(1);
+    player.taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    EXPECT_TRUE(player.sees("需要的東西已經收集齊了")) << player.reads();
+    EXPECT_GE(player.owns(item), had + 2);
+    EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
+}
+
+TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)
+{
+    auto options = traveller();
+    options.prepare = [](server::Player& role) {
+        server::passAllStages(role);
+        for (auto& stage : *progress(role).mutable_stages())
+            stage.set_rest_cnt(stage.entry() == DREAM ? 0 : stage.rest_cnt());
+    };
+    Player player(options);
+    player.opens(LEVEL_VIEW, {.stage_entry = DREAM})
+        .waits(1)
+        .taps("重置")
+        .waits(1)
+        .tapsPicture("ui/btn_yellow")
+        .waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 30);
+    EXPECT_TRUE(player.sees("今天還能打5次")) << player.reads();
+}
+
+TEST(Campaign, StarBoxesAreClaimedOneByOneOrTogether)
+{
+    Player player(traveller());
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/star_box_ready").waits(1.5);
+    player.taps("點一下畫面").waits(1);
+    EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 1);
+    player.taps("全部領取").waits(1);
+    EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 3);
+}
+
+TEST(Campaign, AFightLeadsBackToItsStage)
+{
+    Player player(traveller());
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("挑戰").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
+}
+
+TEST(Campaign, ANewChapterIsToldOnce)
+{
+    Player player(traveller());
+    EXPECT_TRUE(player.opens(LEVEL_VIEW, {}).sees("章開啟了"));
+    player.waits(4).goesBack().waits(1);
+    EXPECT_FALSE(player.opens(LEVEL_VIEW, {}).sees("章開啟了"));
+}
+
+TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
+{
+    using Floors = std::vector<int>;
+    struct
+    {
+        int64_t level, won;
+        Floors status; // 1 passed, 2 to be fought, 3 locked
+        size_t open;   // how many can be fought
+    } const CASES[] = {
+        {40, 0, {2, 3, 3, 2, 2, 2, 2, 2, 2, 2, 3}, 1},
+        {40, 1003, {1, 1, 1, 2, 2, 2, 2, 2, 2, 2, 3}, 4},
+        {50, 1003, {1, 1, 1, 2, 3, 2, 2, 2, 2, 2, 3}, 4},
+    };
+    for (auto& each : CASES) {
+        SCOPED_TRACE(fmt::format("level {}, won up to {}", each.level, each.won));
+        Player player({.level = each.level});
+        winDailyStages(player, each.won);
+        player.restartsGame().signsIn();
+        Floors status;
+        size_t open = 0;
+        for (auto& stage : app.levelModel->stagesOf(COINS)) {
+            status.push_back(app.levelModel->getDailyStageStatus(stage.entry));
+            open += !app.levelModel->lockOf(stage);
+        }
+        EXPECT_EQ(status, each.status);
+        EXPECT_EQ(open, each.open);
+    }
+}
+
+TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
+{
+    auto options = traveller();
+    options.prepare = [](server::Player& role) {
+        role.info().set_vip(10);
+        progress(role).add_daily_stage()->set_entry(COINS);
+    };
+    Player player(options);
+    app.levelModel->curChapterEntry = COINS;
+    int64_t before = app.levelModel->getDailyChallengeTime();
+    if (!LevelModel::isChapterOpen(COINS))
+        player.waits(24 * 3600).waits(5);
+    player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = COINS}).waits(1);
+    player.taps("掃蕩").waits(1).taps("掃蕩").waits(2).taps("確定").waits(1);
+    EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before - 1) << player.reads();
+    player.taps("購買次數").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 30);
+}
+
+TEST(Campaign, TeamStagesOpenInARow)
+{
+    Player player({.level = 100});
+    auto& model = *app.levelModel;
+    constexpr int64_t FIRST = 210010, SECOND = 211010;
+    using Open = LevelModel::TeamStageOpen;
+    EXPECT_EQ(model.getTeamLastStageEntry(), FIRST);
+    EXPECT_EQ(model.testTeamStageOpen(FIRST), Open::Open);
+    EXPECT_EQ(model.testTeamStageOpen(SECOND), Open::NotYet);
+    model.teamInfo.emplace().set_last_stage(0); // all of them
+    EXPECT_EQ(model.testTeamStageOpen(SECOND), Open::Open);
+    EXPECT_FALSE(model.isTeamLevelFrist(SECOND));
+}

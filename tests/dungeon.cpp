@@ -1,0 +1,105 @@
+#include "app/config/DungeonOffer.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "message/dungeon.pb.h"
+#include "player.h"
+#include "save/save.pb.h"
+#include "table/towers.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+auto& run(server::Player& role)
+{
+    return role.state.get<msg::DungeonBaseInfo>();
+}
+
+/// A player before that step of the run.
+Player::Options before(int64_t step, std::function<void(msg::DungeonBaseInfo&)> also = {})
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [=](server::Player& role) {
+                run(role).set_current_progress(step - 1);
+                if (also)
+                    also(run(role));
+            }};
+}
+
+int64_t at(Player& player)
+{
+    return run(player.role()).current_progress() + 1;
+}
+
+}
+
+TEST(Dungeon, ABoxIsOpenedOnceAndLeadsOn)
+{
+    Player player(before(2));
+    int64_t gold = player.owns(ITEM_GOLD_ENTRY);
+    player.opens(DUNGEON_VIEW).taps("打開").waits(4);
+    EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
+    EXPECT_EQ(at(player), 3);
+    player.taps("點一下畫面").waits(1);
+    EXPECT_TRUE(player.sees("挑戰")) << player.reads();
+}
+
+TEST(Dungeon, FightsThatWereWonBeforeAreSweptAfterAReset)
+{
+    Player player(before(7, [](auto& info) {
+        info.set_fight_progress(3);
+        info.set_refresh_clean_fight_progress(3);
+    }));
+    player.opens(DUNGEON_VIEW);
+    EXPECT_FALSE(player.sees("掃蕩\n"));
+    player.taps("重置").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(at(player), 1);
+    player.taps("掃蕩").waits(2);
+    EXPECT_EQ(at(player), 2) << player.reads();
+    EXPECT_EQ(run(player.role()).refresh_cnt(), 0);
+}
+
+TEST(Dungeon, SoupStrengthensTheTeamForTheRestOfTheRun)
+{
+    Player player(before(6));
+    player.opens(DUNGEON_VIEW).taps("+5%").waits(2);
+    ASSERT_EQ(run(player.role()).buff_list_size(), 1);
+    player.taps("挑戰").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    auto& fight = player.role().state.get<msg::DungeonFightChallengeRes>().fight_arg();
+    EXPECT_EQ(fight.attackers(0).effects(0).level(), 5);
+}
+
+TEST(Dungeon, AWholeMapLeadsToATreasure)
+{
+    Player player(before(4, [](auto& info) { info.set_treasure_map_progress(6); }));
+    player.opens(DUNGEON_VIEW).taps("收下碎片").waits(1);
+    EXPECT_TRUE(player.sees("地圖碎片 7/7")) << player.reads();
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.taps("挖寶").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 200);
+    EXPECT_EQ(run(player.role()).treasure_map_progress(), 0);
+}
+
+TEST(Dungeon, ThePedlarAsksMoreEachTime)
+{
+    Player player(before(8));
+    player.opens(DUNGEON_VIEW);
+    for (int64_t cost : {0, 20, 40}) {
+        int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+        player.taps("買下").waits(2).taps("點一下畫面").waits(1);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - cost);
+    }
+    player.taps("繼續前進").waits(1);
+    EXPECT_EQ(at(player), 9);
+}
+
+TEST(Dungeon, OffersGoByTheNumberOfThePurchase)
+{
+    constexpr std::string_view RANGE = "1,1:20,450:20,40:0:10|4,5:20,450:45,90:80";
+    EXPECT_EQ(DungeonOffer::find(RANGE, 1)->discount, 10);
+    auto later = DungeonOffer::find(RANGE, 5);
+    ASSERT_TRUE(later);
+    EXPECT_EQ(std::pair(later->cost_num, later->max_num), std::pair(int64_t{80}, int64_t{90}));
+    EXPECT_EQ(later->discount, 0);
+    EXPECT_FALSE(DungeonOffer::find(RANGE, 2));
+    EXPECT_FALSE(DungeonOffer::find("", 1));
+}

@@ -1,0 +1,35 @@
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "message/dungeon.pb.h"
+
+/// Before the step of that number.
+template<int64_t Step>
+static Player::Options before()
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 3000}}, .level = 60, .prepare = [](server::Player& role) {
+                auto& run = role.state.get<msg::DungeonBaseInfo>();
+                run.set_current_progress(Step - 1);
+                run.set_fight_progress(Step / 2);
+                run.set_refresh_clean_fight_progress(9);
+                run.set_can_clean_fight_progress(9);
+                run.set_treasure_map_progress(4);
+                auto& buff = *run.add_buff_list();
+                buff.set_catalog(3);
+                buff.set_value(10);
+            }};
+}
+
+static void opens(Player& player)
+{
+    player.opens(DUNGEON_VIEW).waits(2);
+}
+
+static const Stop fight{"dungeon", before<11>(), opens};
+static const Stop box{"dungeon_box", before<10>(), opens};
+static const Stop soup{"dungeon_soup", before<6>(), [](Player& player) {
+                           opens(player);
+                           player.taps("目前的增益").waits(.5);
+                       }};
+static const Stop map{"dungeon_map", before<14>(), opens};
+static const Stop store{"dungeon_store", before<16>(), opens};
