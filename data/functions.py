@@ -104,7 +104,7 @@ NAMES = {
     # places to fight
     'FUNCTION_GATES': ('旅途', 1, AWAY, 0, '從晴城門走到枕山。'),
     'FUNCTION_ELITE': ('夢境', 13, AWAY, 0, '走進大家的夢裡，小聲一點。', dict(told=True, stage=13060)),
-    'FUNCTION_RESOURCE': ('每日資源', 14, AWAY, 0, '今天缺什麼，就去打什麼。', dict(told=True)),
+    'FUNCTION_RESOURCE': ('每日資源', 23, AWAY, 0, '今天缺什麼，就去打什麼。', dict(told=True)),
     'FUNCTION_ARENA': ('競技場', 10, AWAY, 0, '打贏了，就換到他的名次。', dict(told=True, prizes=[[20, 10], [20, 3]])),
     'FUNCTION_DAILY_TRAIN': ('每日試煉', 18, AWAY, 0, '四種對手，四種收穫。', dict(told=True, prizes=[[20, 1], [20, 102], [20, 20]])),
     'FUNCTION_GOLD_TRAIN': ('金幣試煉', 18, AWAY, 0, '賈不虧又欠稅了。'),

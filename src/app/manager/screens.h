@@ -105,6 +105,9 @@ struct HeroCardParam
 };
 inline constexpr vz::Screen<HeroCardParam> CARD_PANEL{"CardPanel"};
 inline constexpr vz::Screen<> DUNGEON_VIEW{"DungeonView"};
+/// Everything that can be fought beside the campaign; and what several servers share of it.
+inline constexpr vz::Screen<> ARENA_SELECT_VIEW{"ArenaSelectViewNew"};
+inline constexpr vz::Screen<> CHALLENGE_SELECT_VIEW{"ChallengeSelectView"};
 
 inline constexpr vz::Screen<> NEW_HERO_LIST_VIEW{"NewHeroListView"};
 struct HeroViewParam

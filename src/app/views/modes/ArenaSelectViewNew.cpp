@@ -1,0 +1,162 @@
+#include "app/views/modes/ArenaSelectViewNew.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/PublicPanel.h"
+#include "table/functions.pb.h"
+#include "vz/Audio.h"
+#include "vz/ranges.h"
+
+static const vz::Shows<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
+
+namespace modes {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr Size CARD{480, 168};
+constexpr float ROW = 175;
+constexpr float HEADER = 70;
+
+enum Text : int64_t {
+    TEXT_TITLE = 150041,
+    TEXT_TEAM_BONUS = 1318,
+    TEXT_HALF_COST = 2644,
+    TEXT_DOUBLE_SCORE = 2645,
+    TEXT_TIMES_POINTS = 48208,
+    TEXT_DROPS = 48209,
+    TEXT_TIMES = 48210,
+};
+
+std::string explorationBonus()
+{
+    std::vector<std::string> lines;
+    if (isNow(app.configUtils->getVariable("EXPLORE_HALF_COIN_TIME").texts()))
+        lines.push_back(text(TEXT_HALF_COST));
+    if (isNow(app.configUtils->getVariable("EXPLORE_DOUBLE_SCORE_TIME").texts()))
+        lines.push_back(text(TEXT_DOUBLE_SCORE));
+    return fmt::format("{}", fmt::join(lines, "\n"));
+}
+
+std::string teamBonus()
+{
+    auto hours = app.configUtils->getVariable("TEAMSTAGE_INCREASE_TIME").textPairs();
+    return std::ranges::any_of(hours, isNow) ? text(TEXT_TEAM_BONUS) : "";
+}
+
+std::string arenaActivity()
+{
+    int64_t times = app.roleModel->getActivityDropValueByType(ACTIVITY_ARENAPOINTS);
+    return times > 1 ? std::to_string(times) + text(TEXT_TIMES_POINTS) : "";
+}
+
+std::string towerActivity()
+{
+    int64_t times = app.roleModel->getActivityDropValueByType(ACTIVITY_PARADISEBOX);
+    return times > 1 ? fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)) : "";
+}
+
+const std::vector<Mode>& all()
+{
+    static const std::vector<Mode> modes{
+        {FUNCTION_ARENA, "ui/bg_arena", {20230}, {}, arenaActivity},
+        {FUNCTION_ROB_HOLY_PALACE, "ui/bg_summon", {20350, 20470}},
+        {FUNCTION_PAGODA, "ui/bg_tower", {20500}, {}, towerActivity},
+        {FUNCTION_RESOURCE, "ui/stage_map", {20776}},
+        {FUNCTION_BOT, "ui/battle_desert_far", {31002}},
+        {FUNCTION_TEAM, "ui/bg_guild", {20780}, teamBonus},
+        {FUNCTION_MELEE, "ui/home_dusk", {21060}},
+        {FUNCTION_EXPLORE_PALACE, "ui/map_world", {20750}, explorationBonus},
+        {FUNCTION_DUNGEON, "ui/battle_castle_far", {30110}},
+        {FUNCTION_TOWER, "ui/battle_volcano_far"},
+        {FUNCTION_DAILY_TRAIN, "ui/bg_store"},
+    };
+    return modes;
+}
+
+}
+
+void ArenaSelectViewNew::build()
+{
+    showBg("ui/bg_observatory");
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}));
+    showCards();
+    scrollToGuide();
+}
+
+void ArenaSelectViewNew::showCards()
+{
+    auto& modes = all();
+    size_t rows = (modes.size() + 1) / 2;
+    list_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - HEADER});
+    list_->setContentSize({size.w, ROW * static_cast<float>(rows) + 20});
+    for (size_t i = 0; i < modes.size(); i++) {
+        float x = size.w / 2 + (i % 2 ? 1.f : -1.f) * (CARD.w / 2 + 4);
+        float y = list_->content()->size.h - 14 - ROW * (static_cast<float>(i / 2) + .5f);
+        auto card = list_->content()->add<ModeCard>({.at = {x, y}, .anchor = {.5f, .5f}}, modes[i], CARD);
+        card->onEnter = [this, card] { enter(card->mode()); };
+        cards_.push_back(card);
+    }
+}
+
+/// The card to which the tutorial will point next is in sight.
+void ArenaSelectViewNew::scrollToGuide()
+{
+    auto step = app.configUtils->getNewPlayerGuideInfo(app.guideModel->getLastGuideId());
+    for (auto card : cards_)
+        if (step && vz::contains(card->mode().guides, step->nextid()))
+            list_->scrollToChild(*card);
+}
+
+void ArenaSelectViewNew::onFocus()
+{
+    canClick_ = true;
+    header_->showEnterAction();
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+    for (size_t i = 0; i < cards_.size(); i++)
+        comeIn(i);
+}
+
+void ArenaSelectViewNew::comeIn(size_t place)
+{
+    constexpr float AWAY = 720;
+    constexpr int COMING = 1;
+    auto card = cards_[place];
+    float side = place % 2 ? 1.f : -1.f;
+    Vec2 home{size.w / 2 + side * (CARD.w / 2 + 4), card->position.y};
+    card->refreshRedPoint();
+    card->position = home + Vec2{side * AWAY, 0};
+    card->run(seq(vz::wait(.06f * static_cast<float>(place + 1)), vz::moveTo(home, .1f), vz::call([card] {
+                      for (int64_t step : card->mode().guides) {
+                          app.guideModel->setCheckPoint(step, card->button(), FUNCTION_TRAIN);
+                          app.guideModel->check(step);
+                      }
+                  })),
+              COMING);
+}
+
+double ArenaSelectViewNew::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_TRAIN);
+    return BaseView::onLoseFocus();
+}
+
+void ArenaSelectViewNew::enter(const Mode& mode)
+{
+    if (!std::exchange(canClick_, false))
+        return;
+    after(1, [this] { canClick_ = true; });
+    if (app.roleModel->conditionsTest(mode.function, RoleModel::Message_))
+        after(.1, [function = mode.function] { app.events.dispatch(OPEN_FUNCTION, function); });
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "app/views/common/BaseView.h"
+#include "app/views/modes/ModeCard.h"
+
+class PublicPanel;
+
+namespace modes {
+
+/// The trials: everything that can be fought beside the campaign, two cards in a row.
+class ArenaSelectViewNew : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+
+private:
+    void showCards();
+    void scrollToGuide();
+    void comeIn(size_t place);
+    void enter(const Mode& mode);
+
+    PublicPanel* header_ = nullptr;
+    vz::ScrollView* list_ = nullptr;
+    std::vector<ModeCard*> cards_;
+    bool canClick_ = true; // a second tap within a second opens nothing
+};
+
+}

@@ -1,0 +1,73 @@
+#include "app/views/modes/ChallengeSelectView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/home.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/modes/ModeCard.h"
+#include "table/functions.pb.h"
+
+static const vz::Shows<modes::ChallengeSelectView> shows{CHALLENGE_SELECT_VIEW};
+
+namespace modes {
+
+namespace {
+
+enum Text : int64_t { TEXT_LOCKED = 36, TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
+
+/// Twice a day there is more to win.
+std::function<std::string()> bonusIn(const char* setting)
+{
+    return [setting]() -> std::string {
+        auto hours = app.configUtils->getVariable(setting).textPairs();
+        hours.resize(std::min<size_t>(hours.size(), 2));
+        return std::ranges::any_of(hours, isNow) ? text(TEXT_BONUS) : "";
+    };
+}
+
+std::string ladderState()
+{
+    auto state = app.roleModel->getRealTimePVPState();
+    return state == RoleModel::Ladder::Open        ? text(TEXT_LADDER_OPEN)
+           : state == RoleModel::Ladder::OffSeason ? text(TEXT_LADDER_RESTS)
+                                                   : "";
+}
+
+void enter(int64_t function)
+{
+    if (app.roleModel->conditionsTest(function, RoleModel::Panel))
+        app.events.dispatch(OPEN_FUNCTION, function);
+    else
+        toast(TEXT_LOCKED);
+}
+
+}
+
+void ChallengeSelectView::build()
+{
+    showBg("ui/home_night");
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
+    constexpr vz::Size CARD{350, 430};
+    float x = size.w / 2 - CARD.w - 16;
+    for (auto& mode : {Mode{FUNCTION_TEAM, "ui/bg_guild", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
+                       Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn("TRANSPORT_INCREASE_TIME")},
+                       Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState}}) {
+        auto card = add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, CARD);
+        card->onEnter = [function = mode.function] { enter(function); };
+        x += CARD.w + 16;
+    }
+}
+
+double ChallengeSelectView::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_INTER_SERVICE);
+    return BaseView::onLoseFocus();
+}
+
+}

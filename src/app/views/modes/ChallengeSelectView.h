@@ -1,0 +1,14 @@
+#pragma once
+#include "app/views/common/BaseView.h"
+
+namespace modes {
+
+/// Modes that several servers share: team stages, escort and the real-time ladder.
+class ChallengeSelectView : public BaseView
+{
+public:
+    void build() override;
+    double onLoseFocus() override;
+};
+
+}

@@ -1,0 +1,41 @@
+#include "app/views/modes/Mode.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "table/functions.pb.h"
+#include "vz/Date.h"
+
+namespace modes {
+
+namespace {
+
+constexpr int64_t NEVER = 255; // a player level that nobody reaches
+
+enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_LEVEL = 2396, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
+
+}
+
+bool isNow(const Setting::Texts& hours)
+{
+    auto now = vz::dateText("%H:%M", app.timeUtils.getDateBySec());
+    return hours.size() > 1 && hours[0] <= now && now <= hours[1];
+}
+
+std::string missingFor(const table::Function& function)
+{
+    if (auto stage = app.levelModel->stage(function.stage()))
+        return text(TEXT_STAGE, {stage->title()});
+    if (function.player_level() >= NEVER)
+        return text(TEXT_NOT_YET);
+    std::string words;
+    auto days = Setting(function.start_server_days()).numbers();
+    if (!days.empty() && days[0] > 0 && static_cast<double>(app.roleModel->getServerOpenDays()) <= days[0])
+        words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(days[0])});
+    if (app.roleModel->getRoleLevel() < function.player_level())
+        words += text(TEXT_LEVEL, {function.player_level()});
+    return words;
+}
+
+}

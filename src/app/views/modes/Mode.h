@@ -1,0 +1,30 @@
+#pragma once
+#include "app/config/Setting.h"
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace table {
+class Function;
+}
+
+namespace modes {
+
+/// A way to fight beside the campaign, as the hubs offer it.
+struct Mode
+{
+    int64_t function;
+    const char* scene;                          // the picture of its card
+    std::vector<int64_t> guides = {};           // steps of the tutorial that point at it
+    std::function<std::string()> bonus = {};    // a line for the hours in which there is more to win
+    std::function<std::string()> activity = {}; // what operators give more of now
+};
+
+/// Whether the clock stands within the hours "12:00" to "14:00".
+bool isNow(const Setting::Texts& hours);
+
+/// What the player still lacks for a function, in a few words.
+std::string missingFor(const table::Function& function);
+
+}

@@ -1,0 +1,148 @@
+#include "app/views/modes/ModeCard.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Text.h"
+
+namespace modes {
+
+using vz::Size;
+
+namespace {
+
+constexpr float EDGE = 9; // of the frame
+constexpr int64_t DAY = 86400;
+
+enum Text : int64_t { TEXT_OPENS_TODAY = 48205, TEXT_OPENS = 48206 };
+
+/// Days may be longer or shorter when the clocks change.
+int64_t dayAfter(int64_t midnight, int64_t days)
+{
+    return vz::startOfDay(midnight + days * DAY + DAY / 2);
+}
+
+}
+
+int64_t nextTournament(int64_t serverOpened, int64_t now)
+{
+    constexpr int64_t FIRST = 2, SECOND = 6; // days after the server's first
+    constexpr int WEDNESDAY = 3, SATURDAY = 6;
+    int64_t began = vz::startOfDay(serverOpened), days = vz::daysBetween(began, now);
+    if (days == FIRST || days == SECOND)
+        return 0;
+    if (days < SECOND)
+        return dayAfter(began, days < FIRST ? FIRST : SECOND);
+    int today = vz::localDate(now).week;
+    if (today == WEDNESDAY || today == SATURDAY)
+        return 0;
+    return dayAfter(vz::startOfDay(now), (today < WEDNESDAY ? WEDNESDAY : SATURDAY) - today);
+}
+
+ModeCard::ModeCard(const Mode& mode, Size size) : Node(size), mode_(mode)
+{
+    anchor = {.5f, .5f};
+}
+
+void ModeCard::build()
+{
+    button_ = add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "ui/card", .size = size, .coolDown = 0});
+    button_->onClick = [this] { tapped(); };
+    showScene();
+    if (mode_.function == FUNCTION_MELEE)
+        showTournament();
+    if (app.roleModel->isOpen(mode_.function))
+        showBonus();
+    else
+        showLock();
+    refreshRedPoint();
+}
+
+/// As much of the picture as fits into the frame.
+void ModeCard::showScene()
+{
+    auto& card = *button_->face();
+    Size inner{size.w - 2 * EDGE, size.h - 2 * EDGE};
+    face_ = card.add<Node>({.at = card.center(), .anchor = {.5f, .5f}}, inner);
+    face_->clips = true;
+    auto scene = face_->add<vz::Sprite>({.at = face_->center()}, mode_.scene);
+    auto picture = scene->pictureSize();
+    float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
+    scene->size = {picture.w * zoom, picture.h * zoom};
+    face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{inner.w, 64});
+    auto function = app.configUtils->getFunctionByEntry(mode_.function);
+    if (!function)
+        return;
+    kit::label(*face_, {.at = {20, 25}, .anchor = {0, .5f}, .z = 1}, text(function->name()), style::TITLE.sized(27));
+    if (function->unlock_des())
+        kit::label(*face_, {.at = {inner.w - 18, 20}, .anchor = {1, .5f}, .z = 1}, text(function->unlock_des()),
+                   style::LABEL.sized(15).colored(vz::Color(0xd4deff)))
+            ->shrinkTo(inner.w - 190, 11);
+}
+
+void ModeCard::showLock()
+{
+    face_->gray = true;
+    auto& card = *button_->face();
+    lock_ = card.add<vz::Effect>({.at = card.center() + vz::Vec2{0, 16}, .z = 1}, "effects/arenaSelectLock/skeleton");
+    lock_->play("effect", true);
+    if (auto function = app.configUtils->getFunctionByEntry(mode_.function))
+        kit::label(card, {.at = {size.w / 2, size.h - 32}, .z = 2}, missingFor(*function),
+                   style::LABEL.colored(colors::LABEL_TEXT_RED))
+            ->shrinkTo(size.w - 40, 12);
+}
+
+void ModeCard::showBonus()
+{
+    auto& card = *button_->face();
+    if (auto words = mode_.bonus ? mode_.bonus() : ""; !words.empty()) {
+        auto label =
+            kit::label(card, {.at = {size.w / 2, size.h - 38}, .z = 2}, words, style::LABEL.colored(colors::GREEN4));
+        label->run(vz::forever(seq(vz::scaleTo(1.1f, .5f), vz::scaleTo(1, .5f))));
+    }
+    if (auto words = mode_.activity ? mode_.activity() : ""; !words.empty())
+        kit::tag(card, {.at = {size.w - 70, size.h - 26}, .z = 2}, words, "green");
+}
+
+/// Counts down to the next time; nothing for who is too young for it.
+void ModeCard::showTournament()
+{
+    auto label = kit::label(*button_->face(), {.at = {size.w / 2, size.h - 34}, .z = 2}, "",
+                            style::LABEL.colored(colors::LABEL_TEXT_RED));
+    auto count = [this, label] {
+        if (!app.roleModel->isOpen(mode_.function))
+            return;
+        int64_t now = vz::Clock::get().serverTime();
+        int64_t left = nextTournament(app.roleModel->get_server_open_time(), now) - now;
+        int64_t hours = left % DAY / 3600, minutes = left % 3600 / 60, seconds = left % 60;
+        label->setText(left < 0     ? ""
+                       : left < DAY ? vz::format(text(TEXT_OPENS_TODAY), hours, minutes, seconds)
+                                    : vz::format(text(TEXT_OPENS), left / DAY, hours, minutes, seconds));
+    };
+    count();
+    label->every(1, count);
+}
+
+void ModeCard::refreshRedPoint()
+{
+    bool shows = app.roleModel->getRedPointState(mode_.function) > 0;
+    if (shows && !dot_)
+        dot_ = kit::dot(*button_);
+    if (dot_)
+        dot_->visible = shows;
+}
+
+void ModeCard::tapped()
+{
+    if (lock_)
+        lock_->play("effect2", false, [this] { lock_->play("effect", true); });
+    if (onEnter)
+        onEnter();
+}
+
+}

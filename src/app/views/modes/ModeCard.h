@@ -1,0 +1,38 @@
+#pragma once
+#include "app/views/common/kit.h"
+#include "app/views/modes/Mode.h"
+#include "vz/Effect.h"
+
+namespace modes {
+
+/// A mode as a picture with its name. Grey and with a lock while the player can't enter it; then it says why.
+class ModeCard : public vz::Node
+{
+public:
+    ModeCard(const Mode& mode, vz::Size size);
+    void build() override;
+
+    const Mode& mode() const { return mode_; }
+    void refreshRedPoint();
+    std::function<void()> onEnter;
+    vz::Button* button() const { return button_; }
+
+private:
+    void showScene();
+    void showLock();
+    void showBonus();
+    void showTournament();
+    void tapped();
+
+    Mode mode_;
+    vz::Button* button_ = nullptr;
+    vz::Node* face_ = nullptr;
+    vz::Effect* lock_ = nullptr;
+    vz::Sprite* dot_ = nullptr;
+};
+
+/// When the tournament opens again: it does on the third and the seventh day of a server, then every Wednesday and
+/// Saturday. 0 while it is open.
+int64_t nextTournament(int64_t serverOpened, int64_t now);
+
+}

@@ -1,0 +1,30 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/views/modes/ModeCard.h"
+#include "player.h"
+#include "vz/Date.h"
+#include <gtest/gtest.h>
+
+TEST(Modes, TheTournamentOpensOnItsDays)
+{
+    constexpr int64_t DAY = 86400, NOON = 12 * 3600;
+    int64_t monday = vz::startOfDay(1'700'000'000);
+    while (vz::localDate(monday).week != 1)
+        monday = vz::startOfDay(monday + DAY + NOON);
+    // Days from the opening on a Monday: the day on which it opens next; 0 while it is open.
+    constexpr int NEXT[] = {2, 2, 0, 6, 6, 6, 0, 9, 9, 0, 12, 12, 0, 16};
+    for (int day = 0; day < static_cast<int>(std::size(NEXT)); day++) {
+        SCOPED_TRACE(day);
+        int64_t opens = modes::nextTournament(monday + NOON, monday + day * DAY + NOON);
+        EXPECT_EQ(opens, NEXT[day] ? monday + NEXT[day] * DAY : 0);
+    }
+}
+
+TEST(Modes, ACardLeadsToItsModeOrSaysWhatIsMissing)
+{
+    Player player({.level = 40});
+    player.opens(ARENA_SELECT_VIEW).waits(1);
+    EXPECT_TRUE(player.sees("團長55級開啟")) << player.reads(); // the dungeon
+    player.taps("每日資源").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+}

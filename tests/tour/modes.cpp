@@ -1,0 +1,6 @@
+#include "Stop.h"
+#include "app/manager/screens.h"
+
+static const Stop trials{"trials", {.level = 36}, [](Player& player) { player.opens(ARENA_SELECT_VIEW).waits(1); }};
+static const Stop shared{
+    "shared_modes", {.level = 27}, [](Player& player) { player.opens(CHALLENGE_SELECT_VIEW).waits(1); }};
