@@ -4,7 +4,7 @@
 #include "app/manager/screens.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
-#include "player.h"
+#include "duel.h"
 #include "server/stages.h"
 #include <gtest/gtest.h>
 
@@ -86,6 +86,21 @@ TEST(Campaign, AFightLeadsBackToItsStage)
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
+}
+
+TEST(Campaign, ATowersFloorIsWonAndTheNextOneOpens)
+{
+    Player player(traveller());
+    teamOf(player, OURS);
+    constexpr int64_t HERBS = 1002; // one of both is open every day
+    int64_t tower = LevelModel::isChapterOpen(COINS) ? COINS : HERBS;
+    auto floors = app.levelModel->stagesOf(tower);
+    player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = floors[0].entry}).waits(1);
+    player.taps("挑戰").waits(3).waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_TRUE(app.levelModel->isWonOnce(floors[0].entry)) << player.reads();
+    EXPECT_FALSE(app.levelModel->lockOf(floors[1]));
+    EXPECT_TRUE(player.sees(floors[0].title())) << player.reads();
 }
 
 TEST(Campaign, ANewChapterIsToldOnce)

@@ -57,6 +57,17 @@ TEST(Dungeon, FightsThatWereWonBeforeAreSweptAfterAReset)
     EXPECT_EQ(run(player.role()).refresh_cnt(), 0);
 }
 
+TEST(Dungeon, AFightLeadsBackWithItsStepDone)
+{
+    Player player(before(1));
+    player.changes([](server::Player& role) { role.state.get<save::DungeonStep>().set_group(1001110); });
+    player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), DUNGEON_VIEW.name);
+    EXPECT_EQ(at(player), 2) << player.reads();
+    EXPECT_TRUE(player.sees("打開"));
+}
+
 TEST(Dungeon, SoupStrengthensTheTeamForTheRestOfTheRun)
 {
     Player player(before(6));

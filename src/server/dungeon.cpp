@@ -8,8 +8,8 @@
 #include "message/dungeon.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/fights.h"
-#include "server/lineups.h"
 #include "table/functions.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
@@ -117,9 +117,6 @@ int challenge(Player& player, const msg::DungeonFightChallengeReq&, msg::Dungeon
     auto row = rowOf(player, {FIGHT, BOSS});
     if (!row)
         return proto::NOT_FOUND;
-    auto& lineup = lineupOf(player, LINEUP_TYPE_DUNGEON);
-    if (std::ranges::all_of(lineup.units(), [](int64_t hero) { return hero == 0; }))
-        *lineup.mutable_units() = lineupOf(player, LINEUP_TYPE_MAIN).units();
     auto fight = fightAgainst(player, FIGHT_TYPE_DUNGEON, LINEUP_TYPE_DUNGEON, {groupOf(player, *row)});
     for (auto& buff : run(player).buff_list()) {
         auto& effect = *fight.mutable_attackers(0)->add_effects();
@@ -318,6 +315,14 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
     return 0;
 }
 
+/// Something waits that needs no fight.
+void lightDot(Player& player)
+{
+    auto row = rowOf(player);
+    bool waits = row && (row->catalog() > BOSS || canSweep(player));
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);
+}
+
 void beginDay(Player& player)
 {
     run(player).set_refresh_cnt(
@@ -327,6 +332,8 @@ void beginDay(Player& player)
 Feature feature([] {
     at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::Created, Moment::Changed})
+        at(moment, lightDot);
     on<msg::DungeonQueryReq>(tell);
     on<msg::DungeonRefreshReq>(beginAgain);
     on<msg::DungeonFightQueryReq>(tellFight);

@@ -90,9 +90,12 @@ void addHero(msg::FightTeamInfo& team, const msg::HeroRecord& hero, int position
 
 }
 
+/// Who has never put a team together for a mode fights there with his main one.
 msg::FightTeamInfo teamOf(Player& player, int64_t entry)
 {
-    auto& lineup = lineupOf(player, entry);
+    auto& own = lineupOf(player, entry);
+    bool isSet = std::ranges::any_of(own.units(), [](int64_t hero) { return hero != 0; });
+    auto& lineup = isSet ? own : lineupOf(player, LINEUP_TYPE_MAIN);
     msg::FightTeamInfo team;
     team.set_source(PLAYER);
     team.set_name(player.info().nickname());

@@ -8,6 +8,7 @@
 #include "message/campaign.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/heroes.h"
 #include "server/tasks.h"
@@ -278,6 +279,20 @@ int describe(Player& player, const msg::StageQueryInfoReq& request, msg::StageQu
     return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
 }
 
+/// A star box waits.
+void lightDots(Player& player)
+{
+    bool waits[2]{};
+    for (auto& chapter : progress(player).chapters())
+        if (auto row = app.configUtils->getChapterInfo(chapter.entry());
+            row && (row->catalog() == NORMAL || row->catalog() == ELITE))
+            for (int box = 0; box < std::min(row->star_req_size(), chapter.award_size()); box++)
+                waits[row->catalog() - NORMAL] |=
+                    !chapter.award(box) && row->star_req(box) > 0 && chapter.stars() >= row->star_req(box);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, waits[0]);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, waits[1]);
+}
+
 // --- moments
 
 void begin(Player& player)
@@ -316,6 +331,8 @@ namespace {
 Feature feature([] {
     at(Moment::Created, begin);
     at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::Created, Moment::Changed})
+        at(moment, lightDots);
     on<msg::StageQueryInfoReq>(describe);
     on<msg::StageChallengeReq>(challenge);
     on<msg::StageCompletedReq>(complete);

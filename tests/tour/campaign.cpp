@@ -1,6 +1,7 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
+#include "app/models/guide/GuideModel.h"
 #include "server/lineups.h"
 #include "server/stages.h"
 
@@ -39,3 +40,8 @@ static const Stop stories{"campaign_stories", ON_THE_WAY,
 static const Stop towers{"campaign_daily", ON_THE_WAY,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
 static const Stop news{"campaign_news", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}); }};
+static const Stop guide{"campaign_guide", ON_THE_WAY, [](Player& player) {
+                            app.guideModel->setEnabled(true, false);
+                            app.guideModel->setLastGuideId(10005); // the star box
+                            player.opens(LEVEL_VIEW, {}).waits(3);
+                        }};

@@ -17,6 +17,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
+#include "table/stages.pb.h"
 #include "vz/Audio.h"
 
 static const vz::Shows<campaign::LevelView3> shows{LEVEL_VIEW};
@@ -100,13 +101,13 @@ void LevelView3::listenToPlayer()
     listen(app.events, OPEN_LEVEL_SWEEP_PANEL_EVENT, &LevelView3::showSweep);
     listen(app.events, GAIN_CHAPTER_BOX_SUCCESS_EVENT, &LevelView3::showBox);
     listen(app.events, LEVEL_ONE_GET_BOX_SECCES_EVENT, [this](const msg::StageBoxOnekeyRes& reply) {
-        refresh();
+        refreshSoon();
         if (!reply.prizes().empty())
             RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
     });
     for (auto event : {&STAGE_CHANGED, &CHAPTER_CHANGED, &PLAYER_STATS_CHANGED, &DAILY_STAGE_INFO_CHANGED,
                        &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
-        listen(app.events, *event, &LevelView3::refresh);
+        listen(app.events, *event, &LevelView3::refreshSoon);
     listen(app.events, PLAYER_INFO_CHANGED, [this] { showLevel(); });
     listen(app.events, RED_POINT_CHANGED, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::tellChapter);
@@ -193,25 +194,40 @@ void LevelView3::showKind(int64_t kind)
     foot_->updateListByType(kind, wanted_);
 }
 
-/// Dreams are the same country at night.
+/// Each region has a light of its own; dreams are the same country at night.
 void LevelView3::showGround()
 {
     constexpr float TOWER = 1.3f;
     ground_->anchor = {0, .5f};
     ground_->position = isDaily() ? vz::Vec2{-338, 420} : vz::Vec2{-30, size.h / 2 + 14};
     ground_->scale = isDaily() ? vz::Vec2{TOWER, TOWER} : vz::Vec2{1, 1};
-    ground_->tint = kind_ == LevelModel::Elite ? vz::Color(0xa79cf0) : vz::Color();
+    constexpr vz::Color NIGHT{0xa79cf0};
+    constexpr vz::Color LIGHTS[] = {vz::Color(0xffffff), vz::Color(0xffe6bc), vz::Color(0xd2e8ff), vz::Color(0xffd6e2)};
+    auto chapter = app.configUtils->getChapterInfo(chapter_);
+    ground_->tint = kind_ == LevelModel::Elite ? NIGHT : LIGHTS[chapter ? (chapter->idx() - 1) % 4 : 0];
 }
 
 void LevelView3::showChapter(int64_t chapter)
 {
+    chapter_ = chapter;
+    if (!ground_->isRunning(FADING))
+        showGround();
     map_->show(chapter, std::exchange(wanted_, 0));
+}
+
+/// Several changes come with one packet.
+void LevelView3::refreshSoon()
+{
+    if (!refreshing_.isRunning())
+        refreshing_ = nextFrame([this] { refresh(); });
 }
 
 void LevelView3::refresh()
 {
     foot_->refresh();
     map_->refresh();
+    if (auto box = foot_->getCanAwardBox())
+        app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
 }
 
 // --- fights
@@ -237,7 +253,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
     if (!stage)
         return;
     bool isComplete = collect(sweep) && param_.isShowTip;
-    refresh();
+    refreshSoon();
     if (!sweep_) {
         auto panel = vz::make<SweepPanel>(*stage, param_);
         panel->open(this);
@@ -260,7 +276,7 @@ bool LevelView3::collect(const StageSweep& sweep)
 
 void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 {
-    refresh();
+    refreshSoon();
     if (reply.prizes().empty())
         return;
     vz::Ref<LevelView3> self(this);
@@ -273,10 +289,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 void LevelView3::guideToBox()
 {
     app.guideModel->check(GUIDE_DREAMS);
-    if (auto box = foot_->getCanAwardBox()) {
-        app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
-        app.guideModel->check(GUIDE_STAR_BOX);
-    }
+    app.guideModel->check(GUIDE_STAR_BOX);
 }
 
 void LevelView3::tellChapter(const std::string& words)

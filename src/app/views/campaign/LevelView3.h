@@ -37,6 +37,7 @@ private:
     void showGround();
     void showChapter(int64_t chapter);
     void refresh();
+    void refreshSoon();
 
     void fight(const msg::StageChallengeRes& reply);
     void showSweep(const StageSweep& sweep);
@@ -47,7 +48,9 @@ private:
 
     LevelViewParam param_;
     int64_t kind_ = 0;
+    int64_t chapter_ = 0;
     int64_t wanted_ = 0; // the stage to begin with
+    vz::Timer refreshing_;
     vz::Sprite* ground_ = nullptr;
     PublicPanel* header_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr;
