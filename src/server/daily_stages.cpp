@@ -58,14 +58,20 @@ int refusal(Player& player, const table::DailyStageInfo* stage)
     return isWonOnce(player, stage->entry()) && chapter->challenge_cnt() <= 0 ? proto::LIMIT_REACHED : 0;
 }
 
-Prizes win(Player& player, const table::DailyStageInfo& stage)
+Prizes prizesOf(Player& player, const table::DailyStageInfo& stage)
 {
     Prizes prizes = roll(player.server, stage.invisible_drops(), player.level());
+    if (!isWonOnce(player, stage.entry()))
+        prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
+    return prizes;
+}
+
+void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prizes)
+{
     if (isWonOnce(player, stage.entry())) {
         auto& chapter = *chapterOf(player, stage.chapter());
         chapter.set_challenge_cnt(chapter.challenge_cnt() - 1);
     } else {
-        prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
         progress(player).add_daily_stage()->set_entry(stage.entry());
     }
     player.give(prizes);
@@ -74,7 +80,6 @@ Prizes win(Player& player, const table::DailyStageInfo& stage)
             teach(player, *hero, stage.unit_xp());
     player.learn(stage.player_xp());
     count(player, TASK_RESOURCE);
-    return prizes;
 }
 
 int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::DailyStageChallengeRes& reply)
@@ -84,6 +89,7 @@ int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::D
         return no;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_DAILY_STAGE, LINEUP_TYPE_MAIN, {stage->npc_group()});
+    *reply.mutable_prizes() = prizesOf(player, *stage);
     player.state.get<msg::DailyStageChallengeRes>() = reply;
     player.state.get<msg::DailyStageCompletedRes>().Clear();
     return 0;
@@ -110,7 +116,7 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
     if (reply.fight_result()) {
         if (int no = refusal(player, stage))
             return no;
-        win(player, *stage);
+        win(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
     }
     end = reply;
@@ -126,7 +132,8 @@ int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStag
     if (!isWonOnce(player, stage->entry()) || player.privilege(VIP_SWEEP) <= 0)
         return proto::NOT_YET;
     reply.set_stage_entry(stage->entry());
-    *reply.add_results()->mutable_prizes() = win(player, *stage);
+    auto& prizes = *reply.add_results()->mutable_prizes() = prizesOf(player, *stage);
+    win(player, *stage, prizes);
     return 0;
 }
 

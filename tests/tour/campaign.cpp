@@ -1,3 +1,4 @@
+#include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
@@ -45,3 +46,8 @@ static const Stop guide{"campaign_guide", ON_THE_WAY, [](Player& player) {
                             app.guideModel->setLastGuideId(10005); // the star box
                             player.opens(LEVEL_VIEW, {}).waits(3);
                         }};
+static const Stop towerWon{"campaign_daily_won", ON_THE_WAY, [](Player& player) {
+                               teamOf(player, OURS);
+                               player.opens(LEVEL_VIEW, {.levelType = 4}).waits(1).taps("挑戰").waits(3);
+                               player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
+                           }};

@@ -1,7 +1,9 @@
+#include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
 #include "message/dungeon.pb.h"
+#include "save/save.pb.h"
 
 /// Before the step of that number.
 template<int64_t Step>
@@ -33,3 +35,11 @@ static const Stop soup{"dungeon_soup", before<6>(), [](Player& player) {
                        }};
 static const Stop map{"dungeon_map", before<14>(), opens};
 static const Stop store{"dungeon_store", before<16>(), opens};
+static const Stop won{"dungeon_won", before<1>(), [](Player& player) {
+                          teamOf(player, OURS);
+                          player.changes([](server::Player& role) {
+                              role.state.get<save::DungeonStep>().set_group(1001110); // somebody easy
+                          });
+                          player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
+                          player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
+                      }};

@@ -411,7 +411,8 @@ void BattleModel::showResult(const Message* reply, Results results)
 
 void BattleModel::describe(FightEnd& end) const
 {
-    if (fightType_ == FIGHT_TYPE_LEVEL && !param_->prizes.empty())
+    bool isOfCampaign = fightType_ == FIGHT_TYPE_LEVEL || fightType_ == FIGHT_TYPE_DAILY_STAGE;
+    if (isOfCampaign && !param_->prizes.empty())
         end.prizes = param_->prizes;
     else if (!param_->drops.empty())
         end.prizes = param_->drops;

@@ -329,6 +329,7 @@ void LevelModel::fightDaily(const msg::DailyStageChallengeRes& reply)
     msg::StageChallengeRes alike;
     *alike.mutable_fight_arg() = reply.fight_arg();
     alike.set_stage_entry(reply.stage_entry());
+    *alike.mutable_prizes() = reply.prizes();
     fight(alike);
 }
 

@@ -254,6 +254,9 @@ std::string NewBattleResultPanel::defenderName() const
     if (end_.fightType == FIGHT_TYPE_DAILY_STAGE)
         if (auto stage = tables.getDailyStageInfoByEntry(end_.param->stage_entry))
             return text(stage->name());
+    if (end_.fightType == FIGHT_TYPE_DUNGEON)
+        if (auto step = tables.getDungeonProgressInfo(extra_.value("dungeon_entry", int64_t{0})))
+            return text(step->name());
     return end_.names[1];
 }
 
