@@ -1,6 +1,7 @@
 """Everything a player can own in numbers, and what it is made of."""
-from rows import *
+from campaign import road
 from people import HEROES
+from rows import *
 
 # classes and bag tabs
 WICK, POTION, GROWTH, ANYONE, STAR, SPARK, WEAPON, GEM, CRYSTAL_FOOD, MONEY, HIDDEN = 1, 2, 3, 4, 5, 12, 21, 50, 52, 100, 110
@@ -83,8 +84,11 @@ item(452, '邀請函', USE, 45, USE, 5, '寫得很客氣，很難拒絕。', 0, 
 
 # A small lamp for every hero, and wicks that fit any
 LAMP = {2: '%s家裡有一盞小燈。燈芯夠了，他看見燈亮，就會來。', 3: '%s家裡的小燈，要多一點燈芯才點得亮。', 4: '%s家裡的燈很大，得慢慢湊。'}
+ON_THE_ROAD = {featured for _, _, _, featured, _, _ in road()}
 for entry, name, weapon, vocation, quality, last in HEROES:
     ways = [(302, 0), (11, 0)] if quality == last == 3 else [(401, 0), (302, 0)] if last < 4 else [(11, 1), (302, 0)]
+    if entry in ON_THE_ROAD:
+        ways.insert(0, (400, 0))
     if entry not in (4011, 4101):
         ways.append((7, 0))
     item(entry, name + '燈芯', WICK, entry, WICKS, last + 1, LAMP[last] % name, 0, 0, ways)

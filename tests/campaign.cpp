@@ -49,6 +49,17 @@ TEST(Campaign, SweepsEndWhenThePlayerHasWhatHeCameFor)
     EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
 }
 
+TEST(Campaign, TheWayToAnItemLeadsToItsStage)
+{
+    constexpr int64_t INGOT = 10310; // falls nowhere else
+    Player player(traveller());
+    auto stage = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
+    ASSERT_TRUE(stage);
+    player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees(stage->title())) << player.reads();
+}
+
 TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)
 {
     auto options = traveller();
