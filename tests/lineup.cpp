@@ -1,22 +1,136 @@
 #include "app/manager/constants/fights.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/lineup/LineModel.h"
+#include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
 #include "server/lineups.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
-/// Who is tapped comes to the field or leaves it; the server hears of it once the screen is left.
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+/// At level 40, with 蒼嵐 from the start, and with a defender.
+static Player::Options somebody()
+{
+    return {.level = 40, .prepare = [](server::Player& role) { role.addHero(3021); }};
+}
+
+static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_MAIN)
+{
+    auto& kept = server::lineupOf(player.role(), lineup).units();
+    return {kept.begin(), kept.end()};
+}
+
+/// Who is tapped walks to the field or leaves it; the server hears of it once the screen is left.
 TEST(LineView, KeepsWhoWasPutThere)
 {
-    Player player({.level = 40, .prepare = [](server::Player& role) { role.addHero(3021); }});
-    auto units = [&] { return server::lineupOf(player.role(), LINEUP_TYPE_MAIN).units(); };
-    auto before = std::ranges::count(units(), 0);
-    player.opens(LINE_VIEW).taps("柳弦").waits(.5);
-    EXPECT_EQ(std::ranges::count(units(), 0), before);
-    player.taps("儲存").waits(1);
-    EXPECT_EQ(std::ranges::count(units(), 0), before - 1);
-    EXPECT_THAT(units(), testing::Contains(3021));
+    Player player(somebody());
+    auto before = std::ranges::count(units(player), 0);
+    player.opens(LINE_VIEW, {}).waits(2).taps("磐岳").waits(1);
+    EXPECT_EQ(std::ranges::count(units(player), 0), before);
+    player.goesBack().waits(1);
+    EXPECT_EQ(std::ranges::count(units(player), 0), before - 1);
+    EXPECT_THAT(units(player), Contains(3021));
 
-    player.opens(LINE_VIEW).taps("柳弦").taps("蒼嵐").waits(.5).taps("儲存").waits(1);
-    EXPECT_TRUE(player.sees("至少要有一位"));
-    EXPECT_THAT(units(), testing::Contains(3021)); // nobody at all is no line-up
+    player.opens(LINE_VIEW, {}).waits(2);
+    for (auto& hero : app.roleModel->getLineInfo())
+        if (hero)
+            player.taps(text(app.configUtils->getHeroInfoByEntry(hero)->name())).waits(.5);
+    player.goesBack().waits(1);
+    EXPECT_TRUE(player.sees("至少要有一位")); // nobody at all is no line-up
+    EXPECT_THAT(units(player), Contains(3021));
+}
+
+/// A hero's card is dragged onto somebody who stands there: he makes room, and leaves the order of ultimates.
+TEST(LineView, DragsHeroesToTheirPlaces)
+{
+    Player player(somebody());
+    player.opens(LINE_VIEW, {}).waits(2);
+    auto old = app.roleModel->getLineInfo();
+    auto place = static_cast<int>(std::ranges::find_if(old, [](auto hero) { return hero != 0; }) - old.begin());
+    auto middle = vz::Stage::get().center();
+    const vz::Vec2 SLOTS[] = {{303, 112}, {210, 40}, {116, -32}, {74, 112}, {-20, 40}, {-113, -32}};
+    auto drag = [&](vz::Vec2 from, vz::Vec2 to) {
+        auto& stage = vz::Stage::get();
+        stage.touch(vz::Touch::Began, from);
+        for (float part : {.3f, .7f, 1.f}) {
+            stage.touch(vz::Touch::Moved, from + (to - from) * part);
+            player.waits(.05);
+        }
+        stage.touch(vz::Touch::Ended, to);
+        player.waits(1);
+    };
+    auto& stage = *vz::Stage::get().root;
+    auto card = stage.find([](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == "磐岳";
+    });
+    ASSERT_TRUE(card);
+    drag(card->onScreen(card->center()) + vz::Vec2{0, 60}, middle + SLOTS[place]);
+    player.goesBack().waits(1);
+    EXPECT_EQ(units(player)[static_cast<size_t>(place)], 3021);
+    EXPECT_THAT(units(player), Not(Contains(old[static_cast<size_t>(place)])));
+    EXPECT_THAT(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys(),
+                Not(Contains(old[static_cast<size_t>(place)])));
+}
+
+TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)
+{
+    constexpr int64_t DEFENDER = 3021, ATTACKER = 3011, OTHER = 1031;
+    Player player({.level = 40, .prepare = [](server::Player& role) {
+                       for (int64_t hero : {DEFENDER, ATTACKER, OTHER})
+                           if (!role.hero(hero))
+                               role.addHero(hero);
+                   }});
+    auto model = vz::make<LineModel>(LineViewParam{.lineType = LINEUP_TYPE_TOWER});
+    player.waits(1);
+    EXPECT_EQ(model->getLineupNum(), 0);
+    EXPECT_EQ(model->getFirstEmptyPos(DEFENDER), 2);
+    EXPECT_EQ(model->getFirstEmptyPos(ATTACKER), 5);
+    model->lineupHero(2, DEFENDER);
+    model->lineupHero(5, ATTACKER);
+    EXPECT_EQ(model->getFirstEmptyPos(ATTACKER), 5); // his own
+    EXPECT_EQ(model->canUpHero(*model->getLeftHeroInfoByEntry(ATTACKER)), LineModel::IsPlaced);
+    EXPECT_THAT(model->getRightSupers(), ElementsAre(DEFENDER, ATTACKER));
+    model->lineupHero(2, 0);
+    model->lineupHero(3, DEFENDER);
+    EXPECT_THAT(model->getRightSupers(), ElementsAre(ATTACKER, DEFENDER));
+    model->saveLineInfo(true);
+    player.waits(1);
+    EXPECT_THAT(units(player, LINEUP_TYPE_TOWER), ElementsAre(0, 0, DEFENDER, 0, ATTACKER, 0));
+
+    auto again = vz::make<LineModel>(LineViewParam{.lineType = LINEUP_TYPE_TOWER});
+    player.waits(1);
+    EXPECT_EQ(again->getHeroRightPos(ATTACKER), 5);
+    EXPECT_THAT(again->getRightSupers(), ElementsAre(ATTACKER, DEFENDER, 0, 0, 0, 0));
+}
+
+/// Levels are paid for, and change what the spell does at some of them.
+TEST(TeamSpell, IsTrainedAndChosen)
+{
+    constexpr int64_t SPELL = 900100, NOTES = 31;
+    Player player({.has = {{NOTES, 30}}, .level = 40});
+    player.opens(LINE_VIEW, {}).waits(2).taps("團隊技").waits(1);
+    player.taps("免費升級").waits(3);
+    EXPECT_EQ(player.owns(NOTES), 30);
+    player.taps("升級").waits(3);
+    EXPECT_EQ(player.owns(NOTES), 0);
+    player.taps("使用").waits(.5).goesBack().waits(1);
+    EXPECT_EQ(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).team_spell(), SPELL);
+    auto model = vz::make<LineModel>();
+    player.waits(1);
+    EXPECT_EQ(model->getTeamSpellLevel(SPELL), 2);
+    EXPECT_EQ(model->getNextTeamSpellInfo(SPELL).nextLevel, 5);
+}
+
+TEST(AoyiDamageDialog, SharesAddUpToTheWhole)
+{
+    using lineup::AoyiDamageDialog;
+    EXPECT_THAT(AoyiDamageDialog::shares({100, 100, 100}), ElementsAre(334, 333, 333));
+    EXPECT_THAT(AoyiDamageDialog::shares({7}), ElementsAre(1000));
+    EXPECT_THAT(AoyiDamageDialog::shares({0, 0}), ElementsAre(0, 0)); // nobody hits, nothing is divided
 }

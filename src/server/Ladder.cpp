@@ -8,10 +8,9 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/fights.h"
-#include "server/growth.h"
 #include "server/lineups.h"
+#include "server/robots.h"
 #include "table/contests.pb.h"
-#include "table/heroes.pb.h"
 #include "vz/Clock.h"
 
 namespace server {
@@ -28,40 +27,6 @@ double now()
 save::Ladder& standing(Player& player)
 {
     return player.state.get<save::Ladder>();
-}
-
-/// Somebody as strong as the player, with other heroes.
-std::shared_ptr<Player> robotLike(Player& player)
-{
-    auto robot = std::make_shared<Player>(player.server, "");
-    auto& info = robot->info();
-    auto& own = lineupOf(player, LINEUP_TYPE_MAIN);
-    auto& lineup = lineupOf(*robot, LINEUP_TYPE_MAIN);
-    std::vector<int64_t> others;
-    for (auto& row : app.configUtils->getTable<table::HeroInfo>())
-        if (row.is_active() == 1 && std::ranges::find(own.units(), row.entry()) == own.units().end())
-            others.push_back(row.entry());
-    std::shuffle(others.begin(), others.end(), std::mt19937_64(player.server.random.between(0, INT64_MAX)));
-    for (int i = 0; i < own.units_size(); i++) {
-        auto hero = own.units(i) ? player.hero(own.units(i)) : nullptr;
-        lineup.set_units(i, hero && !others.empty() ? others.back() : 0);
-        if (!lineup.units(i))
-            continue;
-        others.pop_back();
-        auto& other = robot->addHero(lineup.units(i));
-        other.set_level(hero->level());
-        other.set_grade(hero->grade());
-        other.set_star(hero->star());
-        other.set_star_level(hero->star_level());
-        info.set_avatar(other.entry());
-    }
-    info.set_id(player.server.random.between(900000, 999999));
-    info.set_district(player.info().district());
-    info.set_level(player.level());
-    info.set_frame(player.info().frame());
-    info.set_nickname(fmt::format("旅人{}", info.id()));
-    grow(*robot);
-    return robot;
 }
 
 msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& option)
@@ -119,7 +84,7 @@ void Ladder::step()
     if (isRobot && now() < seeker.since + PATIENCE)
         return;
     auto player = server_.player(seeker.id);
-    auto opponent = isRobot ? player ? robotLike(*player) : nullptr : server_.player(other->id);
+    auto opponent = isRobot ? player ? robotLike(*player, static_cast<uint64_t>(server_.random.between(0, INT64_MAX))) : nullptr : server_.player(other->id);
     if (!isRobot)
         seekers_.erase(other);
     seekers_.erase(seekers_.begin());

@@ -2,6 +2,7 @@
 #include "app/manager/notification.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
+#include "message/arena.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/player.pb.h"
@@ -304,6 +305,16 @@ void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const 
 
 }
 
+static Values arenaValues(const msg::ArenaEnterRes& arena)
+{
+    auto& player = arena.player();
+    auto& stats = arena.player_stats();
+    return {player.rank(),         player.snapshot_rank(),   player.win_times(),      player.lose_times(),
+            stats.snapshot_awards(), stats.refresh_times(),  stats.fight_times(),     stats.rest_fight_times(),
+            stats.buy_fight_times(), stats.score(),          stats.score_awards(),    UNUSED,
+            stats.rank_down()};
+}
+
 std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
 {
     std::vector<std::unique_ptr<Message>> news;
@@ -344,6 +355,9 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
     compare(deltas, proto::TASK_CHANGED, oldTasks.tasks(), tasks.tasks(), &msg::TaskRecord::entry, taskValues, 1);
     compare(deltas, proto::CARNIVAL_CHANGED, oldTasks.carnival(), tasks.carnival(),
             &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
+
+    compare(deltas, proto::ARENA_PLAYER_CHANGED, before.get<msg::ArenaEnterRes>(), after.get<msg::ArenaEnterRes>(),
+            arenaValues);
 
     if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
         auto lineup = std::make_unique<msg::PlayerLineupNotify>();

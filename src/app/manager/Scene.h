@@ -19,6 +19,12 @@ public:
     {
         push(screen.name, screen.with(arguments...));
     }
+    /// As it comes when nothing is said about it.
+    template<class First, class... More>
+    void pushView(const vz::Screen<First, More...>& screen)
+    {
+        push(screen.name, {});
+    }
     /// Closes all screens first.
     template<class... Arguments>
     void openView(const vz::Screen<Arguments...>& screen, const std::type_identity_t<Arguments>&... arguments)

@@ -3,9 +3,11 @@
 #include "app/manager/events/guide.h"
 #include "message/common.pb.h"
 #include "vz/Screens.h"
+#include <memory>
 #include <optional>
 
 class HeroModel;
+class LineModel;
 class SlayersModel;
 
 // The names of all screens, with what they take. A screen enters with the code that first opens it.
@@ -94,7 +96,19 @@ struct LevelViewParam
     bool isWantedFrom(int64_t stage) const { return item_entry > 0 && stage > 0 && stage == stage_entry; }
 };
 inline constexpr vz::Screen<LevelViewParam> LEVEL_VIEW{"LevelView3"};
-inline constexpr vz::Screen<> LINE_VIEW{"LineView"};
+struct LineViewParam
+{
+    int64_t lineType = 0;               // a fight or line-up type; 0: the main line-up
+    std::vector<int64_t> lineInfo = {}; // who stands there at first
+    int64_t event = 0;                  // of the exploration that it is for
+};
+inline constexpr vz::Screen<LineViewParam> LINE_VIEW{"LineView"};
+/// Spells of the line-up that is being edited.
+inline constexpr vz::Screen<std::shared_ptr<LineModel>> TEAM_SPELL_VIEW{"TeamSpellView"};
+/// What others play with their team spells.
+inline constexpr vz::Screen<> BEST_LINE_VIEW{"BestLineView"};
+/// Where the main line-up's ultimate damage comes from.
+inline constexpr vz::Screen<> AOYI_DAMAGE_DIALOG{"AoyiDamageDialog"};
 
 /// The full card of a hero; with a welcome for one who has just come.
 struct HeroCardParam

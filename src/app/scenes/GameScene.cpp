@@ -7,6 +7,7 @@
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -111,6 +112,7 @@ void GameScene::build()
     float width = size.w - 370;
     marquee_ = getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 105}, .anchor = {.5f, .5f}}, width);
 
+    listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::fightIsLeaving);
     listen(app.events, FIGHT_REMOVE, &GameScene::fightIsGone);
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::noteLevel);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
@@ -215,6 +217,20 @@ void GameScene::watchFunctions()
 }
 
 // --- back from a fight
+
+/// The arena has changed with the fight, which stays on the screen until its news has come.
+vz::Pass GameScene::fightIsLeaving(const FightExit& fight)
+{
+    if (fight.fightType != FIGHT_TYPE_ARENA || fight.param->isShare)
+        return vz::Pass::On;
+    ArenaModel::enter();
+    return vz::Pass::Stop;
+}
+
+bool GameScene::needsServerData(const std::string& name) const
+{
+    return name == ARENA_VIEW.name;
+}
 
 void GameScene::fightIsGone(const FightExit& fight)
 {

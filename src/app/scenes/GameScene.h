@@ -22,7 +22,9 @@ private:
     void watchFunctions();
     void hearOfHeroes();
 
+    vz::Pass fightIsLeaving(const FightExit& fight);
     void fightIsGone(const FightExit& fight);
+    bool needsServerData(const std::string& name) const override;
 
     void noteLevel(const FieldValues& before);
     void playerLevelUp();

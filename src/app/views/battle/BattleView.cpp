@@ -59,6 +59,10 @@ void BattleView::build()
     field_->showBackground(handler_->getBgStyle());
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
+    listen(app.events, FIGHT_EXIT_COMPLETE, [] {
+        if (app.scene->getTopViewName() == BATTLE_VIEW.name)
+            app.scene->popView();
+    });
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
     listen(app.events, GUIDE_STEP_COMPLETE,
            [this](const GuideStep& step) { return handler_->onGuideStepComplete(step); });

@@ -94,7 +94,7 @@ void Role::setDepthScale(float depth)
 bool Role::touched(const vz::Touch& touch)
 {
     if (!onClick)
-        return false;
+        return Node::touched(touch);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
         if (auto click = onClick)
             click();

@@ -5,6 +5,7 @@
 #include "app/manager/events/home.h"
 #include "app/manager/screens.h"
 #include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
 #include "vz/Text.h"
 
 namespace {
@@ -16,7 +17,6 @@ struct Target
 };
 
 const std::map<std::string_view, Target> PLACES{
-    {"jumpToArena", {FUNCTION_ARENA, "ArenaView"}},
     {"jumpToMelee", {FUNCTION_MELEE, "MeleeView"}},
     {"jumpToPagoda", {FUNCTION_PAGODA, "TempleView"}},
     {"jumpToRobHoly", {FUNCTION_ROB_HOLY_PALACE, "RobHolyEquipView"}},
@@ -61,6 +61,8 @@ void jumpTo(std::string_view where, int64_t extra)
         return app.scene->pushView(RECHARGE_VIEW, 2);
     if (where == "jumpToPointGold")
         return app.scene->openPanel(GOLD_POINTING_DIALOG);
+    if (where == "jumpToArena")
+        return app.roleModel->conditionsTest(FUNCTION_ARENA) ? ArenaModel::enter() : void();
     if (where.starts_with(FUNCTION))
         return jumpToFunction(static_cast<int64_t>(vz::toNumber(where.substr(FUNCTION.size())).value_or(0)));
     auto place = PLACES.find(where);

@@ -168,13 +168,13 @@ void HomeView::openFunction(int64_t function)
     auto& role = *app.roleModel;
     if (function == FUNCTION_BEST_LINE) {
         if (role.conditionsTest(TEAM_SPELLS, RoleModel::Panel))
-            app.scene->openPanel(vz::Screen<>{"BestLineView"});
+            app.scene->openPanel(BEST_LINE_VIEW);
         return;
     }
     if (function == FUNCTION_FIRST_PAY)
         return push("FirstPayView");
     if (function == LINE_UP || function == FUNCTION_LINE)
-        return push(LINE_VIEW);
+        return push(LINE_VIEW, {});
     if (!role.conditionsTest(function) || role.isFunctionBlack(function))
         return;
     switch (function) {

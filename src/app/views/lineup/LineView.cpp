@@ -1,19 +1,16 @@
 #include "app/views/lineup/LineView.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/Sockets.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/protocol.h"
 #include "app/manager/texts.h"
-#include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/views/common/PublicPanel.h"
-#include "app/views/common/heads.h"
-#include "message/lineup.pb.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/growth/AttrStyleType2.h"
+#include "app/views/lineup/SequencePanel.h"
 #include "table/functions.pb.h"
-#include "vz/ranges.h"
+#include "table/spells.pb.h"
 
 static const vz::Shows<lineup::LineView> shows{LINE_VIEW};
 
@@ -24,214 +21,382 @@ using vz::Vec2;
 
 namespace {
 
-constexpr float FOOT = 200;
-/// The front row right, the back row left, each running down to the left.
-constexpr Vec2 PLACES[] = {{871, 432}, {778, 360}, {684, 288}, {642, 432}, {548, 360}, {455, 288}};
+constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
+constexpr int64_t TEAM_SPELLS = 117;
+constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
     TEXT_POWER = 0,
-    TEXT_MOST = 990020,
-    TEXT_MORE_AT = 990021,
-    TEXT_SAVE = 990023,
-    TEXT_NOBODY = 990024
+    TEXT_OK = 2009,
+    TEXT_NOTICE = 2014,
+    TEXT_MORE_AT = 2659,
+    TEXT_JOBS = 2680,
+    TEXT_SPELL = 2681,
+    TEXT_NO_SPELL = 2682,
+    TEXT_PERCENT = 2691,
+    TEXT_POINTS = 2692,
+    TEXT_DRAG = 3013,
+    TEXT_ULTIMATES = 3015,
+    TEXT_NOBODY = 3019,
+    TEXT_NO_HALO = 7016, // of the first job; the others follow
+    TEXT_SPELL_BUTTON = 150411
 };
 
 }
 
-std::string LineView::title() const
-{
-    return text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name());
-}
+LineView::LineView(LineViewParam param) : param_(std::move(param)) {}
 
-LineView::Units LineView::load() const
+std::shared_ptr<LineModel> LineView::createModel()
 {
-    return app.roleModel->getLineInfo();
-}
-
-size_t LineView::mostHeroes() const
-{
-    return static_cast<size_t>(std::max<int64_t>(1, app.roleModel->getCanLineUpNum().now));
-}
-
-/// New heroes use their ultimates after the others.
-void LineView::save(const Units& units)
-{
-    constexpr int64_t TEAM_SPELLS = 117, NONE = 1; // what the player's state answers before he has chosen one
-    msg::SetLineupReq request;
-    Units supers;
-    for (int64_t hero : app.roleModel->getSuperSequence())
-        if (hero && vz::contains(units, hero))
-            supers.push_back(hero);
-    for (int64_t hero : units) {
-        request.add_units(hero);
-        if (hero && !vz::contains(supers, hero))
-            supers.push_back(hero);
-    }
-    supers.resize(units.size());
-    request.mutable_supers()->Add(supers.begin(), supers.end());
-    auto spell = app.roleModel->getTeamSpellIndex();
-    request.set_spell(spell != NONE && app.roleModel->isOpen(TEAM_SPELLS) ? spell : 0);
-    app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+    return vz::make<LineModel>(param_);
 }
 
 void LineView::build()
 {
-    for (auto [picture, x, y] :
-         {std::tuple("ui/battle_far", -82.f, 60.f), std::tuple("ui/battle_mid", -232.f, 30.f),
-          std::tuple("ui/battle_near", -568.f, 0.f)}) {
-        auto layer = add<vz::Sprite>({.at = {x, size.h + 140 - y}, .anchor = {0, 1}, .z = -5}, picture);
-        layer->position.y = size.h + 100 + (60 - y);
-    }
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title(), .hideBg = true}));
-    auto band = add<vz::NinePatch>({.at = {size.w / 2, size.h - 30}, .z = 2}, "ui/ribbon_toast", Size{380, 52});
-    power_ = kit::label(*band, {.at = band->center()}, "", style::LABEL.sized(26).colored(vz::Color(0xffe98a)));
-    limit_ = kit::label(*this, {.at = {size.w / 2, size.h - 72}, .z = 2}, "", style::LABEL.sized(17));
-    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, FOOT});
+    model_ = createModel();
+    showBg("ui/bg_arena");
+    createLineTeamPanel();
+    createHeroListPanel();
+    createOptions();
+    createInfoPanel();
+    freshUIInfo(true);
+    addListeners();
+    initLineupHeroes();
+    initHeroIconList();
+    updateTeamSpellShow();
+    freshUIInfo(true);
+}
 
-    before_ = units_ = load();
-    units_.resize(std::size(PLACES));
-    showField();
-    showCards();
-    showSum();
-    auto done = kit::button(
-        *this, {.at = {size.w - 116, FOOT + 50}, .z = 4}, text(TEXT_SAVE), kit::ButtonKind::Yellow,
-        [] { app.scene->popView(); }, 190);
+void LineView::addListeners()
+{
+    listen(app.events, LINE_SERVER_INIT, &LineView::updateLineupRight);
+    listen(app.events, SHOW_ABILITY_TEMP, [this] { onTeamAbilityChange(model_->curAbility()); });
+    listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
+        if (before.contains(proto::PLAYER_ABILITY))
+            onTeamAbilityChange(app.roleModel->getTotalAbility());
+    });
+    listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; }); // the number at the top tells it
+    listen(app.events, SHOW_ATTRSTYLETYPE, [](const TeamSpellRise& rise) {
+        TeamSpellGrowth growth;
+        for (auto& spell : rise.oldData)
+            growth.before.push_back({spell.entry(), spell.level()});
+        for (auto& spell : rise.newData)
+            growth.now.push_back({spell.entry(), spell.level()});
+        AttrStyleType2::show(growth);
+    });
+    // Who stands further down stands in front.
+    everyFrame([this](float) {
+        constexpr int STANDING = 15000, DRAGGED = 20000;
+        for (auto& [hero, role] : roles_)
+            role->z = (role->opacity < 1 ? DRAGGED : STANDING) - static_cast<int>(role->position.y);
+    });
+}
+
+// --- parts of the screen
+
+void LineView::createOptions()
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_LINE);
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = function ? text(function->name()) : "", .backCall = [this] { onClose(); }, .hideBg = true}));
+    header_->setBackAction(false); // leaves with everything else
+    header_->position.y = size.h + PublicPanel::HEIGHT;
+    power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
+    powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
     if (app.guideModel)
-        for (int64_t step : {10140, 10150})
-            app.guideModel->setCheckPoint(step, done, FUNCTION_LINE);
+        for (int64_t step : {10151, 20050, 1007})
+            app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
+}
+
+void LineView::createInfoPanel()
+{
+    constexpr Size PANEL{312, 346};
+    constexpr float ROW = 46, FIRST = 292;
+    info_ = kit::panel(*this, {.at = {-PANEL.w, 224}, .anchor = {0, 0}, .z = 4}, PANEL);
+    kit::label(*info_, {.at = {16, PANEL.h - 24}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
+    for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
+        float y = FIRST - ROW * static_cast<float>(job - 1) - 16;
+        auto row = kit::field(*info_, {.at = {PANEL.w / 2, y}}, {PANEL.w - 18, ROW - 5});
+        auto picture = row->add<vz::Sprite>({.at = {22, row->size.h / 2}}, fmt::format("ui/card_job_{}", job));
+        picture->size = {33, 33};
+        auto at = [row](float x) { return vz::Place{.at = {x, row->size.h / 2}, .anchor = {0, .5f}}; };
+        jobs_.push_back({picture, kit::label(*row, at(44), text(HERO_TYPE_LIST[job - 1]), style::LABEL.sized(18)),
+                         kit::label(*row, at(92), "", style::LABEL.sized(16)),
+                         kit::label(*row, at(0), "", style::LABEL.sized(17).colored(GOLD))});
+    }
+    kit::label(*info_, {.at = {16, 104}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
+    spellPicture_ = info_->add<vz::Sprite>({.at = {42, 50}});
+    spellName_ = kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "",
+                            style::LABEL.sized(18).colored(style::quality(5)));
+    spellText_ = info_->add<vz::RichText>({.at = {78, 58}, .anchor = {0, 1}}, PANEL.w - 92,
+                                          style::LABEL.sized(14).aligned(vz::Align::Left));
+}
+
+void LineView::createHeroListPanel()
+{
+    bottom_ = add<Node>({.at = {0, -LIST_HEIGHT - 110}, .anchor = {0, 0}, .z = 6}, Size{size.w, LIST_HEIGHT + 110});
+    bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, LIST_HEIGHT});
+    list_ = bottom_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}, .z = 1}, Size{size.w, LIST_HEIGHT},
+                                         vz::ScrollView::Way::Sideways);
+    auto limit = model_->getCanLineUpNum();
+    dragTip_ = bottom_->add<vz::RichText>({.at = {size.w / 2, LIST_HEIGHT + 16}, .anchor = {.5f, .5f}}, 0,
+                                          style::LABEL.sized(17));
+    dragTip_->setText(limit.now < LineModel::PLACES ? text(TEXT_MORE_AT, {limit.nextLevel, limit.next})
+                                                    : text(TEXT_DRAG));
+    addBottomButton(size.w - 152, "ui/orb", text(TEXT_ULTIMATES), [this] { aoyiClicked(); });
+    addBottomButton(size.w - 56, "ui/func_spell", text(TEXT_SPELL_BUTTON), [this] { onTeamSkillClick(); },
+                    &spellButton_);
+}
+
+void LineView::addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
+                               vz::Button** made)
+{
+    constexpr Size ICON{66, 66};
+    auto button = bottom_->add<vz::Button>({.at = {x, LIST_HEIGHT + 58}, .z = 2},
+                                           vz::Button::Options{.size = {84, 92}});
+    button->face()->add<vz::Sprite>({.at = {42, 56}}, picture)->size = ICON;
+    kit::label(*button->face(), {.at = {42, 14}}, title, style::LABEL.sized(17));
+    button->onClick = std::move(click);
+    if (made)
+        *made = button;
+}
+
+void LineView::onFocus()
+{
+    updateTeamSpellShow();
+    nextFrame([this] {
+        showUIMove(true, [this] {
+            constexpr int64_t STEP_SPELLS = 30002;
+            if (!app.guideModel)
+                return;
+            app.guideModel->setCheckPoint(STEP_SPELLS, spellButton_, FUNCTION_LINE);
+            app.guideModel->check(STEP_SPELLS);
+        });
+    });
 }
 
 double LineView::onLoseFocus()
 {
-    if (std::ranges::all_of(units_, [](int64_t hero) { return hero == 0; }))
-        toast(TEXT_NOBODY);
-    else if (units_ != before_)
-        save(units_);
-    before_ = units_;
-    return 0;
+    if (app.guideModel)
+        app.guideModel->unsetCheckPoint(FUNCTION_LINE);
+    showUIMove(false);
+    return MOVE + .03;
 }
 
-// --- the field
-
-void LineView::showField()
+void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
 {
-    field_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    float off = (size.w - 1136) / 2;
-    for (size_t i = 0; i < std::size(PLACES); i++) {
-        Vec2 at = PLACES[i] + Vec2{off, 0};
-        slots_.push_back(field_->add<vz::Sprite>({.at = at, .z = -1}, "ui/stage_slot_off"));
-        kit::label(*field_, {.at = at + Vec2{44, -20}, .z = -1}, std::to_string(i + 1), style::LABEL.sized(15));
+    bottom_->run(seq(vz::moveTo({0, in ? 0 : -bottom_->size.h}, seconds), vz::call([done = std::move(done)] {
+                         if (done)
+                             done();
+                     })),
+                 1);
+}
+
+double LineView::showUIMove(bool in, std::function<void()> done)
+{
+    auto slide = [](vz::Node& node, Vec2 to) { node.run(vz::moveTo(to, MOVE), 1); };
+    enableTouch(false);
+    slide(*info_, {in ? 12 : -info_->size.w, info_->position.y});
+    slide(*header_, {0, size.h + (in ? 0 : PublicPanel::HEIGHT)});
+    moveBottom(in, MOVE, std::move(done));
+    power_->run(seq(vz::moveTo({size.w / 2, size.h + (in ? -30.f : 40.f)}, MOVE),
+                    vz::call([this] { enableTouch(true); })),
+                1);
+    return MOVE;
+}
+
+// --- the list of heroes
+
+vz::Ptr<LineHeroIcon> LineView::createHeroIcon(const LineHero& hero, LineHeroIcon::Touched touched)
+{
+    return vz::make<LineHeroIcon>(hero, std::move(touched));
+}
+
+void LineView::initHeroIconList()
+{
+    filling_.stop();
+    list_->content()->removeChildren();
+    icons_.clear();
+    isPointed_ = false;
+    list_->setContentSize(
+        {std::max(size.w, 10 + STEP * static_cast<float>(model_->getLeftHeroes().size())), LIST_HEIGHT});
+    filling_ = after(.2, [this] { addNextIcon(0); });
+}
+
+/// One after the other, each drops into its place.
+void LineView::addNextIcon(size_t index)
+{
+    constexpr float HIGH = 300, FALL = .2f;
+    auto& heroes = model_->getLeftHeroes();
+    if (index >= heroes.size())
+        return list_->scrollTo(0, .5f);
+    Vec2 place{10 + STEP * static_cast<float>(index) + LineHeroIcon::SIZE.w / 2, LineHeroIcon::SIZE.h / 2 + 5};
+    auto icon = list_->content()->add({.at = place + Vec2{0, HIGH}},
+                                      createHeroIcon(heroes[index], [this](auto& touched, auto& touch) {
+                                          onTouchHead(touched, touch);
+                                      }));
+    icons_[heroes[index].entry] = icon;
+    updateHeroListIcon(heroes[index].entry);
+    icon->run(seq(vz::moveTo(place, FALL), vz::call([this, icon] { pointAt(*icon); })));
+    filling_ = after(.035, [this, index] { addNextIcon(index + 1); });
+}
+
+/// The tutorial shows the first hero who could join.
+void LineView::pointAt(LineHeroIcon& icon)
+{
+    if (isPointed_ || !app.guideModel || app.roleModel->isLineHero(icon.hero().entry))
+        return;
+    isPointed_ = true;
+    for (int64_t step : {10150, 20011, 1006}) {
+        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE,
+                                      [this, hero = icon.hero()] { onTouchHeadEnd(hero); });
+        app.guideModel->check(step);
     }
-    placeHeroes();
 }
 
-void LineView::placeHeroes()
+void LineView::updateHeroListIcon(int64_t hero)
 {
-    for (auto& [slot, role] : roles_)
-        role->remove();
-    roles_.clear();
-    for (size_t i = 0; i < units_.size(); i++) {
-        auto hero = units_[i] ? app.roleModel->getHeroByHeroEntry(units_[i]) : nullptr;
-        slots_[i]->show(hero ? "ui/stage_slot_off" : "ui/stage_slot_on");
-        if (!hero)
+    if (auto icon = icons_.find(hero); icon != icons_.end())
+        icon->second->setMark(model_->getHeroIconLineStyle(hero));
+}
+
+// --- power, halos and the team's spell
+
+void LineView::rollPower(int64_t to, float seconds)
+{
+    auto words = text(TEXT_POWER) + "  ";
+    powerLabel_->stopActions();
+    if (seconds > 0)
+        kit::countTo(*powerLabel_, shownPower_, to, seconds, words);
+    else
+        powerLabel_->setText(words + std::to_string(to));
+    shownPower_ = to;
+}
+
+void LineView::freshUIInfo(bool immediately)
+{
+    constexpr float ROLL = 2;
+    rollPower(model_->getTotalAbility(), immediately ? 0 : ROLL);
+    updateAuras(!immediately);
+}
+
+void LineView::onTeamAbilityChange(int64_t ability)
+{
+    constexpr float ROLL = .5f;
+    rollPower(model_->getLineupNum() ? ability : 0, ROLL);
+}
+
+/// Of each job, the strongest halo of those who stand there.
+void LineView::updateAuras(bool shines)
+{
+    std::map<int64_t, const table::SpellInfo*> best;
+    auto strength = [](const table::SpellInfo* halo) { return halo && halo->base_size() ? halo->base(0) : 0; };
+    for (int64_t entry : model_->getRightHeroes()) {
+        auto hero = app.roleModel->getHeroByHeroEntry(entry);
+        auto halo = hero ? hero->getAureoleInfo() : nullptr;
+        if (!halo)
             continue;
-        auto role = field_->add<Role>(
-            {.at = slots_[i]->position, .z = static_cast<int>(size.h - slots_[i]->position.y)}, *hero, .9f);
-        role->onTouch = [this, i](const vz::Touch& touch) { return drag(i, touch); };
-        role->onClick = {};
-        roles_[i] = role;
+        auto& strongest = best[hero->info().vocation_id()];
+        if (!strongest || strength(halo) > strength(strongest))
+            strongest = halo;
+    }
+    for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
+        auto halo = best.contains(job) ? best[job] : nullptr;
+        showAura(job, halo ? text(halo->basic_des()) : "",
+                 halo ? fmt::format("+{}{}", strength(halo), text(job == CONTROL_HERO ? TEXT_POINTS : TEXT_PERCENT))
+                      : "",
+                 shines);
     }
 }
 
-/// To another place, where the two change, or off the field.
-bool LineView::drag(size_t slot, const vz::Touch& touch)
+void LineView::showAura(int job, const std::string& description, const std::string& bonus, bool shines)
 {
-    auto role = roles_[slot];
-    constexpr float NEAR = 60;
-    if (touch.phase == vz::Touch::Moved) {
-        role->position = field_->fromScreen(touch.at) - Vec2{0, 50};
-        role->z = 1000;
-        return true;
-    }
-    if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
-        return true;
-    auto at = role->position;
-    if (touch.isTap() || at.y < FOOT - 30) {
-        tapped(units_[slot]);
-        return true;
-    }
-    for (size_t i = 0; i < slots_.size(); i++) {
-        auto way = slots_[i]->position - at;
-        if (std::hypot(way.x, way.y) < NEAR && i != slot) {
-            std::swap(units_[i], units_[slot]);
-            break;
-        }
-    }
-    after(0, [this] { placeHeroes(); });
-    return true;
+    auto& row = jobs_[static_cast<size_t>(job - 1)];
+    bool isOn = !bonus.empty(), isNew = isOn && row.description->text() != description;
+    row.picture->gray = !isOn;
+    row.title->setColor(isOn ? style::CREAM : PALE);
+    row.description->setText(isOn ? description : text(TEXT_NO_HALO + job - 1));
+    row.description->setColor(isOn ? vz::WHITE : PALE);
+    row.bonus->setText(bonus);
+    row.bonus->position.x = row.description->position.x + row.description->size.w + 4;
+    if (!isNew || !shines)
+        return;
+    auto field = row.picture->parent();
+    auto light = kit::glow(*field, field->size);
+    light->z = 5;
+    light->run(seq(vz::fadeOut(.8f), vz::removeSelf()));
 }
 
-// --- the heroes
-
-void LineView::showCards()
+void LineView::updateTeamSpellShow()
 {
-    constexpr Size CARD{156, 186};
-    constexpr float STEP = 165;
-    auto heroes = app.roleModel->getOrderHeroList();
-    std::ranges::stable_sort(heroes, std::greater(), [this](auto hero) {
-        return std::tuple(vz::contains(units_, hero->entry()), hero->ability());
+    auto entry = model_->getCurSpell();
+    auto spell = entry > 0 ? app.configUtils->getSpellInfoByEntry(entry) : nullptr;
+    spellPicture_->show(spell ? fmt::format("image/configImage/teamSpell/{}", spell->icon()) : "ui/slot_1");
+    spellPicture_->size = {56, 56};
+    spellName_->setText(spell ? text(spell->name()) : text(TEXT_NO_SPELL));
+    spellText_->setText(spell ? model_->getTeamSpellDesc(entry) : "");
+}
+
+/// The server's line-up has come: those who stood there walk out, the others in.
+void LineView::updateLineupRight()
+{
+    for (int64_t hero : model_->getOldRightHeroes())
+        if (hero)
+            lineDownOldHero(hero, true);
+    initLineupHeroes();
+    initHeroIconList();
+    updateTeamSpellShow();
+    freshUIInfo(false);
+}
+
+// --- buttons
+
+bool LineView::checkCanClose()
+{
+    if (model_->getLineupNum() > 0)
+        return true;
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_NOBODY),
+                                            .okTxt = text(TEXT_OK)})
+        ->open();
+    return false;
+}
+
+void LineView::onClose()
+{
+    if (!checkCanClose())
+        return;
+    model_->saveLineInfo(true);
+    model_->reAbilityValue();
+    model_->canHeroLineUp();
+    app.scene->popView();
+}
+
+void LineView::onTeamSkillClick()
+{
+    if (!app.roleModel->conditionsTest(TEAM_SPELLS, RoleModel::Panel) || !checkCanClose())
+        return;
+    model_->saveLineInfo(true);
+    app.scene->pushView(TEAM_SPELL_VIEW, model_);
+}
+
+void LineView::aoyiClicked()
+{
+    if (checkCanClose())
+        showSequencePanel();
+}
+
+void LineView::showSequencePanel()
+{
+    constexpr float SLIDE = .2f;
+    enableTouch(false);
+    moveBottom(false, SLIDE, [this] {
+        auto panel = add<SequencePanel>({.anchor = {0, 0}, .z = 20}, model_, [this](const LineHero& hero, auto touched) {
+            return createHeroIcon(hero, std::move(touched));
+        });
+        panel->onClosed = [this] { moveBottom(true, SLIDE, [this] { enableTouch(true); }); };
+        panel->onMoving = [this](bool moves) { enableTouch(!moves); };
+        panel->open();
     });
-    if (cards_) {
-        scrolled_ = static_cast<vz::ScrollView*>(cards_.get())->offset();
-        cards_->remove();
-    }
-    auto list = add<vz::ScrollView>({.anchor = {0, 0}, .z = 4}, Size{size.w, FOOT - 6}, vz::ScrollView::Way::Sideways);
-    cards_ = list;
-    list->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(heroes.size())), FOOT - 6});
-    float x = 88;
-    for (auto hero : heroes) {
-        auto card = list->content()->add<HeroCard>({.at = {x, CARD.h / 2 + 4}}, *hero, CARD);
-        if (vz::contains(units_, hero->entry())) {
-            constexpr int64_t TEXT_THERE = 990004;
-            auto tag = card->add<vz::NinePatch>({.at = {4, CARD.h - 52}, .anchor = {0, .5f}, .z = 6},
-                                                "ui/ribbon_tag_green", Size{62, 26});
-            kit::label(*tag, {.at = tag->center()}, text(TEXT_THERE), style::LABEL.sized(14));
-        }
-        card->onClick = [this, entry = hero->entry()] { tapped(entry); };
-        x += STEP;
-    }
-    list->setOffset(scrolled_);
-}
-
-void LineView::tapped(int64_t hero)
-{
-    auto place = std::ranges::find(units_, hero);
-    if (place != units_.end()) {
-        *place = 0;
-    } else {
-        auto limit = app.roleModel->getCanLineUpNum();
-        auto there = static_cast<size_t>(std::ranges::count_if(units_, [](int64_t unit) { return unit != 0; }));
-        if (there >= mostHeroes())
-            return toast(limit.nextLevel ? text(TEXT_MORE_AT, {limit.nextLevel}) : text(TEXT_MOST, {mostHeroes()}));
-        *std::ranges::find(units_, 0) = hero;
-    }
-    after(0, [this] {
-        placeHeroes();
-        showCards();
-        showSum();
-    });
-}
-
-void LineView::showSum()
-{
-    int64_t power = 0, count = 0;
-    for (int64_t entry : units_)
-        if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr) {
-            power += hero->ability();
-            count++;
-        }
-    power_->setText(text(TEXT_POWER) + "  " + std::to_string(power));
-    limit_->setText(fmt::format("{} / {}", count, mostHeroes()));
 }
 
 }

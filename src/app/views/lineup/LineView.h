@@ -1,46 +1,144 @@
 #pragma once
-#include "app/models/RoleModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/lineup/LineHeroIcon.h"
+#include "vz/RichText.h"
 
 namespace lineup {
 
-/// Who fights and where: heroes are moved about on the field, or put there and taken away by their cards.
-/// Other modes derive their own.
+/// Who fights and where. Heroes are tapped or dragged from their cards to the field, about on it, and back.
+/// The model knows the line-up; it is saved when the screen is left.
+///
+/// Other modes derive theirs: `createModel` names the model, every other step can be replaced or extended.
 class LineView : public BaseView
 {
 public:
+    explicit LineView(LineViewParam param = {});
     void build() override;
+    void onFocus() override;
     double onLoseFocus() override;
 
 protected:
-    using Units = RoleModel::Units;
+    virtual std::shared_ptr<LineModel> createModel();
+    const std::shared_ptr<LineModel>& model() const { return model_; }
 
-    // --- what modes do otherwise
-    virtual std::string title() const;
-    virtual Units load() const;
-    /// Tells the server; called once when the screen is left with another line-up than it came with.
-    virtual void save(const Units& units);
-    virtual size_t mostHeroes() const;
+    // --- parts of the screen
+    virtual void createOptions();
+    virtual void createInfoPanel();
+    virtual void createHeroListPanel();
+    virtual vz::Ptr<LineHeroIcon> createHeroIcon(const LineHero& hero, LineHeroIcon::Touched touched);
+    virtual void addListeners();
+    /// Slides everything in or out; says how long it takes.
+    virtual double showUIMove(bool in, std::function<void()> done = {});
+    void setDragTipShow(bool shows) { dragTip_->visible = shows; }
+    void initHeroIconList();
+    void updateTeamSpellShow();
+    /// Power and halos; at once, or counting up and shining.
+    void freshUIInfo(bool immediately);
+    void onTeamAbilityChange(int64_t ability);
+    void updateLineupRight();
 
-    const Units& units() const { return units_; }
+    // --- heroes on the field
+    struct Way
+    {
+        int place = 0;        // 0: his own, or the first that suits him
+        bool refresh = true;  // power and halos
+        bool walks = true;    // in from the left edge, or out over it
+        bool farther = false; // the back row starts farther away, so that all arrive together
+        bool isFirst = false; // the order of ultimates stays
+    };
+    void initLineupHeroes();
+    /// `tells`: the player is told that the line-up is full. `leaving` would make room.
+    virtual bool canUpHero(const LineHero& hero, bool tells, int64_t leaving = 0);
+    /// His place; 0 when there is none for him.
+    int lineUpHero(const LineHero& hero, const Way& way);
+    /// The place that he had.
+    int lineDownHero(int64_t hero, const Way& way);
+    /// Only his figure goes.
+    void lineDownOldHero(int64_t hero, bool walks);
+    virtual void oneKeyUp();
+    virtual void onTouchHeadEnd(const LineHero& hero);
+    void updateHeroListIcon(int64_t hero);
+
+    // --- buttons
+    virtual void aoyiClicked();
+    virtual void showSequencePanel();
+    void onTeamSkillClick();
+    /// False after telling that somebody has to fight.
+    virtual bool checkCanClose();
+    virtual void onClose();
+
+    vz::Node* infoPanel() const { return info_; }
+    vz::Node* bottom() const { return bottom_; }
 
 private:
-    void showField();
-    void placeHeroes();
-    void showCards();
-    void showSum();
-    void tapped(int64_t hero);
-    bool drag(size_t slot, const vz::Touch& touch);
+    struct Job
+    {
+        vz::Sprite* picture;
+        vz::Label* title;
+        vz::Label* description;
+        vz::Label* bonus;
+    };
 
-    Units units_, before_;
+    void createLineTeamPanel();
+    void addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
+                         vz::Button** made = nullptr);
+    void moveBottom(bool in, float seconds, std::function<void()> done);
+    void addNextIcon(size_t index);
+    void pointAt(LineHeroIcon& icon);
+    void updateAuras(bool shines);
+    void showAura(int job, const std::string& description, const std::string& bonus, bool shines);
+    void rollPower(int64_t to, float seconds);
+
+    // geometry
+    vz::Vec2 slotPoint(int place) const;
+    int slotAt(vz::Vec2 point) const; // 0: none
+    bool isInBottom(vz::Vec2 screenPoint) const;
+    void hover(int place);
+
+    // figures
+    Role* createLineRole(const LineHero& hero);
+    void removeRole(int64_t hero, bool walks);
+    void exchangeHero(int one, int other);
+    void glide(int64_t hero, int place);
+    void showDragged(Role& role, bool isDragged);
+    void onTouchRole(Role& role, const vz::Touch& touch);
+    void dropRole(Role& role, vz::Vec2 finger);
+
+    // cards
+    void onTouchHead(LineHeroIcon& icon, const vz::Touch& touch);
+    void dragHead(const LineHero& hero, vz::Vec2 finger);
+    void dropHead(const LineHero& hero, vz::Vec2 finger);
+    void dropOnField(const LineHero& hero, vz::Vec2 finger);
+    void endDrag();
+
+    LineViewParam param_;
+    std::shared_ptr<LineModel> model_;
+    std::map<int64_t, Role*> roles_;
+    std::map<int64_t, LineHeroIcon*> icons_;
+
+    PublicPanel* header_ = nullptr;
+    vz::Node* power_ = nullptr;
+    vz::Label* powerLabel_ = nullptr;
+    int64_t shownPower_ = 0;
+    vz::Node* info_ = nullptr;
+    std::vector<Job> jobs_;
+    vz::Sprite* spellPicture_ = nullptr;
+    vz::Label* spellName_ = nullptr;
+    vz::RichText* spellText_ = nullptr;
     vz::Node* field_ = nullptr;
-    std::vector<vz::Sprite*> slots_;
-    std::map<size_t, Role*> roles_; // by slot
-    vz::Ref<vz::Node> cards_;
-    float scrolled_ = 0;
-    vz::Label* power_ = nullptr;
-    vz::Label* limit_ = nullptr;
+    vz::Sprite* hover_ = nullptr;
+    vz::Node* bottom_ = nullptr;
+    vz::ScrollView* list_ = nullptr;
+    vz::RichText* dragTip_ = nullptr;
+    vz::Button* spellButton_ = nullptr;
+    vz::Timer filling_;
+    bool isPointed_ = false;
+
+    vz::Ref<LineHeroIcon> dragIcon_;
+    vz::Ref<Role> dragRole_; // follows a card's finger
+    vz::Vec2 grabbed_;       // where the finger holds a figure
 };
 
 }

@@ -1,0 +1,62 @@
+#pragma once
+#include "app/manager/events/fight.h"
+#include "message/arena.pb.h"
+#include "vz/Screens.h"
+
+/// The arena as the server told it; screen and model work on the same record.
+using ArenaData = std::shared_ptr<msg::ArenaEnterRes>;
+inline constexpr vz::Screen<ArenaData> ARENA_VIEW{"ArenaView"};
+
+using Awards = std::vector<msg::ClientPrizeEntry>;
+
+/// Who stops it opens the screen himself.
+inline constexpr vz::Event<ArenaData> PUSH_ARENA_VIEW_EVENT{"PUSH_ARENA_VIEW_EVENT"};
+inline constexpr vz::Event<> ARENA_CAHLLENGE_BTN_CLICK_EVENT{"ARENA_CAHLLENGE_BTN_CLICK_EVENT"};
+inline constexpr vz::Event<> ARENA_CHALLENGE_REFUSED{"ARENA_CHALLENGE_REFUSED"};
+inline constexpr vz::Event<FightParamPtr> ARENA_COME_BATTLE_FIGHT_EVENT{"ARENA_COME_BATTLE_FIGHT_EVENT"};
+inline constexpr vz::Event<msg::ArenaOppoChangeNotify> ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT{
+    "ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT"};
+inline constexpr vz::Event<msg::ArenaReportRes> OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT{
+    "OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT"};
+
+/// One award for a rank that the player has reached at some time, or hasn't yet.
+struct RankAwardCell
+{
+    int64_t index;
+    int64_t rank;
+    bool canGet;
+    bool isGet;
+    Awards awards;
+};
+struct RankAwards
+{
+    std::vector<RankAwardCell> data; // the easiest first
+    Awards getAwards;                // of all that were claimed
+    int moveIndex = 0;               // just before the first that can be claimed
+};
+inline constexpr vz::Event<RankAwards> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
+struct RankAwardClaimed
+{
+    RankAwardCell data;
+    int64_t snapshot_awards;
+};
+inline constexpr vz::Event<RankAwardClaimed> ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT{
+    "ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT"};
+inline constexpr vz::Event<> ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT{"ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT"};
+
+/// One award for points; the first needs two, the next four.
+struct ScoreAwardCell
+{
+    int64_t index; // from 1
+    bool stats;    // claimed
+    Awards awards;
+};
+inline constexpr vz::Event<std::vector<ScoreAwardCell>> ARENA_OPEN_SCORE_PANEL_EVENT{"ARENA_OPEN_SCORE_PANEL_EVENT"};
+inline constexpr vz::Event<std::vector<int64_t>> SCORE_AEWARD_GAIN_SUCCES_EVENT{"SCORE_AEWARD_GAIN_SUCCES_EVENT"};
+
+inline constexpr vz::Event<std::vector<std::string>> ARENA_WRODSHIP_SUCCESS_EVENT{"ARENA_WRODSHIP_SUCCESS_EVENT"};
+/// How many challenges were fought at once.
+inline constexpr vz::Event<int64_t> ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT{"ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT"};
+/// With what is said first, when the player has none left.
+inline constexpr vz::Event<std::string> ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT{
+    "ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT"};

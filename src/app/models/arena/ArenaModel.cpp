@@ -1,0 +1,446 @@
+#include "app/models/arena/ArenaModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "message/battle.pb.h"
+#include "table/contests.pb.h"
+#include "table/player.pb.h"
+#include "vz/Audio.h"
+#include "vz/Text.h"
+#include "vz/bits.h"
+
+namespace {
+
+constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
+
+enum Text : int64_t {
+    TEXT_JUST_NOW = 1067,
+    TEXT_MINUTES = 1068,
+    TEXT_HOURS = 1069,
+    TEXT_DAYS = 1070,
+    TEXT_AGO = 1071,
+    TEXT_REFRESHED = 1072,
+    TEXT_BOUGHT = 1074,
+    TEXT_NO_AWARD = 1554,
+    TEXT_NONE_LEFT = 48002,
+    TEXT_RANKS = 48003,
+    TEXT_RANK = 48034
+};
+
+Setting setting(const char* name)
+{
+    return app.configUtils->getVariable(name);
+}
+
+std::vector<int64_t> byVip(int64_t privilege)
+{
+    std::vector<int64_t> values;
+    if (auto row = app.configUtils->getVipInfo(privilege))
+        for (auto& value : row->vip())
+            values.push_back(static_cast<int64_t>(vz::toNumber(value).value_or(0)));
+    return values;
+}
+
+Awards itemsOf(double drop)
+{
+    return app.roleModel->getItemsByDropId(static_cast<int64_t>(drop));
+}
+
+}
+
+ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
+{
+    answer(&ArenaModel::entered);
+    answer(&ArenaModel::fought);
+    answer(&ArenaModel::showFight);
+    answer(&ArenaModel::refreshed);
+    answer(&ArenaModel::bought);
+    answer(&ArenaModel::swept);
+    answer(&ArenaModel::worshipped);
+    answer(&ArenaModel::showReports);
+    answer(&ArenaModel::takeFriends);
+    answer(&ArenaModel::rankAwarded);
+    answer(&ArenaModel::scoreAwarded);
+    hear(&ArenaModel::changeOpponents);
+    refused<msg::ArenaEnterRes>(&ArenaModel::staysOutside);
+    refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
+    refused<msg::FightReporterRes>(&ArenaModel::challengeRefused);
+}
+
+void ArenaModel::enter()
+{
+    if (!app.arenaModel)
+        app.arenaModel = std::make_shared<ArenaModel>();
+    app.arenaModel->requestMainData();
+}
+
+void ArenaModel::requestMainData()
+{
+    send(msg::ArenaEnterReq());
+}
+
+/// A fight that has just ended makes room, then the arena comes.
+void ArenaModel::entered(const msg::ArenaEnterRes& reply)
+{
+    auto data = std::make_shared<msg::ArenaEnterRes>(reply);
+    app.events.dispatch(FIGHT_EXIT_COMPLETE);
+    if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
+        app.scene->pushView(ARENA_VIEW, data);
+}
+
+/// A fight that waits for the arena must not wait for ever.
+void ArenaModel::staysOutside()
+{
+    app.events.dispatch(FIGHT_EXIT_COMPLETE);
+}
+
+// --- fights
+
+void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
+{
+    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT);
+    msg::ArenaFightReq request;
+    request.set_ruid(opponent.ruid());
+    request.set_rank(opponent.rank());
+    send(request);
+}
+
+void ArenaModel::challengeRefused()
+{
+    app.events.dispatch(ARENA_CHALLENGE_REFUSED);
+}
+
+void ArenaModel::fought(const msg::ArenaFightRes& reply)
+{
+    fight_ = reply;
+    requestFightReport(reply.result().reporter_id());
+}
+
+void ArenaModel::requestFightReport(const std::string& report)
+{
+    msg::FightReporterReq request;
+    request.add_reporter_ids(report);
+    send(request);
+}
+
+void ArenaModel::showFight(const msg::FightReporterRes& reply)
+{
+    auto param = std::make_shared<FightParam>();
+    param->fight_arg = reply.fight_arg();
+    param->results.assign(reply.results().begin(), reply.results().end());
+    param->stage_entry = ARENA_STAGE_ENTRY;
+    bool isNew = std::ranges::any_of(
+        reply.results(), [this](auto& result) { return result.reporter_id() == fight_.result().reporter_id(); });
+    if (fight_.has_rank() && isNew)
+        param->resultExtraData = {{"rank", fight_.rank()},
+                                  {"rank_up", fight_.rank_up()},
+                                  {"score", fight_.score()},
+                                  {"score_add", fight_.score_add()}};
+    app.events.dispatch(ARENA_COME_BATTLE_FIGHT_EVENT, param);
+}
+
+void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
+{
+    swept_ = count;
+    msg::ArenaCleanReq request;
+    request.set_ruid(opponent.ruid());
+    request.set_rank(opponent.rank());
+    send(request);
+}
+
+void ArenaModel::swept(const msg::ArenaCleanRes&)
+{
+    app.events.dispatch(ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT, swept_);
+}
+
+void ArenaModel::requestBattleReport()
+{
+    send(msg::ArenaReportReq());
+}
+
+void ArenaModel::showReports(const msg::ArenaReportRes& reply)
+{
+    app.events.dispatch(OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, reply);
+}
+
+std::string ArenaModel::getReportTimeTxt(int64_t seconds)
+{
+    constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+    for (auto [unit, words] : {std::pair(DAY, TEXT_DAYS), {HOUR, TEXT_HOURS}, {MINUTE, TEXT_MINUTES}})
+        if (seconds >= unit)
+            return std::to_string(seconds / unit) + text(words) + text(TEXT_AGO);
+    return text(TEXT_JUST_NOW);
+}
+
+// --- opponents
+
+void ArenaModel::requestRefresh()
+{
+    send(msg::ArenaRefreshReq());
+}
+
+void ArenaModel::refreshed(const msg::ArenaRefreshRes&)
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_PAGE);
+    toast(TEXT_REFRESHED);
+}
+
+void ArenaModel::changeOpponents(const msg::ArenaOppoChangeNotify& notice)
+{
+    if (!notice.top_players().empty())
+        app.events.dispatch(ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT, notice);
+}
+
+void ArenaModel::requestWorship(const std::string& ruid)
+{
+    msg::ArenaWorshipReq request;
+    request.set_ruid(ruid);
+    send(request);
+}
+
+void ArenaModel::worshipped(const msg::ArenaWorshipRes& reply)
+{
+    if (!reply.ruids().empty())
+        app.events.dispatch(ARENA_WRODSHIP_SUCCESS_EVENT, {reply.ruids().begin(), reply.ruids().end()});
+}
+
+// --- more challenges
+
+void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
+{
+    app.events.dispatch(ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, hasNoneLeft ? text(TEXT_NONE_LEFT) : "");
+}
+
+void ArenaModel::requestBuyNum(int64_t amount)
+{
+    msg::ArenaBuyTimesReq request;
+    request.set_amount(amount);
+    send(request);
+}
+
+void ArenaModel::bought(const msg::ArenaBuyTimesRes&)
+{
+    toast(TEXT_BOUGHT);
+}
+
+int64_t ArenaModel::getFreeTimes()
+{
+    return static_cast<int64_t>(setting("ARENA_FREE_FIGHT_TIMES").number());
+}
+
+int64_t ArenaModel::getCanFightTopRank()
+{
+    return static_cast<int64_t>(setting("ARENA_CAN_FIGHT_TOP_RANK").number());
+}
+
+int64_t ArenaModel::getSweepVip()
+{
+    auto allowed = byVip(SWEEP);
+    auto first = std::ranges::find_if(allowed, [](int64_t value) { return value > 0; });
+    return first == allowed.end() ? 0 : first - allowed.begin();
+}
+
+int64_t ArenaModel::getMaxNumByVip()
+{
+    auto most = byVip(MORE_CHALLENGES);
+    auto vip = static_cast<size_t>(app.roleModel->getVip());
+    return vip < most.size() ? most[vip] : 0;
+}
+
+std::optional<ArenaModel::MoreByVip> ArenaModel::isCanUpNumByUpVIP()
+{
+    auto most = byVip(MORE_CHALLENGES);
+    int64_t now = getMaxNumByVip();
+    for (auto vip = static_cast<size_t>(app.roleModel->getVip()); vip < most.size(); vip++)
+        if (most[vip] > now)
+            return MoreByVip{static_cast<int64_t>(vip), most[vip] - now};
+    return {};
+}
+
+int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
+{
+    return static_cast<int64_t>(priceOf(setting("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
+}
+
+int64_t ArenaModel::getAllCostByNums(int64_t first, int64_t last)
+{
+    auto tiers = setting("ARENA_BUY_FIGHT_TIMES_COST").pairs();
+    double sum = 0;
+    for (int64_t purchase = first; purchase <= last; purchase++)
+        sum += priceOf(tiers, purchase, PastTheList::Free);
+    return static_cast<int64_t>(sum);
+}
+
+int64_t ArenaModel::getPointsPerWin()
+{
+    constexpr int64_t POINTS = 2;
+    return POINTS * static_cast<int64_t>(app.roleModel->getActivityDropValueByType(ACTIVITY_ARENAPOINTS));
+}
+
+// --- awards for ranks
+
+/// The best rank ever counts.
+std::vector<RankAwardCell> ArenaModel::rankCells() const
+{
+    auto& player = data_->player();
+    int64_t best = std::min(player.rank(), player.snapshot_rank());
+    auto claimed = static_cast<uint64_t>(data_->player_stats().snapshot_awards());
+    std::vector<RankAwardCell> cells;
+    for (auto& row : app.configUtils->getTable<table::ArenaRankAward>())
+        cells.push_back({row.entry(), row.rank(), best <= row.rank(), vz::hasBit(claimed, row.entry()), {}});
+    return cells;
+}
+
+bool ArenaModel::isHaveAwardCanGet() const
+{
+    return std::ranges::any_of(rankCells(), [](auto& cell) { return cell.canGet && !cell.isGet; });
+}
+
+void ArenaModel::awardBtnCall()
+{
+    RankAwards awards{.data = rankCells()};
+    auto& rows = app.configUtils->getTable<table::ArenaRankAward>();
+    size_t place = 0;
+    for (auto& row : rows)
+        awards.data[place++].awards = app.roleModel->getItemsByDropId(row.drop_id());
+    for (auto& cell : awards.data)
+        if (cell.canGet && cell.isGet)
+            awards.getAwards.insert(awards.getAwards.end(), cell.awards.begin(), cell.awards.end());
+    awards.getAwards = RoleModel::merged(awards.getAwards);
+    std::ranges::stable_sort(awards.data, std::greater(), &RankAwardCell::rank);
+    for (size_t i = 0; i < awards.data.size(); i++) {
+        auto& cell = awards.data[i];
+        if (cell.canGet && !cell.isGet) {
+            awards.moveIndex = static_cast<int>(i);
+            break;
+        }
+        if (cell.canGet)
+            awards.moveIndex = static_cast<int>(i) + 1;
+    }
+    app.events.dispatch(ARENA_AWARD_PANEL_OPEN_EVENT, awards);
+}
+
+void ArenaModel::requestAwardsInfo()
+{
+    send(msg::ArenaQueryRankAwardsReq());
+}
+
+void ArenaModel::takeFriends(const msg::ArenaQueryRankAwardsRes& reply)
+{
+    friends_.assign(reply.items().begin(), reply.items().end());
+    app.events.dispatch(ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT);
+}
+
+void ArenaModel::requestGainAward(const RankAwardCell& cell)
+{
+    claimed_ = cell;
+    msg::ArenaRankAwardsReq request;
+    request.set_award_entry(cell.index);
+    send(request);
+}
+
+void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
+{
+    data_->mutable_player_stats()->set_snapshot_awards(reply.snapshot_awards());
+    app.events.dispatch(ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, {claimed_, reply.snapshot_awards()});
+}
+
+Awards ArenaModel::getBestAwards()
+{
+    Awards shown;
+    for (double item : setting("ARENA_RANK_AWARD_SHOW").numbers()) {
+        auto& award = shown.emplace_back();
+        award.set_category(TYPE_ITEM);
+        award.set_refer(static_cast<int64_t>(item));
+    }
+    return shown;
+}
+
+Awards ArenaModel::getWorshipAward()
+{
+    return itemsOf(setting("ARENA_WORSHIP_AWARD").number());
+}
+
+std::vector<Setting::Numbers> ArenaModel::getDayAwards()
+{
+    return setting("ARENA_DAILY_AWARDS").pairs();
+}
+
+Awards ArenaModel::getDailyAwardsByRank(int64_t rank)
+{
+    int64_t drop = dropOfRank(getDayAwards(), rank);
+    return drop ? app.roleModel->getItemsByDropId(drop) : Awards();
+}
+
+std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
+{
+    auto groups = getDayAwards();
+    for (size_t i = 1; i < groups.size(); i++) {
+        auto before = static_cast<int64_t>(groups[i - 1][0]);
+        if (static_cast<int64_t>(groups[i][0]) == bound && bound - before > 1)
+            return vz::format(text(TEXT_RANKS), before + 1, bound);
+    }
+    return vz::format(text(TEXT_RANK), bound);
+}
+
+// --- awards for points
+
+bool ArenaModel::scoreAwardStats() const
+{
+    auto claimed = static_cast<uint64_t>(data_->player_stats().score_awards());
+    auto count = static_cast<int64_t>(setting("ARENA_SCORE_AWARDS").numbers().size());
+    for (int64_t i = 1; i <= count; i++)
+        if (getScore() >= pointsFor(i) && !vz::hasBit(claimed, i))
+            return true;
+    return false;
+}
+
+void ArenaModel::scoreBtnCall()
+{
+    auto claimed = static_cast<uint64_t>(data_->player_stats().score_awards());
+    std::vector<ScoreAwardCell> cells;
+    for (double drop : setting("ARENA_SCORE_AWARDS").numbers()) {
+        auto index = static_cast<int64_t>(cells.size()) + 1;
+        cells.push_back({index, vz::hasBit(claimed, index), itemsOf(drop)});
+    }
+    app.events.dispatch(ARENA_OPEN_SCORE_PANEL_EVENT, cells);
+}
+
+void ArenaModel::requestGainScoreAward(int64_t index)
+{
+    msg::ArenaScoreAwardsReq request;
+    request.set_index(index - 1);
+    request.set_get_all(false);
+    send(request);
+}
+
+void ArenaModel::requestAllScoreAwards()
+{
+    msg::ArenaScoreAwardsReq request;
+    request.set_index(0);
+    request.set_get_all(true);
+    send(request);
+}
+
+void ArenaModel::scoreAwarded(const msg::ArenaScoreAwardsRes& reply)
+{
+    if (reply.index_list().empty())
+        return toast(TEXT_NO_AWARD);
+    app.events.dispatch(SCORE_AEWARD_GAIN_SUCCES_EVENT, {reply.index_list().begin(), reply.index_list().end()});
+}
+
+Awards ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
+{
+    auto drops = setting("ARENA_SCORE_AWARDS").numbers();
+    Awards all;
+    for (int64_t place : places)
+        if (place >= 0 && static_cast<size_t>(place) < drops.size()) {
+            auto awards = itemsOf(drops[static_cast<size_t>(place)]);
+            all.insert(all.end(), awards.begin(), awards.end());
+        }
+    return RoleModel::merged(all);
+}

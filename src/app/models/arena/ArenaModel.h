@@ -1,0 +1,96 @@
+#pragma once
+#include "app/config/Setting.h"
+#include "app/manager/events/arena.h"
+#include "app/models/ModelBase.h"
+
+/// The arena's messages and questions about its rules. There is one at a time, `app.arenaModel`; it goes with the
+/// screen.
+class ArenaModel : public ModelBase
+{
+public:
+    ArenaModel();
+
+    /// Asks for the arena; the screen opens with the answer.
+    static void enter();
+    void initPlayerInfo(ArenaData data) { data_ = std::move(data); }
+
+    // --- requests
+    void requestMainData();
+    void requestChallenge(const msg::ArenaOpponent& opponent);
+    void requestFightReport(const std::string& report);
+    void requestRefresh();
+    void requestBuyNum(int64_t amount);
+    void requestSweep(const msg::ArenaOpponent& opponent, int64_t count);
+    void requestWorship(const std::string& ruid);
+    void requestBattleReport();
+    void requestAwardsInfo();
+    void requestGainAward(const RankAwardCell& cell);
+    /// Of one place from 1, or of all that can be claimed.
+    void requestGainScoreAward(int64_t index);
+    void requestAllScoreAwards();
+
+    // --- dialogs, which the screen opens
+    void awardBtnCall();
+    void scoreBtnCall();
+    void addChallengeNumBtnCall(bool hasNoneLeft = false);
+
+    // --- the player
+    const msg::ArenaPlayer& getPalyerInfo() const { return data_->player(); }
+    int64_t getBestRank() const { return data_->player().snapshot_rank(); }
+    int64_t getRestFightTimes() const { return data_->player_stats().rest_fight_times(); }
+    int64_t getScore() const { return data_->player_stats().score(); }
+
+    // --- rules
+    static int64_t getFreeTimes();
+    static int64_t getCanFightTopRank();
+    static int64_t getSweepVip();
+    static Awards getWorshipAward();
+    static int64_t getMaxNumByVip();
+    struct MoreByVip
+    {
+        int64_t vip, more;
+    };
+    static std::optional<MoreByVip> isCanUpNumByUpVIP();
+    static int64_t getRefreshCostNum(int64_t refresh);
+    static int64_t getAllCostByNums(int64_t first, int64_t last);
+    /// Points that a win is worth now.
+    static int64_t getPointsPerWin();
+    static constexpr int64_t pointsFor(int64_t scoreAward) { return 2 * scoreAward; }
+
+    // --- awards
+    bool isHaveAwardCanGet() const;
+    bool scoreAwardStats() const;
+    Awards getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
+    static Awards getBestAwards();
+    /// By the award's entry.
+    const std::vector<msg::RankAwardFriendInfo>& getRankAwardsInfo() const { return friends_; }
+    static std::vector<Setting::Numbers> getDayAwards();
+    static Awards getDailyAwardsByRank(int64_t rank);
+    static std::string getRuleTitleStrByRank(int64_t bound);
+    /// How long ago, in words.
+    static std::string getReportTimeTxt(int64_t seconds);
+
+private:
+    void staysOutside();
+    void entered(const msg::ArenaEnterRes& reply);
+    void fought(const msg::ArenaFightRes& reply);
+    void showFight(const msg::FightReporterRes& reply);
+    void refreshed(const msg::ArenaRefreshRes&);
+    void bought(const msg::ArenaBuyTimesRes&);
+    void swept(const msg::ArenaCleanRes&);
+    void worshipped(const msg::ArenaWorshipRes& reply);
+    void showReports(const msg::ArenaReportRes& reply);
+    void takeFriends(const msg::ArenaQueryRankAwardsRes& reply);
+    void rankAwarded(const msg::ArenaRankAwardsRes& reply);
+    void scoreAwarded(const msg::ArenaScoreAwardsRes& reply);
+    void changeOpponents(const msg::ArenaOppoChangeNotify& notice);
+    void challengeRefused();
+
+    std::vector<RankAwardCell> rankCells() const;
+
+    ArenaData data_;
+    msg::ArenaFightRes fight_; // the last one
+    RankAwardCell claimed_{};
+    int64_t swept_ = 0;
+    std::vector<msg::RankAwardFriendInfo> friends_;
+};

@@ -1,0 +1,33 @@
+#include "app/models/lineup/BestLineModel.h"
+#include "app/models/RoleModel.h"
+#include "table/spells.pb.h"
+#include "vz/Clock.h"
+
+BestLineModel::BestLineModel() : teamSpells_(getTeamSpells())
+{
+    hear(&BestLineModel::tell);
+}
+
+int BestLineModel::curSpellIndex() const
+{
+    auto own = std::ranges::find(teamSpells_, app.roleModel->getTeamSpellIndex(),
+                                 [](auto& known) { return known.spell->entry(); });
+    return own == teamSpells_.end() ? 0 : static_cast<int>(own - teamSpells_.begin());
+}
+
+void BestLineModel::getBestLineInfo(int64_t spell)
+{
+    constexpr int64_t PAUSE = 400;
+    int64_t now = vz::Clock::get().milliseconds();
+    if (lastRequest_ && now - *lastRequest_ < PAUSE)
+        return;
+    lastRequest_ = now;
+    msg::QueryRecommendLineupReq request;
+    request.set_team_spell(spell);
+    send(request);
+}
+
+void BestLineModel::tell(const msg::QueryRecommendLineupRes& reply)
+{
+    app.events.dispatch(LINE_SHOW_BESTLINE, reply);
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "app/manager/events/lineup.h"
+#include "app/models/ModelBase.h"
+#include "app/models/lineup/TeamSpells.h"
+#include <optional>
+
+/// Asks which line-ups others use with a team spell; LINE_SHOW_BESTLINE brings them.
+class BestLineModel : public ModelBase
+{
+public:
+    BestLineModel();
+
+    const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
+    /// The place of the main line-up's own spell in the list.
+    int curSpellIndex() const;
+    void getBestLineInfo(int64_t spell);
+
+private:
+    void tell(const msg::QueryRecommendLineupRes& reply);
+
+    std::vector<TeamSpell> teamSpells_;
+    std::optional<int64_t> lastRequest_;
+};

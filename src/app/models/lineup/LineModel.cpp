@@ -1,0 +1,222 @@
+#include "app/models/lineup/LineModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/heroes/HeroModel.h"
+#include "vz/Clock.h"
+#include "vz/ranges.h"
+
+LineModel::LineModel(LineViewParam param)
+    : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}), lineTypeId_(lineType_)
+{
+    if (lineType_ == FIGHT_TYPE_EXPLORE) { // explorers fight as the main line-up does
+        lineType_ = FIGHT_TYPE_LEVEL;
+        param_.lineInfo.clear();
+    }
+    if (lineType_ == FIGHT_TYPE_LEVEL)
+        lineTypeId_ = LINEUP_TYPE_MAIN;
+    else if (lineType_ == FIGHT_TYPE_MATCH)
+        lineTypeId_ = LINEUP_TYPE_MATCH_A;
+}
+
+void LineModel::build()
+{
+    for (auto& [entry, hero] : app.roleModel->getHeroList()) {
+        LineHero shown{hero->entry(), hero->quality(), hero->star(), hero->level(), hero->ability()};
+        onInitHero(shown);
+        leftHeroes_.push_back(shown);
+    }
+    checkLineUpInfo(param_.lineInfo);
+    sortHeroes();
+    teamSpells_ = getTeamSpells();
+    hear(&LineModel::lineupArrived);
+    hear(&LineModel::abilityArrived);
+    hear(&LineModel::spellRose);
+    getSeverLineInfo(lineTypeId_);
+}
+
+// --- heroes to choose from
+
+const LineHero* LineModel::getLeftHeroInfoByEntry(int64_t hero) const
+{
+    auto found = std::ranges::find(leftHeroes_, hero, &LineHero::entry);
+    return found == leftHeroes_.end() ? nullptr : &*found;
+}
+
+/// Those who fight first, then the strongest.
+bool LineModel::comesBefore(const LineHero& one, const LineHero& other) const
+{
+    auto worth = [this](const LineHero& hero) {
+        return std::tuple(getHeroRightPos(hero.entry) > 0, hero.ability, hero.quality, hero.level, hero.star,
+                          hero.entry);
+    };
+    return worth(one) > worth(other);
+}
+
+void LineModel::sortHeroes()
+{
+    std::ranges::stable_sort(leftHeroes_, [this](auto& one, auto& other) { return comesBefore(one, other); });
+}
+
+LineModel::Refusal LineModel::canUpHero(const LineHero& hero, int64_t leaving) const
+{
+    if (getLineupNum() - (getHeroRightPos(leaving) ? 1 : 0) >= getCanLineUpNum().now)
+        return Full;
+    if (getHeroRightPos(hero.entry))
+        return IsPlaced;
+    return hero.hp && *hero.hp <= 0 ? HasFallen : None;
+}
+
+// --- who stands where
+
+int LineModel::getHeroRightPos(int64_t hero) const
+{
+    auto& units = getRightHeroes();
+    auto found = hero ? std::ranges::find(units, hero) : units.end();
+    return found == units.end() ? 0 : static_cast<int>(found - units.begin()) + 1;
+}
+
+const char* LineModel::getHeroIconLineStyle(int64_t hero) const
+{
+    return getHeroRightPos(hero) ? "ui/ribbon_tag_green" : nullptr;
+}
+
+int LineModel::getLineupNum() const
+{
+    return static_cast<int>(std::ranges::count_if(getRightHeroes(), [](int64_t hero) { return hero > 0; }));
+}
+
+int LineModel::getFirstEmptyPos(int64_t hero) const
+{
+    constexpr int TO_FRONT[] = {2, 1, 3, 5, 4, 6}, TO_BACK[] = {5, 4, 6, 2, 1, 3}, ANYWHERE[] = {1, 2, 3, 4, 5, 6};
+    if (int place = getHeroRightPos(hero))
+        return place;
+    auto row = app.configUtils->getHeroInfoByEntry(hero);
+    auto job = row ? row->vocation_id() : int64_t{ATTACK_HERO};
+    for (int place : job == DEFEND_HERO ? TO_FRONT : job >= ATTACK_HERO && job <= CONTROL_HERO ? TO_BACK : ANYWHERE)
+        if (!heroAt(place))
+            return place;
+    return 0;
+}
+
+void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
+{
+    int64_t before = std::exchange(team().units[static_cast<size_t>(place - 1)], hero);
+    if (!keepsOrder)
+        updateAoyiList(before, hero);
+}
+
+/// Who joins comes last, who leaves is dropped.
+void LineModel::updateAoyiList(int64_t before, int64_t now)
+{
+    auto& supers = team().supers;
+    if (now && vz::contains(supers, now))
+        return;
+    std::erase(supers, 0);
+    if (now)
+        supers.push_back(now);
+    else if (auto found = std::ranges::find(supers, before); found != supers.end())
+        supers.erase(found);
+}
+
+void LineModel::checkLineUpInfo(const Units& units)
+{
+    for (size_t i = 0; i < std::min<size_t>(units.size(), PLACES); i++) {
+        auto hero = units[i] > 0 ? getLeftHeroInfoByEntry(units[i]) : nullptr;
+        if (hero && canUpHero(*hero) == None)
+            lineupHero(static_cast<int>(i) + 1, hero->entry);
+    }
+}
+
+int64_t LineModel::getTotalAbility() const
+{
+    int64_t sum = 0;
+    for (int64_t entry : getRightHeroes())
+        if (auto hero = getLeftHeroInfoByEntry(entry))
+            sum += hero->ability;
+    return sum;
+}
+
+// --- the server
+
+bool LineModel::mayAsk(int64_t milliseconds)
+{
+    int64_t now = vz::Clock::get().milliseconds();
+    if (lastRequest_ && now - *lastRequest_ < milliseconds)
+        return false;
+    lastRequest_ = now;
+    return true;
+}
+
+void LineModel::getSeverLineInfo(int64_t lineup)
+{
+    msg::QueryLineupReq request;
+    request.set_entry(lineup);
+    send(request);
+}
+
+void LineModel::lineupArrived(const msg::QueryLineupRes& reply)
+{
+    auto& lineup = reply.lineup();
+    oldRightHeroes_ = getRightHeroes();
+    saveTeamSpell(lineup.team_spell());
+    app.roleModel->setTeamSpellIndex(lineup.team_spell());
+    teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
+    if (lineup.super_prioritys_size()) {
+        Units supers(lineup.super_prioritys().begin(), lineup.super_prioritys().end());
+        std::erase(supers, 0);
+        supers.resize(std::max<size_t>(supers.size(), PLACES));
+        setRightSupers(supers);
+    }
+    checkLineUpInfo({lineup.units().begin(), lineup.units().end()});
+    sortHeroes();
+    getServerAbility();
+    app.events.dispatch(LINE_SERVER_INIT);
+}
+
+void LineModel::getServerAbility()
+{
+    constexpr int64_t PAUSE = 200;
+    if (!mayAsk(PAUSE) || !getLineupNum())
+        return;
+    msg::QueryLineupAbilityReq request;
+    request.mutable_units()->Add(getRightHeroes().begin(), getRightHeroes().end());
+    send(request);
+}
+
+void LineModel::abilityArrived(const msg::QueryLineupAbilityRes& reply)
+{
+    curAbility_ = reply.ability();
+    app.events.dispatch(SHOW_ABILITY_TEMP);
+}
+
+void LineModel::saveLineInfo(bool force)
+{
+    constexpr int64_t PAUSE = 1000;
+    auto& role = *app.roleModel;
+    auto& units = getRightHeroes();
+    if (lineType_ == FIGHT_TYPE_LEVEL)
+        role.setTeamSpellIndex(getCurSpell());
+    if (mayAsk(force ? 0 : PAUSE)) {
+        auto supers = getRightSupers();
+        supers.resize(std::max<size_t>(supers.size(), PLACES));
+        setRightSupers(supers);
+        msg::SetLineupReq request;
+        request.mutable_units()->Add(units.begin(), units.end());
+        request.set_lineup(lineTypeId_);
+        request.mutable_supers()->Add(supers.begin(), supers.end());
+        request.set_spell(getCurSpell());
+        send(request);
+    }
+    role.setLineInfo(lineType_, units, param_.event ? std::optional(static_cast<int>(param_.event)) : std::nullopt);
+    app.events.dispatch(LINE_UP_BACK_EVENT, units);
+}
+
+void LineModel::reAbilityValue() const
+{
+    app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, curAbility_});
+}
+
+void LineModel::canHeroLineUp() const
+{
+    if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
+        app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, getLineupNum() < getCanLineUpNum().now});
+}

@@ -1,0 +1,162 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/lineup/LineModel.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+#include <cmath>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int64_t CLASSES = 1000; // a class is the attribute's id in thousands, and a kind
+
+/// Rates read as percentages, all else as whole numbers.
+std::string shown(const table::AttributeInfo& attribute, double value)
+{
+    return attribute.show_value_ratio() > 1 ? fmt::format("{:.1f}%", value * 100)
+                                            : std::to_string(std::llround(std::ceil(value)));
+}
+
+/// What the team casts at that level.
+const table::SpellInfo* boundSpell(const table::SpellTeamUpgrade* step)
+{
+    return step && step->bind_spell_size() > 1 ? app.configUtils->getSpellInfoByEntry(step->bind_spell(1)) : nullptr;
+}
+
+std::string descriptionOf(const table::SpellInfo* spell)
+{
+    return spell ? text(spell->basic_des()) : "";
+}
+
+void forEachGrant(const table::SpellTeamUpgrade& step,
+                  const std::function<void(const table::AttributeInfo&, double value)>& call)
+{
+    for (int i = 0; i < std::min(step.attr_class_size(), step.attr_value_size()); i++)
+        if (auto attribute = step.attr_class(i) ? app.configUtils->getAttributeInfoById(step.attr_class(i) / CLASSES)
+                                                : nullptr)
+            call(*attribute, step.attr_value(i));
+}
+
+}
+
+std::vector<TeamSpell> getTeamSpells()
+{
+    std::vector<TeamSpell> spells;
+    for (auto& row : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
+        if (auto spell = row.size() < 2 ? nullptr
+                                        : app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(row[0])))
+            spells.push_back({spell, static_cast<int64_t>(row[1])});
+    std::ranges::stable_sort(spells, {}, &TeamSpell::level);
+    return spells;
+}
+
+const TeamSpell* LineModel::getTeamSpellInfo(int64_t spell) const
+{
+    auto found = std::ranges::find(teamSpells_, spell, [](auto& known) { return known.spell->entry(); });
+    return found == teamSpells_.end() ? nullptr : &*found;
+}
+
+int64_t LineModel::getTeamSpellLevel(int64_t spell) const
+{
+    int64_t level = 0;
+    for (auto& known : teamSpellLevel_)
+        if (known.entry() == spell)
+            level = known.level();
+    return level;
+}
+
+const LineModel::Step* LineModel::getTeamSpellUpgradeInfo(int64_t spell, std::optional<int64_t> level) const
+{
+    int64_t wanted = level.value_or(getTeamSpellLevel(spell));
+    return wanted < 0 ? nullptr : app.configUtils->getSpellTeamUpgradeWithLevel(spell, wanted);
+}
+
+std::vector<const LineModel::Step*> LineModel::getAllActiveTeamSpell() const
+{
+    std::vector<const Step*> active;
+    for (auto& known : teamSpells_)
+        if (auto step = getTeamSpellUpgradeInfo(known.spell->entry()); step && step->level() > 0)
+            active.push_back(step);
+    return active;
+}
+
+std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
+{
+    std::map<int64_t, std::pair<const table::AttributeInfo*, double>> sums;
+    for (auto step : getAllActiveTeamSpell())
+        forEachGrant(*step, [&](auto& attribute, double value) {
+            auto& sum = sums[attribute.attr_id()];
+            sum = {&attribute, sum.second + value};
+        });
+    std::vector<Bonus> bonuses;
+    for (auto& [id, sum] : sums)
+        if (sum.second >= 0)
+            bonuses.push_back({text(sum.first->total_lang()), shown(*sum.first, sum.second), "", id});
+    return bonuses;
+}
+
+std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) const
+{
+    std::vector<Bonus> bonuses;
+    int64_t level = getTeamSpellLevel(spell);
+    auto now = getTeamSpellUpgradeInfo(spell, level);
+    if (!now)
+        return bonuses;
+    auto next = getTeamSpellUpgradeInfo(spell, level + 1);
+    forEachGrant(*now, [&](auto& attribute, double value) {
+        if (value >= 0)
+            bonuses.push_back({text(attribute.total_lang()), shown(attribute, value), next ? "" : "---",
+                               attribute.attr_id()});
+    });
+    if (next)
+        forEachGrant(*next, [&](auto& attribute, double value) {
+            for (auto& bonus : bonuses)
+                if (bonus.attr_id == attribute.attr_id() && value > 0)
+                    bonus.newValue = shown(attribute, value);
+        });
+    return bonuses;
+}
+
+LineModel::NextEffect LineModel::getNextTeamSpellInfo(int64_t spell) const
+{
+    NextEffect effect{.level = getTeamSpellLevel(spell)};
+    auto now = boundSpell(getTeamSpellUpgradeInfo(spell, effect.level));
+    effect.description = descriptionOf(now);
+    for (int64_t level = effect.level + 1; level <= MAX_TEAM_SPELL_LEVEL; level++) {
+        auto step = getTeamSpellUpgradeInfo(spell, level);
+        if (!step || boundSpell(step) == now)
+            continue;
+        effect.nextLevel = level;
+        break;
+    }
+    effect.nextDescription = descriptionOf(boundSpell(getTeamSpellUpgradeInfo(spell, effect.nextLevel)));
+    return effect;
+}
+
+std::string LineModel::getTeamSpellDesc(int64_t spell) const
+{
+    auto known = getTeamSpellInfo(spell);
+    bool isLocked = known && app.roleModel->getRoleLevel() < known->level;
+    return descriptionOf(
+        boundSpell(getTeamSpellUpgradeInfo(spell, isLocked ? MAX_TEAM_SPELL_LEVEL : getTeamSpellLevel(spell))));
+}
+
+void LineModel::RequestUpgradeTeamSpell(int64_t spell)
+{
+    msg::TeamSpellUpgradeReq request;
+    request.set_entry(spell);
+    request.set_lineup(lineTypeId_);
+    send(request);
+}
+
+void LineModel::spellRose(const msg::TeamSpellUpgradeRes& reply)
+{
+    auto before = teamSpellLevel_;
+    for (auto& known : teamSpellLevel_)
+        if (known.entry() == reply.entry())
+            known.set_level(reply.level());
+    curAbility_ = reply.ability();
+    app.events.dispatch(SHOW_ATTRSTYLETYPE, {before, teamSpellLevel_});
+    app.events.dispatch(SHOW_ABILITY_TEMP);
+    app.events.dispatch(TEAM_SPELL_UPGRADE_SUCCESS);
+}

@@ -1,0 +1,82 @@
+#include "app/views/arena/ArenaAwardPanel.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/guide/GuideModel.h"
+
+namespace arena {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{850, 560};
+constexpr float GAP = 12;
+
+enum Text : int64_t { TEXT_RANK = 1046, TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395 };
+
+/// The better the rank, the finer the card.
+int qualityOf(int64_t rank)
+{
+    return rank <= 10 ? 6 : rank <= 100 ? 5 : rank <= 1000 ? 4 : rank <= 5000 ? 3 : 2;
+}
+
+}
+
+ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankAwards& awards)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), awards_(awards)
+{}
+
+void ArenaAwardPanel::build()
+{
+    constexpr float TOP = 490;
+    constexpr int64_t STEP_CLAIM = 20260;
+    model_.requestAwardsInfo();
+    LayerDialog::build();
+    kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}},
+               fmt::format("{}：{}", text(TEXT_BEST), model_.getBestRank()), style::LABEL.sized(21));
+    auto caption = kit::label(*bg, {.at = {WINDOW.w / 2, TOP}, .anchor = {0, .5f}}, text(TEXT_SHOWN) + "：",
+                              style::LABEL.sized(21));
+    float x = WINDOW.w / 2 + caption->size.w + 36;
+    for (auto& award : ArenaModel::getBestAwards()) {
+        bg->add<Item>({.at = {x, TOP}}, Item::Data{award.refer(), std::nullopt, award.category()}, 58);
+        x += 68;
+    }
+    list_ = bg->add<vz::GridView<RankAwardCell>>(
+        {.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
+        vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
+                        .cell = AwardRender::SIZE,
+                        .gap = {GAP, 0},
+                        .margin = {.left = 6, .top = 12},
+                        .way = vz::ScrollView::Way::Sideways,
+                        .atOnce = awards_.moveIndex + 4},
+        [this](auto& cell, int) { return makeCard(cell); });
+    list_->fill(awards_.data);
+    list_->setOffset(static_cast<float>(awards_.moveIndex) * (AwardRender::SIZE.w + GAP));
+    auto first = list_->cell<AwardRender>(awards_.moveIndex);
+    if (app.guideModel && first && model_.isHaveAwardCanGet()) {
+        app.guideModel->setCheckPoint(STEP_CLAIM, first->claimButton(), FUNCTION_ARENA);
+        app.guideModel->check(STEP_CLAIM);
+    }
+}
+
+vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
+{
+    auto& friends = model_.getRankAwardsInfo();
+    auto place = static_cast<size_t>(cell.index);
+    return vz::make<AwardRender>(AwardRender::Options{
+        .title = cell.rank == 1 ? text(TEXT_FIRST) : text(TEXT_RANK, {cell.rank}),
+        .quality = qualityOf(cell.rank),
+        .awards = cell.awards,
+        .state = cell.isGet ? AwardRender::Claimed : cell.canGet ? AwardRender::Ready : AwardRender::NotYet,
+        .friendInfo = place < friends.size() ? friends[place] : msg::RankAwardFriendInfo(),
+        .claim = [this, cell] { model_.requestGainAward(cell); }});
+}
+
+void ArenaAwardPanel::updateItemByEntry(int64_t entry)
+{
+    for (int i = 0; i < list_->count(); i++)
+        if (auto card = list_->cell<AwardRender>(i); card && list_->record(i).index == entry)
+            card->show(AwardRender::Claimed);
+}
+
+}

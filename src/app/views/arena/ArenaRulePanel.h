@@ -1,0 +1,23 @@
+#pragma once
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace arena {
+
+/// The arena's rules, and what each rank earns every day.
+class ArenaRulePanel : public LayerDialog
+{
+public:
+    explicit ArenaRulePanel(ArenaModel& model);
+    void build() override;
+
+private:
+    void showRules();
+    void showAwards();
+    void addAwards(vz::Node& on, vz::Vec2 at, const Awards& awards);
+
+    ArenaModel& model_;
+    vz::Ref<vz::Node> page_;
+};
+
+}

@@ -1,0 +1,94 @@
+#include "app/views/arena/ArenaTopPanel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
+#include "vz/Stage.h"
+
+namespace arena {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr float HEIGHT = 112;
+constexpr vz::Color PALE{0xb9c8ff}, BRIGHT{0xffe98a};
+
+enum Text : int64_t { TEXT_POWER = 0, TEXT_RANK = 1035 };
+
+/// From left to right, with their captions.
+constexpr std::pair<const char*, int64_t> BUTTONS[] = {{"ui/func_rank", 2048},     {"ui/func_replay", 1051},
+                                                       {"ui/func_shop", 2021},     {"ui/func_gift", 1295},
+                                                       {"ui/func_treasury", 4124}, {"ui/func_lineup", 1555}};
+
+}
+
+ArenaTopPanel::ArenaTopPanel(const msg::ArenaEnterRes& data)
+    : Node(Size{vz::Stage::get().size.w - 28, HEIGHT}), data_(data)
+{}
+
+void ArenaTopPanel::build()
+{
+    kit::row(*this, {.at = center()}, size, kit::Row::Blue);
+    showPlayer();
+    float step = size.w / 9, x = size.w - step * 5.6f;
+    for (size_t i = 0; i < std::size(BUTTONS); i++, x += step) {
+        auto [picture, caption] = BUTTONS[i];
+        auto button = add<vz::Button>({.at = {x, HEIGHT / 2}}, vz::Button::Options{.size = {96, 100}});
+        button->face()->add<vz::Sprite>({.at = {48, 62}}, picture)->size = {66, 66};
+        kit::label(*button->face(), {.at = {48, 16}}, text(caption), style::LABEL.sized(18))->shrinkTo(116);
+        button->onClick = [this, i] { press(static_cast<Button>(i)); };
+        buttons_.push_back(button);
+        auto dot = button->add<vz::Sprite>({.at = {78, 90}, .z = 5}, "ui/dot");
+        dot->size = {24, 24};
+        dot->visible = false;
+        dots_.push_back(dot);
+    }
+    showStoreDot();
+    listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
+}
+
+void ArenaTopPanel::showPlayer()
+{
+    add({.at = {60, HEIGHT / 2}}, PlayerHeadIcon::mine(88));
+    auto line = [this](float y, int64_t caption) {
+        auto words = kit::label(*this, {.at = {116, y}, .anchor = {0, .5f}}, text(caption),
+                                style::LABEL.sized(17).colored(PALE));
+        return kit::label(*this, {.at = {124 + words->size.w, y}, .anchor = {0, .5f}}, "",
+                          style::LABEL.sized(21).colored(BRIGHT));
+    };
+    kit::label(*this, {.at = {116, 88}, .anchor = {0, .5f}}, app.roleModel->getNickName(), style::LABEL.sized(21));
+    rank_ = line(57, TEXT_RANK);
+    power_ = line(26, TEXT_POWER);
+    updateUI(data_);
+}
+
+void ArenaTopPanel::updateUI(const msg::ArenaEnterRes& data)
+{
+    rank_->setText(std::to_string(data.player().rank()));
+    power_->setText(std::to_string(data.player().ability()));
+}
+
+void ArenaTopPanel::showStoreDot()
+{
+    showDot(Store, app.roleModel->redDot("red_arena_store_out_side") > 0);
+}
+
+void ArenaTopPanel::press(Button place)
+{
+    auto& model = *app.arenaModel;
+    switch (place) {
+    case Ranking: return app.scene->pushView(vz::Screen<int64_t>{"RankingView"}, RANKING_ARENA);
+    case Reports: return model.requestBattleReport();
+    case Store: return app.scene->pushView(STORE_VIEW, STORE_ARENA_ENTRY);
+    case RankAwards: return model.awardBtnCall();
+    case ScoreAwards: return model.scoreBtnCall();
+    case LineUp: return app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA});
+    }
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "app/views/common/heads.h"
+#include "message/arena.pb.h"
+
+namespace arena {
+
+/// The player, his rank and power, and the ways from here.
+class ArenaTopPanel : public vz::Node
+{
+public:
+    enum Button { Ranking, Reports, Store, RankAwards, ScoreAwards, LineUp };
+
+    explicit ArenaTopPanel(const msg::ArenaEnterRes& data);
+    void build() override;
+
+    void updateUI(const msg::ArenaEnterRes& data);
+    void showDot(Button place, bool shows) { dots_[place]->visible = shows; }
+    vz::Button* button(Button place) const { return buttons_[place]; }
+
+private:
+    void showPlayer();
+    void showStoreDot();
+    void press(Button place);
+
+    const msg::ArenaEnterRes& data_;
+    vz::Label* rank_ = nullptr;
+    vz::Label* power_ = nullptr;
+    std::vector<vz::Button*> buttons_;
+    std::vector<vz::Node*> dots_;
+};
+
+}

@@ -1,0 +1,214 @@
+#include "app/views/arena/ArenaView.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/events/lineup.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/arena/ArenaAwardPanel.h"
+#include "app/views/arena/ArenaRulePanel.h"
+#include "app/views/arena/ArenaTopPanel.h"
+#include "app/views/arena/BattleReportPanel.h"
+#include "app/views/arena/BuyChallengeNumPanel.h"
+#include "app/views/arena/ChallengeInfosPanel.h"
+#include "app/views/arena/OtherPlayersPanel.h"
+#include "app/views/arena/ScorePanel.h"
+#include "app/views/arena/SweepAwardsPanel.h"
+#include "app/views/common/RewardsPanel.h"
+
+static const vz::Shows<arena::ArenaView> shows{ARENA_VIEW};
+
+namespace arena {
+
+namespace {
+
+constexpr int64_t TEXT_TITLE = 1034;
+constexpr int64_t STEP_RANK_AWARDS = 20250, STEP_SCORE = 20270, STEP_STORE = 20290;
+
+void point(int64_t step, vz::Node* at)
+{
+    if (!app.guideModel)
+        return;
+    app.guideModel->setCheckPoint(step, at, FUNCTION_ARENA);
+    app.guideModel->check(step);
+}
+
+}
+
+template<class Made, class Dialog, class... Arguments>
+Made* ArenaView::openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments)
+{
+    if (open)
+        return nullptr;
+    auto dialog = vz::make<Made>(std::forward<Arguments>(arguments)...);
+    dialog->open(this);
+    open = dialog.get();
+    return dialog.get();
+}
+
+ArenaView::ArenaView(ArenaData data) : data_(data ? std::move(data) : std::make_shared<msg::ArenaEnterRes>()) {}
+
+void ArenaView::build()
+{
+    if (app.guideModel)
+        app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
+    if (!app.arenaModel)
+        app.arenaModel = std::make_shared<ArenaModel>();
+    model_ = app.arenaModel;
+    model_->initPlayerInfo(data_);
+    showBg("image/common/bg/arenaBg");
+    top_ = add<ArenaTopPanel>({.at = {size.w / 2, size.h - 72}, .anchor = {.5f, 1}}, *data_);
+    pointAtAwards();
+    opponents_ = add<OtherPlayersPanel>({.at = {0, 74}, .anchor = {0, 0}}, *model_);
+    opponents_->update(data_->top_players(), data_->fight_players());
+    bottom_ = add<ChallengeInfosPanel>({.anchor = {0, 0}, .z = 2}, *model_);
+    bottom_->updateUI(data_->player_stats());
+    bottom_->onHelp = [this] { openOnce<ArenaRulePanel>(rules_, *model_); };
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_JJC_TOKEN_ENTRY}}));
+    updateRedPoints();
+    addListeners();
+    addDialogs();
+}
+
+void ArenaView::pointAtAwards()
+{
+    if (model_->isHaveAwardCanGet())
+        point(STEP_RANK_AWARDS, top_->button(ArenaTopPanel::RankAwards));
+    if (model_->scoreAwardStats())
+        point(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
+    point(STEP_STORE, top_->button(ArenaTopPanel::Store));
+}
+
+void ArenaView::onFocus()
+{
+    header_->showEnterAction();
+}
+
+void ArenaView::left()
+{
+    if (app.arenaModel == model_)
+        app.arenaModel = nullptr;
+    BaseView::left();
+}
+
+void ArenaView::updateRedPoints()
+{
+    top_->showDot(ArenaTopPanel::RankAwards, model_->isHaveAwardCanGet());
+    top_->showDot(ArenaTopPanel::ScoreAwards, model_->scoreAwardStats());
+    top_->showDot(ArenaTopPanel::Reports, data_->player_stats().rank_down() > 0);
+    top_->showDot(ArenaTopPanel::LineUp, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA));
+}
+
+void ArenaView::showAll()
+{
+    opponents_->updateAfterBuyNum();
+    top_->updateUI(*data_);
+    bottom_->updateUI(data_->player_stats());
+    updateRedPoints();
+}
+
+void ArenaView::takeCounters(const FieldValues& changed)
+{
+    auto& player = *data_->mutable_player();
+    auto& stats = *data_->mutable_player_stats();
+    for (auto [field, value] : changed) {
+        switch (field) {
+        case proto::ARENA_PLAYER_RANK: player.set_rank(value); break;
+        case proto::ARENA_PLAYER_SNAPSHOT_RANK: player.set_snapshot_rank(value); break;
+        case proto::ARENA_PLAYER_WIN_TIMES: player.set_win_times(value); break;
+        case proto::ARENA_PLAYER_LOSE_TIMES: player.set_lose_times(value); break;
+        case proto::ARENA_PLAYER_REFRESH_TIMES: stats.set_refresh_times(value); break;
+        case proto::ARENA_PLAYER_FIGHT_TIMES: stats.set_fight_times(value); break;
+        case proto::ARENA_PLAYER_REST_FIGHT_TIMES: stats.set_rest_fight_times(value); break;
+        case proto::ARENA_PLAYER_BUY_FIGHT_TIMES: stats.set_buy_fight_times(value); break;
+        case proto::ARENA_PLAYER_SCORE: stats.set_score(value); break;
+        case proto::ARENA_PLAYER_SCORE_AWARDS: stats.set_score_awards(value); break;
+        case proto::ARENA_PLAYER_RANK_DOWN: stats.set_rank_down(value); break;
+        }
+    }
+    if (!isLeaving_)
+        showAll();
+}
+
+void ArenaView::addListeners()
+{
+    listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::takeCounters);
+    listen(app.events, ARENA_CAHLLENGE_BTN_CLICK_EVENT, [this] { isLeaving_ = model_->getRestFightTimes() > 0; });
+    listen(app.events, ARENA_CHALLENGE_REFUSED, [this] {
+        isLeaving_ = false;
+        showAll();
+    });
+    listen(app.events, ARENA_COME_BATTLE_FIGHT_EVENT,
+           [](const FightParamPtr& fight) { app.scene->pushView(BATTLE_VIEW, fight); });
+    listen(app.events, ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT, [this](const msg::ArenaOppoChangeNotify& notice) {
+        *data_->mutable_top_players() = notice.top_players();
+        *data_->mutable_fight_players() = notice.fight_players();
+        if (!isLeaving_)
+            opponents_->update(data_->top_players(), data_->fight_players());
+    });
+    listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, [this](const std::vector<std::string>& ruids) {
+        opponents_->updateShowAfterWorship(ruids);
+        std::vector<GainedReward> gained;
+        for (auto& award : ArenaModel::getWorshipAward())
+            gained.push_back({.entry = award.refer(),
+                              .amount = award.amount() * static_cast<int64_t>(ruids.size()),
+                              .category = award.category()});
+        app.events.dispatch(REWARDS_GAINED, gained);
+    });
+    listen(app.events, LINEUP_ABILITY_RES, [this](const LineupAbility& lineup) {
+        if (lineup.lineType != LINEUP_TYPE_ARENA)
+            return;
+        data_->mutable_player()->set_ability(lineup.ability);
+        top_->updateUI(*data_);
+    });
+    listen(app.events, LINEUP_LINRUP_NUM_RES, [this](const LineupRoom& lineup) {
+        if (lineup.lineType == LINEUP_TYPE_ARENA)
+            top_->showDot(ArenaTopPanel::LineUp, lineup.isCanUp);
+    });
+}
+
+void ArenaView::addDialogs()
+{
+    listen(app.events, ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, [this](const std::string& before) {
+        openOnce<BuyChallengeNumPanel>(buying_, *model_, data_->player_stats().buy_fight_times(), before);
+    });
+    listen(app.events, OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, [this](const msg::ArenaReportRes& reply) {
+        top_->showDot(ArenaTopPanel::Reports, false);
+        openOnce<BattleReportPanel>(reports_, *model_, reply);
+    });
+    listen(app.events, ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT,
+           [this](int64_t count) { openOnce<SweepAwardsPanel>(sweep_, count); });
+    listen(app.events, ARENA_AWARD_PANEL_OPEN_EVENT, [this](const ::RankAwards& awards) {
+        auto panel = openOnce<ArenaAwardPanel>(rankAwards_, *model_, awards);
+        if (panel)
+            panel->setClosedCall([this] {
+                updateRedPoints();
+                if (model_->scoreAwardStats())
+                    point(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
+            });
+    });
+    listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankAwardClaimed& claimed) {
+        if (rankAwards_)
+            rankAwards_->updateItemByEntry(claimed.data.index);
+        RewardsPanel::show(claimed.data.awards);
+    });
+    listen(app.events, ARENA_OPEN_SCORE_PANEL_EVENT, [this](const std::vector<ScoreAwardCell>& cells) {
+        auto panel = openOnce<ScorePanel>(scoreAwards_, *model_, cells);
+        if (panel)
+            panel->setClosedCall([this] {
+                updateRedPoints();
+                point(STEP_STORE, top_->button(ArenaTopPanel::Store));
+            });
+    });
+    listen(app.events, SCORE_AEWARD_GAIN_SUCCES_EVENT, [this](const std::vector<int64_t>& places) {
+        if (scoreAwards_)
+            scoreAwards_->updateRenderByIndexList(places);
+        RewardsPanel::show(model_->getAllAwardsByIndexs(places));
+    });
+}
+
+}

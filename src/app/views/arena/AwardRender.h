@@ -1,0 +1,39 @@
+#pragma once
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/Item.h"
+
+namespace arena {
+
+/// An award on a card of its own: to be claimed, claimed already, or still to be reached.
+class AwardRender : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{238, 378};
+    enum State { NotYet, Ready, Claimed };
+    struct Options
+    {
+        std::string title;
+        int quality = 3;
+        Awards awards = {};
+        State state = NotYet;
+        msg::RankAwardFriendInfo friendInfo = {}; // of friends who have been there
+        std::function<void()> claim = {};
+    };
+    explicit AwardRender(Options options);
+    void build() override;
+
+    void show(State state);
+    vz::Button* claimButton() const { return claim_; }
+
+private:
+    void showAwards();
+    void showFriend();
+
+    Options options_;
+    vz::Node* content_ = nullptr;
+    vz::Node* friend_ = nullptr;
+    vz::Button* claim_ = nullptr;
+    vz::Label* stamp_ = nullptr;
+};
+
+}

@@ -1,0 +1,73 @@
+#include "app/views/arena/BattleReportPanel.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/views/common/heads.h"
+#include "vz/Clock.h"
+#include "vz/GridView.h"
+
+namespace arena {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{780, 540}, ROW{716, 112};
+
+enum Text : int64_t { TEXT_TITLE = 1051, TEXT_NOBODY = 1076, TEXT_NOT_KEPT = 1142 };
+
+}
+
+BattleReportPanel::BattleReportPanel(ArenaModel& model, const msg::ArenaReportRes& reports)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), reports_(reports)
+{}
+
+void BattleReportPanel::build()
+{
+    LayerDialog::build();
+    if (reports_.reports().empty()) {
+        bg->add<vz::Sprite>({.at = bg->center() + vz::Vec2{0, 40}}, "image/common/other/mail_empty");
+        kit::label(*bg, {.at = bg->center() - vz::Vec2{0, 70}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+        return;
+    }
+    using List = vz::GridView<msg::ArenaReportEntry>;
+    bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
+                  vz::GridOptions{.view = {ROW.w, WINDOW.h - 88}, .cell = ROW, .gap = {0, 8}},
+                  [this](auto& report, int) { return makeRow(report); })
+        ->fill(reports_.reports());
+}
+
+vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report)
+{
+    constexpr float MIDDLE = ROW.h / 2;
+    bool isWin = !report.has_fight_result() || report.fight_result();
+    auto row = vz::make<Node>(ROW);
+    kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Mine : kit::Row::Plain);
+    row->add<vz::Sprite>({.at = {74, MIDDLE}}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg")
+        ->size = {120, 62};
+    showChange(*row, report.rank_change());
+    row->add({.at = {268, MIDDLE}},
+             vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{report.avatar(), report.frame(), report.level()}, 84));
+    kit::label(*row, {.at = {324, MIDDLE + 18}, .anchor = {0, .5f}}, report.name(), style::PAPER.sized(21));
+    kit::label(*row, {.at = {324, MIDDLE - 18}, .anchor = {0, .5f}},
+               ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - report.fight_time()),
+               style::PAPER.sized(17).colored(style::INK_LABEL));
+    auto replay = row->add<vz::Button>({.at = {ROW.w - 64, MIDDLE}},
+                                       vz::Button::Options{.picture = "ui/func_replay", .size = {76, 76}});
+    replay->onClick = [this, id = report.report_id()] {
+        id.empty() ? toast(TEXT_NOT_KEPT) : model_.requestFightReport(id);
+    };
+    return row;
+}
+
+void BattleReportPanel::showChange(Node& row, int64_t places)
+{
+    if (!places)
+        return;
+    auto arrow = row.add<vz::Sprite>({.at = {156, ROW.h / 2}}, places > 0 ? "ui/arrow_up" : "ui/arrow_down");
+    arrow->size = {26, 26};
+    kit::label(row, {.at = {174, ROW.h / 2}, .anchor = {0, .5f}}, std::to_string(std::abs(places)),
+               style::PAPER.sized(20).colored(places > 0 ? style::GAIN : style::SHORT))
+        ->shrinkTo(48);
+}
+
+}

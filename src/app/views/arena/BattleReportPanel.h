@@ -1,0 +1,22 @@
+#pragma once
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace arena {
+
+/// The player's last fights in the arena, to be seen again or shared.
+class BattleReportPanel : public LayerDialog
+{
+public:
+    BattleReportPanel(ArenaModel& model, const msg::ArenaReportRes& reports);
+    void build() override;
+
+private:
+    vz::Ptr<vz::Node> makeRow(const msg::ArenaReportEntry& report);
+    void showChange(vz::Node& row, int64_t places);
+
+    ArenaModel& model_;
+    msg::ArenaReportRes reports_;
+};
+
+}

@@ -1,0 +1,51 @@
+#include "app/views/arena/ChallengeInfosPanel.h"
+#include "app/manager/texts.h"
+#include "vz/Stage.h"
+
+namespace arena {
+
+using vz::Size;
+
+namespace {
+
+constexpr float HEIGHT = 70, MIDDLE = 32;
+constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a};
+
+enum Text : int64_t { TEXT_TODAY = 1054, TEXT_FREE = 2516, TEXT_OTHERS = 2570 };
+
+}
+
+ChallengeInfosPanel::ChallengeInfosPanel(ArenaModel& model) : Node(Size{vz::Stage::get().size.w, HEIGHT}), model_(model)
+{}
+
+void ChallengeInfosPanel::build()
+{
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", size);
+    auto help = add<vz::Button>({.at = {42, MIDDLE}}, vz::Button::Options{.picture = "ui/round", .size = {52, 52}});
+    kit::label(*help->face(), {.at = {26, 27}}, "?", style::TITLE.sized(27));
+    help->onClick = [this] { onHelp(); };
+    auto words = kit::label(*this, {.at = {92, MIDDLE}, .anchor = {0, .5f}}, text(TEXT_TODAY) + "：",
+                            style::LABEL.sized(20).colored(PALE));
+    left_ = kit::label(*this, {.at = {96 + words->size.w, MIDDLE}, .anchor = {0, .5f}}, "",
+                       style::LABEL.sized(23).colored(GREEN));
+    auto more = add<vz::Button>({.at = {words->size.w + 172, MIDDLE}},
+                                vz::Button::Options{.picture = "ui/plus", .size = {38, 38}});
+    more->onClick = [this] { model_.addChallengeNumBtnCall(); };
+    kit::button(*this, {.at = {size.w - 106, MIDDLE}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
+                [this] { model_.requestRefresh(); }, 172);
+}
+
+void ChallengeInfosPanel::updateUI(const msg::ArenaPlayerStats& stats)
+{
+    left_->setText(fmt::format("{}/{}", stats.rest_fight_times(), ArenaModel::getFreeTimes()));
+    if (price_)
+        price_->remove();
+    vz::Place at{.at = {size.w - 206, MIDDLE}, .anchor = {1, .5f}};
+    int64_t cost = ArenaModel::getRefreshCostNum(stats.refresh_times() + 1);
+    if (cost)
+        price_ = kit::price(*this, at, "ui/res_diamond", std::to_string(cost), style::LABEL.sized(20));
+    else
+        price_ = kit::label(*this, at, text(TEXT_FREE), style::LABEL.sized(19).colored(GREEN));
+}
+
+}

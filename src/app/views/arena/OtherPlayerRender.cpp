@@ -1,0 +1,195 @@
+#include "app/views/arena/OtherPlayerRender.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/purchases.h"
+#include "table/heroes.pb.h"
+#include "vz/Effect.h"
+#include "vz/Text.h"
+
+namespace arena {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr int64_t TOP = 10;
+constexpr vz::Color BRIGHT{0xffe98a};
+
+enum Text : int64_t {
+    TEXT_NOTICE = 40,
+    TEXT_CHALLENGE = 1021,
+    TEXT_SWEEP_TITLE = 1040,
+    TEXT_RANK = 1136,
+    TEXT_SWEEP = 1407,
+    TEXT_CANT_WORSHIP = 1408,
+    TEXT_WORSHIP = 1409,
+    TEXT_RECHARGE = 2535,
+    TEXT_SWEEP_ASK = 2648,
+    TEXT_SWEEP_VIP = 48204
+};
+
+}
+
+OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank)
+    : Node(SIZE), model_(model), opponent_(opponent)
+{
+    anchor = {.5f, .5f};
+    int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
+    if (rank <= TOP && own > ArenaModel::getCanFightTopRank())
+        deed_ = Deed::Worship;
+    if (own < rank && rank == lastRank)
+        deed_ = Deed::Sweep;
+}
+
+/// The best in gold, those ahead of the player in blue, those behind him in green.
+int OtherPlayerRender::quality() const
+{
+    int64_t rank = opponent_.rank();
+    return rank <= 3 ? 6 : rank <= TOP ? 5 : rank <= model_.getPalyerInfo().rank() ? 3 : 2;
+}
+
+void OtherPlayerRender::build()
+{
+    body_ = add<Node>({.anchor = {0, 0}}, SIZE);
+    auto inside = body_->add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{SIZE.w - 16, SIZE.h - 16});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality()))->size = SIZE;
+    showFigure();
+    body_->add<vz::Sprite>({.at = {SIZE.w / 2, 10}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {
+        SIZE.w - 20, 120};
+    body_->add<vz::NinePatch>({.at = center(), .z = 3}, fmt::format("ui/card_hero_{}", quality()), SIZE);
+    auto plate = body_->add<vz::NinePatch>({.at = {SIZE.w / 2, SIZE.h - 32}, .z = 4}, "ui/name", Size{SIZE.w - 34, 34});
+    kit::label(*plate, {.at = plate->center()}, opponent_.name(),
+               style::LABEL.sized(20).colored(style::quality(quality())))
+        ->shrinkTo(SIZE.w - 50);
+    showRank();
+    showButton();
+}
+
+void OtherPlayerRender::showFigure()
+{
+    constexpr int64_t TEXT_NO_MODEL = 500000581, TEXT_NO_HERO = 500000403;
+    constexpr float GROUND = 128;
+    const char* rings[] = {"effects/effect_jjc_gqq_green/skeleton", "effects/effect_jjc_gqq_orange/skeleton",
+                           "effects/effect_jjc_gqq_red/skeleton"};
+    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, rings[quality() >= 5 ? 2 : quality() - 2])
+        ->play("effect", true);
+    auto model = app.configUtils->getHeroModelInfo(opponent_.model());
+    if (!model)
+        return toast(std::to_string(opponent_.model()) + text(TEXT_NO_MODEL));
+    auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
+    if (!hero)
+        return toast(std::to_string(model->hero_entry()) + text(TEXT_NO_HERO));
+    role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(), 1.25f);
+}
+
+void OtherPlayerRender::showRank()
+{
+    constexpr float LINE = 82;
+    int64_t rank = opponent_.rank();
+    if (rank <= 3)
+        body_->add<vz::Sprite>({.at = {44, LINE + 8}, .z = 5}, fmt::format("ui/res_rank_{}", rank))->size = {54, 54};
+    else
+        kit::label(*body_, {.at = {22, LINE}, .anchor = {0, .5f}, .z = 5}, fmt::format("{}:{}", text(TEXT_RANK), rank),
+                   style::LABEL.sized(18).colored(BRIGHT));
+    auto power = kit::label(*body_, {.at = {SIZE.w - 22, LINE}, .anchor = {1, .5f}, .z = 5},
+                            vz::numberSwitch(static_cast<double>(opponent_.ability())), style::LABEL.sized(18));
+    body_->add<vz::Sprite>({.at = {SIZE.w - 40 - power->size.w, LINE}, .z = 5}, "ui/func_power")->size = {28, 28};
+}
+
+void OtherPlayerRender::showButton()
+{
+    button_ = kit::button(*body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(TEXT_CHALLENGE),
+                          deed_ == Deed::Challenge ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+                          [this] { act(); }, SIZE.w - 44);
+    if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
+        button_->visible = false;
+    } else if (deed_ == Deed::Worship) {
+        button_->setTitle(text(TEXT_WORSHIP));
+        heart_ = button_->face()->add<vz::Sprite>({.at = {50, 26}}, "ui/res_vitality");
+        heart_->size = {32, 32};
+        if (!opponent_.can_worship())
+            updateAfterWorship();
+    }
+    updateAfterBuyNum();
+}
+
+void OtherPlayerRender::updateAfterWorship()
+{
+    opponent_.set_can_worship(false);
+    if (heart_)
+        heart_->visible = false;
+    button_->setTitle(text(TEXT_CHALLENGE));
+    button_->face()->gray = true;
+}
+
+void OtherPlayerRender::updateAfterBuyNum()
+{
+    int64_t left = model_.getRestFightTimes(), free = ArenaModel::getFreeTimes();
+    if (deed_ == Deed::Sweep)
+        button_->setTitle(text(TEXT_SWEEP, {left <= 0 || left > free ? free : left}));
+}
+
+int64_t OtherPlayerRender::sweepCount() const
+{
+    return std::min(model_.getRestFightTimes(), ArenaModel::getFreeTimes());
+}
+
+void OtherPlayerRender::act()
+{
+    if (deed_ == Deed::Worship) {
+        if (opponent_.can_worship())
+            model_.requestWorship(opponent_.ruid());
+        else
+            toast(text(TEXT_CANT_WORSHIP, {ArenaModel::getCanFightTopRank()}));
+    } else if (deed_ == Deed::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
+        vz::make<BaseConfirmDialog>(
+            ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                              .alertTxt = text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}),
+                              .okTxt = text(TEXT_RECHARGE),
+                              .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
+            ->open();
+    } else if (model_.getRestFightTimes() <= 0) {
+        model_.addChallengeNumBtnCall(true);
+    } else if (deed_ == Deed::Sweep) {
+        sweep();
+    } else {
+        model_.requestChallenge(opponent_);
+    }
+}
+
+void OtherPlayerRender::sweep()
+{
+    int64_t count = sweepCount();
+    vz::make<AlertDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_SWEEP_TITLE),
+                          .alertTxt = text(TEXT_SWEEP_ASK, {count, count, count * ArenaModel::getPointsPerWin()}),
+                          .isRichText = true,
+                          .okFun =
+                              [self = vz::Ref<OtherPlayerRender>(this)] {
+                                  if (self)
+                                      self->model_.requestSweep(self->opponent_, self->sweepCount());
+                              }})
+        ->open();
+}
+
+/// The cards come in from the right, one after the other.
+void OtherPlayerRender::showEnterAction(int place)
+{
+    auto later = .05f * static_cast<float>(place);
+    body_->position.x = 850;
+    body_->opacity = 0;
+    body_->run(spawn(seq(vz::wait(later), vz::moveTo({0, 0}, .4f, vz::Ease::SineIn)), vz::fadeIn(later + .4f)));
+}
+
+void OtherPlayerRender::stir()
+{
+    if (role_)
+        role_->playAction("idle");
+}
+
+}

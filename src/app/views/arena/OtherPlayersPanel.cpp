@@ -1,0 +1,116 @@
+#include "app/views/arena/OtherPlayersPanel.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/guide/GuideModel.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+#include "vz/ranges.h"
+
+namespace arena {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr float HEIGHT = 382, STEP = 235;
+constexpr size_t TOP = 10;
+
+}
+
+OtherPlayersPanel::OtherPlayersPanel(ArenaModel& model) : Node(Size{vz::Stage::get().size.w, HEIGHT}), model_(model) {}
+
+void OtherPlayersPanel::build()
+{
+    strip_ = add<vz::ScrollView>({.anchor = {0, 0}}, size, vz::ScrollView::Way::Sideways);
+    moveSomebody();
+}
+
+/// Who can't challenge the ten best sees first whom he can; the others follow out of sight.
+void OtherPlayersPanel::update(const Players& top, const Players& offered)
+{
+    filling_.stop();
+    strip_->content()->removeChildren();
+    players_.assign(top.begin(), top.end());
+    players_.insert(players_.end(), offered.begin(), offered.end());
+    cards_.assign(players_.size(), nullptr);
+    strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
+    bool isFar = model_.getPalyerInfo().rank() > ArenaModel::getCanFightTopRank();
+    if (!isFar || players_.size() < TOP) {
+        strip_->scrollTo(0);
+        return addNextCard(0);
+    }
+    strip_->scrollTo(100);
+    for (size_t i = TOP - 1; i < players_.size(); i++)
+        addCard(i, i >= TOP);
+    addTopCard(TOP - 1);
+}
+
+void OtherPlayersPanel::addNextCard(size_t index)
+{
+    if (index >= players_.size())
+        return complete();
+    addCard(index, true);
+    filling_ = after(0, [this, index] { addNextCard(index + 1); });
+}
+
+/// From the tenth up to the best.
+void OtherPlayersPanel::addTopCard(size_t before)
+{
+    if (before == 0)
+        return complete();
+    addCard(before - 1, false);
+    filling_ = after(.05, [this, before] { addTopCard(before - 1); });
+}
+
+void OtherPlayersPanel::addCard(size_t index, bool comesIn)
+{
+    auto card = strip_->content()->add<OtherPlayerRender>(
+        {.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2}, .z = static_cast<int>(players_.size() - index)},
+        model_, players_[index], players_.back().rank());
+    cards_[index] = card;
+    if (comesIn)
+        card->showEnterAction(static_cast<int>(index % 5));
+}
+
+void OtherPlayersPanel::complete()
+{
+    constexpr int64_t STEP_LAST = 20240;
+    if (!app.guideModel || cards_.empty())
+        return;
+    app.guideModel->setCheckPoint(STEP_LAST, cards_.back()->button(), FUNCTION_ARENA);
+    app.guideModel->check(STEP_LAST);
+}
+
+void OtherPlayersPanel::updateShowAfterWorship(const std::vector<std::string>& ruids)
+{
+    for (size_t i = 0; i < players_.size(); i++) {
+        if (!vz::contains(ruids, players_[i].ruid()))
+            continue;
+        players_[i].set_can_worship(false);
+        if (cards_[i])
+            cards_[i]->updateAfterWorship();
+    }
+}
+
+void OtherPlayersPanel::updateAfterBuyNum()
+{
+    for (auto card : cards_)
+        if (card)
+            card->updateAfterBuyNum();
+}
+
+/// Now and then one of the best who are in sight stirs.
+void OtherPlayersPanel::moveSomebody()
+{
+    std::vector<OtherPlayerRender*> seen;
+    for (size_t i = 0; i < std::min(TOP, cards_.size()); i++) {
+        float x = cards_[i] ? cards_[i]->onScreen(cards_[i]->center()).x : 0;
+        if (x > 50 && x < size.w - 50)
+            seen.push_back(cards_[i]);
+    }
+    if (!seen.empty())
+        vz::Random::get().oneOf(seen)->stir();
+    delay(static_cast<double>(vz::Random::get().between(3, 7)), [this] { moveSomebody(); });
+}
+
+}

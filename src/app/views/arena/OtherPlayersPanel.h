@@ -1,0 +1,34 @@
+#pragma once
+#include "app/views/arena/OtherPlayerRender.h"
+#include "vz/ScrollView.h"
+
+namespace arena {
+
+/// Everybody whom the player can challenge or honour: the ten best, then those whom he has been offered.
+class OtherPlayersPanel : public vz::Node
+{
+public:
+    using Players = google::protobuf::RepeatedPtrField<msg::ArenaOpponent>;
+
+    explicit OtherPlayersPanel(ArenaModel& model);
+    void build() override;
+
+    void update(const Players& top, const Players& offered);
+    void updateShowAfterWorship(const std::vector<std::string>& ruids);
+    void updateAfterBuyNum();
+
+private:
+    void addCard(size_t index, bool comesIn);
+    void addTopCard(size_t index);
+    void addNextCard(size_t index);
+    void complete();
+    void moveSomebody();
+
+    ArenaModel& model_;
+    std::vector<msg::ArenaOpponent> players_;
+    vz::ScrollView* strip_ = nullptr;
+    std::vector<OtherPlayerRender*> cards_; // by the place of their players; none yet
+    vz::Timer filling_;
+};
+
+}

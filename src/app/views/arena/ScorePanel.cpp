@@ -1,0 +1,128 @@
+#include "app/views/arena/ScorePanel.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/Item.h"
+
+namespace arena {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{780, 580}, ROW{722, 96};
+constexpr float GAP = 8;
+constexpr vz::Color PALE{0xb9c8ff}, BRIGHT{0xffe98a};
+
+enum Text : int64_t {
+    TEXT_CLAIMED = 1027,
+    TEXT_CLAIM = 1063,
+    TEXT_TITLE = 1127,
+    TEXT_HOW = 1411,
+    TEXT_WON = 1412,
+    TEXT_LOST = 1413,
+    TEXT_VIP = 1414,
+    TEXT_TODAY = 2114,
+    TEXT_NOT_YET = 3166,
+    TEXT_POINTS = 4124,
+    TEXT_ALL = 7004
+};
+
+}
+
+ScorePanel::ScorePanel(ArenaModel& model, std::vector<ScoreAwardCell> cells)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), cells_(std::move(cells))
+{}
+
+bool ScorePanel::isReached(const ScoreAwardCell& cell) const
+{
+    return model_.getScore() >= ArenaModel::pointsFor(cell.index);
+}
+
+void ScorePanel::build()
+{
+    constexpr int FROM = 2; // a row of interest further down is brought into view
+    LayerDialog::build();
+    showHeader();
+    all_ = kit::button(*bg, {.at = {WINDOW.w / 2, 48}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
+                       [this] { model_.requestAllScoreAwards(); });
+    list_ = bg->add<vz::GridView<ScoreAwardCell>>(
+        {.at = {WINDOW.w / 2, 90}, .anchor = {.5f, 0}},
+        vz::GridOptions{.view = {ROW.w, 376}, .cell = ROW, .gap = {0, GAP}, .atOnce = 12},
+        [this](auto& cell, int) { return makeRow(cell); });
+    list_->fill(cells_);
+    auto next = std::ranges::find_if(cells_, [this](auto& cell) { return isReady(cell) || !isReached(cell); });
+    if (auto place = static_cast<int>(next - cells_.begin()); next != cells_.end() && place >= FROM)
+        list_->setOffset(static_cast<float>(place - 1) * (ROW.h + GAP));
+    refreshAll();
+}
+
+void ScorePanel::showHeader()
+{
+    constexpr float TOP = 516, SECOND = 486;
+    auto caption = kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, text(TEXT_TODAY),
+                              style::LABEL.sized(20).colored(PALE));
+    kit::label(*bg, {.at = {40 + caption->size.w, TOP}, .anchor = {0, .5f}}, std::to_string(model_.getScore()),
+               style::LABEL.sized(25).colored(BRIGHT));
+    constexpr int64_t FOR_WIN = 2, FOR_LOSS = 1, SWEEPING_VIP = 6;
+    auto how = fmt::format("{}{}　{}", text(TEXT_HOW), text(TEXT_WON, {FOR_WIN}), text(TEXT_LOST, {FOR_LOSS}));
+    kit::label(*bg, {.at = {WINDOW.w - 34, TOP}, .anchor = {1, .5f}}, how, style::LABEL.sized(16).colored(PALE));
+    if (app.roleModel->getVip() < SWEEPING_VIP)
+        kit::label(*bg, {.at = {WINDOW.w - 34, SECOND}, .anchor = {1, .5f}}, text(TEXT_VIP),
+                   style::LABEL.sized(16).colored(PALE));
+}
+
+vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
+{
+    constexpr int64_t STEP_CLAIM = 20280;
+    constexpr float MIDDLE = ROW.h / 2, ITEM = 74;
+    int64_t needed = ArenaModel::pointsFor(cell.index);
+    auto row = vz::make<Node>(ROW);
+    kit::row(*row, {.at = row->center()}, ROW,
+             cell.stats ? kit::Row::Done : isReached(cell) ? kit::Row::Mine : kit::Row::Plain);
+    kit::label(*row, {.at = {26, MIDDLE + 14}, .anchor = {0, .5f}}, fmt::format("{} {}", needed, text(TEXT_POINTS)),
+               style::PAPER.sized(22).colored(style::COST));
+    kit::label(*row, {.at = {26, MIDDLE - 16}, .anchor = {0, .5f}},
+               fmt::format("{} / {}", std::min(model_.getScore(), needed), needed),
+               style::PAPER.sized(17).colored(style::INK_LABEL));
+    float x = 236;
+    for (auto& award : cell.awards) {
+        auto item = row->add({.at = {x, MIDDLE}}, itemOf(award, ITEM));
+        if (cell.stats)
+            item->showDone();
+        x += ITEM + 10;
+    }
+    vz::Vec2 at{ROW.w - 90, MIDDLE};
+    if (!isReady(cell)) {
+        kit::label(*row, {.at = at}, text(cell.stats ? TEXT_CLAIMED : TEXT_NOT_YET), style::PAPER.sized(20));
+        return row;
+    }
+    auto claim = kit::button(*row, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+                             [this, index = cell.index] { model_.requestGainScoreAward(index); }, 130);
+    kit::dot(*claim);
+    if (app.guideModel && !std::exchange(isPointed_, true)) {
+        app.guideModel->setCheckPoint(STEP_CLAIM, claim, FUNCTION_ARENA);
+        nextFrame([] { app.guideModel->check(STEP_CLAIM); });
+    }
+    return row;
+}
+
+void ScorePanel::updateRenderByIndexList(const std::vector<int64_t>& places)
+{
+    for (int64_t place : places) {
+        if (place < 0 || place >= static_cast<int64_t>(cells_.size()))
+            continue;
+        auto& cell = cells_[static_cast<size_t>(place)];
+        cell.stats = true;
+        list_->refresh(static_cast<int>(place), cell);
+    }
+    refreshAll();
+}
+
+void ScorePanel::refreshAll()
+{
+    all_->setEnabled(std::ranges::any_of(cells_, [this](auto& cell) { return isReady(cell); }));
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/GridView.h"
+
+namespace arena {
+
+/// What today's points have earned.
+class ScorePanel : public LayerDialog
+{
+public:
+    ScorePanel(ArenaModel& model, std::vector<ScoreAwardCell> cells);
+    void build() override;
+    /// Those places, from 0, have been claimed.
+    void updateRenderByIndexList(const std::vector<int64_t>& places);
+
+private:
+    bool isReached(const ScoreAwardCell& cell) const;
+    bool isReady(const ScoreAwardCell& cell) const { return isReached(cell) && !cell.stats; }
+    void showHeader();
+    vz::Ptr<vz::Node> makeRow(const ScoreAwardCell& cell);
+    void refreshAll();
+
+    ArenaModel& model_;
+    std::vector<ScoreAwardCell> cells_;
+    vz::GridView<ScoreAwardCell>* list_ = nullptr;
+    vz::Button* all_ = nullptr;
+    bool isPointed_ = false;
+};
+
+}

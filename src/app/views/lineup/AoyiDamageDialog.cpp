@@ -1,0 +1,91 @@
+#include "app/views/lineup/AoyiDamageDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "vz/Text.h"
+#include <cmath>
+#include <numeric>
+
+static const vz::Shows<lineup::AoyiDamageDialog> shows{AOYI_DAMAGE_DIALOG};
+
+namespace lineup {
+
+namespace {
+
+constexpr int LIFE = 1, ATTACK = 2, DEFENCE = 3; // attributes
+
+enum Text : int64_t { TEXT_TITLE = 4500, TEXT_ATTACK = 4501, TEXT_SHARES = 4504, TEXT_AND_HEADS = 91100532 };
+
+}
+
+AoyiDamageDialog::AoyiDamageDialog()
+    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {640, 540}, .guide = ""})
+{}
+
+std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
+{
+    constexpr int64_t WHOLE = 1000;
+    double sum = std::floor(std::accumulate(parts.begin(), parts.end(), 0.));
+    std::vector<int64_t> shares;
+    for (double part : parts)
+        shares.push_back(sum > 0 ? static_cast<int64_t>(std::floor(part / sum * WHOLE)) : 0);
+    std::ranges::stable_sort(shares, std::greater());
+    if (sum > 0) // the last takes what rounding left over
+        shares.back() += WHOLE - std::accumulate(shares.begin(), shares.end(), int64_t{0});
+    std::ranges::stable_sort(shares, std::greater());
+    return shares;
+}
+
+void AoyiDamageDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    setInfoBgSize();
+    auto weights = app.configUtils->getVariable("TEAMSKILL_DAMAGE").numbers();
+    weights.resize(3);
+    std::vector<std::pair<double, HeroModel*>> parts;
+    for (auto hero : app.roleModel->getOrderHeroesData())
+        if (app.roleModel->isLineHero(hero->entry()))
+            parts.emplace_back(hero->getAttrValueByAttrId(ATTACK) * weights[0] +
+                                   hero->getAttrValueByAttrId(DEFENCE) * weights[1] +
+                                   hero->getAttrValueByAttrId(LIFE) * weights[2],
+                               hero);
+    std::ranges::stable_sort(parts, std::greater(), [](auto& part) { return part.first; });
+    std::vector<double> values;
+    for (auto& part : parts) {
+        part.first /= static_cast<double>(parts.size());
+        values.push_back(part.first);
+    }
+
+    auto& on = *infoWarpBg;
+    float y = on.size.h - 36;
+    auto line = [&](float x, const std::string& words, const vz::TextStyle& look) {
+        kit::label(on, {.at = {x, y}, .anchor = {0, .5f}}, words, look);
+    };
+    auto total = static_cast<int64_t>(std::floor(std::accumulate(values.begin(), values.end(), 0.)));
+    kit::label(on, {.at = {on.size.w / 2, y}}, fmt::format("{}：{}", text(TEXT_TITLE), total), style::PAPER.sized(25));
+    y -= 44;
+    line(40, text(TEXT_TITLE) + "=", style::PAPER.sized(20));
+    for (int i = 0; i < 3; i++) {
+        y -= 30;
+        line(90, text(TEXT_ATTACK + i, {weights[static_cast<size_t>(i)]}), style::PAPER.sized(19));
+    }
+    y -= 32;
+    line(40, text(TEXT_TITLE) + text(TEXT_AND_HEADS), style::PAPER.sized(18).colored(style::INK_LABEL));
+    y -= 42;
+    line(40, text(TEXT_SHARES), style::PAPER.sized(21));
+    auto parts1000 = shares(values);
+    for (size_t i = 0; i < parts.size(); i++) {
+        auto& hero = *parts[i].second;
+        if (i % 2 == 0)
+            y -= 34;
+        float x = i % 2 ? on.size.w / 2 + 20 : 50;
+        auto name = text(hero.info().name()) + (hero.grade() ? fmt::format("+{}", hero.grade()) : "");
+        line(x, name, style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(hero.quality()))));
+        line(x + 130, fmt::format("{:.1f}%", static_cast<double>(parts1000[i]) / 10), style::PAPER.sized(19));
+    }
+}
+
+}

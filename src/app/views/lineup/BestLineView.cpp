@@ -1,0 +1,230 @@
+#include "app/views/lineup/BestLineView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/heads.h"
+#include "table/heroes.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+
+static const vz::Shows<lineup::BestLineView> shows{BEST_LINE_VIEW};
+
+namespace lineup {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr Size FRAME{1010, 560}, CARD{286, 262};
+constexpr float GAP = 20, SPEED = 5000;
+
+enum Text : int64_t {
+    TEXT_MOST_USED = 2686,
+    TEXT_OTHERS = 2687,
+    TEXT_NOBODY = 2688,
+    TEXT_RANK = 2689,
+    TEXT_NO_MOST_USED = 8056,
+    TEXT_LINE = 8057
+};
+
+}
+
+void BestLineView::build()
+{
+    anchor = {0, 0};
+    model_ = std::make_unique<BestLineModel>();
+    listen(app.events, LINE_SHOW_BESTLINE, &BestLineView::update);
+    page_ = model_->curSpellIndex();
+    showFrame();
+    showSpell();
+    showArrows();
+    after(.3, [this] { ask(); });
+}
+
+void BestLineView::showFrame()
+{
+    frame_ = kit::panel(*this, {.at = center(), .scale = .3f}, FRAME);
+    frame_->opacity = 0;
+    frame_->run(spawn(vz::scaleTo(1, .4f, vz::Ease::BackOut), vz::fadeIn(.4f)));
+    vz::Audio::get().play(UI_EFFECT_MUSIC::OPEN);
+    description_ = frame_->add<vz::RichText>({.at = {FRAME.w / 2, FRAME.h - 62}}, FRAME.w - 240,
+                                             style::LABEL.sized(18).aligned(vz::Align::Center));
+    window_ = frame_->add<Node>({.at = {FRAME.w / 2, 330}, .anchor = {.5f, .5f}},
+                                Size{3 * CARD.w + 2 * GAP, CARD.h});
+    window_->clips = true;
+    notice_ = kit::label(*frame_, {.at = {FRAME.w / 2, 330}}, text(TEXT_NOBODY), style::LABEL.sized(24));
+    notice_->visible = false;
+    mostUsed_ = frame_->add<Node>({.at = {30, 24}, .anchor = {0, 0}}, Size{FRAME.w - 240, 130});
+    kit::button(*frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { ask(); },
+                170);
+    auto arrow = [this](float x, float way) {
+        auto button = frame_->add<vz::Button>(
+            {.at = {x, 330}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
+        button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {way * .5f, .5f};
+        button->onClick = [this, way] { turn(static_cast<int>(way)); };
+        return button;
+    };
+    back_ = arrow(8, -1);
+    next_ = arrow(FRAME.w - 8, 1);
+    auto cross = frame_->add<vz::Button>({.at = {FRAME.w - 14, FRAME.h - 14}, .z = 4},
+                                         vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
+    cross->onClick = [this] { close(); };
+}
+
+void BestLineView::close()
+{
+    if (std::exchange(isClosing_, true))
+        return;
+    frame_->run(seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call([this] { remove(); })));
+}
+
+void BestLineView::showSpell()
+{
+    auto& spells = model_->getTeamSpellList();
+    if (spells.empty())
+        return;
+    auto& spell = *spells[static_cast<size_t>(page_)].spell;
+    if (title_)
+        title_->remove();
+    title_ = kit::title(*frame_, {.at = {FRAME.w / 2, FRAME.h - 8}, .z = 2}, text(spell.name()));
+    description_->setText(text(spell.basic_des()));
+}
+
+/// As far as the player's own spells go.
+void BestLineView::showArrows()
+{
+    auto& spells = model_->getTeamSpellList();
+    auto next = static_cast<size_t>(page_) + 1;
+    back_->visible = page_ > 0;
+    next_->visible = next < spells.size() && app.roleModel->getRoleLevel() >= spells[next].level;
+}
+
+void BestLineView::turn(int by)
+{
+    constexpr int64_t PAUSE = 600;
+    int64_t now = vz::Clock::get().milliseconds();
+    if (now - turnedAt_ < PAUSE)
+        return;
+    turnedAt_ = now;
+    page_ = std::clamp(page_ + by, 0, static_cast<int>(model_->getTeamSpellList().size()) - 1);
+    ask();
+}
+
+void BestLineView::ask()
+{
+    auto& spells = model_->getTeamSpellList();
+    if (!spells.empty())
+        model_->getBestLineInfo(spells[static_cast<size_t>(page_)].spell->entry());
+}
+
+/// When nobody on the server has a line-up with the spell, the designers' own are shown.
+void BestLineView::update(const msg::QueryRecommendLineupRes& reply)
+{
+    showSpell();
+    std::vector<Line> lines(reply.list().begin(), reply.list().end());
+    isLocalLine_ = lines.empty();
+    if (isLocalLine_)
+        lines = getRecommendHeros(page_);
+    while (cards_.size() < lines.size()) {
+        auto card = window_->add<Node>({.at = {-CARD.w, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);
+        kit::card(*card, {.at = card->center()}, CARD);
+        cards_.push_back({card, card->add<Node>({.anchor = {0, 0}, .z = 1}, CARD)});
+    }
+    for (size_t i = 0; i < cards_.size(); i++) {
+        cards_[i].node->visible = i < lines.size();
+        if (i < lines.size())
+            fill(cards_[i], lines[i]);
+    }
+    showMostUsed(reply);
+    showArrows();
+    notice_->visible = lines.empty();
+    if (!lines.empty())
+        cardsLeave();
+}
+
+std::vector<BestLineView::Line> BestLineView::getRecommendHeros(int page) const
+{
+    std::vector<Line> lines;
+    int number = 0;
+    for (auto& row : app.configUtils->getRecommendHeroInfo(page + 1)) {
+        Line line;
+        line.set_name(text(TEXT_LINE) + std::to_string(++number));
+        for (double entry : Setting(row.lineup()).numbers()) {
+            auto& hero = *line.mutable_lineup()->add_hero();
+            hero.set_entry(static_cast<int64_t>(entry));
+            hero.set_quality(3);
+        }
+        lines.insert(lines.begin(), line);
+    }
+    return lines;
+}
+
+void BestLineView::fill(Card& card, const Line& line)
+{
+    constexpr float ICON = 72;
+    auto& on = *card.content;
+    on.removeChildren();
+    kit::label(on, {.at = {18, CARD.h - 26}, .anchor = {0, .5f}}, line.name(), style::PAPER.sized(20))
+        ->shrinkTo(CARD.w - 90);
+    if (!isLocalLine_) {
+        kit::label(on, {.at = {CARD.w - 18, CARD.h - 26}, .anchor = {1, .5f}}, fmt::format("S-{}", line.server_idx()),
+                   style::PAPER.sized(17).colored(style::INK_LABEL));
+        kit::label(on, {.at = {CARD.w / 2, 24}}, fmt::format("{} {}", text(TEXT_RANK), line.rank()),
+                   style::PAPER.sized(18).colored(style::COST));
+    }
+    int place = 0;
+    for (auto& hero : line.lineup().hero()) {
+        if (!hero.entry())
+            continue;
+        // The first three fill the right column from the top: the front row.
+        auto column = static_cast<float>(place % 3), row = static_cast<float>(place / 3);
+        Vec2 at{CARD.w / 2 + (column - 1) * (ICON + 12), 176 - row * (ICON + 8)};
+        on.add<HeroIcon>({.at = at},
+                         HeroIcon::Data{hero.entry(), hero.quality(), hero.star(), isLocalLine_ ? 0 : hero.level()},
+                         ICON);
+        place++;
+    }
+}
+
+void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
+{
+    constexpr float ICON = 76;
+    mostUsed_->removeChildren();
+    kit::label(*mostUsed_, {.at = {0, 116}, .anchor = {0, .5f}},
+               text(reply.heroes_size() ? TEXT_MOST_USED : TEXT_NO_MOST_USED), style::LABEL.sized(19));
+    float x = ICON / 2;
+    for (int64_t hero : reply.heroes()) {
+        mostUsed_->add<HeroIcon>({.at = {x, 48}}, HeroIcon::Data{hero}, ICON);
+        x += ICON + 10;
+    }
+}
+
+// --- the cards
+
+void BestLineView::cardsLeave()
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_SHUFFLE);
+    for (auto& card : cards_) {
+        card.node->stopActions();
+        card.node->run(vz::moveTo({-CARD.w, CARD.h / 2}, .2f));
+    }
+    window_->run(seq(vz::wait(.4f), vz::call([this] { cardEnters(0); })), 1);
+}
+
+/// The first goes furthest to the right; each starts when the one before it has arrived.
+void BestLineView::cardEnters(size_t index)
+{
+    constexpr size_t PLACES = 3;
+    if (index >= std::min(cards_.size(), PLACES) || !cards_[index].node->visible)
+        return;
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_CARD_A);
+    Vec2 to{CARD.w / 2 + static_cast<float>(PLACES - 1 - index) * (CARD.w + GAP), CARD.h / 2};
+    cards_[index].node->run(seq(vz::moveTo(to, (to.x + CARD.w) / SPEED),
+                                vz::call([this, index] { cardEnters(index + 1); })));
+}
+
+}

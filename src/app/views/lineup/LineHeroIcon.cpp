@@ -1,0 +1,37 @@
+#include "app/views/lineup/LineHeroIcon.h"
+#include "app/manager/texts.h"
+#include "app/models/heroes/HeroModel.h"
+
+namespace lineup {
+
+LineHeroIcon::LineHeroIcon(const LineHero& hero, Touched onTouched) : Node(SIZE), hero_(hero)
+{
+    anchor = {.5f, .5f};
+    if (!onTouched)
+        return;
+    touchable = true;
+    onTouch = [this, onTouched = std::move(onTouched)](const vz::Touch& touch) {
+        onTouched(*this, touch);
+        return true;
+    };
+}
+
+void LineHeroIcon::build()
+{
+    if (auto hero = app.roleModel->getHeroByHeroEntry(hero_.entry))
+        card_ = add<HeroCard>({.at = center()}, *hero, SIZE);
+}
+
+void LineHeroIcon::setMark(const char* ribbon)
+{
+    constexpr int64_t TEXT_THERE = 990004;
+    if (mark_)
+        mark_->remove();
+    if (!ribbon)
+        return;
+    auto mark = add<vz::NinePatch>({.at = {2, SIZE.h - 52}, .anchor = {0, .5f}, .z = 6}, ribbon, vz::Size{62, 27});
+    kit::label(*mark, {.at = mark->center() + vz::Vec2{-4, 0}}, text(TEXT_THERE), style::LABEL.sized(15));
+    mark_ = mark;
+}
+
+}

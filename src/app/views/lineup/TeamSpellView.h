@@ -1,0 +1,63 @@
+#pragma once
+#include "app/models/lineup/LineModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "vz/TabGroup.h"
+
+namespace lineup {
+
+/// The spell that the edited team casts is chosen and trained here. It goes to the server when the screen is left.
+class TeamSpellView : public BaseView
+{
+public:
+    explicit TeamSpellView(std::shared_ptr<LineModel> model);
+    void build() override;
+    void left() override;
+
+private:
+    void showTabs();
+    vz::Ptr<vz::Button> makeTab(const TeamSpell& spell);
+    void markUsed();
+    void choose(const TeamSpell& spell);
+    void refresh();
+
+    void showCard();
+    void showDetails();
+    void showBonuses(float& y);
+    void showEffects(float& y);
+    void showCosts();
+    void updateCosts();
+    void openGainPanel(int64_t item);
+    void upgrade();
+    void use();
+
+    bool isLocked() const { return app.roleModel->getRoleLevel() < chosen_->level; }
+    bool isUsed(const TeamSpell& spell) const;
+    void save();
+
+    std::shared_ptr<LineModel> model_;
+    const TeamSpell* chosen_ = nullptr;
+    vz::Node* list_ = nullptr;
+    vz::TabGroup<const TeamSpell*>* tabs_ = nullptr;
+    std::vector<vz::Ref<vz::Node>> flags_; // "in use", by tab
+    vz::Node* card_ = nullptr;
+    vz::Node* details_ = nullptr;
+    vz::Button* useButton_ = nullptr;
+    std::vector<std::pair<Item*, int64_t>> costs_; // with the amount that is needed
+    int64_t short_ = 0; // the item that is lacking
+    vz::Ref<vz::Node> gainPanel_;
+};
+
+/// What all learned team spells give together.
+class TeamSpellAttrDialog : public BaseConfirmDialog
+{
+public:
+    explicit TeamSpellAttrDialog(std::shared_ptr<LineModel> model);
+    void build() override;
+
+private:
+    std::shared_ptr<LineModel> model_;
+};
+
+}

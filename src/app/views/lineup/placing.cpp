@@ -1,0 +1,365 @@
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/lineup/LineView.h"
+#include "vz/Random.h"
+
+/// How heroes come to the field, move about on it and leave it.
+namespace lineup {
+
+using vz::Vec2;
+
+namespace {
+
+constexpr int ROWS = 2, COLUMNS = 3;
+constexpr float GRID = .85f;                      // of the size that it was drawn for
+constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
+constexpr float SLANT = HEIGHT * 110 / 85;        // each place stands so much further left than the one above
+constexpr int GLIDE = 11;                         // tag
+constexpr float FOOT = 150;                       // a finger below it scrolls the list
+
+float walkingSpeed()
+{
+    return static_cast<float>(750 + vz::Random::get().between(-75, 75));
+}
+
+}
+
+// --- geometry
+
+Vec2 LineView::slotPoint(int place) const
+{
+    Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
+    float row = static_cast<float>((place - 1) / COLUMNS) + .5f, column = static_cast<float>((place - 1) % COLUMNS) + .5f;
+    return origin - Vec2{row * WIDTH + column * SLANT, column * HEIGHT};
+}
+
+int LineView::slotAt(Vec2 point) const
+{
+    Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
+    auto down = origin.y - point.y;
+    int column = static_cast<int>(std::floor(down / HEIGHT));
+    int row = static_cast<int>(std::floor((origin.x - point.x - down / HEIGHT * SLANT) / WIDTH));
+    bool isOnGrid = row >= 0 && row < ROWS && column >= 0 && column < COLUMNS;
+    return isOnGrid ? row * COLUMNS + column + 1 : 0;
+}
+
+bool LineView::isInBottom(Vec2 screenPoint) const
+{
+    return list_->fromScreen(screenPoint).y <= list_->size.h;
+}
+
+void LineView::hover(int place)
+{
+    hover_->visible = place > 0;
+    if (place)
+        hover_->position = slotPoint(place);
+}
+
+void LineView::createLineTeamPanel()
+{
+    field_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    for (int place = 1; place <= LineModel::PLACES; place++) {
+        auto at = slotPoint(place);
+        field_->add<vz::Sprite>({.at = at, .z = -3}, "ui/stage_slot_off");
+        kit::label(*field_, {.at = at + Vec2{44, -20}, .z = -2}, std::to_string(place), style::LABEL.sized(15));
+    }
+    hover_ = field_->add<vz::Sprite>({.z = -1, .scale = 1.2f}, "ui/stage_slot_on");
+    hover_->visible = false;
+}
+
+// --- figures
+
+Role* LineView::createLineRole(const LineHero& hero)
+{
+    auto model = app.roleModel->getHeroByHeroEntry(hero.entry);
+    if (!model)
+        return nullptr;
+    auto role = field_->add<Role>({}, *model, .95f);
+    role->onTouch = [this, role](const vz::Touch& touch) {
+        onTouchRole(*role, touch);
+        return true;
+    };
+    return roles_[hero.entry] = role;
+}
+
+void LineView::removeRole(int64_t hero, bool walks)
+{
+    constexpr float OUTSIDE = 120;
+    auto found = roles_.find(hero);
+    if (found == roles_.end())
+        return;
+    auto role = found->second;
+    auto leave = [this, hero, role] {
+        roles_.erase(hero);
+        role->remove();
+    };
+    if (!walks)
+        return leave();
+    role->touchable = false;
+    role->stop(GLIDE);
+    role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), leave);
+}
+
+void LineView::initLineupHeroes()
+{
+    auto units = model_->getRightHeroes();
+    for (int place = 1; place <= LineModel::PLACES; place++)
+        if (auto hero = model_->getLeftHeroInfoByEntry(units[static_cast<size_t>(place - 1)]))
+            lineUpHero(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
+}
+
+bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
+{
+    constexpr int64_t TEXT_FULL = 3017;
+    auto refusal = model_->canUpHero(hero, leaving);
+    if (tells && refusal == LineModel::Full)
+        toast(text(TEXT_FULL), colors::ITEM_NAME_ORGIN_COLOR);
+    return refusal == LineModel::None;
+}
+
+int LineView::lineUpHero(const LineHero& hero, const Way& way)
+{
+    constexpr float OUTSIDE = 150, FARTHER = 270;
+    int place = way.place ? way.place : model_->getFirstEmptyPos(hero.entry);
+    if (!place)
+        return 0;
+    if (int64_t there = model_->heroAt(place))
+        lineDownHero(there, {.refresh = false, .isFirst = way.isFirst});
+    auto at = slotPoint(place);
+    auto known = roles_.find(hero.entry);
+    auto role = known == roles_.end() ? createLineRole(hero) : known->second;
+    if (!role)
+        return 0;
+    if (known == roles_.end() && way.walks)
+        role->position = {way.farther && place > COLUMNS ? -FARTHER : -OUTSIDE, at.y};
+    role->visible = true;
+    model_->lineupHero(place, hero.entry, way.isFirst);
+    role->stop(GLIDE);
+    if (way.walks) {
+        role->touchable = false;
+        role->moveTo(at, walkingSpeed(), [role] {
+            role->touchable = true;
+            role->faceAt(role->position.x + 1);
+        });
+    } else {
+        role->stopMove();
+        role->position = at;
+        role->faceAt(at.x + 1);
+        role->touchable = true;
+    }
+    updateHeroListIcon(hero.entry);
+    if (way.refresh) {
+        freshUIInfo(false);
+        model_->getServerAbility();
+    }
+    return place;
+}
+
+int LineView::lineDownHero(int64_t hero, const Way& way)
+{
+    int place = model_->getHeroRightPos(hero);
+    if (place) {
+        removeRole(hero, way.walks);
+        model_->lineupHero(place, 0, way.isFirst);
+    }
+    updateHeroListIcon(hero);
+    if (way.refresh) {
+        freshUIInfo(false);
+        model_->getServerAbility();
+    }
+    return place;
+}
+
+void LineView::lineDownOldHero(int64_t hero, bool walks)
+{
+    removeRole(hero, walks);
+    updateHeroListIcon(hero);
+}
+
+void LineView::exchangeHero(int one, int other)
+{
+    int64_t first = model_->heroAt(one), second = model_->heroAt(other);
+    model_->lineupHero(other, first, true);
+    if (one != other)
+        model_->lineupHero(one, second, true);
+    glide(first, other);
+    glide(second, one == other ? other : one);
+    model_->getServerAbility();
+}
+
+void LineView::glide(int64_t hero, int place)
+{
+    constexpr float SPEED = 2000;
+    auto found = roles_.find(hero);
+    if (found == roles_.end())
+        return;
+    auto to = slotPoint(place);
+    found->second->run(vz::moveTo(to, (to - found->second->position).length() / SPEED), GLIDE);
+}
+
+/// As many as may fight, the strongest first.
+void LineView::oneKeyUp()
+{
+    auto allowed = model_->getCanLineUpNum().now;
+    if (model_->getLineupNum() >= allowed)
+        return;
+    int64_t placed = 0;
+    for (auto& hero : model_->getLeftHeroes()) {
+        if (placed >= allowed)
+            break;
+        if (canUpHero(hero, false) && lineUpHero(hero, {.refresh = false, .farther = true}))
+            placed++;
+    }
+    freshUIInfo(false);
+}
+
+void LineView::showDragged(Role& role, bool isDragged)
+{
+    role.opacity = isDragged ? .5f : 1;
+    role.scale = isDragged ? Vec2{1.1f, 1.1f} : Vec2{1, 1};
+}
+
+// --- touches on a figure
+
+void LineView::onTouchRole(Role& role, const vz::Touch& touch)
+{
+    auto finger = field_->fromScreen(touch.at);
+    if (touch.phase == vz::Touch::Began) {
+        grabbed_ = finger - role.position;
+        role.stop(GLIDE);
+        role.stopMove();
+        return;
+    }
+    if (touch.phase == vz::Touch::Moved) {
+        showDragged(role, true);
+        role.position = finger - grabbed_;
+        return hover(slotAt(role.position));
+    }
+    hover(0);
+    showDragged(role, false);
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        lineDownHero(role.hero_entry, {});
+    else
+        dropRole(role, touch.at);
+}
+
+void LineView::dropRole(Role& role, Vec2 finger)
+{
+    if (isInBottom(finger)) {
+        lineDownHero(role.hero_entry, {.walks = false});
+        return;
+    }
+    int own = model_->getHeroRightPos(role.hero_entry), target = slotAt(role.position);
+    if (target && target != own)
+        exchangeHero(own, target);
+    else
+        glide(role.hero_entry, own);
+}
+
+// --- touches on a card
+
+void LineView::onTouchHead(LineHeroIcon& icon, const vz::Touch& touch)
+{
+    auto hero = icon.hero();
+    if (touch.phase == vz::Touch::Began) {
+        if (dragIcon_)
+            dragIcon_->remove();
+    } else if (touch.phase == vz::Touch::Moved) {
+        if (touch.at.y >= FOOT)
+            dragHead(hero, touch.at);
+        else if (dragIcon_)
+            dragIcon_->remove();
+    } else if (touch.phase == vz::Touch::Ended && touch.isTap()) {
+        endDrag();
+        onTouchHeadEnd(hero);
+        if (dragRole_ && !model_->getHeroRightPos(hero.entry))
+            removeRole(hero.entry, false);
+        dragRole_ = nullptr;
+    } else {
+        dropHead(hero, touch.at);
+    }
+}
+
+/// Above the list the card becomes the hero himself.
+void LineView::dragHead(const LineHero& hero, Vec2 finger)
+{
+    if (!dragIcon_)
+        dragIcon_ = add({.z = 30}, createHeroIcon(hero, {}));
+    auto at = fromScreen(finger);
+    bool isInList = isInBottom(finger);
+    dragIcon_->position = at;
+    dragIcon_->visible = isInList;
+    list_->scrolls = isInList;
+    hover(slotAt(at));
+    if (isInList) {
+        if (dragRole_)
+            dragRole_->visible = false;
+        return;
+    }
+    if (!dragRole_) {
+        auto known = roles_.find(hero.entry);
+        dragRole_ = known == roles_.end() ? createLineRole(hero) : known->second;
+        if (!dragRole_)
+            return;
+        dragRole_->stop(GLIDE);
+        dragRole_->stopMove();
+        dragRole_->touchable = false;
+    }
+    dragRole_->visible = true;
+    dragRole_->position = at;
+    showDragged(*dragRole_, true);
+}
+
+void LineView::endDrag()
+{
+    list_->scrolls = true;
+    hover(0);
+    if (dragRole_)
+        showDragged(*dragRole_, false);
+    if (dragIcon_)
+        dragIcon_->remove();
+}
+
+void LineView::dropHead(const LineHero& hero, Vec2 finger)
+{
+    endDrag();
+    if (!isInBottom(finger)) {
+        dropOnField(hero, finger);
+    } else if (dragRole_) {
+        removeRole(hero.entry, false);
+        if (model_->getHeroRightPos(hero.entry)) // he joins anew, as the last in the order
+            lineUpHero(hero, {.walks = false});
+    }
+    dragRole_ = nullptr;
+}
+
+/// Somebody new takes the place of who stands there; two who stand there already change places.
+void LineView::dropOnField(const LineHero& hero, Vec2 finger)
+{
+    int target = slotAt(field_->fromScreen(finger)), own = model_->getHeroRightPos(hero.entry);
+    if (!target)
+        target = model_->getFirstEmptyPos(hero.entry);
+    if (own) {
+        if (dragRole_)
+            dragRole_->touchable = true;
+        return exchangeHero(own, target);
+    }
+    int64_t there = target ? model_->heroAt(target) : 0;
+    if (!target || !canUpHero(hero, true, there))
+        return removeRole(hero.entry, false);
+    if (there)
+        lineDownHero(there, {});
+    lineUpHero(hero, {.place = target, .walks = false});
+}
+
+void LineView::onTouchHeadEnd(const LineHero& hero)
+{
+    if (model_->getHeroRightPos(hero.entry))
+        lineDownHero(hero.entry, {});
+    else if (canUpHero(hero, true))
+        lineUpHero(hero, {});
+}
+
+}
