@@ -167,11 +167,20 @@ def friends():
             yield entry, order, array(condition), array(effect), say(28000000 + entry * 100 + order * 10, title), say(28000001 + entry * 100 + order * 10, text)
 
 
+def recommended():
+    """Three line-ups for each song of the company: defenders in front, everybody else behind."""
+    front = [w[0] for w in WHO if w[3] == DEFEND and w[0] < 5000]
+    back = [w[0] for w in WHO if w[3] != DEFEND and w[0] < 5000]
+    for k in range(18):
+        line = [front[(k + n * 2) % len(front)] for n in range(2)] + [back[(k * 5 + n * 7) % len(back)] for n in range(4)]
+        yield k + 1, k // 3 + 1, array(line)
+
+
 def build():
     table('hero_info', HERO, everybody())
     table('hero_model_info', 'entry hero_entry idx image', [(w[0] * 100 + 1, w[0], 1, w[0]) for w in WHO])
     table('image_setting', 'entry pic_id manual_xyz dialog_xyz hero_xyz', [(3011, 3011, '43,0,0.75', '0,0,1.0', '25,-21,0.44')])
-    table('recommend_hero_info', 'entry group_spell lineup', [(k + 1, k // 3 + 1, '[2091,2031,3041,3141,3061,3071]') for k in range(18)])
+    table('recommend_hero_info', 'entry group_spell lineup', recommended())
     table('friendship_info', 'hero_entry order condition effect name des', friends())
     rows = []
     for k, (entry, quality) in enumerate(qualities()):

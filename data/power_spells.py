@@ -14,9 +14,9 @@ def halos():
     """Everybody carries the halo of his vocation; of each kind the strongest of the team counts."""
     spell(1, '旅團同心', HALO, BEFORE, '隊伍裡每種定位最強的光環，照亮全隊。', Effect(63, SELF, {}, {}, FOREVER, kept=1))
     spell(2, '喘口氣', 0, BEFORE, '換下一波敵人前，每人恢復生命上限的%{1}%。', Effect(86, TEAM, {0: 1, 9: .125}, shown=(12.5, 0)))
-    for entry, name, what, effect in [(900001, '銳氣', '全隊攻擊提高%{1}%', change(TEAM, ATTACK, .05, FOREVER, kept=1)), (900011, '沉穩', '全隊受到的傷害減少%{1}%', change(TEAM, TAKES_LESS, .05, FOREVER, kept=1)),
-                                      (900021, '同心', '全隊的治療效果提高%{1}%', change(TEAM, HEALS, .1, FOREVER, kept=1)), (900031, '先機', '全隊每次出手多存%{1}點能量', change(TEAM, ENERGY, 5, FOREVER, kept=1))]:
-        spell(entry, name, HALO, BEFORE, what + '。', effect)
+    for entry, name, what, effect in [(900001, '銳氣', '全隊攻擊', change(TEAM, ATTACK, .05, FOREVER, kept=1)), (900011, '沉穩', '全隊減傷', change(TEAM, TAKES_LESS, .05, FOREVER, kept=1)),
+                                      (900021, '同心', '全隊治療', change(TEAM, HEALS, .1, FOREVER, kept=1)), (900031, '先機', '出手多存能量', change(TEAM, ENERGY, 5, FOREVER, kept=1))]:
+        spell(entry, name, HALO, BEFORE, what, effect)
 
 
 # Small gains with the grades in between

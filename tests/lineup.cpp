@@ -16,7 +16,7 @@ using testing::Not;
 /// At level 40, with 蒼嵐 from the start, and with a defender.
 static Player::Options somebody()
 {
-    return {.level = 40, .prepare = [](server::Player& role) { role.addHero(3021); }};
+    return {.level = 40, .prepare = [](server::Player& role) { role.addHero(1031); }};
 }
 
 static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_MAIN)
@@ -34,7 +34,7 @@ TEST(LineView, KeepsWhoWasPutThere)
     EXPECT_EQ(std::ranges::count(units(player), 0), before);
     player.goesBack().waits(1);
     EXPECT_EQ(std::ranges::count(units(player), 0), before - 1);
-    EXPECT_THAT(units(player), Contains(3021));
+    EXPECT_THAT(units(player), Contains(1031));
 
     player.opens(LINE_VIEW, {}).waits(2);
     for (auto& hero : app.roleModel->getLineInfo())
@@ -42,7 +42,7 @@ TEST(LineView, KeepsWhoWasPutThere)
             player.taps(text(app.configUtils->getHeroInfoByEntry(hero)->name())).waits(.5);
     player.goesBack().waits(1);
     EXPECT_TRUE(player.sees("至少要有一位")); // nobody at all is no line-up
-    EXPECT_THAT(units(player), Contains(3021));
+    EXPECT_THAT(units(player), Contains(1031));
 }
 
 /// A hero's card is dragged onto somebody who stands there: he makes room, and leaves the order of ultimates.
@@ -72,7 +72,7 @@ TEST(LineView, DragsHeroesToTheirPlaces)
     ASSERT_TRUE(card);
     drag(card->onScreen(card->center()) + vz::Vec2{0, 60}, middle + SLOTS[place]);
     player.goesBack().waits(1);
-    EXPECT_EQ(units(player)[static_cast<size_t>(place)], 3021);
+    EXPECT_EQ(units(player)[static_cast<size_t>(place)], 1031);
     EXPECT_THAT(units(player), Not(Contains(old[static_cast<size_t>(place)])));
     EXPECT_THAT(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys(),
                 Not(Contains(old[static_cast<size_t>(place)])));
@@ -80,9 +80,9 @@ TEST(LineView, DragsHeroesToTheirPlaces)
 
 TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)
 {
-    constexpr int64_t DEFENDER = 3021, ATTACKER = 3011, OTHER = 1031;
+    constexpr int64_t DEFENDER = 1031, ATTACKER = 3011;
     Player player({.level = 40, .prepare = [](server::Player& role) {
-                       for (int64_t hero : {DEFENDER, ATTACKER, OTHER})
+                       for (int64_t hero : {DEFENDER, ATTACKER})
                            if (!role.hero(hero))
                                role.addHero(hero);
                    }});
@@ -114,7 +114,7 @@ TEST(TeamSpell, IsTrainedAndChosen)
 {
     constexpr int64_t SPELL = 900100, NOTES = 31;
     Player player({.has = {{NOTES, 30}}, .level = 40});
-    player.opens(LINE_VIEW, {}).waits(2).taps("團隊技").waits(1);
+    player.opens(LINE_VIEW, {}).waits(2).tapsPicture("ui/func_spell").waits(1);
     player.taps("免費升級").waits(3);
     EXPECT_EQ(player.owns(NOTES), 30);
     player.taps("升級").waits(3);

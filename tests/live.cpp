@@ -1,4 +1,5 @@
 #include "app/manager/livefight.h"
+#include "app/manager/events/ladder.h"
 #include "app/manager/screens.h"
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/views/battle/BattleView.h"
@@ -73,7 +74,7 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
         EXPECT_EQ(told.attacker_deltas_size(), seen.attacker_deltas_size());
         EXPECT_THAT(player.logged(), testing::Not(testing::HasSubstr("saw another end")));
         player.waits(1).taps("確定").waits(1);
-        EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+        EXPECT_EQ(app.scene->getTopViewName(), LADDER_PVP_VIEW.name);
     }
 }
 

@@ -12,6 +12,7 @@
 #include "server/robots.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
+#include "vz/bits.h"
 
 namespace server {
 
@@ -92,6 +93,18 @@ void Ladder::step()
         match(*player, *opponent, isRobot, seeker.test);
 }
 
+/// How a fighter is named in the lists of battles.
+static msg::RealtimeFighter fighterOf(Player& player)
+{
+    msg::RealtimeFighter fighter;
+    fighter.set_name(player.info().nickname());
+    fighter.set_level(player.level());
+    fighter.set_avatar(player.info().avatar());
+    fighter.set_frame(player.info().frame());
+    fighter.set_grade(ladderGrade(standing(player).points()));
+    return fighter;
+}
+
 void Ladder::match(Player& player, Player& opponent, bool isRobot, int64_t test)
 {
     constexpr int MOST_SECONDS = 120;
@@ -102,10 +115,13 @@ void Ladder::match(Player& player, Player& opponent, bool isRobot, int64_t test)
     std::vector<FightServer::Fighter> fighters;
     auto join = [&](Player& who, Player& against) {
         int64_t id = who.info().id(), other = isRobot ? 0 : against.info().id();
+        msg::RealtimeProgress battle;
+        *battle.add_fighters() = fighterOf(who);
+        *battle.add_fighters() = fighterOf(against);
         fighters.push_back({.id = id,
                             .district = who.info().district(),
                             .fight = fightBetween(who, against, option),
-                            .end = [this, id, other](auto& result) { end(id, other, result); }});
+                            .end = [this, id, other, battle](auto& result) { end(id, other, battle, result); }});
     };
     join(player, opponent);
     if (!isRobot)
@@ -136,8 +152,18 @@ void Ladder::match(Player& player, Player& opponent, bool isRobot, int64_t test)
     }
 }
 
+/// The newest last.
+static void keep(State& state, const msg::RealtimeProgress& battle)
+{
+    constexpr int MOST = 20;
+    auto& battles = *state.get<msg::RealtimeProgressRes>().mutable_progs();
+    *battles.Add() = battle;
+    if (battles.size() > MOST)
+        battles.erase(battles.begin());
+}
+
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
-void Ladder::end(int64_t id, int64_t opponent, const msg::FightResult& result)
+void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightResult& result)
 {
     constexpr int64_t WON = 25, LOST = 15, FOR_ROW = 5, ROW_FROM = 3;
     auto player = server_.player(id);
@@ -145,6 +171,10 @@ void Ladder::end(int64_t id, int64_t opponent, const msg::FightResult& result)
         return;
     auto other = opponent ? server_.player(opponent) : nullptr;
     bool isWin = result.result() == FIGHT_WIN;
+    battle.set_is_win(isWin);
+    battle.set_time(server_.now());
+    keep(player->state, battle);
+    keep(server_.state, battle);
     msg::RealtimeFinishNotify notice;
     *notice.mutable_result() = result;
     server_.change(*player, [&] {
@@ -201,12 +231,116 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
     player.server.ladder.repeatResult(player);
 }
 
+// --- seasons
+
+using Points = int64_t (save::Ladder::*)() const;
+
+/// Everybody who has points, the best first.
+std::vector<std::shared_ptr<Player>> ranking(Server& server, Points points)
+{
+    std::vector<std::shared_ptr<Player>> players;
+    for (auto& [account, player] : server.players())
+        if ((standing(*player).*points)() > 0)
+            players.push_back(player);
+    std::ranges::stable_sort(players, std::greater(),
+                             [points](auto& player) { return (standing(*player).*points)(); });
+    return players;
+}
+
+int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::RealtimeLadderRes& reply)
+{
+    constexpr int64_t THIS_SEASON = 1;
+    constexpr size_t SHOWN = 100;
+    Points points = request.catalog() == THIS_SEASON ? &save::Ladder::points : &save::Ladder::last_points;
+    auto players = ranking(player.server, points);
+    for (size_t i = 0; i < std::min(players.size(), SHOWN); i++) {
+        auto& other = *players[i];
+        auto& row = *reply.add_players();
+        row.set_guid(other.info().guid());
+        row.set_level(other.level());
+        row.set_nickname(other.info().nickname());
+        row.set_avatar(other.info().avatar());
+        row.set_frame(other.info().frame());
+        row.set_point((standing(other).*points)());
+        row.set_grade(ladderGrade(row.point()));
+        row.set_rank(static_cast<int64_t>(i) + 1);
+        row.set_ability(other.info().ability());
+    }
+    return 0;
+}
+
+int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
+{
+    auto& own = standing(player);
+    auto players = ranking(player.server, &save::Ladder::points);
+    auto place = std::ranges::find_if(players, [&](auto& other) { return other.get() == &player; });
+    int64_t rank = place == players.end() ? 0 : place - players.begin() + 1;
+    if (rank && (!own.highest_rank() || rank < own.highest_rank()))
+        own.set_highest_rank(rank);
+    *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
+    reply.set_point(own.points());
+    reply.set_grade(ladderGrade(own.points()));
+    reply.set_daily_win_times(own.wins_today());
+    reply.set_daily_win_award(own.boxes());
+    reply.set_rank(rank);
+    reply.set_highest_rank(own.highest_rank());
+    reply.set_fight_times(own.fights());
+    reply.set_win_times(own.wins());
+    return 0;
+}
+
+int tellBattles(Player& player, const msg::RealtimeProgressReq& request, msg::RealtimeProgressRes& reply)
+{
+    constexpr int64_t OWN = 2;
+    reply = (request.catalog() == OWN ? player.state : player.server.state).get<msg::RealtimeProgressRes>();
+    return 0;
+}
+
+/// Each box asks for one win more than the last.
+int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::RealtimeDailyAwardRes& reply)
+{
+    auto& own = standing(player);
+    auto claimed = static_cast<uint64_t>(own.boxes());
+    for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
+        if (box.entry() != request.entry())
+            continue;
+        if (own.wins_today() < box.idx())
+            return proto::NOT_YET;
+        if (vz::hasBit(claimed, box.idx()))
+            return proto::ALREADY_DONE;
+        own.set_boxes(static_cast<int64_t>(vz::withBit(claimed, box.idx())));
+        auto prizes = roll(player.server, box.drop(), player.level());
+        player.give(prizes);
+        *reply.mutable_prizes() = prizes;
+        return 0;
+    }
+    return proto::NOT_FOUND;
+}
+
+/// On Monday a season begins; the better a player was, the higher he starts.
+void beginDay(Player& player)
+{
+    auto& own = standing(player);
+    own.set_wins_today(0);
+    own.set_boxes(0);
+    if (app.timeUtils.getTodayWeekNum() != 1)
+        return;
+    own.set_last_points(own.points());
+    for (auto& row : app.configUtils->getTable<table::RealtimeInfo>())
+        if (row.entry() == ladderGrade(own.last_points()))
+            own.set_points(row.next_score());
+}
+
 Feature feature([] {
+    on<msg::RealtimeLadderReq>(tellRanking);
+    on<msg::RealtimeQueryInfoReq>(tellStanding);
+    on<msg::RealtimeProgressReq>(tellBattles);
+    on<msg::RealtimeDailyAwardReq>(openBox);
     on<msg::RealtimeMatchingReq>(beginMatching);
     on<msg::RealtimeMatchingCancelReq>(cancelMatching);
     on<msg::RtfCreateReq>(beginTest);
     on<msg::RealtimeFinishQueryReq>(repeatResult);
-    at(Moment::NewDay, [](Player& player) { standing(player).set_wins_today(0); });
+    at(Moment::NewDay, beginDay);
 });
 
 }

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
@@ -20,7 +21,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t LAST = 15000; // newcomers stand behind it
+constexpr int64_t LAST = 15000; // where newcomers stand, or behind it
 constexpr int TOP = 10;
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
@@ -168,7 +169,7 @@ void tellOpponents(Player& player)
 void join(Player& player)
 {
     auto& ranks = *player.server.state.get<save::Arena>().mutable_ranks();
-    int64_t rank = LAST + 1;
+    int64_t rank = LAST;
     while (ranks.contains(rank))
         rank++;
     ranks[rank] = player.info().id();

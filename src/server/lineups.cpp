@@ -3,8 +3,10 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/protocol.h"
+#include "message/arena.pb.h"
 #include "message/lineup.pb.h"
 #include "server/Feature.h"
+#include "server/Server.h"
 #include "server/growth.h"
 #include "table/spells.pb.h"
 
@@ -81,11 +83,16 @@ int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetS
     return 0;
 }
 
-/// With the levels of the team spells, which all line-ups share.
+/// With the levels of all team spells, which the line-ups share.
 msg::LineupRecord whole(Player& player, int64_t entry)
 {
     auto lineup = lineupOf(player, entry);
-    *lineup.mutable_team_spells() = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
+    auto& spells = *lineup.mutable_team_spells();
+    spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
+    for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
+        if (auto spell = static_cast<int64_t>(step[0]);
+            std::ranges::find(spells, spell, &msg::TeamSpellLevel::entry) == spells.end())
+            spells.Add()->set_entry(spell);
     return lineup;
 }
 
@@ -132,7 +139,49 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     return 0;
 }
 
+/// Of others who play with the spell, the strongest, and the heroes whom most of them use.
+int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
+{
+    constexpr size_t SHOWN = 3, MOST_USED = 6;
+    std::vector<Player*> others;
+    for (auto& [account, other] : player.server.players())
+        if (other.get() != &player && request.team_spell() &&
+            lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() == request.team_spell())
+            others.push_back(other.get());
+    std::ranges::stable_sort(others, std::greater(), [](auto other) { return other->info().ability(); });
+    std::map<int64_t, int> uses;
+    for (size_t i = 0; i < others.size(); i++) {
+        auto line = i < SHOWN ? reply.add_list() : nullptr;
+        if (line) {
+            line->set_server_idx(others[i]->info().district());
+            line->set_name(others[i]->info().nickname());
+            line->set_rank(others[i]->state.get<msg::ArenaEnterRes>().player().rank());
+        }
+        for (int64_t entry : lineupOf(*others[i], LINEUP_TYPE_MAIN).units()) {
+            auto hero = entry ? others[i]->hero(entry) : nullptr;
+            if (!hero)
+                continue;
+            uses[entry]++;
+            if (!line)
+                continue;
+            auto& shown = *line->mutable_lineup()->add_hero();
+            shown.set_entry(entry);
+            shown.set_quality(hero->quality());
+            shown.set_star(hero->star());
+            shown.set_level(hero->level());
+        }
+    }
+    std::vector<std::pair<int, int64_t>> most;
+    for (auto [hero, times] : uses)
+        most.emplace_back(times, hero);
+    std::ranges::sort(most, std::greater());
+    for (size_t i = 0; i < std::min(most.size(), MOST_USED); i++)
+        reply.add_heroes(most[i].second);
+    return 0;
+}
+
 Feature feature([] {
+    on<msg::QueryRecommendLineupReq>(recommend);
     on<msg::SetLineupReq>(set);
     on<msg::SetSuperPriorityReq>(setSupers);
     on<msg::QueryLineupReq>(query);

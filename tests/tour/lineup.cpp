@@ -17,3 +17,13 @@ static const Stop order{"lineup_order", {.level = 40}, [](Player& player) {
                             opensEditor(player);
                             player.taps("奧義").waits(1);
                         }};
+static const Stop spells{"team_spells", {.has = {{31, 500}}, .level = 40}, [](Player& player) {
+                             opensEditor(player);
+                             player.tapsPicture("ui/func_spell").waits(1).taps("免費升級").waits(4);
+                         }};
+static const Stop best{"best_lines", {.level = 40},
+                       [](Player& player) { player.opensPanel(BEST_LINE_VIEW).waits(3); }};
+static const Stop damage{"ultimate_damage", {.level = 40}, [](Player& player) {
+                             opensEditor(player);
+                             player.opensPanel(AOYI_DAMAGE_DIALOG);
+                         }};

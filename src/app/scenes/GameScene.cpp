@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
 #include "app/manager/developer.h"
+#include "app/manager/events/ladder.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
@@ -16,9 +17,9 @@
 #include "app/views/common/Rewards.h"
 #include "app/views/common/ShowNews.h"
 #include "app/views/common/kit.h"
-#include "app/views/home/FunctionOpen.h"
 #include "app/views/common/quit.h"
 #include "app/views/growth/AttrStyleType1.h"
+#include "app/views/home/FunctionOpen.h"
 #include "message/tournament.pb.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -121,6 +122,7 @@ void GameScene::build()
         if (!forbid_notify)
             ShowNews::tell(tip);
     };
+    listen(app.events, FORBID_NOTIFY, [this](bool forbids) { forbid_notify = forbids; });
     listen(app.events, SHOW_NOTIFY_TIPS, tell);
     listen(app.events, MELEE_GROUP_PUBLIC_TIP_EVENT, [tell](const msg::MatchGroupNotify& news) {
         tell({NOTIFY_MELEE_GROUP, news});

@@ -6,7 +6,6 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
-#include "message/battle.pb.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
 #include "vz/Audio.h"
@@ -303,7 +302,7 @@ bool ArenaModel::isHaveAwardCanGet() const
 void ArenaModel::awardBtnCall()
 {
     RankAwards awards{.data = rankCells()};
-    auto& rows = app.configUtils->getTable<table::ArenaRankAward>();
+    auto rows = app.configUtils->getTable<table::ArenaRankAward>();
     size_t place = 0;
     for (auto& row : rows)
         awards.data[place++].awards = app.roleModel->getItemsByDropId(row.drop_id());

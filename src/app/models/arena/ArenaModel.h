@@ -2,6 +2,7 @@
 #include "app/config/Setting.h"
 #include "app/manager/events/arena.h"
 #include "app/models/ModelBase.h"
+#include "message/battle.pb.h"
 
 /// The arena's messages and questions about its rules. There is one at a time, `app.arenaModel`; it goes with the
 /// screen.

@@ -5,7 +5,8 @@
 #include "vz/ranges.h"
 
 LineModel::LineModel(LineViewParam param)
-    : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}), lineTypeId_(lineType_)
+    : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}),
+      lineTypeId_(lineType_)
 {
     if (lineType_ == FIGHT_TYPE_EXPLORE) { // explorers fight as the main line-up does
         lineType_ = FIGHT_TYPE_LEVEL;

@@ -32,8 +32,8 @@ void forEachGrant(const table::SpellTeamUpgrade& step,
                   const std::function<void(const table::AttributeInfo&, double value)>& call)
 {
     for (int i = 0; i < std::min(step.attr_class_size(), step.attr_value_size()); i++)
-        if (auto attribute = step.attr_class(i) ? app.configUtils->getAttributeInfoById(step.attr_class(i) / CLASSES)
-                                                : nullptr)
+        if (auto attribute =
+                step.attr_class(i) ? app.configUtils->getAttributeInfoById(step.attr_class(i) / CLASSES) : nullptr)
             call(*attribute, step.attr_value(i));
 }
 
@@ -43,8 +43,7 @@ std::vector<TeamSpell> getTeamSpells()
 {
     std::vector<TeamSpell> spells;
     for (auto& row : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
-        if (auto spell = row.size() < 2 ? nullptr
-                                        : app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(row[0])))
+        if (auto spell = row.size() < 2 ? nullptr : app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(row[0])))
             spells.push_back({spell, static_cast<int64_t>(row[1])});
     std::ranges::stable_sort(spells, {}, &TeamSpell::level);
     return spells;
@@ -105,8 +104,8 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     auto next = getTeamSpellUpgradeInfo(spell, level + 1);
     forEachGrant(*now, [&](auto& attribute, double value) {
         if (value >= 0)
-            bonuses.push_back({text(attribute.total_lang()), shown(attribute, value), next ? "" : "---",
-                               attribute.attr_id()});
+            bonuses.push_back(
+                {text(attribute.total_lang()), shown(attribute, value), next ? "" : "---", attribute.attr_id()});
     });
     if (next)
         forEachGrant(*next, [&](auto& attribute, double value) {

@@ -32,8 +32,8 @@ void ArenaAwardPanel::build()
     constexpr int64_t STEP_CLAIM = 20260;
     model_.requestAwardsInfo();
     LayerDialog::build();
-    kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}},
-               fmt::format("{}：{}", text(TEXT_BEST), model_.getBestRank()), style::LABEL.sized(21));
+    kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, fmt::format("{}：{}", text(TEXT_BEST), model_.getBestRank()),
+               style::LABEL.sized(21));
     auto caption = kit::label(*bg, {.at = {WINDOW.w / 2, TOP}, .anchor = {0, .5f}}, text(TEXT_SHOWN) + "：",
                               style::LABEL.sized(21));
     float x = WINDOW.w / 2 + caption->size.w + 36;
@@ -41,15 +41,14 @@ void ArenaAwardPanel::build()
         bg->add<Item>({.at = {x, TOP}}, Item::Data{award.refer(), std::nullopt, award.category()}, 58);
         x += 68;
     }
-    list_ = bg->add<vz::GridView<RankAwardCell>>(
-        {.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
-        vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
-                        .cell = AwardRender::SIZE,
-                        .gap = {GAP, 0},
-                        .margin = {.left = 6, .top = 12},
-                        .way = vz::ScrollView::Way::Sideways,
-                        .atOnce = awards_.moveIndex + 4},
-        [this](auto& cell, int) { return makeCard(cell); });
+    list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
+                                                 vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
+                                                                 .cell = AwardRender::SIZE,
+                                                                 .gap = {GAP, 0},
+                                                                 .margin = {.left = 6, .top = 12},
+                                                                 .way = vz::ScrollView::Way::Sideways,
+                                                                 .atOnce = awards_.moveIndex + 4},
+                                                 [this](auto& cell, int) { return makeCard(cell); });
     list_->fill(awards_.data);
     list_->setOffset(static_cast<float>(awards_.moveIndex) * (AwardRender::SIZE.w + GAP));
     auto first = list_->cell<AwardRender>(awards_.moveIndex);
@@ -63,13 +62,15 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
 {
     auto& friends = model_.getRankAwardsInfo();
     auto place = static_cast<size_t>(cell.index);
-    return vz::make<AwardRender>(AwardRender::Options{
-        .title = cell.rank == 1 ? text(TEXT_FIRST) : text(TEXT_RANK, {cell.rank}),
-        .quality = qualityOf(cell.rank),
-        .awards = cell.awards,
-        .state = cell.isGet ? AwardRender::Claimed : cell.canGet ? AwardRender::Ready : AwardRender::NotYet,
-        .friendInfo = place < friends.size() ? friends[place] : msg::RankAwardFriendInfo(),
-        .claim = [this, cell] { model_.requestGainAward(cell); }});
+    return vz::make<AwardRender>(
+        AwardRender::Options{.title = cell.rank == 1 ? text(TEXT_FIRST) : text(TEXT_RANK, {cell.rank}),
+                             .quality = qualityOf(cell.rank),
+                             .awards = cell.awards,
+                             .state = cell.isGet    ? AwardRender::Claimed
+                                      : cell.canGet ? AwardRender::Ready
+                                                    : AwardRender::NotYet,
+                             .friendInfo = place < friends.size() ? friends[place] : msg::RankAwardFriendInfo(),
+                             .claim = [this, cell] { model_.requestGainAward(cell); }});
 }
 
 void ArenaAwardPanel::updateItemByEntry(int64_t entry)

@@ -82,12 +82,18 @@ void ArenaTopPanel::press(Button place)
 {
     auto& model = *app.arenaModel;
     switch (place) {
-    case Ranking: return app.scene->pushView(vz::Screen<int64_t>{"RankingView"}, RANKING_ARENA);
-    case Reports: return model.requestBattleReport();
-    case Store: return app.scene->pushView(STORE_VIEW, STORE_ARENA_ENTRY);
-    case RankAwards: return model.awardBtnCall();
-    case ScoreAwards: return model.scoreBtnCall();
-    case LineUp: return app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA});
+    case Ranking:
+        return app.scene->pushView(vz::Screen<int64_t>{"RankingView"}, RANKING_ARENA);
+    case Reports:
+        return model.requestBattleReport();
+    case Store:
+        return app.scene->pushView(STORE_VIEW, STORE_ARENA_ENTRY);
+    case RankAwards:
+        return model.awardBtnCall();
+    case ScoreAwards:
+        return model.scoreBtnCall();
+    case LineUp:
+        return app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA});
     }
 }
 

@@ -117,17 +117,39 @@ void ArenaView::takeCounters(const FieldValues& changed)
     auto& stats = *data_->mutable_player_stats();
     for (auto [field, value] : changed) {
         switch (field) {
-        case proto::ARENA_PLAYER_RANK: player.set_rank(value); break;
-        case proto::ARENA_PLAYER_SNAPSHOT_RANK: player.set_snapshot_rank(value); break;
-        case proto::ARENA_PLAYER_WIN_TIMES: player.set_win_times(value); break;
-        case proto::ARENA_PLAYER_LOSE_TIMES: player.set_lose_times(value); break;
-        case proto::ARENA_PLAYER_REFRESH_TIMES: stats.set_refresh_times(value); break;
-        case proto::ARENA_PLAYER_FIGHT_TIMES: stats.set_fight_times(value); break;
-        case proto::ARENA_PLAYER_REST_FIGHT_TIMES: stats.set_rest_fight_times(value); break;
-        case proto::ARENA_PLAYER_BUY_FIGHT_TIMES: stats.set_buy_fight_times(value); break;
-        case proto::ARENA_PLAYER_SCORE: stats.set_score(value); break;
-        case proto::ARENA_PLAYER_SCORE_AWARDS: stats.set_score_awards(value); break;
-        case proto::ARENA_PLAYER_RANK_DOWN: stats.set_rank_down(value); break;
+        case proto::ARENA_PLAYER_RANK:
+            player.set_rank(value);
+            break;
+        case proto::ARENA_PLAYER_SNAPSHOT_RANK:
+            player.set_snapshot_rank(value);
+            break;
+        case proto::ARENA_PLAYER_WIN_TIMES:
+            player.set_win_times(value);
+            break;
+        case proto::ARENA_PLAYER_LOSE_TIMES:
+            player.set_lose_times(value);
+            break;
+        case proto::ARENA_PLAYER_REFRESH_TIMES:
+            stats.set_refresh_times(value);
+            break;
+        case proto::ARENA_PLAYER_FIGHT_TIMES:
+            stats.set_fight_times(value);
+            break;
+        case proto::ARENA_PLAYER_REST_FIGHT_TIMES:
+            stats.set_rest_fight_times(value);
+            break;
+        case proto::ARENA_PLAYER_BUY_FIGHT_TIMES:
+            stats.set_buy_fight_times(value);
+            break;
+        case proto::ARENA_PLAYER_SCORE:
+            stats.set_score(value);
+            break;
+        case proto::ARENA_PLAYER_SCORE_AWARDS:
+            stats.set_score_awards(value);
+            break;
+        case proto::ARENA_PLAYER_RANK_DOWN:
+            stats.set_rank_down(value);
+            break;
         }
     }
     if (!isLeaving_)

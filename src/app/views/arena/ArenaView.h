@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/events/role.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/LayerDialog.h"

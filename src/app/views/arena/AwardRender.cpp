@@ -21,8 +21,8 @@ void AwardRender::build()
     content_->add<vz::Sprite>({.at = center()}, fmt::format("ui/card_ground_{}", options_.quality))->size = {
         SIZE.w - 16, SIZE.h - 16};
     content_->add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", options_.quality), SIZE);
-    auto plate = content_->add<vz::NinePatch>({.at = {SIZE.w / 2, SIZE.h - 36}, .z = 2}, "ui/name",
-                                              vz::Size{SIZE.w - 40, 38});
+    auto plate =
+        content_->add<vz::NinePatch>({.at = {SIZE.w / 2, SIZE.h - 36}, .z = 2}, "ui/name", vz::Size{SIZE.w - 40, 38});
     kit::label(*plate, {.at = plate->center()}, options_.title, style::LABEL.sized(21));
     showAwards();
     showFriend();

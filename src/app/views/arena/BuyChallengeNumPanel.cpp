@@ -74,7 +74,8 @@ void BuyChallengeNumPanel::buy()
 void BuyChallengeNumPanel::showLimit()
 {
     auto more = ArenaModel::isCanUpNumByUpVIP();
-    kit::label(*bg, {.at = {MIDDLE, 212}}, more ? vz::format(text(TEXT_BY_VIP), more->vip, more->more) : text(TEXT_NO_MORE),
+    kit::label(*bg, {.at = {MIDDLE, 212}},
+               more ? vz::format(text(TEXT_BY_VIP), more->vip, more->more) : text(TEXT_NO_MORE),
                style::PAPER.sized(21).wrapped(WINDOW.w - 90));
     kit::button(*bg, {.at = {MIDDLE, 52}}, text(more ? TEXT_RAISE_VIP : TEXT_OK), kit::ButtonKind::Yellow,
                 [this, isMore = more.has_value()] {

@@ -31,8 +31,9 @@ void ChallengeInfosPanel::build()
     auto more = add<vz::Button>({.at = {words->size.w + 172, MIDDLE}},
                                 vz::Button::Options{.picture = "ui/plus", .size = {38, 38}});
     more->onClick = [this] { model_.addChallengeNumBtnCall(); };
-    kit::button(*this, {.at = {size.w - 106, MIDDLE}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
-                [this] { model_.requestRefresh(); }, 172);
+    kit::button(
+        *this, {.at = {size.w - 106, MIDDLE}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
+        [this] { model_.requestRefresh(); }, 172);
 }
 
 void ChallengeInfosPanel::updateUI(const msg::ArenaPlayerStats& stats)

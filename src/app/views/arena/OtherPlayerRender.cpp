@@ -59,8 +59,8 @@ void OtherPlayerRender::build()
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality()))->size = SIZE;
     showFigure();
-    body_->add<vz::Sprite>({.at = {SIZE.w / 2, 10}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {
-        SIZE.w - 20, 120};
+    body_->add<vz::Sprite>({.at = {SIZE.w / 2, 10}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {SIZE.w - 20,
+                                                                                                          120};
     body_->add<vz::NinePatch>({.at = center(), .z = 3}, fmt::format("ui/card_hero_{}", quality()), SIZE);
     auto plate = body_->add<vz::NinePatch>({.at = {SIZE.w / 2, SIZE.h - 32}, .z = 4}, "ui/name", Size{SIZE.w - 34, 34});
     kit::label(*plate, {.at = plate->center()}, opponent_.name(),
@@ -103,9 +103,10 @@ void OtherPlayerRender::showRank()
 
 void OtherPlayerRender::showButton()
 {
-    button_ = kit::button(*body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(TEXT_CHALLENGE),
-                          deed_ == Deed::Challenge ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-                          [this] { act(); }, SIZE.w - 44);
+    button_ = kit::button(
+        *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(TEXT_CHALLENGE),
+        deed_ == Deed::Challenge ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this] { act(); },
+        SIZE.w - 44);
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;
     } else if (deed_ == Deed::Worship) {
@@ -147,11 +148,10 @@ void OtherPlayerRender::act()
         else
             toast(text(TEXT_CANT_WORSHIP, {ArenaModel::getCanFightTopRank()}));
     } else if (deed_ == Deed::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
-        vz::make<BaseConfirmDialog>(
-            ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                              .alertTxt = text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}),
-                              .okTxt = text(TEXT_RECHARGE),
-                              .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
+        vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                      .alertTxt = text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}),
+                                                      .okTxt = text(TEXT_RECHARGE),
+                                                      .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
             ->open();
     } else if (model_.getRestFightTimes() <= 0) {
         model_.addChallengeNumBtnCall(true);

@@ -64,9 +64,10 @@ void OtherPlayersPanel::addTopCard(size_t before)
 
 void OtherPlayersPanel::addCard(size_t index, bool comesIn)
 {
-    auto card = strip_->content()->add<OtherPlayerRender>(
-        {.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2}, .z = static_cast<int>(players_.size() - index)},
-        model_, players_[index], players_.back().rank());
+    auto card =
+        strip_->content()->add<OtherPlayerRender>({.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2},
+                                                   .z = static_cast<int>(players_.size() - index)},
+                                                  model_, players_[index], players_.back().rank());
     cards_[index] = card;
     if (comesIn)
         card->showEnterAction(static_cast<int>(index % 5));

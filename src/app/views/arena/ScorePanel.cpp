@@ -61,8 +61,8 @@ void ScorePanel::build()
 void ScorePanel::showHeader()
 {
     constexpr float TOP = 516, SECOND = 486;
-    auto caption = kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, text(TEXT_TODAY),
-                              style::LABEL.sized(20).colored(PALE));
+    auto caption =
+        kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, text(TEXT_TODAY), style::LABEL.sized(20).colored(PALE));
     kit::label(*bg, {.at = {40 + caption->size.w, TOP}, .anchor = {0, .5f}}, std::to_string(model_.getScore()),
                style::LABEL.sized(25).colored(BRIGHT));
     constexpr int64_t FOR_WIN = 2, FOR_LOSS = 1, SWEEPING_VIP = 6;
@@ -80,7 +80,9 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     int64_t needed = ArenaModel::pointsFor(cell.index);
     auto row = vz::make<Node>(ROW);
     kit::row(*row, {.at = row->center()}, ROW,
-             cell.stats ? kit::Row::Done : isReached(cell) ? kit::Row::Mine : kit::Row::Plain);
+             cell.stats        ? kit::Row::Done
+             : isReached(cell) ? kit::Row::Mine
+                               : kit::Row::Plain);
     kit::label(*row, {.at = {26, MIDDLE + 14}, .anchor = {0, .5f}}, fmt::format("{} {}", needed, text(TEXT_POINTS)),
                style::PAPER.sized(22).colored(style::COST));
     kit::label(*row, {.at = {26, MIDDLE - 16}, .anchor = {0, .5f}},
@@ -98,8 +100,9 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
         kit::label(*row, {.at = at}, text(cell.stats ? TEXT_CLAIMED : TEXT_NOT_YET), style::PAPER.sized(20));
         return row;
     }
-    auto claim = kit::button(*row, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
-                             [this, index = cell.index] { model_.requestGainScoreAward(index); }, 130);
+    auto claim = kit::button(
+        *row, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+        [this, index = cell.index] { model_.requestGainScoreAward(index); }, 130);
     kit::dot(*claim);
     if (app.guideModel && !std::exchange(isPointed_, true)) {
         app.guideModel->setCheckPoint(STEP_CLAIM, claim, FUNCTION_ARENA);

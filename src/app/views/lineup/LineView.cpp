@@ -22,6 +22,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
+constexpr float DESIGN = 1136; // the width for which the scenery is drawn
 constexpr int64_t TEAM_SPELLS = 117;
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
@@ -54,7 +55,9 @@ std::shared_ptr<LineModel> LineView::createModel()
 void LineView::build()
 {
     model_ = createModel();
-    showBg("ui/bg_arena");
+    for (auto [picture, x, y] : {std::tuple("ui/battle_far", -82.f, -100.f), {"ui/battle_mid", -232.f, -130.f},
+                                 {"ui/battle_near", -568.f, -160.f}})
+        add<vz::Sprite>({.at = {size.w / 2 - DESIGN / 2 + x, size.h - y}, .anchor = {0, 1}, .z = -5}, picture);
     createLineTeamPanel();
     createHeroListPanel();
     createOptions();
@@ -110,13 +113,13 @@ void LineView::createOptions()
 
 void LineView::createInfoPanel()
 {
-    constexpr Size PANEL{312, 346};
+    constexpr Size PANEL{318, 352};
     constexpr float ROW = 46, FIRST = 292;
-    info_ = kit::panel(*this, {.at = {-PANEL.w, 224}, .anchor = {0, 0}, .z = 4}, PANEL);
-    kit::label(*info_, {.at = {16, PANEL.h - 24}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
+    info_ = kit::row(*this, {.at = {-PANEL.w, 220}, .anchor = {0, 0}, .z = 4}, PANEL, kit::Row::Blue);
+    kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
     for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
         float y = FIRST - ROW * static_cast<float>(job - 1) - 16;
-        auto row = kit::field(*info_, {.at = {PANEL.w / 2, y}}, {PANEL.w - 18, ROW - 5});
+        auto row = kit::field(*info_, {.at = {PANEL.w / 2, y}}, {PANEL.w - 24, ROW - 5});
         auto picture = row->add<vz::Sprite>({.at = {22, row->size.h / 2}}, fmt::format("ui/card_job_{}", job));
         picture->size = {33, 33};
         auto at = [row](float x) { return vz::Place{.at = {x, row->size.h / 2}, .anchor = {0, .5f}}; };

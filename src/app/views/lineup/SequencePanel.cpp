@@ -35,7 +35,7 @@ void SequencePanel::build()
     kit::button(*sheet_, {.at = {size.w - 106, HEIGHT + 36}, .z = 2}, text(TEXT_OK), kit::ButtonKind::SmallYellow,
                 [this] { confirm(); }, 160);
     if (model_->getLineTypeId() == LINEUP_TYPE_MAIN)
-        kit::button(*sheet_, {.at = {116, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
+        kit::button(*sheet_, {.at = {size.w / 2 - 50, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
                     [] { app.scene->openPanel(AOYI_DAMAGE_DIALOG); }, 190);
     for (int64_t entry : model_->getRightSupers()) {
         auto hero = entry ? model_->getLeftHeroInfoByEntry(entry) : nullptr;

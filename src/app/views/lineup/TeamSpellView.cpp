@@ -79,7 +79,9 @@ void TeamSpellView::build()
 /// However the screen is left, what was chosen goes to the server.
 void TeamSpellView::left()
 {
-    model_->saveLineInfo(true);
+    if (app.roleModel) // else the game itself ends
+        model_->saveLineInfo(true);
+    BaseView::left();
 }
 
 bool TeamSpellView::isUsed(const TeamSpell& spell) const
@@ -93,7 +95,7 @@ void TeamSpellView::showTabs()
 {
     constexpr int IN_VIEW = 4;
     auto& spells = model_->getTeamSpellList();
-    list_ = kit::panel(*this, {.at = {-size.w, FOOT}, .anchor = {0, 0}}, LIST);
+    list_ = kit::field(*this, {.at = {-size.w, FOOT}, .anchor = {0, 0}}, LIST);
     list_->run(vz::moveTo({LIST_X, FOOT}, .3f));
     auto view = list_->add<vz::ScrollView>({.at = {10, 12}, .anchor = {0, 0}}, Size{TAB.w, LIST.h - 24});
     float height = (TAB.h + 2) * static_cast<float>(spells.size());

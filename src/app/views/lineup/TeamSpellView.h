@@ -34,7 +34,6 @@ private:
 
     bool isLocked() const { return app.roleModel->getRoleLevel() < chosen_->level; }
     bool isUsed(const TeamSpell& spell) const;
-    void save();
 
     std::shared_ptr<LineModel> model_;
     const TeamSpell* chosen_ = nullptr;

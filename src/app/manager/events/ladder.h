@@ -1,0 +1,21 @@
+#pragma once
+#include "message/ladder.pb.h"
+#include "vz/Events.h"
+#include "vz/Screens.h"
+
+inline constexpr vz::Screen<> LADDER_PVP_VIEW{"LadderPVPView"};
+
+/// While an opponent is sought, news stay away.
+inline constexpr vz::Event<bool> FORBID_NOTIFY{"FORBID_NOTIFY"};
+
+/// The player's own record.
+inline constexpr vz::Event<msg::RealtimeQueryInfoRes> LADDER_SCROLL_PANEL_EVNET{"LADDER_SCROLL_PANEL_EVNET"};
+/// The server looks for an opponent; it has found one, or given up.
+inline constexpr vz::Event<> LADDER_PANEL_BEGIN_EVNET{"LADDER_PANEL_BEGIN_EVNET"};
+inline constexpr vz::Event<msg::RealtimeMatchingNotify> LADDER_PANEL_SUCCESS_EVNET{"LADDER_PANEL_SUCCESS_EVNET"};
+inline constexpr vz::Event<> LADDER_PANEL_CANCEL_EVNET{"LADDER_PANEL_CANCEL_EVNET"};
+inline constexpr vz::Event<> LADDER_CANCAL_MATCH_OK{"LADDER_CANCAL_MATCH_OK"};
+inline constexpr vz::Event<> LADDER_CANCAL_MATCH_FAIL{"LADDER_CANCAL_MATCH_FAIL"};
+inline constexpr vz::Event<msg::RealtimeDailyAwardRes> LADDER_AWARD_SUCCESS_EVENT{"LADDER_AWARD_SUCCESS_EVENT"};
+inline constexpr vz::Event<msg::RealtimeProgressRes> LADDER_FIGHT_RECORD_UPDATE{"LADDER_FIGHT_RECORD_UPDATE"};
+inline constexpr vz::Event<msg::RealtimeLadderRes> LADDER_RANKING_ARRIVED{"LADDER_RANKING_ARRIVED"};

@@ -1,0 +1,74 @@
+#include "app/views/ladder/LadderLeftScrollPanel.h"
+#include "app/manager/texts.h"
+#include "app/views/common/heads.h"
+#include "vz/GridView.h"
+
+namespace ladder {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{800, 540}, ROW{590, 84};
+
+enum Text : int64_t { TEXT_TITLE = 1051, TEXT_NOBODY = 1076, TEXT_BEST = 990171, TEXT_OWN = 990172 };
+
+}
+
+vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool isOfBoth)
+{
+    auto row = vz::make<vz::Node>(size);
+    row->anchor = {.5f, .5f};
+    kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Mine : kit::Row::Plain);
+    float middle = size.h / 2, head = size.h - 16;
+    auto fighter = [&](int place, float x, float side) {
+        if (place >= battle.fighters_size())
+            return;
+        auto& who = battle.fighters(place);
+        row->add({.at = {x, middle}}, vz::make<PlayerHeadIcon>(
+                                          PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
+        kit::label(*row, {.at = {x + side * (head / 2 + 10), middle}, .anchor = {side > 0 ? 0.f : 1.f, .5f}}, who.name(),
+                   style::PAPER.sized(18))
+            ->shrinkTo(130);
+    };
+    auto result = row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
+    result->size = {84, 44};
+    if (isOfBoth) {
+        fighter(0, 46, 1);
+        fighter(1, size.w - 46, -1);
+        result->position = row->center();
+    } else {
+        fighter(1, 36, 1);
+        result->position = {size.w - 50, middle};
+    }
+    return row;
+}
+
+LadderLeftScrollPanel::LadderLeftScrollPanel(LadderModel& model) : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model) {}
+
+void LadderLeftScrollPanel::build()
+{
+    LayerDialog::build();
+    listen(app.events, LADDER_FIGHT_RECORD_UPDATE, &LadderLeftScrollPanel::show);
+    kit::column(*bg, {.at = {18, 26}, .anchor = {0, 0}}, {150, WINDOW.h - 90}, {text(TEXT_OWN), text(TEXT_BEST)},
+                [this](int tab) { model_.realtimeProgressReq(tab == 0 ? LadderModel::Own : LadderModel::HighestGrade); });
+}
+
+void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)
+{
+    if (list_)
+        list_->remove();
+    vz::Place at{.at = {WINDOW.w - 22, 26}, .anchor = {1, 0}};
+    if (reply.progs().empty()) {
+        list_ = kit::label(*bg, {.at = {WINDOW.w / 2 + 80, WINDOW.h / 2}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+        return;
+    }
+    std::vector<msg::RealtimeProgress> newest(reply.progs().rbegin(), reply.progs().rend());
+    auto list = bg->add<vz::GridView<msg::RealtimeProgress>>(
+        at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
+        [](auto& battle, int) { return battleRow(battle, ROW, true); });
+    list->fill(newest);
+    list_ = list;
+}
+
+}

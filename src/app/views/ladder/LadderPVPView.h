@@ -1,0 +1,57 @@
+#pragma once
+#include "app/models/ladder/LadderModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/PublicPanel.h"
+
+namespace ladder {
+
+class LadderPanel;
+
+/// Live fights against other players: a season of a week, at certain hours of the day.
+class LadderPVPView : public BaseView
+{
+public:
+    void build() override;
+    double onLoseFocus() override;
+
+private:
+    enum class Mode { Normal, Matching, Found };
+    enum class Hours { Open, Rest, OffSeason };
+
+    void addListeners();
+    void showRecord(const msg::RealtimeQueryInfoRes& record);
+    void showStanding();
+    void showBoxes();
+    void showBattles();
+    void addFunctions();
+
+    void setMode(Mode mode);
+    void operate();
+    void countDown(int left);
+    void waitOn(int waited);
+    void cancelRefused();
+    void found(const msg::RealtimeMatchingNotify& notice);
+
+    void updateHours();
+    void applyHours(Hours hours);
+
+    std::unique_ptr<LadderModel> model_;
+    msg::RealtimeQueryInfoRes record_;
+    Mode mode_ = Mode::Normal;
+    std::optional<Hours> hours_;
+    bool hasTimedOut_ = false; // the countdown itself has cancelled
+    vz::Timer hoursTimer_, matching_;
+
+    PublicPanel* header_ = nullptr;
+    vz::Node* home_ = nullptr; // all that is seen while nobody is sought
+    vz::Ref<vz::Node> standing_, boxes_, battles_;
+    LadderPanel* search_ = nullptr;
+    vz::Button* operate_ = nullptr;
+    vz::Label* closed_ = nullptr;
+    vz::Label* countdown_ = nullptr;
+    vz::Label* season_ = nullptr;
+    vz::Label* left_ = nullptr;
+};
+
+}

@@ -1,0 +1,139 @@
+#include "app/views/ladder/LadderRankingDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/heads.h"
+#include "table/contests.pb.h"
+#include "vz/GridView.h"
+
+namespace ladder {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{900, 560}, ROW{690, 74}, PAGE{690, 440};
+
+enum Text : int64_t {
+    TEXT_PLACE = 1058,
+    TEXT_NOBODY = 1076,
+    TEXT_TITLE = 2048,
+    TEXT_PLAYER = 4102,
+    TEXT_LAST_SEASON = 9089,
+    TEXT_SEASON = 9090,
+    TEXT_GRADE = 9091,
+    TEXT_POINTS = 9092,
+    TEXT_RANK = 9107,
+    TEXT_RANKS = 9108,
+    TEXT_PRIZES = 48016,
+    TEXT_BAND = 48017,
+    TEXT_AWARDS = 48018
+};
+
+}
+
+LadderRankingDialog::LadderRankingDialog(LadderModel& model, LadderRanking tab)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), tab_(tab)
+{}
+
+void LadderRankingDialog::build()
+{
+    LayerDialog::build();
+    listen(app.events, LADDER_RANKING_ARRIVED, &LadderRankingDialog::show);
+    kit::column(*bg, {.at = {18, 26}, .anchor = {0, 0}}, {160, PAGE.h},
+                {text(TEXT_SEASON), text(TEXT_LAST_SEASON), text(TEXT_PRIZES)},
+                [this](int tab) { choose(static_cast<LadderRanking>(tab + RANKING_LADDER_SEASON)); });
+}
+
+void LadderRankingDialog::choose(LadderRanking tab)
+{
+    tab_ = tab;
+    if (page_)
+        page_->remove();
+    if (tab == RANKING_LADDER_PRIZE)
+        return showPrizes();
+    asked_.push_back(tab);
+    model_.requestLadderRanking(tab == RANKING_LADDER_SEASON ? LadderModel::ThisSeason : LadderModel::LastSeason);
+}
+
+void LadderRankingDialog::addHead(const std::vector<std::pair<float, int64_t>>& titles)
+{
+    auto page = bg->add<Node>({.at = {WINDOW.w - 20, 26}, .anchor = {1, 0}}, PAGE);
+    page_ = page;
+    for (auto [x, title] : titles)
+        kit::label(*page, {.at = {PAGE.w * x, PAGE.h - 14}, .anchor = {0, .5f}}, text(title), style::LABEL.sized(17));
+}
+
+/// An answer belongs to the page that asked for it, whatever is looked at by now.
+void LadderRankingDialog::show(const msg::RealtimeLadderRes& reply)
+{
+    if (asked_.empty())
+        return;
+    auto tab = asked_.front();
+    asked_.erase(asked_.begin());
+    if (tab != tab_)
+        return;
+    if (page_)
+        page_->remove();
+    addHead({{.046f, TEXT_PLACE}, {.27f, TEXT_PLAYER}, {.56f, TEXT_GRADE}, {.8f, TEXT_POINTS}});
+    std::vector<msg::RealtimeLadderPlayer> players(reply.players().begin(), reply.players().end());
+    std::ranges::stable_sort(players, {}, [](auto& player) { return player.rank(); });
+    if (players.empty()) {
+        kit::label(*page_, {.at = page_->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
+        return;
+    }
+    page_->add<vz::GridView<msg::RealtimeLadderPlayer>>(
+             {.anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, PAGE.h - 34}, .cell = ROW, .gap = {0, 6}},
+             [this](auto& player, int) { return makeRow(player); })
+        ->fill(players);
+}
+
+vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& player)
+{
+    constexpr float MIDDLE = ROW.h / 2;
+    auto row = vz::make<Node>(ROW);
+    kit::row(*row, {.at = row->center()}, ROW,
+             app.roleModel->equalGuid(player.guid()) ? kit::Row::Mine : kit::Row::Plain);
+    if (player.rank() <= 3)
+        row->add<vz::Sprite>({.at = {52, MIDDLE}}, fmt::format("ui/res_rank_{}", player.rank()))->size = {56, 56};
+    else
+        kit::label(*row, {.at = {52, MIDDLE}}, std::to_string(player.rank()), style::PAPER.sized(24));
+    row->add({.at = {130, MIDDLE}},
+             vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()}, 62));
+    auto words = [&](float x, const std::string& what, vz::Color color) {
+        kit::label(*row, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, what, style::PAPER.sized(20).colored(color));
+    };
+    words(178, player.nickname(), style::INK);
+    if (auto grade = app.configUtils->getRealtimeInfo(player.grade()))
+        words(ROW.w * .56f, text(grade->name()), style::INK_LABEL);
+    words(ROW.w * .8f, std::to_string(player.point()), style::COST);
+    return row;
+}
+
+void LadderRankingDialog::showPrizes()
+{
+    constexpr float MIDDLE = ROW.h / 2, ITEM = 62;
+    addHead({{.08f, TEXT_BAND}, {.42f, TEXT_AWARDS}});
+    auto bands = app.configUtils->getVariable("REALTIME_RANK_AWARD").pairs();
+    auto list = page_->add<vz::ScrollView>({.anchor = {0, 0}}, Size{ROW.w, PAGE.h - 34});
+    float height = std::max(list->size.h, (ROW.h + 6) * static_cast<float>(bands.size()));
+    list->setContentSize({ROW.w, height});
+    int64_t before = 0;
+    for (auto& band : bands) {
+        auto rank = static_cast<int64_t>(band[0]);
+        auto row = kit::row(*list->content(), {.at = {ROW.w / 2, height - MIDDLE}}, ROW);
+        kit::label(*row, {.at = {40, MIDDLE}, .anchor = {0, .5f}},
+                   before && rank > before + 1 ? text(TEXT_RANKS, {before + 1, rank}) : text(TEXT_RANK, {rank}),
+                   style::PAPER.sized(21));
+        float x = 300;
+        for (auto& award : app.roleModel->getItemsByDropId(static_cast<int64_t>(band[1]))) {
+            row->add({.at = {x, MIDDLE}}, itemOf(award, ITEM));
+            x += ITEM + 12;
+        }
+        before = rank;
+        height -= ROW.h + 6;
+    }
+}
+
+}

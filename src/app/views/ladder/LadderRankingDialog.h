@@ -1,0 +1,28 @@
+#pragma once
+#include "app/manager/constants/rankings.h"
+#include "app/models/ladder/LadderModel.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace ladder {
+
+/// The best of this season and of the last, and what each rank earns at its end.
+class LadderRankingDialog : public LayerDialog
+{
+public:
+    LadderRankingDialog(LadderModel& model, LadderRanking tab);
+    void build() override;
+
+private:
+    void choose(LadderRanking tab);
+    void show(const msg::RealtimeLadderRes& reply);
+    void showPrizes();
+    void addHead(const std::vector<std::pair<float, int64_t>>& titles);
+    vz::Ptr<vz::Node> makeRow(const msg::RealtimeLadderPlayer& player);
+
+    LadderModel& model_;
+    LadderRanking tab_;
+    std::vector<LadderRanking> asked_; // answers come in this order
+    vz::Ref<vz::Node> page_;
+};
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "app/views/common/MaskLayer.h"
+#include "message/ladder.pb.h"
+
+namespace ladder {
+
+/// Somebody has been found: both are shown, then the live fight begins.
+class LadderResultPanel2 : public MaskLayer
+{
+public:
+    explicit LadderResultPanel2(msg::RealtimeMatchingNotify notice);
+    void build() override;
+
+private:
+    void addSide(const msg::FightTeamArg& team, float from, float to);
+
+    msg::RealtimeMatchingNotify notice_;
+};
+
+}

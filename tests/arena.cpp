@@ -1,0 +1,137 @@
+#include "app/manager/constants/fights.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/jumps.h"
+#include "app/views/ladder/seasons.h"
+#include "message/arena.pb.h"
+#include "player.h"
+#include "server/lineups.h"
+#include <gmock/gmock.h>
+
+/// Wins against anybody who stands where newcomers do.
+static Player::Options champion(int64_t diamonds = 0)
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 40, .prepare = [](server::Player& role) {
+                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                units.Clear();
+                for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
+                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    hero.set_level(40);
+                    hero.set_grade(4);
+                    units.Add(entry);
+                }
+                *role.info().mutable_units() = units;
+            }};
+}
+
+static Player& enters(Player& player)
+{
+    jumpTo("jumpToArena");
+    return player.waits(2);
+}
+
+/// Who wins takes the other's place; the fight is seen, and the arena comes back with what it has changed.
+TEST(Arena, AWinLeadsUpwards)
+{
+    Player player(champion());
+    enters(player);
+    auto before = app.arenaModel->getPalyerInfo().rank();
+    player.taps("挑戰").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), ARENA_VIEW.name);
+    EXPECT_LT(app.arenaModel->getPalyerInfo().rank(), before);
+    EXPECT_EQ(app.arenaModel->getRestFightTimes(), 4);
+    EXPECT_EQ(app.arenaModel->getScore(), 2);
+    EXPECT_EQ(player.owns(ITEM_JJC_TOKEN_ENTRY), 20);
+
+    player.taps("積分").taps("全部領取").waits(2);
+    EXPECT_GT(player.owns(ITEM_JJC_TOKEN_ENTRY), 20);
+    EXPECT_FALSE(app.arenaModel->scoreAwardStats());
+    player.goesBack().goesBack().waits(1).goesBack().waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_FALSE(app.arenaModel);
+}
+
+TEST(Arena, MoreChallengesCostMoreAndMore)
+{
+    Player player(champion(30));
+    enters(player);
+    EXPECT_EQ(ArenaModel::getAllCostByNums(2, 4), 10 + 20 + 20);
+    EXPECT_EQ(ArenaModel::getAllCostByNums(14, 15), 120 + 150);
+    EXPECT_EQ(ArenaModel::getAllCostByNums(1014, 1014), 0); // past the list
+    EXPECT_EQ(ArenaModel::getAllCostByNums(5, 4), 0);
+    app.arenaModel->requestBuyNum(2);
+    player.waits(1);
+    EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 10);
+    app.arenaModel->requestBuyNum(1); // twenty by now
+    app.arenaModel->requestBuyNum(-3);
+    player.waits(1);
+    EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
+}
+
+/// The server knows who stands where, whatever it is told.
+TEST(Arena, OnlyThoseOfferedCanBeFought)
+{
+    Player player(champion());
+    enters(player);
+    auto standing = [&] { return player.role().state.get<msg::ArenaEnterRes>(); };
+    auto rank = standing().player().rank();
+    msg::ArenaOpponent best;
+    best.set_rank(1);
+    best.set_ruid(std::string("\1\0\0\0\1\0\0\0", 8));
+    for (auto wrong : {best, [&] {
+                           auto stranger = best;
+                           stranger.set_rank(rank - 1);
+                           return stranger;
+                       }()}) {
+        app.arenaModel->requestChallenge(wrong);
+        player.waits(1);
+        EXPECT_EQ(standing().player().rank(), rank);
+        EXPECT_EQ(standing().player_stats().rest_fight_times(), 5);
+    }
+    app.arenaModel->requestWorship(best.ruid());
+    player.waits(1);
+    EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
+}
+
+TEST(Arena, TellsHowLongAgoItWas)
+{
+    Player player;
+    struct Case
+    {
+        int64_t seconds;
+        const char* words;
+    };
+    for (auto [seconds, words] : {Case{-5, "剛剛"}, {59, "剛剛"}, {60, "1分鐘前"}, {3599, "59分鐘前"}, {3600, "1小時前"},
+                                  {86399, "23小時前"}, {86400, "1天前"}})
+        EXPECT_EQ(ArenaModel::getReportTimeTxt(seconds), words);
+}
+
+/// From Monday's first fight to Saturday's last.
+TEST(Ladder, KnowsItsHours)
+{
+    constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
+    const std::vector<ladder::Window> windows{{12 * HOUR, 14 * HOUR}, {20 * HOUR, 22 * HOUR}};
+    struct Case
+    {
+        int weekday;
+        int64_t second;
+        bool isOver, isOpen;
+        int64_t left;
+    };
+    for (auto& [weekday, second, isOver, isOpen, left] : {Case{1, 13 * HOUR, false, true, 5 * DAY + 9 * HOUR},
+                                                          {1, 12 * HOUR, false, false, 5 * DAY + 10 * HOUR},
+                                                          {6, 21 * HOUR, false, true, HOUR},
+                                                          {6, 23 * HOUR, true, false, DAY + 13 * HOUR},
+                                                          {7, 13 * HOUR, true, false, 23 * HOUR}}) {
+        auto season = ladder::seasonAt(windows, weekday, second);
+        EXPECT_EQ(season.isOver, isOver) << weekday;
+        EXPECT_EQ(season.isOpen, isOpen) << weekday;
+        EXPECT_EQ(season.left, left) << weekday;
+    }
+    EXPECT_EQ(ladder::seasonAt(windows, 2, 15 * HOUR).next, 20 * HOUR);
+    EXPECT_EQ(ladder::seasonAt(windows, 2, 23 * HOUR).next, 12 * HOUR);
+}

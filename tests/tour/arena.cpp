@@ -1,0 +1,47 @@
+#include "Stop.h"
+#include "app/manager/events/ladder.h"
+#include "app/manager/screens.h"
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/jumps.h"
+
+static void enters(Player& player)
+{
+    jumpTo("jumpToArena");
+    player.waits(2);
+}
+
+static const Player::Options FIGHTER{.has = {{3, 5000}}, .level = 40};
+
+static const Stop arena{"arena", FIGHTER, enters};
+static const Stop buying{"arena_buy", FIGHTER, [](Player& player) {
+                             enters(player);
+                             app.arenaModel->addChallengeNumBtnCall();
+                             player.waits(1);
+                         }};
+static const Stop rules{"arena_rules", FIGHTER, [](Player& player) {
+                            enters(player);
+                            player.taps("?").waits(1);
+                        }};
+static const Stop ranks{"arena_ranks", FIGHTER, [](Player& player) {
+                            enters(player);
+                            player.taps("獎勵").waits(1.5);
+                        }};
+static const Stop fight{"arena_fight", FIGHTER, [](Player& player) {
+                            enters(player);
+                            player.taps("挑戰").waits(6);
+                        }};
+static const Stop score{"arena_score", FIGHTER, [](Player& player) {
+                            enters(player);
+                            player.taps("積分").waits(1.5);
+                        }};
+static const Stop reports{"arena_reports", FIGHTER, [](Player& player) {
+                              enters(player);
+                              player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+                              player.tapsPicture("ui/func_replay").waits(1);
+                          }};
+static const Stop ladder{"ladder", FIGHTER,
+                         [](Player& player) { player.opens(LADDER_PVP_VIEW).waits(1); }};
+static const Stop ladderRanking{"ladder_ranking", FIGHTER, [](Player& player) {
+                                    player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
+                                    player.taps("賽季獎勵").waits(1);
+                                }};
