@@ -105,8 +105,13 @@ TEST(Arena, TellsHowLongAgoItWas)
         int64_t seconds;
         const char* words;
     };
-    for (auto [seconds, words] : {Case{-5, "剛剛"}, {59, "剛剛"}, {60, "1分鐘前"}, {3599, "59分鐘前"}, {3600, "1小時前"},
-                                  {86399, "23小時前"}, {86400, "1天前"}})
+    for (auto [seconds, words] : {Case{-5, "剛剛"},
+                                  {59, "剛剛"},
+                                  {60, "1分鐘前"},
+                                  {3599, "59分鐘前"},
+                                  {3600, "1小時前"},
+                                  {86399, "23小時前"},
+                                  {86400, "1天前"}})
         EXPECT_EQ(ArenaModel::getReportTimeTxt(seconds), words);
 }
 

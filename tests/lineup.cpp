@@ -1,5 +1,5 @@
-#include "app/manager/constants/fights.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/lineup/LineModel.h"

@@ -1,5 +1,5 @@
-#include "app/manager/livefight.h"
 #include "app/manager/events/ladder.h"
+#include "app/manager/livefight.h"
 #include "app/manager/screens.h"
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/views/battle/BattleView.h"

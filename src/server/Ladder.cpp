@@ -85,7 +85,9 @@ void Ladder::step()
     if (isRobot && now() < seeker.since + PATIENCE)
         return;
     auto player = server_.player(seeker.id);
-    auto opponent = isRobot ? player ? robotLike(*player, static_cast<uint64_t>(server_.random.between(0, INT64_MAX))) : nullptr : server_.player(other->id);
+    auto opponent =
+        isRobot ? player ? robotLike(*player, static_cast<uint64_t>(server_.random.between(0, INT64_MAX))) : nullptr
+                : server_.player(other->id);
     if (!isRobot)
         seekers_.erase(other);
     seekers_.erase(seekers_.begin());
@@ -242,8 +244,7 @@ std::vector<std::shared_ptr<Player>> ranking(Server& server, Points points)
     for (auto& [account, player] : server.players())
         if ((standing(*player).*points)() > 0)
             players.push_back(player);
-    std::ranges::stable_sort(players, std::greater(),
-                             [points](auto& player) { return (standing(*player).*points)(); });
+    std::ranges::stable_sort(players, std::greater(), [points](auto& player) { return (standing(*player).*points)(); });
     return players;
 }
 

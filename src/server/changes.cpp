@@ -309,9 +309,9 @@ static Values arenaValues(const msg::ArenaEnterRes& arena)
 {
     auto& player = arena.player();
     auto& stats = arena.player_stats();
-    return {player.rank(),         player.snapshot_rank(),   player.win_times(),      player.lose_times(),
-            stats.snapshot_awards(), stats.refresh_times(),  stats.fight_times(),     stats.rest_fight_times(),
-            stats.buy_fight_times(), stats.score(),          stats.score_awards(),    UNUSED,
+    return {player.rank(),           player.snapshot_rank(), player.win_times(),   player.lose_times(),
+            stats.snapshot_awards(), stats.refresh_times(),  stats.fight_times(),  stats.rest_fight_times(),
+            stats.buy_fight_times(), stats.score(),          stats.score_awards(), UNUSED,
             stats.rank_down()};
 }
 

@@ -34,13 +34,13 @@ static const Stop score{"arena_score", FIGHTER, [](Player& player) {
                             enters(player);
                             player.taps("積分").waits(1.5);
                         }};
-static const Stop reports{"arena_reports", FIGHTER, [](Player& player) {
-                              enters(player);
-                              player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
-                              player.tapsPicture("ui/func_replay").waits(1);
-                          }};
-static const Stop ladder{"ladder", FIGHTER,
-                         [](Player& player) { player.opens(LADDER_PVP_VIEW).waits(1); }};
+static const Stop reports{
+    "arena_reports", FIGHTER, [](Player& player) {
+        enters(player);
+        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+        player.tapsPicture("ui/func_replay").waits(1);
+    }};
+static const Stop ladder{"ladder", FIGHTER, [](Player& player) { player.opens(LADDER_PVP_VIEW).waits(1); }};
 static const Stop ladderRanking{"ladder_ranking", FIGHTER, [](Player& player) {
                                     player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
                                     player.taps("賽季獎勵").waits(1);

@@ -6,9 +6,8 @@
 static void opensEditor(Player& player)
 {
     teamOf(player, {3011, 1031, 2091, 3021, 4011, 3131});
-    player.changes([](server::Player& role) {
-        *role.info().mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units();
-    });
+    player.changes(
+        [](server::Player& role) { *role.info().mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units(); });
     player.opens(LINE_VIEW, {}).waits(2);
 }
 
@@ -21,8 +20,7 @@ static const Stop spells{"team_spells", {.has = {{31, 500}}, .level = 40}, [](Pl
                              opensEditor(player);
                              player.tapsPicture("ui/func_spell").waits(1).taps("免費升級").waits(4);
                          }};
-static const Stop best{"best_lines", {.level = 40},
-                       [](Player& player) { player.opensPanel(BEST_LINE_VIEW).waits(3); }};
+static const Stop best{"best_lines", {.level = 40}, [](Player& player) { player.opensPanel(BEST_LINE_VIEW).waits(3); }};
 static const Stop damage{"ultimate_damage", {.level = 40}, [](Player& player) {
                              opensEditor(player);
                              player.opensPanel(AOYI_DAMAGE_DIALOG);

@@ -25,13 +25,14 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
         if (place >= battle.fighters_size())
             return;
         auto& who = battle.fighters(place);
-        row->add({.at = {x, middle}}, vz::make<PlayerHeadIcon>(
-                                          PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
-        kit::label(*row, {.at = {x + side * (head / 2 + 10), middle}, .anchor = {side > 0 ? 0.f : 1.f, .5f}}, who.name(),
-                   style::PAPER.sized(18))
+        row->add({.at = {x, middle}},
+                 vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
+        kit::label(*row, {.at = {x + side * (head / 2 + 10), middle}, .anchor = {side > 0 ? 0.f : 1.f, .5f}},
+                   who.name(), style::PAPER.sized(18))
             ->shrinkTo(130);
     };
-    auto result = row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
+    auto result =
+        row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
     result->size = {84, 44};
     if (isOfBoth) {
         fighter(0, 46, 1);
@@ -44,14 +45,16 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
     return row;
 }
 
-LadderLeftScrollPanel::LadderLeftScrollPanel(LadderModel& model) : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model) {}
+LadderLeftScrollPanel::LadderLeftScrollPanel(LadderModel& model) : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model)
+{}
 
 void LadderLeftScrollPanel::build()
 {
     LayerDialog::build();
     listen(app.events, LADDER_FIGHT_RECORD_UPDATE, &LadderLeftScrollPanel::show);
-    kit::column(*bg, {.at = {18, 26}, .anchor = {0, 0}}, {150, WINDOW.h - 90}, {text(TEXT_OWN), text(TEXT_BEST)},
-                [this](int tab) { model_.realtimeProgressReq(tab == 0 ? LadderModel::Own : LadderModel::HighestGrade); });
+    kit::column(
+        *bg, {.at = {18, 26}, .anchor = {0, 0}}, {150, WINDOW.h - 90}, {text(TEXT_OWN), text(TEXT_BEST)},
+        [this](int tab) { model_.realtimeProgressReq(tab == 0 ? LadderModel::Own : LadderModel::HighestGrade); });
 }
 
 void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)

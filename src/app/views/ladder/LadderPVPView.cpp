@@ -63,8 +63,8 @@ void LadderPVPView::build()
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}));
     header_->showEnterAction();
 
-    operate_ = kit::button(*this, {.at = {size.w / 2, 64}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow,
-                           [this] { operate(); }, 230);
+    operate_ = kit::button(
+        *this, {.at = {size.w / 2, 64}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { operate(); }, 230);
     operate_->setCoolDown(1);
     closed_ = kit::label(*this, {.at = {size.w / 2, 64}, .z = 3}, "", style::LABEL.sized(24));
     countdown_ = kit::label(*this, {.at = {size.w / 2, 122}, .z = 3}, "", style::LABEL.sized(22).colored(BRIGHT));
@@ -146,8 +146,9 @@ void LadderPVPView::showStanding()
     auto panel = kit::panel(*home_, {.at = {size.w / 2, size.h / 2 + 24}}, PANEL);
     standing_ = panel;
     float middle = PANEL.w / 2;
-    panel->add<vz::Sprite>({.at = {middle, 190}},
-                           fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1))
+    panel
+        ->add<vz::Sprite>({.at = {middle, 190}},
+                          fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1))
         ->size = {150, 150};
     if (grade)
         kit::title(*panel, {.at = {middle, PANEL.h - 10}, .z = 2}, text(grade->name()));
@@ -180,12 +181,15 @@ void LadderPVPView::showBoxes()
         bool isClaimed = vz::hasBit(static_cast<uint64_t>(record_.daily_win_award()), box.idx());
         bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
         auto row = kit::row(*panel, {.at = {PANEL.w / 2, y}}, ROW,
-                            isClaimed ? kit::Row::Done : isReady ? kit::Row::Mine : kit::Row::Plain);
+                            isClaimed ? kit::Row::Done
+                            : isReady ? kit::Row::Mine
+                                      : kit::Row::Plain);
         row->add<vz::Sprite>({.at = {40, 34}}, fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)))
             ->size = {56, 56};
         if (isReady)
-            kit::button(*row, {.at = {190, 34}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
-                        [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 116);
+            kit::button(
+                *row, {.at = {190, 34}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+                [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 116);
         else
             kit::label(*row, {.at = {190, 34}},
                        isClaimed ? text(TEXT_CLAIMED) : fmt::format("{}/{}", record_.daily_win_times(), box.idx()),
@@ -209,8 +213,9 @@ void LadderPVPView::showBattles()
         panel->add({.at = {PANEL.w / 2, y}}, battleRow(record_.progs(i), {262, 66}, false));
         y -= 70;
     }
-    kit::button(*panel, {.at = {PANEL.w / 2, 34}}, text(TEXT_RANKING), kit::ButtonKind::Small,
-                [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 150)
+    kit::button(
+        *panel, {.at = {PANEL.w / 2, 34}}, text(TEXT_RANKING), kit::ButtonKind::Small,
+        [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 150)
         ->setTitle(text(TEXT_BATTLES));
 }
 
@@ -293,8 +298,8 @@ void LadderPVPView::found(const msg::RealtimeMatchingNotify& notice)
 void LadderPVPView::updateHours()
 {
     constexpr int64_t DAY = 86400, HOUR = 3600, MINUTE = 60;
-    auto season = seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(),
-                           app.timeUtils.getDateBySec().secondsOfDay());
+    auto season =
+        seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(), app.timeUtils.getDateBySec().secondsOfDay());
     applyHours(season.isOver ? Hours::OffSeason : season.isOpen ? Hours::Open : Hours::Rest);
     if (!season.isOver && !season.isOpen)
         closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));

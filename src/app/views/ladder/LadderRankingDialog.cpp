@@ -83,9 +83,10 @@ void LadderRankingDialog::show(const msg::RealtimeLadderRes& reply)
         kit::label(*page_, {.at = page_->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
         return;
     }
-    page_->add<vz::GridView<msg::RealtimeLadderPlayer>>(
-             {.anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, PAGE.h - 34}, .cell = ROW, .gap = {0, 6}},
-             [this](auto& player, int) { return makeRow(player); })
+    page_
+        ->add<vz::GridView<msg::RealtimeLadderPlayer>>(
+            {.anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, PAGE.h - 34}, .cell = ROW, .gap = {0, 6}},
+            [this](auto& player, int) { return makeRow(player); })
         ->fill(players);
 }
 

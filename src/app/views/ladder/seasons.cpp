@@ -13,7 +13,8 @@ std::vector<Window> fightWindows()
     auto second = [](const std::string& clock) {
         auto parts = vz::split(clock, ":");
         parts.resize(2);
-        return static_cast<int64_t>(vz::toNumber(parts[0]).value_or(0) * 3600 + vz::toNumber(parts[1]).value_or(0) * 60);
+        return static_cast<int64_t>(vz::toNumber(parts[0]).value_or(0) * 3600 +
+                                    vz::toNumber(parts[1]).value_or(0) * 60);
     };
     std::vector<Window> windows;
     for (auto& pair : app.configUtils->getVariable("REALTIME_FIGHTTIME").textPairs())
@@ -39,7 +40,8 @@ Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
         }
     }
     season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
-    season.left = season.isOver ? first + DAY * (SUNDAY + 1 - weekday) - second : last + DAY * (SATURDAY - weekday) - second;
+    season.left =
+        season.isOver ? first + DAY * (SUNDAY + 1 - weekday) - second : last + DAY * (SATURDAY - weekday) - second;
     return season;
 }
 

@@ -53,14 +53,13 @@ void BestLineView::showFrame()
     vz::Audio::get().play(UI_EFFECT_MUSIC::OPEN);
     description_ = frame_->add<vz::RichText>({.at = {FRAME.w / 2, FRAME.h - 62}}, FRAME.w - 240,
                                              style::LABEL.sized(18).aligned(vz::Align::Center));
-    window_ = frame_->add<Node>({.at = {FRAME.w / 2, 330}, .anchor = {.5f, .5f}},
-                                Size{3 * CARD.w + 2 * GAP, CARD.h});
+    window_ = frame_->add<Node>({.at = {FRAME.w / 2, 330}, .anchor = {.5f, .5f}}, Size{3 * CARD.w + 2 * GAP, CARD.h});
     window_->clips = true;
     notice_ = kit::label(*frame_, {.at = {FRAME.w / 2, 330}}, text(TEXT_NOBODY), style::LABEL.sized(24));
     notice_->visible = false;
     mostUsed_ = frame_->add<Node>({.at = {30, 24}, .anchor = {0, 0}}, Size{FRAME.w - 240, 130});
-    kit::button(*frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { ask(); },
-                170);
+    kit::button(
+        *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { ask(); }, 170);
     auto arrow = [this](float x, float way) {
         auto button = frame_->add<vz::Button>(
             {.at = {x, 330}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
@@ -223,8 +222,8 @@ void BestLineView::cardEnters(size_t index)
         return;
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_CARD_A);
     Vec2 to{CARD.w / 2 + static_cast<float>(PLACES - 1 - index) * (CARD.w + GAP), CARD.h / 2};
-    cards_[index].node->run(seq(vz::moveTo(to, (to.x + CARD.w) / SPEED),
-                                vz::call([this, index] { cardEnters(index + 1); })));
+    cards_[index].node->run(
+        seq(vz::moveTo(to, (to.x + CARD.w) / SPEED), vz::call([this, index] { cardEnters(index + 1); })));
 }
 
 }

@@ -55,7 +55,8 @@ std::shared_ptr<LineModel> LineView::createModel()
 void LineView::build()
 {
     model_ = createModel();
-    for (auto [picture, x, y] : {std::tuple("ui/battle_far", -82.f, -100.f), {"ui/battle_mid", -232.f, -130.f},
+    for (auto [picture, x, y] : {std::tuple("ui/battle_far", -82.f, -100.f),
+                                 {"ui/battle_mid", -232.f, -130.f},
                                  {"ui/battle_near", -568.f, -160.f}})
         add<vz::Sprite>({.at = {size.w / 2 - DESIGN / 2 + x, size.h - y}, .anchor = {0, 1}, .z = -5}, picture);
     createLineTeamPanel();
@@ -129,8 +130,8 @@ void LineView::createInfoPanel()
     }
     kit::label(*info_, {.at = {16, 104}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
     spellPicture_ = info_->add<vz::Sprite>({.at = {42, 50}});
-    spellName_ = kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "",
-                            style::LABEL.sized(18).colored(style::quality(5)));
+    spellName_ =
+        kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(style::quality(5)));
     spellText_ = info_->add<vz::RichText>({.at = {78, 58}, .anchor = {0, 1}}, PANEL.w - 92,
                                           style::LABEL.sized(14).aligned(vz::Align::Left));
 }
@@ -147,16 +148,16 @@ void LineView::createHeroListPanel()
     dragTip_->setText(limit.now < LineModel::PLACES ? text(TEXT_MORE_AT, {limit.nextLevel, limit.next})
                                                     : text(TEXT_DRAG));
     addBottomButton(size.w - 152, "ui/orb", text(TEXT_ULTIMATES), [this] { aoyiClicked(); });
-    addBottomButton(size.w - 56, "ui/func_spell", text(TEXT_SPELL_BUTTON), [this] { onTeamSkillClick(); },
-                    &spellButton_);
+    addBottomButton(
+        size.w - 56, "ui/func_spell", text(TEXT_SPELL_BUTTON), [this] { onTeamSkillClick(); }, &spellButton_);
 }
 
 void LineView::addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
                                vz::Button** made)
 {
     constexpr Size ICON{66, 66};
-    auto button = bottom_->add<vz::Button>({.at = {x, LIST_HEIGHT + 58}, .z = 2},
-                                           vz::Button::Options{.size = {84, 92}});
+    auto button =
+        bottom_->add<vz::Button>({.at = {x, LIST_HEIGHT + 58}, .z = 2}, vz::Button::Options{.size = {84, 92}});
     button->face()->add<vz::Sprite>({.at = {42, 56}}, picture)->size = ICON;
     kit::label(*button->face(), {.at = {42, 14}}, title, style::LABEL.sized(17));
     button->onClick = std::move(click);
@@ -202,9 +203,8 @@ double LineView::showUIMove(bool in, std::function<void()> done)
     slide(*info_, {in ? 12 : -info_->size.w, info_->position.y});
     slide(*header_, {0, size.h + (in ? 0 : PublicPanel::HEIGHT)});
     moveBottom(in, MOVE, std::move(done));
-    power_->run(seq(vz::moveTo({size.w / 2, size.h + (in ? -30.f : 40.f)}, MOVE),
-                    vz::call([this] { enableTouch(true); })),
-                1);
+    power_->run(
+        seq(vz::moveTo({size.w / 2, size.h + (in ? -30.f : 40.f)}, MOVE), vz::call([this] { enableTouch(true); })), 1);
     return MOVE;
 }
 
@@ -234,10 +234,9 @@ void LineView::addNextIcon(size_t index)
     if (index >= heroes.size())
         return list_->scrollTo(0, .5f);
     Vec2 place{10 + STEP * static_cast<float>(index) + LineHeroIcon::SIZE.w / 2, LineHeroIcon::SIZE.h / 2 + 5};
-    auto icon = list_->content()->add({.at = place + Vec2{0, HIGH}},
-                                      createHeroIcon(heroes[index], [this](auto& touched, auto& touch) {
-                                          onTouchHead(touched, touch);
-                                      }));
+    auto icon = list_->content()->add(
+        {.at = place + Vec2{0, HIGH}},
+        createHeroIcon(heroes[index], [this](auto& touched, auto& touch) { onTouchHead(touched, touch); }));
     icons_[heroes[index].entry] = icon;
     updateHeroListIcon(heroes[index].entry);
     icon->run(seq(vz::moveTo(place, FALL), vz::call([this, icon] { pointAt(*icon); })));
@@ -251,8 +250,7 @@ void LineView::pointAt(LineHeroIcon& icon)
         return;
     isPointed_ = true;
     for (int64_t step : {10150, 20011, 1006}) {
-        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE,
-                                      [this, hero = icon.hero()] { onTouchHeadEnd(hero); });
+        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] { onTouchHeadEnd(hero); });
         app.guideModel->check(step);
     }
 }
@@ -358,8 +356,8 @@ bool LineView::checkCanClose()
 {
     if (model_->getLineupNum() > 0)
         return true;
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_NOBODY),
-                                            .okTxt = text(TEXT_OK)})
+    vz::make<AlertDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_NOBODY), .okTxt = text(TEXT_OK)})
         ->open();
     return false;
 }
@@ -393,9 +391,10 @@ void LineView::showSequencePanel()
     constexpr float SLIDE = .2f;
     enableTouch(false);
     moveBottom(false, SLIDE, [this] {
-        auto panel = add<SequencePanel>({.anchor = {0, 0}, .z = 20}, model_, [this](const LineHero& hero, auto touched) {
-            return createHeroIcon(hero, std::move(touched));
-        });
+        auto panel =
+            add<SequencePanel>({.anchor = {0, 0}, .z = 20}, model_, [this](const LineHero& hero, auto touched) {
+                return createHeroIcon(hero, std::move(touched));
+            });
         panel->onClosed = [this] { moveBottom(true, SLIDE, [this] { enableTouch(true); }); };
         panel->onMoving = [this](bool moves) { enableTouch(!moves); };
         panel->open();

@@ -32,11 +32,13 @@ void SequencePanel::build()
     sheet_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, HEIGHT});
     kit::label(*sheet_, {.at = {size.w - 210, HEIGHT + 34}, .anchor = {1, .5f}}, text(TEXT_DRAG),
                style::LABEL.sized(20));
-    kit::button(*sheet_, {.at = {size.w - 106, HEIGHT + 36}, .z = 2}, text(TEXT_OK), kit::ButtonKind::SmallYellow,
-                [this] { confirm(); }, 160);
+    kit::button(
+        *sheet_, {.at = {size.w - 106, HEIGHT + 36}, .z = 2}, text(TEXT_OK), kit::ButtonKind::SmallYellow,
+        [this] { confirm(); }, 160);
     if (model_->getLineTypeId() == LINEUP_TYPE_MAIN)
-        kit::button(*sheet_, {.at = {size.w / 2 - 50, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
-                    [] { app.scene->openPanel(AOYI_DAMAGE_DIALOG); }, 190);
+        kit::button(
+            *sheet_, {.at = {size.w / 2 - 50, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
+            [] { app.scene->openPanel(AOYI_DAMAGE_DIALOG); }, 190);
     for (int64_t entry : model_->getRightSupers()) {
         auto hero = entry ? model_->getLeftHeroInfoByEntry(entry) : nullptr;
         if (!hero)
@@ -49,7 +51,8 @@ void SequencePanel::addBox(const LineHero& hero)
 {
     auto index = boxes_.size();
     auto box = kit::field(*sheet_, {.at = {7 + STEP * static_cast<float>(index), 5}, .anchor = {0, 0}, .z = 1}, BOX);
-    auto icon = sheet_->add({.z = 2, .scale = .86f}, makeIcon_(hero, [this](auto& moved, auto& touch) { drag(moved, touch); }));
+    auto icon =
+        sheet_->add({.z = 2, .scale = .86f}, makeIcon_(hero, [this](auto& moved, auto& touch) { drag(moved, touch); }));
     auto badge = sheet_->add<vz::Sprite>({.at = box->position + Vec2{BOX.w / 2, 16}, .z = 5}, "ui/round");
     badge->size = {34, 34};
     auto number = kit::label(*badge, {.at = badge->center()}, std::to_string(index + 1), style::LABEL.sized(19));

@@ -177,12 +177,10 @@ void TeamSpellView::showCard()
     words->setText(model_->getTeamSpellDesc(spell.entry()));
     auto levels = card->add<vz::Button>({.at = {CARD.w - 34, 356}, .z = 2},
                                         vz::Button::Options{.picture = "ui/func_rules", .size = {40, 40}});
-    levels->onClick = [entry = spell.entry()] {
-        app.scene->openPanel(vz::Screen<int, int64_t>{"CapacityDialog"}, CONDITION_TEAMSPELL, entry);
-    };
+    levels->onClick = [entry = spell.entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry); };
     if (isUsed(*chosen_)) {
-        auto ribbon = card->add<vz::NinePatch>({.at = {8, 356}, .anchor = {0, .5f}, .z = 2}, "ui/ribbon_tag_green",
-                                               Size{86, 30});
+        auto ribbon =
+            card->add<vz::NinePatch>({.at = {8, 356}, .anchor = {0, .5f}, .z = 2}, "ui/ribbon_tag_green", Size{86, 30});
         kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(16));
     }
     if (isLocked()) {
@@ -192,8 +190,8 @@ void TeamSpellView::showCard()
         kit::label(*strip, {.at = {CARD.w / 2 + 16, 23}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
                    style::LABEL.sized(18).colored(style::SHORT_DARK));
     }
-    useButton_ = kit::button(*card_, {.at = {CARD.w / 2, 44}}, text(TEXT_USE), kit::ButtonKind::Yellow,
-                             [this] { use(); }, 200);
+    useButton_ = kit::button(
+        *card_, {.at = {CARD.w / 2, 44}}, text(TEXT_USE), kit::ButtonKind::Yellow, [this] { use(); }, 200);
     useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && model_->getTeamSpellLevel(spell.entry()) > 0);
     if (app.guideModel)
         app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
@@ -298,9 +296,9 @@ void TeamSpellView::showCosts()
         costs_.emplace_back(item, step->cost_value(i));
         x += ITEM + 34;
     }
-    auto button = kit::button(*details_, {.at = {costs_.empty() ? middle : details_->size.w - 130, 62}},
-                              text(costs_.empty() ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow,
-                              [this] { upgrade(); }, 190);
+    auto button = kit::button(
+        *details_, {.at = {costs_.empty() ? middle : details_->size.w - 130, 62}},
+        text(costs_.empty() ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow, [this] { upgrade(); }, 190);
     updateCosts();
     if (app.guideModel) {
         app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);

@@ -44,7 +44,7 @@ private:
     vz::Node* details_ = nullptr;
     vz::Button* useButton_ = nullptr;
     std::vector<std::pair<Item*, int64_t>> costs_; // with the amount that is needed
-    int64_t short_ = 0; // the item that is lacking
+    int64_t short_ = 0;                            // the item that is lacking
     vz::Ref<vz::Node> gainPanel_;
 };
 

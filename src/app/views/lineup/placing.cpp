@@ -13,11 +13,11 @@ using vz::Vec2;
 namespace {
 
 constexpr int ROWS = 2, COLUMNS = 3;
-constexpr float GRID = .85f;                      // of the size that it was drawn for
+constexpr float GRID = .85f;                            // of the size that it was drawn for
 constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
-constexpr float SLANT = HEIGHT * 110 / 85;        // each place stands so much further left than the one above
-constexpr int GLIDE = 11;                         // tag
-constexpr float FOOT = 150;                       // a finger below it scrolls the list
+constexpr float SLANT = HEIGHT * 110 / 85;              // each place stands so much further left than the one above
+constexpr int GLIDE = 11;                               // tag
+constexpr float FOOT = 150;                             // a finger below it scrolls the list
 
 float walkingSpeed()
 {
@@ -31,7 +31,8 @@ float walkingSpeed()
 Vec2 LineView::slotPoint(int place) const
 {
     Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
-    float row = static_cast<float>((place - 1) / COLUMNS) + .5f, column = static_cast<float>((place - 1) % COLUMNS) + .5f;
+    float row = static_cast<float>((place - 1) / COLUMNS) + .5f,
+          column = static_cast<float>((place - 1) % COLUMNS) + .5f;
     return origin - Vec2{row * WIDTH + column * SLANT, column * HEIGHT};
 }
 
