@@ -193,6 +193,23 @@ void Player::repeatNews()
     news_.clear();
 }
 
+std::string guidOf(int64_t id, int64_t district)
+{
+    std::string guid;
+    for (int64_t part : {id, district})
+        for (int shift = 0; shift < 32; shift += 8)
+            guid += static_cast<char>(part >> shift);
+    return guid;
+}
+
+int64_t idOf(std::string_view guid)
+{
+    int64_t id = 0;
+    for (size_t i = 0; i < 4 && guid.size() == 8; i++)
+        id |= static_cast<int64_t>(static_cast<uint8_t>(guid[i])) << 8 * i;
+    return id;
+}
+
 // --- drops
 
 Prizes roll(Server& server, int64_t drop, int64_t level)

@@ -65,6 +65,11 @@ private:
     std::deque<std::pair<double, std::unique_ptr<Message>>> news_; // with the time of each
 };
 
+/// A player, or whatever else has a number on its server, as all servers know it.
+std::string guidOf(int64_t id, int64_t district);
+/// The number in it; 0 for what is none.
+int64_t idOf(std::string_view guid);
+
 /// What falls from a drop of the tables, for a player of that level.
 Prizes roll(Server& server, int64_t drop, int64_t level);
 

@@ -14,7 +14,7 @@ namespace server {
 constexpr double SAVE_INTERVAL = 1; // seconds
 
 Server::Server(Options options)
-    : random(options.seed), options_(std::move(options)), socket_(options_.port),
+    : random(options.seed), chance(options.seed), options_(std::move(options)), socket_(options_.port),
       http_(options_.httpPort, [this](const vz::HttpServer::Request& request) { return portal(request); })
 {
     load();
@@ -32,6 +32,9 @@ void Server::step()
     http_.step();
     stepLinks();
     ladder.step();
+    residents.step();
+    while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
+        due_.extract(due_.begin()).mapped()();
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
         for (auto& [account, player] : players_)
@@ -171,7 +174,12 @@ std::shared_ptr<Player> Server::player(int64_t id)
     for (auto& [account, player] : players_)
         if (player->info().id() == id)
             return player;
-    return {};
+    return residents.find(id);
+}
+
+void Server::later(double seconds, std::function<void()> call)
+{
+    due_.emplace(vz::Clock::get().now() + seconds, std::move(call));
 }
 
 int64_t Server::newId()

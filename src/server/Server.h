@@ -2,6 +2,7 @@
 #include "server/Ladder.h"
 #include "server/Link.h"
 #include "server/Player.h"
+#include "server/Residents.h"
 #include "vz/HttpServer.h"
 #include "vz/Random.h"
 #include "vz/TcpServer.h"
@@ -55,14 +56,18 @@ public:
     /// Changes a player's state as a whole and tells the client. What answers other than 0 is undone.
     int change(Player& player, const std::function<int()>& work);
 
-    /// None who never signed in.
+    /// Residents too. None who never signed in.
     std::shared_ptr<Player> player(int64_t id);
     const std::map<std::string, std::shared_ptr<Player>>& players() const { return players_; }
     int64_t newId();
+    /// Calls after so many seconds: others take their time to answer. Forgotten when the server ends.
+    void later(double seconds, std::function<void()> call);
 
     int status = 0; // as told to those who ask before they enter: 1 under maintenance, 2 not yet open
     State state;    // of the whole server
     vz::Random random;
+    vz::Random chance; // for what others do, so that it changes no fight and no draw
+    Residents residents{*this};
     Ladder ladder{*this};
 
 private:
@@ -84,6 +89,7 @@ private:
     bool changed_ = false;
     double saved_ = 0;
     double minute_ = 0; // when the last one began
+    std::multimap<double, std::function<void()>> due_;
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;

@@ -86,11 +86,7 @@ void Server::create(Player& player)
     info.set_id(newId());
     info.set_district(options_.district);
     info.set_server_name(options_.name);
-    std::string guid;
-    for (int64_t part : {info.id(), info.district()})
-        for (int shift = 0; shift < 32; shift += 8)
-            guid += static_cast<char>(part >> shift);
-    info.set_guid(guid);
+    info.set_guid(guidOf(info.id(), info.district()));
     info.set_nickname(fmt::format("團長{}", info.id()));
     info.set_level(1);
     info.set_created(now());

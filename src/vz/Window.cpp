@@ -158,4 +158,12 @@ bool Window::save(const std::string& file)
     return saved;
 }
 
+void openAddress(const std::string& address)
+{
+    if (!address.starts_with("https://") && !address.starts_with("http://"))
+        return logError("{} is no address of a page", address);
+    if (SDL_OpenURL(address.c_str()) != 0)
+        logError("{} can't be shown: {}", address, SDL_GetError());
+}
+
 }

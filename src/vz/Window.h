@@ -40,4 +40,7 @@ private:
     float pixels_ = 1;
 };
 
+/// Shows a page of the web in the device's browser. What isn't one is refused.
+void openAddress(const std::string& address);
+
 }

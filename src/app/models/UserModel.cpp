@@ -8,6 +8,7 @@
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/notice/MarqueeModel.h"
 #include "app/models/login/version.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
@@ -330,4 +331,5 @@ void UserModel::lazyInitOtherModel()
     if (std::exchange(otherModelInited_, true))
         return;
     renew(app.roleModel);
+    renew(app.marqueeModel);
 }

@@ -4,13 +4,16 @@
 #include "app/manager/backkey.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/ladder.h"
+#include "app/manager/events/notices.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/views/chat/panels.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PowerRise.h"
@@ -102,6 +105,8 @@ GameScene::GameScene()
     app.scene = this;
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     app.levelModel = std::make_shared<LevelModel>();
+    if (!app.chatModel)
+        app.chatModel = std::make_shared<ChatModel>();
     if (!app.guideModel)
         app.guideModel = std::make_shared<GuideModel>();
     app.guideModel->guideModelInit();
@@ -114,6 +119,10 @@ void GameScene::build()
     marquee_ = getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 105}, .anchor = {.5f, .5f}}, width);
 
     listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::fightIsLeaving);
+    chat::hearOfPanels(*this);
+    listen(app.events, MARQUEE_LINE, [this](const MarqueeLine& line) {
+        line.flips ? marquee_->showFlip(line.text, line.priority) : marquee_->show(line.text, line.priority);
+    });
     listen(app.events, FIGHT_REMOVE, &GameScene::fightIsGone);
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::noteLevel);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);

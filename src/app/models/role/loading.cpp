@@ -2,6 +2,7 @@
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/notice/NoticeModel.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 
@@ -130,8 +131,9 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
     if (*state_.loginIsOpen)
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
     state_.monsters.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
-    if (snapshot.game_notices_size() > 0)
-        state_.gameNotices.assign(snapshot.game_notices().begin(), snapshot.game_notices().end());
+    if (!app.noticeModel)
+        app.noticeModel = std::make_shared<NoticeModel>();
+    app.noticeModel->noticeUpdate({snapshot.game_notices().begin(), snapshot.game_notices().end()});
     for (auto& item : snapshot.overdue_item())
         state_.overdueItems[item.entry()] = item;
 }

@@ -7,6 +7,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/battle/BattleView.h"
+#include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
@@ -41,6 +42,7 @@ void BattleControls::build()
     createOptionPanel();
     createTopPanel();
     createComboxPanel();
+    createChatPanel();
     showUI(false, false);
 }
 
@@ -475,17 +477,42 @@ void BattleControls::countCombo()
 
 // --- in and out
 
+/// A line of what is said in the world shows for a few seconds beside the button that opens the chat.
+void BattleControls::createChatPanel()
+{
+    constexpr float BUTTON = 46, SHOWN = 5, FADE = .8f;
+    constexpr int FADING = 2; // tag
+    constexpr int WORLD_TAB = 2;
+    constexpr Size STRIP{420, 30};
+    chat_ = add<Node>({.at = {0, size.h - 118}, .anchor = {0, 0}}, Size{BUTTON + 8 + STRIP.w, BUTTON});
+    if (view_.model().fightType() == FIGHT_TYPE_GUIDE)
+        return;
+    auto button = chat_->add<vz::Button>({.at = {6 + BUTTON / 2, BUTTON / 2}},
+                                         vz::Button::Options{.picture = "ui/func_chat", .size = {BUTTON, BUTTON}});
+    button->onClick = [] { app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, WORLD_TAB); };
+    auto strip = chat_->add<SimpleChatPanel>({.at = {BUTTON + 14, BUTTON / 2}, .anchor = {0, .5f}}, STRIP);
+    strip->touchable = false;
+    strip->setShowChannel({scene::WORLD});
+    strip->hide();
+    strip->setNewChatCall([](SimpleChatPanel& strip) {
+        strip.show();
+        strip.opacity = 1;
+        strip.run(vz::seq(vz::wait(SHOWN), vz::fadeOut(FADE), vz::hide()), FADING);
+    });
+}
+
 float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
     Vec2 places[] = {
-        {0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : topPanel_->size.h)}, {size.w + (shows ? 0 : 100), 0}};
-    Node* panels[] = {heroPanel_, topPanel_, optionPanel_};
+        {0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : topPanel_->size.h)}, {size.w + (shows ? 0 : 100), 0},
+        {shows ? 0 : -chat_->size.w, chat_->position.y}};
+    Node* panels[] = {heroPanel_, topPanel_, optionPanel_, chat_};
     auto tell = [done = std::move(done)] {
         if (done)
             done();
     };
-    for (int i = 0; i < 3; i++) {
+    for (int i = 0; i < 4; i++) {
         panels[i]->stop(SLIDE);
         if (moves)
             panels[i]->run(vz::seq(vz::moveTo(places[i], SECONDS, shows ? Ease::SineIn : Ease::SineOut),

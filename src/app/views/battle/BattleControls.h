@@ -50,6 +50,7 @@ private:
     void createTeamPanel();
     void createBossPanel();
     void createComboxPanel();
+    void createChatPanel();
     void updateAllSpBar();
     void showTip(bool shows);
 
@@ -84,6 +85,8 @@ private:
     Team teams_[2];
     vz::Label* totalDamage_ = nullptr;
     vz::Label* story_ = nullptr;
+
+    vz::Node* chat_ = nullptr; // what others say meanwhile
 
     vz::Node* combo_ = nullptr;
     vz::Node* total_ = nullptr;

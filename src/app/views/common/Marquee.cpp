@@ -20,10 +20,10 @@ void Marquee::build()
     window_->clips = true;
 }
 
-void Marquee::show(const std::string& richText, int priority, double delay)
+void Marquee::add(const Line& line)
 {
-    auto before = std::ranges::find_if(waiting_, [&](auto& line) { return line.priority < priority; });
-    waiting_.insert(before, {richText, priority, delay});
+    auto before = std::ranges::find_if(waiting_, [&](auto& other) { return other.priority < line.priority; });
+    waiting_.insert(before, line);
     if (!isRunning_)
         next();
 }
@@ -38,10 +38,28 @@ void Marquee::next()
     waiting_.erase(waiting_.begin());
     auto words = vz::make<vz::RichText>(0.f, style::LABEL.sized(19));
     words->setText(line.text);
-    window_->add({.at = {window_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, words);
-    float way = window_->size.w + words->size.w;
-    words->run(seq(vz::wait(static_cast<float>(line.delay)), vz::moveBy({-way, 0}, way / SPEED), vz::call([this] {
+    window_->attach(words);
+    auto motion = line.flips ? flip(*words) : runThrough(*words);
+    words->run(seq(vz::wait(static_cast<float>(line.delay)), std::move(motion), vz::call([this] {
                        window_->removeChildren();
                        next();
                    })));
+}
+
+vz::ActionPtr Marquee::runThrough(vz::Node& words)
+{
+    float way = window_->size.w + words.size.w;
+    words.stand({.at = {window_->size.w, HEIGHT / 2}, .anchor = {0, .5f}});
+    return vz::moveBy({-way, 0}, way / SPEED);
+}
+
+/// What is too long moves on until its end has been seen.
+vz::ActionPtr Marquee::flip(vz::Node& words)
+{
+    constexpr float FLIP = .25f, REST = 2;
+    float beyond = std::max(0.f, words.size.w - window_->size.w);
+    float x = beyond > 0 ? 0 : (window_->size.w - words.size.w) / 2;
+    words.stand({.at = {x, -HEIGHT / 2}, .anchor = {0, .5f}});
+    return seq(vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineOut), vz::wait(REST), vz::moveBy({-beyond, 0}, beyond / SPEED),
+               vz::wait(REST / 2), vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineIn));
 }

@@ -9,7 +9,12 @@ public:
     void build() override;
 
     /// Priorities go from 1 to 4; `delay` seconds pass before it starts.
-    void show(const std::string& richText, int priority = 1, double delay = 0);
+    void show(const std::string& richText, int priority = 1, double delay = 0) { add({richText, priority, delay}); }
+    /// Comes in at once and stays for a moment.
+    void showFlip(const std::string& richText, int priority = 1, double delay = 0)
+    {
+        add({richText, priority, delay, true});
+    }
 
 private:
     struct Line
@@ -17,8 +22,12 @@ private:
         std::string text;
         int priority;
         double delay;
+        bool flips = false;
     };
+    void add(const Line& line);
     void next();
+    vz::ActionPtr runThrough(vz::Node& words);
+    vz::ActionPtr flip(vz::Node& words);
 
     std::vector<Line> waiting_;
     vz::Node* window_ = nullptr;

@@ -11,10 +11,14 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/notice/NoticeModel.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/home/FunctionWidget.h"
+#include "app/views/home/NoticeView.h"
 #include "table/player.pb.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"
@@ -67,6 +71,7 @@ void HomeView::build()
     hub_->add<ResWidgetGroup>({.at = {size.w - 16, size.h - 32}, .z = 5})
         ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY});
     showHead();
+    hub_->add<SimpleChatPanel>({.at = {9, 104}, .anchor = {0, 0}, .z = 1}, Size{290, 56});
     for (int64_t place : {HOME_LEFT, HOME_LEFT_SECOND, HOME_ACTIVITIES, HOME_RIGHT})
         bars_[place] = hub_->add<Node>({.anchor = {0, 0}}, size);
     for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT})
@@ -354,11 +359,15 @@ void HomeView::onFocus()
         enableTouch(true);
         if (isNew_ && resumeTutorial())
             return showUIMove(false);
+        if (isNew_)
+            app.chatModel->pullAllMessages();
         showUIMove(true);
         registGuide();
         checkShowGuide();
         app.events.dispatch(HERO_RED_POT_SHOW);
     });
+    app.chatModel->setHomeStat(true);
+    delay(1, [this] { openNoticeView(); });
     delay(3, [this] { showHint(); });
 }
 
@@ -366,9 +375,37 @@ double HomeView::onLoseFocus()
 {
     hintDue_.stop();
     hint_->visible = false;
+    app.chatModel->setHomeStat(false);
     isNew_ = false;
     isMoving_ = false;
     return .034;
+}
+
+/// One after the other; whoever follows one sees the next when he comes back.
+void HomeView::openNoticeView()
+{
+    constexpr int64_t FROM_LEVEL = 9;
+    constexpr int ABOVE_PANELS = 100002;
+    if (isMoving_ || notice_ || app.roleModel->getRoleLevel() < FROM_LEVEL || app.guideModel->isOnGuiding() ||
+        app.scene->getTopView() != this)
+        return;
+    auto notice = app.noticeModel->getNoticeData();
+    if (notice.id().empty())
+        return;
+    auto view = add<NoticeView>({.anchor = {0, 0}, .z = ABOVE_PANELS}, notice);
+    notice_ = view;
+    view->setCloseCallback([this, view] {
+        view->vanish([this, view] {
+            view->remove();
+            openNoticeView();
+        });
+    });
+    view->setClickCallback([this, view](const std::string& action) {
+        view->remove();
+        auto parts = vz::split(action, ":");
+        if (parts.size() > 1 && parts[0] == "function")
+            openFunction(static_cast<int64_t>(vz::toNumber(parts[1]).value_or(0)));
+    });
 }
 
 void HomeView::left()

@@ -51,6 +51,8 @@ private:
     void showPayBackPanel();
     bool openSpecial(int64_t function);
 
+    void openNoticeView();
+
     // --- the tutorial
     void registGuide();
     void checkShowGuide();
@@ -73,6 +75,7 @@ private:
     vz::Node* hint_ = nullptr;
     vz::Timer hintDue_;
     vz::Ref<vz::Node> payBackPanel_;
+    vz::Ref<vz::Node> notice_; // a picture of the operators'
 };
 
 }

@@ -8,6 +8,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/friends/FriendsModel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/jumps.h"
 #include "app/views/home/FunctionWidget.h"
@@ -43,7 +44,6 @@ const std::map<int64_t, const char*> VIEWS{
     {FUNCTION_RANK2, "RankingView"},
     {FUNCTION_EMAIL, "MailViewNew"},
     {FUNCTION_CARD, "RecruitView"},
-    {FUNCTION_FRIEND, "FriendsView"},
     {FUNCTION_CARNIVAL, "CarnivalViewNew"},
     {FUNCTION_CARNIVAL_2, "CarnivalViewNew"},
     {FUNCTION_REBIRTH, "RenascenceViewNew"},
@@ -163,6 +163,8 @@ void HomeView::openFunction(int64_t function)
     constexpr int64_t TEAM_SPELLS = 117, LINE_UP = 121;
     if (functionPanel_ && openPanel_ != function)
         functionPanel_->remove();
+    if (notice_)
+        notice_->remove();
     if (openSpecial(function))
         return;
     auto& role = *app.roleModel;
@@ -184,6 +186,10 @@ void HomeView::openFunction(int64_t function)
         return push(PVP_SELECT_VIEW, 2);
     case FUNCTION_SOCIATY:
         return push(role.isInGuild() ? "GuildView" : "NoGuildView");
+    case FUNCTION_FRIEND:
+        if (!app.friendsModel)
+            app.friendsModel = std::make_shared<FriendsModel>();
+        return app.friendsModel->requestMainData();
     case FUNCTION_FUNCTION_ADVANCE:
         return app.scene->openPanel(FUNCTION_ADVANCE_PANEL, 0);
     case FUNCTION_CULTIVATE_HELP:

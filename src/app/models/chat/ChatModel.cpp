@@ -1,0 +1,260 @@
+#include "app/models/chat/ChatModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/models/store/RechargeModel.h"
+
+namespace {
+
+constexpr size_t KEPT = 16; // lines of a channel
+
+/// Told by the marquee alone.
+bool isForChat(const msg::ClientTalkMessage& line)
+{
+    return line.message_entry() != NOTICE_EGG;
+}
+
+}
+
+ChatModel::ChatModel()
+    : suspendFlag_(vz::Storage::get().isOn(key("suspendSet"))),
+      reportFlag_(vz::Storage::get().getItem(key("reportSet")) != "0"),
+      timeLine_(static_cast<int64_t>(app.configUtils->getVariable("CHAT_TIME_LINE").number()))
+{
+    hear(&ChatModel::onTalkRes);
+    hear(&ChatModel::onTeamTalkRes);
+    hear(&ChatModel::onGeneralTalkRes);
+    hear(&ChatModel::onFetched);
+    hear(&ChatModel::onTeamFetched);
+    hear(&ChatModel::onGeneralFetched);
+    hear(&ChatModel::onTalk);
+    hear(&ChatModel::onRoomEntered);
+    hear(&ChatModel::onCard);
+    hear(&ChatModel::onRobotCard);
+    answer(&ChatModel::onDuel);
+    answer(&ChatModel::onDuelReport);
+    refused<msg::PkRes>(&ChatModel::duelRefused);
+    refused<msg::FightReporterRes>(&ChatModel::duelRefused);
+    hear(&ChatModel::onHasRead);
+}
+
+// --- speaking
+
+void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
+                             const Speech& speech)
+{
+    Line line;
+    line.set_message_entry(entry);
+    line.set_body("");
+    line.mutable_args()->Add(arguments.begin(), arguments.end());
+    if (scene == scene::TEAM && room_ && room_->kind) {
+        msg::GeneralTeamTalkReq request;
+        request.set_kind(room_->kind);
+        request.set_sub_kind(room_->subKind);
+        request.set_room_id(room_->id);
+        *request.add_messages() = line;
+        send(request);
+    } else if (scene == scene::TEAM) {
+        msg::TeamTalkReq request;
+        *request.add_messages() = line;
+        send(request);
+    } else {
+        msg::TalkReq request;
+        request.set_scene(scene);
+        *request.add_messages() = line;
+        if (speech.receiver) {
+            request.set_receiver_id(speech.receiver);
+            request.set_robot(speech.robot);
+        }
+        send(request);
+    }
+    toast_ = speech.toast;
+    if (speech.openDetail)
+        openChatDetailPanel();
+}
+
+void ChatModel::onTaken()
+{
+    if (auto words = std::exchange(toast_, {}); !words.empty())
+        toast(words);
+}
+
+// --- hearing
+
+void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, bool robot)
+{
+    auto stored = getChatMessageByType(scene, partner);
+    int64_t since = stored.empty() ? 0 : stored.back().created();
+    pullSenderId_ = partner;
+    if (scene == scene::TEAM && room_ && room_->kind) {
+        msg::GeneralTeamFetchTalkReq request;
+        request.set_kind(room_->kind);
+        request.set_sub_kind(room_->subKind);
+        request.set_room_id(room_->id);
+        request.set_last_fetch_time(since);
+        send(request);
+    } else if (scene == scene::TEAM) {
+        msg::FetchTeamTalkReq request;
+        request.set_last_fetch_time(since);
+        send(request);
+    } else {
+        msg::TalkFetchReq request;
+        request.set_scene(scene);
+        request.set_last_fetch_time(since);
+        if (partner)
+            request.set_sender_id(partner);
+        request.set_robot(robot);
+        send(request);
+    }
+}
+
+void ChatModel::pullAllMessages()
+{
+    if (app.roleModel->isInGuild())
+        pullMessageByType(scene::GUILD);
+    if (room_)
+        pullMessageByType(scene::TEAM);
+    pullMessageByType(scene::SYSTEM);
+    pullMessageByType(scene::WORLD);
+}
+
+void ChatModel::onFetched(const msg::TalkFetchRes& reply)
+{
+    bool isFirst = true;
+    if (reply.scene() == scene::PRIVATE) {
+        bool replaces = getChatMessageByType(scene::PRIVATE, pullSenderId_).empty();
+        for (auto& line : reply.messages()) {
+            isFirst &&replaces ? replace(scene::PRIVATE, line, pullSenderId_)
+                               : append(scene::PRIVATE, line, pullSenderId_);
+            isFirst = false;
+        }
+        app.events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
+        return;
+    }
+    isPullFlags_[reply.scene()] = true;
+    for (auto& line : reply.messages()) {
+        if (isForChat(line))
+            isFirst ? replace(reply.scene(), line) : append(reply.scene(), line);
+        isFirst = false;
+    }
+    app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {reply.scene(), reply.messages()});
+}
+
+void ChatModel::storeTeam(const TalkLines& lines)
+{
+    isPullFlags_[scene::TEAM] = true;
+    if (lines.empty())
+        return;
+    bool isFirst = true;
+    for (auto& line : lines)
+        std::exchange(isFirst, false) ? replace(scene::TEAM, line) : append(scene::TEAM, line);
+    app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::TEAM, lines});
+}
+
+void ChatModel::onTalk(const msg::TalkNotify& notice)
+{
+    if (notice.scene() != scene::PRIVATE) {
+        for (auto& line : notice.messages())
+            if (isForChat(line))
+                append(notice.scene(), line);
+        app.events.dispatch(CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, notice);
+        return;
+    }
+    for (auto& line : notice.messages()) {
+        // The player's own words come back; they belong to whom he is talking to.
+        int64_t partner = line.sender().id();
+        if (partner == app.roleModel->getRoleId() && app.friendsModel && app.friendsModel->panel())
+            partner = app.friendsModel->panel()->getCurChatFriendId();
+        append(scene::PRIVATE, line, partner);
+    }
+    app.events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, notice.messages());
+}
+
+// --- history
+
+void ChatModel::append(const std::string& scene, const Line& line, int64_t partner)
+{
+    auto& list = hisChatList_[scene];
+    if (list.size() >= KEPT)
+        list.erase(list.begin());
+    list.push_back({line, partner});
+}
+
+void ChatModel::replace(const std::string& scene, const Line& line, int64_t partner)
+{
+    hisChatList_[scene] = {{line, partner}};
+}
+
+ChatModel::Lines ChatModel::getChatMessageByType(const std::string& scene, int64_t partner) const
+{
+    Lines lines;
+    auto list = hisChatList_.find(scene);
+    if (list == hisChatList_.end() || (scene == scene::PRIVATE && !partner))
+        return lines;
+    for (auto& kept : list->second)
+        if (scene != scene::PRIVATE || kept.partner == partner)
+            lines.push_back(kept.line);
+    return lines;
+}
+
+std::vector<ChatModel::Said> ChatModel::getAllChatMessage() const
+{
+    std::vector<Said> all;
+    for (auto scene : {scene::SYSTEM, scene::WORLD, scene::GUILD, scene::TEAM})
+        for (auto& line : getChatMessageByType(scene))
+            all.push_back({scene, line});
+    std::ranges::stable_sort(all, {}, [](auto& said) { return said.line.created(); });
+    return all;
+}
+
+bool ChatModel::getPullFlagByType(const std::string& scene) const
+{
+    auto flag = isPullFlags_.find(scene);
+    return flag != isPullFlags_.end() && flag->second;
+}
+
+// --- the team's room
+
+void ChatModel::setTeamRoomStatus(bool isInRoom, const Room& room)
+{
+    enum Text { TEXT_LEAVE_FIRST = 9133, TEXT_LEAVE = 9134 };
+    room_ = isInRoom ? std::optional(room) : std::nullopt;
+    if (!isInRoom) {
+        isPullFlags_[scene::TEAM] = false;
+        hisChatList_.erase(scene::TEAM);
+        app.events.dispatch(CHAT_CLEAR_TEAM_TEXT_EVENT);
+    }
+    if (!app.rechargeModel)
+        app.rechargeModel = std::make_shared<RechargeModel>();
+    app.rechargeModel->callBackBeforJudge = isInRoom ? [this] { leaveRoom(); } : std::function<void()>();
+    app.rechargeModel->beforJudgeData =
+        isInRoom ? RechargeModel::Question{text(TEXT_LEAVE_FIRST), text(TEXT_LEAVE)} : RechargeModel::Question{};
+}
+
+void ChatModel::leaveRoom()
+{
+    if (!room_ || !room_->kind)
+        return send(msg::TeamQuitReq());
+    msg::GeneralTeamLeaveRoomReq request;
+    request.set_kind(room_->kind);
+    request.set_sub_kind(room_->subKind);
+    request.set_room_id(room_->id);
+    send(request);
+}
+
+void ChatModel::onRoomEntered(const msg::TeamEnterRoomRes& reply)
+{
+    constexpr const char* TEAM_VIEW = "TeamLevelView";
+    constexpr int TEAM_STAGES = 9;
+    setTeamRoomStatus(true);
+    if (app.scene->getView(TEAM_VIEW))
+        return;
+    app.scene->pushView(vz::Screen<LevelViewParam>{TEAM_VIEW},
+                        {.levelType = TEAM_STAGES, .stage_entry = reply.room_info().stage_entry()});
+    closeDetailPanel();
+}

@@ -1,0 +1,202 @@
+#pragma once
+#include "app/manager/events/chat.h"
+#include "app/models/ModelBase.h"
+#include "message/arena.pb.h"
+#include "message/battle.pb.h"
+#include "message/crossteam.pb.h"
+#include "message/friends.pb.h"
+#include "message/team.pb.h"
+#include "vz/Json.h"
+#include "vz/geometry.h"
+#include <map>
+#include <optional>
+
+/// All that is said on the server, and who says it: `app.chatModel`. Keeps the last lines of every channel.
+class ChatModel : public ModelBase
+{
+public:
+    ChatModel();
+
+    using Line = msg::ClientTalkMessage;
+    using Lines = std::vector<Line>;
+
+    // --- channels (ChatModel.cpp)
+    struct Speech
+    {
+        int64_t receiver = 0; // of a private line
+        bool openDetail = false;
+        bool robot = false;
+        std::string toast = {}; // shown once the server has taken the line
+    };
+    void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
+                      const Speech& speech);
+    void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments)
+    {
+        sendeMessage(scene, entry, arguments, {});
+    }
+    /// Asks the server for what has been said; a partner belongs to the private channel.
+    void pullMessageByType(const std::string& scene, int64_t partner = 0, bool robot = false);
+    void pullAllMessages();
+    Lines getChatMessageByType(const std::string& scene, int64_t partner = 0) const;
+    struct Said
+    {
+        std::string scene;
+        Line line;
+    };
+    /// Of all public channels, the oldest first.
+    std::vector<Said> getAllChatMessage() const;
+    bool getPullFlagByType(const std::string& scene) const;
+
+    /// A room of a team; without a kind it is that of a team stage.
+    struct Room
+    {
+        int64_t kind = 0;
+        int64_t subKind = 0;
+        std::string id = {};
+    };
+    void setTeamRoomStatus(bool isInRoom, const Room& room);
+    void setTeamRoomStatus(bool isInRoom) { setTeamRoomStatus(isInRoom, {}); }
+    bool getTeamRoomStatus() const { return room_.has_value(); }
+
+    void openChatDetailPanel() { app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0); }
+    void closeDetailPanel() { app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT); }
+
+    // --- what a line says (lines.cpp)
+    struct Body
+    {
+        bool special = false; // a button stands beside it
+        std::string text;     // for a `vz::RichText`
+    };
+    /// Nothing for a line without a template.
+    static std::optional<Body> getBodyInfo(const Line& line);
+    /// A text with its faces.
+    static vz::Json normalStrDeal(std::string_view text);
+    struct Action
+    {
+        std::string typeNum;
+        std::string richInfo;
+        std::string data;
+    };
+    struct RichData
+    {
+        std::optional<Action> action; // else plain words
+        vz::Json words;
+    };
+    static RichData getRichDataByStr(const std::string& text);
+    void expressionRenderClick(int face, bool isComeFriend);
+    void openExpressionPanel(bool comeFriend = false)
+    {
+        app.events.dispatch(OPEN_CHAT_EXPRESSTION_PANEL_EVENT, comeFriend);
+    }
+
+    // --- players (partners.cpp)
+    struct CardQuestion
+    {
+        bool isHideCompare = true;
+        std::string modelName = {}; // whose screen a duel leads back to
+        int64_t lineup_entry = 0;
+    };
+    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question);
+    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot = 0)
+    {
+        requestOtherInfo(owner, district, robot, {});
+    }
+    /// Off: cards are for the chat alone, and nobody after it hears of them.
+    void setPlayerInfoFlag(bool on) { playerInfoFlag_ = on; }
+    void requestPK(const std::string& guid);
+    void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
+
+    void addRecentlyPeopleCache(const msg::FriendInfo& partner);
+    void setRecentlyData(std::vector<msg::FriendInfo> partners);
+    std::vector<msg::FriendInfo> getRecentlyData() const;
+    void removeRecentlyForData(const msg::FriendInfo& partner, bool robot = false);
+    void removeChatListForSer(int64_t partner, bool robot = false);
+    void chatReadCall(const std::string& scene, int64_t partner);
+    bool isFriend(int64_t player) const { return friendsKvData_.friends.contains(player); }
+    struct FriendTables
+    {
+        std::map<int64_t, msg::FriendInfo> friends, blacks, applys;
+    };
+    void setFriendsKVData(FriendTables tables) { friendsKvData_ = std::move(tables); }
+    const FriendTables& friendsKVData() const { return friendsKvData_; }
+
+    // --- settings (settings.cpp)
+    bool getSuspendFlag() const { return suspendFlag_; }
+    void setSuspendFlag(bool shown);
+    bool getReportFlag() const { return reportFlag_; }
+    void setReportFlag(bool hidden);
+    enum Channel { World = 1, Guild, Team, System };
+    bool getChannelFlag(int channel) const;
+    void setChannelFlag(int channel, bool on);
+    std::vector<std::string> getOpenChannel() const;
+    int64_t getLimitLevelNum() const;
+    void setLimitLevelNum(int64_t level);
+    bool getLimitLevelFlag() const;
+    void setLimitLevelFlag(bool on);
+    bool getChatPanelLockFlag() const { return isLocked_; }
+    void setChatPanelLock(bool locked);
+    bool isHomeOnFocuse() const { return homeHasFocus_; }
+    void setHomeStat(bool hasFocus) { homeHasFocus_ = hasFocus; }
+    void setCurType(const std::string& scene) { curType_ = scene; }
+    const std::string& getCurType() const { return curType_; }
+    struct Label
+    {
+        std::string text;
+        vz::Color color;
+    };
+    static Label getLangByType(const std::string& scene);
+    int64_t getChatTimeDiffSec() const { return timeLine_ * 60; }
+    void openChatSetPanel() { app.events.dispatch(OPEN_CHAT_SET_PANEL_EVENT); }
+    void openCheckChannelPanel() { app.events.dispatch(OPEN_CHAT_CHECK_CHANNEL_PANEL); }
+    void showNoReadTips(int count);
+
+private:
+    struct Kept
+    {
+        Line line;
+        int64_t partner = 0;
+    };
+    void append(const std::string& scene, const Line& line, int64_t partner = 0);
+    void replace(const std::string& scene, const Line& line, int64_t partner = 0);
+    void onTaken();
+    void onTalkRes(const msg::TalkRes&) { onTaken(); }
+    void onTeamTalkRes(const msg::TeamTalkRes&) { onTaken(); }
+    void onGeneralTalkRes(const msg::GeneralTeamTalkRes&) { onTaken(); }
+    void onFetched(const msg::TalkFetchRes& reply);
+    void onTeamFetched(const msg::FetchTeamTalkRes& reply) { storeTeam(reply.messages()); }
+    void onGeneralFetched(const msg::GeneralTeamFetchTalkRes& reply) { storeTeam(reply.messages()); }
+    void storeTeam(const TalkLines& lines);
+    void onTalk(const msg::TalkNotify& notice);
+    void onRoomEntered(const msg::TeamEnterRoomRes& reply);
+    void leaveRoom();
+
+    vz::Pass onCard(const msg::QueryPlayerInfoRes& reply);
+    vz::Pass onRobotCard(const msg::ArenaQueryRobotInfoRes& reply);
+    void showCard(const PlayerCard& card);
+    void onDuel(const msg::PkRes& reply);
+    void onDuelReport(const msg::FightReporterRes& reply);
+    void duelRefused() { isDuelPending_ = false; }
+    void onHasRead(const msg::TalkHasReadRes& reply);
+    std::string key(const char* name) const;
+
+    std::map<std::string, std::vector<Kept>> hisChatList_;
+    std::map<std::string, bool> isPullFlags_;
+    int64_t pullSenderId_ = 0;
+    std::optional<Room> room_;
+    std::string toast_;
+
+    bool hasAskedCard_ = false;
+    CardQuestion question_;
+    bool isDuelPending_ = false;
+    bool playerInfoFlag_ = true;
+    std::vector<msg::FriendInfo> recentlyList_;
+    std::optional<msg::FriendInfo> privateAddData_; // waits for the list that the friends panel brings
+    FriendTables friendsKvData_;
+
+    bool suspendFlag_;
+    bool reportFlag_;
+    bool isLocked_ = false;
+    bool homeHasFocus_ = true;
+    std::string curType_;
+    int64_t timeLine_;
+};

@@ -1,0 +1,150 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/notice/notices.h"
+#include "table/texts.pb.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+
+namespace {
+
+constexpr int FACES = 36;
+
+vz::Json words(std::string_view text)
+{
+    return {{"Type", "TEXT"}, {"Text", text}, {"FontSize", 20}, {"Color", "ffffff"}};
+}
+
+bool isDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
+
+/// "#" and a number that doesn't begin with 0.
+size_t findFace(std::string_view text, size_t from)
+{
+    for (size_t at = text.find('#', from); at != std::string_view::npos; at = text.find('#', at + 1))
+        if (at + 1 < text.size() && isDigit(text[at + 1]) && text[at + 1] != '0')
+            return at;
+    return std::string_view::npos;
+}
+
+TextArguments places(const std::vector<std::string>& arguments)
+{
+    return {arguments.begin(), arguments.end()};
+}
+
+}
+
+vz::Json ChatModel::normalStrDeal(std::string_view text)
+{
+    constexpr int MOST = 100;
+    vz::Json items = vz::Json::array();
+    size_t from = 0;
+    for (int i = 0; i < MOST; i++) {
+        size_t code = findFace(text, from);
+        if (code == std::string_view::npos) {
+            if (from < text.size())
+                items.push_back(words(text.substr(from)));
+            break;
+        }
+        size_t end = code + 1;
+        while (end < text.size() && isDigit(text[end]))
+            end++;
+        if (code > from)
+            items.push_back(words(text.substr(from, code - from)));
+        auto face = text.substr(code + 1, end - code - 1);
+        if (face.size() <= 2 && vz::toNumber(face) <= FACES)
+            items.push_back({{"Type", "IMAGE"},
+                             {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});
+        else
+            items.push_back(words(text.substr(code, end - code)));
+        from = end;
+    }
+    return items;
+}
+
+std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
+{
+    constexpr int64_t TEXT_YOU = 48004;
+    int64_t entry = line.message_entry();
+    auto row = app.configUtils->getNoticeInfo(entry);
+    if (!row) {
+        vz::logError("a chat line names notice {}, which doesn't exist", entry);
+        return {};
+    }
+    std::vector<std::string> arguments(line.args().begin(), line.args().end());
+    auto argument = [&](size_t place) { return place <= arguments.size() ? arguments[place - 1] : ""; };
+    auto filled = [&](const TextArguments& with) { return text(row->body(), with); };
+    switch (entry) {
+    case NOTICE_ENTRY_TEXT:
+    case NOTICE_ENTRY_GM:
+    case NOTICE_ENTRY_SYSTEM:
+    case NOTICE_ENTRY_VOICE:
+        // What a player has written may hold broken letters.
+        return Body{entry == NOTICE_ENTRY_VOICE,
+                    normalStrDeal(argument(1)).dump(-1, ' ', false, vz::Json::error_handler_t::replace)};
+    case NOTICE_ENTRY_MATCH_NO1:
+        return Body{false, filled({argument(1)})};
+    case NOTICE_ENTRY_GUILD_INVITE:
+    case NOTICE_ENTRY_TEAM_INVITE:
+        return Body{true, filled({argument(1)})};
+    case NOTICE_ENTRY_SHARE_REPORT:
+    case NOTICE_ENTRY_MELEE_REPORT:
+        return Body{true, filled({argument(1), argument(2)})};
+    case NOTICE_ENTRY_ARENA_REPORT:
+    case NOTICE_ENTRY_LEVEL_REPORT:
+    case NOTICE_ENTRY_DUNGEON_REPORT:
+    case NOTICE_ENTRY_DAILY_REPORT:
+    case NOTICE_ENTRY_PAGODA_REPORT:
+    case NOTICE_ENTRY_TRANSPORT_REPORT:
+    case NOTICE_ENTRY_BOUNTY_REPORT:
+    case NOTICE_FIGHT_TYPE_RT:
+    case NOTICE_ENTRY_TOPFIGHT_REPORT:
+        return Body{true, filled({argument(2)})};
+    case NOTICE_TEAM_JOIN:
+    case NOTICE_TEAM_LEAVE:
+    case NOTICE_TEAM_CREATE:
+    case NOTICE_TEAM_LEADER_CHANGE: {
+        bool isMe = vz::toNumber(argument(1)) == static_cast<double>(app.roleModel->getDistrict()) &&
+                    vz::toNumber(argument(2)) == static_cast<double>(app.roleModel->getRoleId());
+        return Body{false, filled({isMe ? text(TEXT_YOU) : argument(3)})};
+    }
+    case NOTICE_TURNTABLE: {
+        std::vector<NoticePrize> prizes;
+        for (size_t place = 2; place <= arguments.size(); place++)
+            prizes.push_back(readPrize(argument(place)));
+        return Body{false, filled({argument(1), prizeText(prizes)})};
+    }
+    default:
+        return Body{false, filled(places(noticeArguments(entry, arguments)))};
+    }
+}
+
+ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
+{
+    constexpr std::string_view MARK = "[&zq&";
+    auto plain = [&] { return RichData{{}, normalStrDeal(text)}; };
+    if (!text.starts_with(MARK) || text.size() <= MARK.size() || !isDigit(text[MARK.size()]) ||
+        text[MARK.size()] == '0')
+        return plain();
+    size_t typeEnd = MARK.size();
+    while (typeEnd < text.size() && isDigit(text[typeEnd]))
+        typeEnd++;
+    size_t close = text.rfind(']');
+    if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + 4)
+        return plain();
+    size_t bar = text.rfind('&', close - 2); // leaves something before the bracket
+    if (bar == std::string::npos || bar < typeEnd + 2)
+        return plain();
+    return {Action{text.substr(MARK.size(), typeEnd - MARK.size()), text.substr(typeEnd + 1, bar - typeEnd - 1),
+                   text.substr(bar + 1, close - bar - 1)},
+            {}};
+}
+
+void ChatModel::expressionRenderClick(int face, bool isComeFriend)
+{
+    app.events.dispatch(CHAT_EXPREESION_RENDER_CLICK_EVENT, {"#" + std::to_string(face), isComeFriend});
+}

@@ -1,0 +1,170 @@
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/friends/FriendsModel.h"
+
+static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
+{
+    return one.owner() == other.owner() && one.district() == other.district();
+}
+
+// --- cards
+
+void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question)
+{
+    constexpr int64_t TEXT_LEAVE_ROOM_FIRST = 91100599;
+    if (room_)
+        return toast(text(TEXT_LEAVE_ROOM_FIRST), colors::ITEM_NAME_ORGIN_COLOR);
+    hasAskedCard_ = true;
+    question_ = question;
+    if (robot) {
+        msg::ArenaQueryRobotInfoReq request;
+        request.set_owner(owner);
+        request.set_district(district);
+        return send(request);
+    }
+    msg::QueryPlayerInfoReq request;
+    request.set_owner(owner);
+    request.set_district(district);
+    request.set_lineup_entry(question.lineup_entry);
+    send(request);
+}
+
+void ChatModel::showCard(const PlayerCard& card)
+{
+    if (std::exchange(hasAskedCard_, false))
+        app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
+}
+
+vz::Pass ChatModel::onCard(const msg::QueryPlayerInfoRes& reply)
+{
+    showCard({reply, question_.isHideCompare, false, question_.lineup_entry});
+    return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
+}
+
+vz::Pass ChatModel::onRobotCard(const msg::ArenaQueryRobotInfoRes& reply)
+{
+    question_.lineup_entry = -1;
+    msg::QueryPlayerInfoRes card; // it has the same fields
+    card.ParseFromString(reply.SerializeAsString());
+    showCard({card, true, true, -1});
+    return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
+}
+
+// --- duels
+
+void ChatModel::requestPK(const std::string& guid)
+{
+    isDuelPending_ = true;
+    msg::PkReq request;
+    request.set_defender(guid);
+    send(request);
+}
+
+void ChatModel::onDuel(const msg::PkRes& reply)
+{
+    if (!isDuelPending_)
+        return;
+    msg::FightReporterReq request;
+    request.add_reporter_ids(reply.result().reporter_id());
+    send(request);
+}
+
+void ChatModel::onDuelReport(const msg::FightReporterRes& reply)
+{
+    if (!std::exchange(isDuelPending_, false))
+        return;
+    FightParam fight{.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY};
+    fight.results.assign(reply.results().begin(), reply.results().end());
+    fight.model_name = question_.modelName;
+    app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
+    app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
+    app.events.dispatch(CLOSE_FRIENDS_VIEW_EVENT);
+}
+
+// --- private talks
+
+void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot)
+{
+    constexpr int TALK_TAB = 4;
+    if (!app.friendsModel)
+        app.friendsModel = std::make_shared<FriendsModel>();
+    app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
+    closeDetailPanel();
+    msg::FriendInfo partner;
+    partner.set_owner(player.owner());
+    partner.set_district(player.district());
+    partner.set_name(player.name());
+    partner.set_avatar(player.avatar());
+    partner.set_level(player.level());
+    partner.set_vip(player.vip());
+    partner.set_status(player.friend_status());
+    partner.set_robot(robot);
+    if (player.has_frame())
+        partner.set_frame(player.frame());
+    addRecentlyPeopleCache(partner);
+    if (auto panel = app.friendsModel->panel())
+        return panel->privateChatCall();
+    privateAddData_ = partner;
+    app.friendsModel->requestMainData(TALK_TAB);
+}
+
+void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
+{
+    auto known = std::ranges::find_if(recentlyList_, [&](auto& one) { return isSame(one, partner); });
+    if (known != recentlyList_.end())
+        std::rotate(recentlyList_.begin(), known, known + 1);
+    else
+        recentlyList_.insert(recentlyList_.begin(), partner);
+}
+
+void ChatModel::setRecentlyData(std::vector<msg::FriendInfo> partners)
+{
+    recentlyList_ = std::move(partners);
+    if (auto waiting = std::exchange(privateAddData_, {}))
+        addRecentlyPeopleCache(*waiting);
+}
+
+std::vector<msg::FriendInfo> ChatModel::getRecentlyData() const
+{
+    std::vector<msg::FriendInfo> partners;
+    std::ranges::copy_if(recentlyList_, std::back_inserter(partners), [](auto& one) { return one.owner() != 0; });
+    return partners;
+}
+
+void ChatModel::removeRecentlyForData(const msg::FriendInfo& partner, bool robot)
+{
+    auto known = std::ranges::find_if(recentlyList_, [&](auto& one) { return isSame(one, partner); });
+    if (known != recentlyList_.end())
+        recentlyList_.erase(known);
+    removeChatListForSer(partner.owner(), robot);
+    app.events.dispatch(UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST);
+}
+
+void ChatModel::removeChatListForSer(int64_t partner, bool robot)
+{
+    msg::FriendDeleteTalkReq request;
+    request.set_friend_owner(partner);
+    request.set_robot(robot);
+    send(request);
+}
+
+void ChatModel::chatReadCall(const std::string& scene, int64_t partner)
+{
+    msg::TalkHasReadReq request;
+    request.set_scene(scene);
+    request.set_sender_id(partner);
+    send(request);
+}
+
+void ChatModel::onHasRead(const msg::TalkHasReadRes& reply)
+{
+    auto partner = std::ranges::find(recentlyList_, reply.sender_id(), &msg::FriendInfo::owner);
+    if (partner != recentlyList_.end())
+        partner->set_talk_new(0);
+    app.events.dispatch(CHAT_MESSAGE_READ_CALL_EVENT, reply);
+}

@@ -1,0 +1,96 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "vz/Storage.h"
+
+/// Each player of the device has his own.
+std::string ChatModel::key(const char* name) const
+{
+    return name + app.roleModel->getRoleIDAndDistrict();
+}
+
+void ChatModel::setSuspendFlag(bool shown)
+{
+    suspendFlag_ = shown;
+    vz::Storage::get().setItem(key("suspendSet"), shown);
+    app.events.dispatch(CHAT_SUSPEND_SET_CAHNGE_EVENT);
+}
+
+void ChatModel::setReportFlag(bool hidden)
+{
+    reportFlag_ = hidden;
+    vz::Storage::get().setItem(key("reportSet"), hidden);
+}
+
+static std::string channelKey(int channel)
+{
+    return "chatChannelSet_" + std::to_string(channel);
+}
+
+bool ChatModel::getChannelFlag(int channel) const
+{
+    auto stored = vz::Storage::get().getItem(key(channelKey(channel).c_str()));
+    return stored.empty() ? channel != System : stored == "1";
+}
+
+void ChatModel::setChannelFlag(int channel, bool on)
+{
+    vz::Storage::get().setItem(key(channelKey(channel).c_str()), on);
+}
+
+std::vector<std::string> ChatModel::getOpenChannel() const
+{
+    constexpr std::pair<int, const char*> CHANNELS[] = {
+        {World, scene::WORLD}, {Guild, scene::GUILD}, {Team, scene::TEAM}, {System, scene::SYSTEM}};
+    std::vector<std::string> open;
+    for (auto [channel, scene] : CHANNELS)
+        if (getChannelFlag(channel))
+            open.emplace_back(scene);
+    return open;
+}
+
+int64_t ChatModel::getLimitLevelNum() const
+{
+    return static_cast<int64_t>(vz::Storage::get().getNumber(key("chatlimitlevel_")));
+}
+
+void ChatModel::setLimitLevelNum(int64_t level)
+{
+    vz::Storage::get().setItem(key("chatlimitlevel_"), level);
+}
+
+bool ChatModel::getLimitLevelFlag() const
+{
+    return vz::Storage::get().isOn(key("chatlimitLevelFlag_"));
+}
+
+void ChatModel::setLimitLevelFlag(bool on)
+{
+    vz::Storage::get().setItem(key("chatlimitLevelFlag_"), on);
+}
+
+void ChatModel::setChatPanelLock(bool locked)
+{
+    isLocked_ = locked;
+    app.events.dispatch(CHAT_CONTENT_PANEL_LOCK_STATUS_CAHNGE, locked);
+}
+
+ChatModel::Label ChatModel::getLangByType(const std::string& scene)
+{
+    enum Text { TEXT_WORLD = 1352, TEXT_GUILD = 1055, TEXT_TEAM = 1462, TEXT_SYSTEM = 70021 };
+    if (scene == scene::WORLD)
+        return {text(TEXT_WORLD), colors::RED};
+    if (scene == scene::GUILD)
+        return {text(TEXT_GUILD), colors::BLUE};
+    if (scene == scene::TEAM)
+        return {text(TEXT_TEAM), colors::GREEN};
+    return {text(TEXT_SYSTEM), colors::LABEL_TEXT_PURPLE};
+}
+
+void ChatModel::showNoReadTips(int count)
+{
+    if (count > 0)
+        app.events.dispatch(CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, count);
+}

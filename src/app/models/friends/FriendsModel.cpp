@@ -1,0 +1,225 @@
+#include "app/models/friends/FriendsModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/chat/ChatModel.h"
+
+namespace {
+
+enum Text {
+    TEXT_APPLIED = 1453,
+    TEXT_ENERGY_GIVEN = 1454,
+    TEXT_DELETED = 1456,
+    TEXT_ENERGY_TAKEN = 1457,
+    TEXT_GIVEN_TO = 1458,
+    TEXT_NOBODY = 1459,
+    TEXT_ALL_APPLIED = 1460,
+};
+
+/// Whom the player doesn't want to hear, until the game ends.
+std::vector<int64_t> backList;
+
+int64_t setting(const char* name)
+{
+    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+}
+
+}
+
+FriendsModel::FriendsModel()
+    : maxFriendNum_(app.configUtils->getVariable("FRIEND_MAX_NUM").text()), coolTime_(setting("MATCH_FRIEND_COOL_TIME")),
+      energy_{setting("FRIEND_GIVE_ENERGY_NUM"), setting("FRIEND_RECEIVE_ENERGY_TIMES")}
+{
+    hear(&FriendsModel::onList);
+    hear(&FriendsModel::onApplied);
+    hear(&FriendsModel::onAllApplied);
+    hear(&FriendsModel::onNotify);
+    hear(&FriendsModel::onGiven);
+    hear(&FriendsModel::onTaken);
+    hear(&FriendsModel::onDeleted);
+    hear(&FriendsModel::onGift);
+    hear(&FriendsModel::onGivenAndTaken);
+    hear(&FriendsModel::onFound);
+}
+
+// --- requests
+
+void FriendsModel::requestMainData(std::optional<int> tab)
+{
+    selectTabIndex_ = tab;
+    send(msg::FriendListReq());
+}
+
+void FriendsModel::requestFriend(int64_t id, const std::string& name, bool isRobot)
+{
+    applyFriendId_ = id;
+    msg::ApplyFriendReq request;
+    request.set_friend_owner(id);
+    request.set_friend_name(name);
+    request.set_robot(isRobot);
+    send(request);
+}
+
+void FriendsModel::batchApplyFriends(const std::vector<int64_t>& ids)
+{
+    msg::BatchApplyFriendReq request;
+    request.mutable_ids()->Add(ids.begin(), ids.end());
+    send(request);
+}
+
+void FriendsModel::treateApple(int64_t owner, Answer answer)
+{
+    msg::TreatFriendApplyReq request;
+    request.set_friend_owner(owner);
+    request.set_operator_(answer);
+    send(request);
+}
+
+void FriendsModel::batchDealFriendsApply(const std::vector<int64_t>& ids, Answer answer)
+{
+    msg::BatchTreatFriendApplyReq request;
+    request.mutable_ids()->Add(ids.begin(), ids.end());
+    request.set_operator_(answer);
+    send(request);
+}
+
+void FriendsModel::requestCancleFriend(const msg::FriendInfo& friendInfo)
+{
+    msg::FriendDeleteReq request;
+    request.set_friend_owner(friendInfo.owner());
+    send(request);
+}
+
+void FriendsModel::requestBlackFriend(const msg::FriendInfo& player, bool isRobot)
+{
+    backList.push_back(player.owner());
+    app.chatModel->removeRecentlyForData(player, isRobot);
+    if (panel_)
+        panel_->updateRecentlyList();
+    msg::PushFriendBlackReq request;
+    request.set_friend_owner(player.owner());
+    request.set_robot(isRobot);
+    send(request);
+}
+
+void FriendsModel::requestRmoveBlack(const msg::FriendInfo& player, bool isRobot)
+{
+    msg::PullFriendBlackReq request;
+    request.set_friend_owner(player.owner());
+    request.set_robot(isRobot);
+    send(request);
+    std::erase(backList, player.owner());
+}
+
+bool FriendsModel::checkInBackList(int64_t owner)
+{
+    return std::ranges::find(backList, owner) != backList.end();
+}
+
+void FriendsModel::findFriendsCall(const std::string& word, bool first)
+{
+    msg::FindFriendReq request;
+    request.set_keyword(word);
+    request.set_first(first);
+    send(request);
+}
+
+void FriendsModel::requestGiveEnergy(int64_t owner)
+{
+    giveOwner_ = owner;
+    msg::GiveEnergyReq request;
+    request.set_friend_owner(owner);
+    send(request);
+}
+
+void FriendsModel::requestGetEnergy(int64_t owner, std::optional<int> index)
+{
+    if (index)
+        getEnergyIndex_ = index;
+    msg::GetEnergyReq request;
+    request.set_friend_owner(owner);
+    send(request);
+}
+
+void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)
+{
+    app.events.dispatch(FRIEND_RENDER_CLICK_EVENT, {data, index});
+}
+
+void FriendsModel::openManagePanel(const msg::FriendInfo& data, int index)
+{
+    app.events.dispatch(OPEN_FRIEND_MANAGER_PENEL_EVENT, {data, index});
+}
+
+// --- replies
+
+void FriendsModel::onList(const msg::FriendListRes& reply)
+{
+    app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});
+}
+
+void FriendsModel::onApplied(const msg::ApplyFriendRes&)
+{
+    app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {applyFriendId_});
+    toast(TEXT_APPLIED);
+}
+
+void FriendsModel::onAllApplied(const msg::BatchApplyFriendRes& reply)
+{
+    toast(TEXT_ALL_APPLIED);
+    app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {reply.ids().begin(), reply.ids().end()});
+}
+
+void FriendsModel::onNotify(const msg::FriendNotify& notice)
+{
+    constexpr int64_t BLACK = 4;
+    if (notice.has_old_status() && notice.new_status() >= BLACK) {
+        auto partners = app.chatModel->getRecentlyData();
+        auto banned = std::ranges::find(partners, notice.friend_owner(), &msg::FriendInfo::owner);
+        if (banned != partners.end())
+            app.chatModel->removeRecentlyForData(*banned);
+    }
+    app.events.dispatch(UPDATE_FRIENDS_LIST_FOR_NOTIFY, notice);
+}
+
+void FriendsModel::onGiven(const msg::GiveEnergyRes&)
+{
+    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, giveOwner_);
+    toast(TEXT_ENERGY_GIVEN);
+}
+
+void FriendsModel::onTaken(const msg::GetEnergyRes& reply)
+{
+    getEnergyTime_ = reply.rest_get_energy_times();
+    toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, getEnergyTime_ * energy_.amount}));
+    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, std::exchange(getEnergyIndex_, {}));
+}
+
+void FriendsModel::onDeleted(const msg::FriendDeleteRes&)
+{
+    toast(TEXT_DELETED);
+}
+
+void FriendsModel::onGift(const msg::FriendSendEnergyNotify& notice)
+{
+    app.events.dispatch(UPDATE_BY_SEND_NERGY_NOTIFY, notice);
+}
+
+void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
+{
+    getEnergyTime_ = reply.rest_recv_num();
+    std::string words;
+    if (reply.energy() > 0)
+        words = text(TEXT_ENERGY_TAKEN, {reply.energy(), getEnergyTime_ * energy_.amount});
+    if (!reply.send_ids().empty())
+        words += (words.empty() ? "" : ",") + text(TEXT_GIVEN_TO, {reply.send_ids_size()});
+    toast(words);
+    app.events.dispatch(FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, reply);
+}
+
+void FriendsModel::onFound(const msg::FindFriendRes& reply)
+{
+    if (reply.friends().empty())
+        return toast(TEXT_NOBODY);
+    app.events.dispatch(FRIEND_FIND_NEW_PLYAERS_EVENT, reply.friends());
+}

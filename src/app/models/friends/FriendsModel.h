@@ -1,0 +1,95 @@
+#pragma once
+#include "app/manager/events/friends.h"
+#include "app/models/ModelBase.h"
+
+/// What the friends panel offers to others while it is open.
+class FriendsPanelPort
+{
+public:
+    virtual ~FriendsPanelPort() = default;
+    /// Shows the private talk with the partner who stands first.
+    virtual void privateChatCall() = 0;
+    virtual int64_t getCurChatFriendId() const = 0;
+    virtual void updateRecentlyList() = 0;
+};
+
+/// Friends, those who want to be, and those whom the player doesn't want to hear: `app.friendsModel`. Whoever needs it
+/// first makes it.
+class FriendsModel : public ModelBase
+{
+public:
+    FriendsModel();
+
+    /// The lists; the answer opens the panel, on that tab if one is named.
+    void requestMainData(std::optional<int> tab = {});
+    void requestFriend(int64_t id, const std::string& name, bool isRobot = false);
+    void batchApplyFriends(const std::vector<int64_t>& ids);
+    enum Answer { Accept = 1, Refuse = 2 };
+    void treateApple(int64_t owner, Answer answer);
+    void batchDealFriendsApply(const std::vector<int64_t>& ids, Answer answer);
+    void requestCancleFriend(const msg::FriendInfo& friendInfo);
+    void requestBlackFriend(const msg::FriendInfo& player, bool isRobot = false);
+    void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
+    /// Without a word the server suggests players.
+    void findFriendsCall(const std::string& word = "", bool first = false);
+    void requestGiveEnergy(int64_t owner);
+    void requestGetEnergy(int64_t owner, std::optional<int> index = {});
+    /// Gives to every friend and takes from every friend.
+    void requestOneForEnergy() { send(msg::OnekeyFriendEnergyReq()); }
+
+    void firendRenderClickCall(const msg::FriendInfo& data, int index);
+    void cancelFriendCall(const msg::FriendInfo& data) { ask({data, FriendQuestion::Delete}); }
+    void blackFriendCall(const msg::FriendInfo& data, bool isRobot = false)
+    {
+        ask({data, FriendQuestion::Black, isRobot});
+    }
+    void removeFromBlackCall(const msg::FriendInfo& data, bool isRobot = false)
+    {
+        ask({data, FriendQuestion::Forgive, isRobot});
+    }
+    void openManagePanel(const msg::FriendInfo& data, int index);
+    void openAddFriendDialog() { app.events.dispatch(OPEN_ADD_FRIENDS_DIALOG_EVENT); }
+
+    void setFriendTabIndex(std::optional<int> index) { tabIndex_ = index; }
+    std::optional<int> getTabIndex() const { return tabIndex_; }
+    int64_t getGetEnergyTime() const { return getEnergyTime_; }
+    void setGetEnergyTime(int64_t times) { getEnergyTime_ = times; }
+    std::string getMaxFriendNum() const { return maxFriendNum_; }
+    int64_t getCoolTime() const { return coolTime_; }
+    struct EnergyInfo
+    {
+        int64_t amount; // of one gift
+        int64_t times;  // gifts that can be taken in a day
+    };
+    EnergyInfo getEnergyInfo() const { return energy_; }
+    static bool checkInBackList(int64_t owner);
+
+    /// Empty while the panel is closed.
+    FriendsPanelPort* panel() const { return panel_; }
+    void setPanel(FriendsPanelPort* panel) { panel_ = panel; }
+
+private:
+    void ask(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
+
+    void onList(const msg::FriendListRes& reply);
+    void onApplied(const msg::ApplyFriendRes&);
+    void onAllApplied(const msg::BatchApplyFriendRes& reply);
+    void onNotify(const msg::FriendNotify& notice);
+    void onGiven(const msg::GiveEnergyRes&);
+    void onTaken(const msg::GetEnergyRes& reply);
+    void onDeleted(const msg::FriendDeleteRes&);
+    void onGift(const msg::FriendSendEnergyNotify& notice);
+    void onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply);
+    void onFound(const msg::FindFriendRes& reply);
+
+    std::optional<int> tabIndex_;
+    std::optional<int> selectTabIndex_;
+    int64_t applyFriendId_ = 0;
+    int64_t giveOwner_ = 0;
+    std::optional<int> getEnergyIndex_;
+    int64_t getEnergyTime_ = 0;
+    std::string maxFriendNum_;
+    int64_t coolTime_;
+    EnergyInfo energy_;
+    FriendsPanelPort* panel_ = nullptr;
+};

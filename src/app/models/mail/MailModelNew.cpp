@@ -1,0 +1,203 @@
+#include "app/models/mail/MailModelNew.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "table/contests.pb.h"
+#include "table/guild.pb.h"
+#include "table/items.pb.h"
+#include "table/texts.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Json.h"
+#include "vz/Text.h"
+
+namespace {
+
+using Arguments = std::vector<std::string>;
+
+/// Templates whose arguments stand for something.
+enum Template : int64_t {
+    LADDER_LEFT = 80,
+    LADDER_END = 81,
+    EXPLORE_FOUND = 130,
+    EXPLORE_HELPED = 131,
+    GUILD_JOB = 144,
+    GUILD_NEW_JOB = 145,
+    RELIC_ROBBED = 149,
+    CHAMPIONSHIP = 160,
+    SCORE = 165,
+    WISH = 166,
+    WISH_OF_ALL = 167,
+};
+enum Wording : int64_t { BY_SERVER = 1, OF_TEXTS = 2 };
+
+int64_t number(const std::string& argument)
+{
+    return static_cast<int64_t>(vz::toNumber(argument).value_or(0));
+}
+
+template<class Row>
+void name(std::string& argument, const Row* row)
+{
+    if (row)
+        argument = text(row->name());
+}
+
+void translate(const table::MailInfo& row, Arguments& arguments)
+{
+    auto& tables = *app.configUtils;
+    int64_t entry = row.entry();
+    auto has = [&](size_t count) { return arguments.size() >= count; };
+    if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED) {
+        if (has(1))
+            name(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
+        return;
+    }
+    if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && has(2))
+        name(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
+    if (row.custom() == OF_TEXTS)
+        for (auto& argument : arguments)
+            argument = text(number(argument));
+    if (!has(1))
+        return;
+    switch (entry) {
+    case RELIC_ROBBED:
+        if (auto item = tables.getItemInfoByEntry(number(arguments[0])); item && has(2))
+            arguments = {colors::toText(colors::QUALITY_COLOR[item->quality()]), text(item->name()), arguments[1]};
+        break;
+    case SCORE:
+        arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10);
+        break;
+    case LADDER_LEFT:
+    case LADDER_END:
+        arguments[0] = text(number(arguments[0]));
+        break;
+    case CHAMPIONSHIP:
+        if (auto level = tables.getChampionshipScoreLevel(number(arguments[0])))
+            arguments[0] = text(number(level->name()));
+        break;
+    }
+}
+
+/// What a wish has brought stands under the letter.
+void addPrize(vz::Json& body, const Arguments& arguments)
+{
+    auto item = arguments.empty() ? nullptr : app.configUtils->getItemInfoByEntry(number(arguments[0]));
+    if (!item || arguments.size() < 2 || !body.is_array())
+        return;
+    for (int i = 0; i < 2; i++)
+        body.push_back({{"Type", "NEW_LINE"}});
+    body.push_back({{"Type", "TEXT"},
+                    {"Color", "#ffffff"},
+                    {"Text", fmt::format("\t\t\t{}×{}", text(item->name()), number(arguments[1]))},
+                    {"FontSize", 20},
+                    {"OutlineColor", "#00000b"},
+                    {"OutlineSize", 2}});
+}
+
+vz::Color paletteColor(int64_t index)
+{
+    constexpr vz::Color PALETTE[] = {colors::LABEL_TEXT_WHITE,  colors::LABEL_TEXT_GREEN,  colors::LABEL_TEXT_BLUE,
+                                     colors::LABEL_TEXT_PURPLE, colors::LABEL_TEXT_ORANGE, colors::LABEL_TEXT_RED,
+                                     colors::LABEL_TEXT_YELLOW, colors::LABEL_TEXT_BROWN};
+    return PALETTE[std::clamp<int64_t>(index, 1, std::size(PALETTE)) - 1];
+}
+
+}
+
+MailModelNew::MailModelNew()
+{
+    hear(&MailModelNew::onQuery);
+    hear(&MailModelNew::onRead);
+}
+
+MailModelNew::Mails MailModelNew::sorted(Mails mails)
+{
+    std::ranges::stable_sort(mails, std::greater(),
+                             [](auto& mail) { return std::pair(mail.entry() == PINNED, mail.created()); });
+    return mails;
+}
+
+void MailModelNew::ReadOneMailReq(int64_t id)
+{
+    if (isMailRead(id))
+        return;
+    msg::ReadMailReq request;
+    request.set_mail_id(id);
+    send(request);
+}
+
+void MailModelNew::ReadAllMailReq()
+{
+    msg::ReadMailReq request;
+    request.set_open_all(true);
+    send(request);
+}
+
+void MailModelNew::onQuery(const msg::QueryMailRes& reply)
+{
+    unread_.assign(reply.unread_mails().begin(), reply.unread_mails().end());
+    read_.assign(reply.read_mails().begin(), reply.read_mails().end());
+    events.dispatch(MAIL_QUERY_SUCCESS);
+}
+
+void MailModelNew::onRead(const msg::ReadMailRes& reply)
+{
+    for (int64_t id : reply.mails()) {
+        auto mail = std::ranges::find(unread_, id, &msg::ClientMail::id);
+        if (mail == unread_.end())
+            continue;
+        read_.insert(read_.begin(), *mail);
+        unread_.erase(mail);
+    }
+    stillUnread_ = reply.unread();
+    events.dispatch(MAIL_READ_SUCCESS, reply);
+}
+
+bool MailModelNew::canAward() const
+{
+    return std::ranges::any_of(unread_, [](auto& mail) { return !mail.prizes().empty(); });
+}
+
+bool MailModelNew::isMailRead(int64_t id) const
+{
+    return std::ranges::find(read_, id, &msg::ClientMail::id) != read_.end();
+}
+
+// --- words
+
+const table::MailInfo* MailModelNew::getModelByEntry(int64_t entry)
+{
+    auto table = app.configs->table(*table::MailInfo::descriptor());
+    return table ? table->find<table::MailInfo>("entry", {entry}).first() : nullptr;
+}
+
+vz::Color MailModelNew::getMailSenderColor(int64_t entry)
+{
+    auto row = getModelByEntry(entry);
+    return paletteColor(row ? row->sender_color() : 1);
+}
+
+vz::Color MailModelNew::getMailSubjectColor(int64_t entry)
+{
+    auto row = getModelByEntry(entry);
+    return paletteColor(row ? row->subject_color() : 1);
+}
+
+MailModelNew::Words MailModelNew::getShowText(const msg::ClientMail& mail)
+{
+    auto row = getModelByEntry(mail.entry());
+    if (!row)
+        return {};
+    if (row->custom() == BY_SERVER)
+        return {mail.subject(), mail.body(), mail.expires(), true};
+    Arguments arguments;
+    if (!mail.body().empty())
+        arguments = vz::split(mail.body(), "|");
+    Arguments received = arguments;
+    translate(*row, arguments);
+    auto body = app.configUtils->getLangJson(row->body(), {arguments.begin(), arguments.end()});
+    if (mail.entry() == WISH || mail.entry() == WISH_OF_ALL)
+        addPrize(body, received);
+    return {text(row->subject()), body.is_null() ? "" : body.dump(-1, ' ', false, vz::Json::error_handler_t::replace),
+            mail.expires(), false};
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/mail.pb.h"
+#include "vz/geometry.h"
+
+namespace table {
+class MailInfo;
+}
+
+/// The mail box, for as long as its screen is open.
+class MailModelNew : public ModelBase
+{
+public:
+    MailModelNew();
+
+    vz::Events events;
+    static constexpr vz::Event<> MAIL_QUERY_SUCCESS{"MAIL_QUERY_SUCCESS"};
+    static constexpr vz::Event<msg::ReadMailRes> MAIL_READ_SUCCESS{"MAIL_READ_SUCCESS"};
+
+    using Mails = std::vector<msg::ClientMail>;
+    const Mails& unread_mails() const { return unread_; }
+    const Mails& read_mails() const { return read_; }
+    /// As the list shows them: letters of the house first, then the newest.
+    static Mails sorted(Mails mails);
+    int64_t stillUnread() const { return stillUnread_; }
+
+    void QueryMailReq() { send(msg::QueryMailReq()); }
+    void ReadOneMailReq(int64_t id);
+    void ReadAllMailReq();
+
+    bool canAward() const;
+    bool isMailRead(int64_t id) const;
+    static const table::MailInfo* getModelByEntry(int64_t entry);
+    static vz::Color getMailSenderColor(int64_t entry);
+    static vz::Color getMailSubjectColor(int64_t entry);
+    struct Words
+    {
+        std::string subject;
+        std::string body; // for a `vz::RichText`, unless the server has worded it
+        int64_t days = 0; // that the mail is kept
+        bool isPlain = false;
+    };
+    static Words getShowText(const msg::ClientMail& mail);
+
+    /// Letters of the house: they wait on top until the player confirms them.
+    static constexpr int64_t PINNED = 204;
+
+private:
+    void onQuery(const msg::QueryMailRes& reply);
+    void onRead(const msg::ReadMailRes& reply);
+
+    Mails unread_;
+    Mails read_;
+    int64_t stillUnread_ = 0;
+};

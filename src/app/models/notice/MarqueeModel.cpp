@@ -1,0 +1,81 @@
+#include "app/models/notice/MarqueeModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/events/notices.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/notice/notices.h"
+#include "table/texts.pb.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+
+namespace {
+
+using Arguments = std::vector<std::string>;
+
+/// The same prize several times is told once. An older form has a single one as two arguments.
+std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
+{
+    std::vector<NoticePrize> prizes;
+    for (size_t i = 1; i < arguments.size(); i++) {
+        if (arguments.size() == 3 && arguments[i].find('|') == std::string::npos)
+            return {{readPrize(arguments[1]).item, static_cast<int64_t>(vz::toNumber(arguments[2]).value_or(1))}};
+        auto prize = readPrize(arguments[i]);
+        auto known = std::ranges::find(prizes, prize.item, &NoticePrize::item);
+        if (known == prizes.end())
+            prizes.push_back(prize);
+        else
+            known->amount += prize.amount;
+    }
+    return prizes;
+}
+
+Arguments wordsOf(int64_t notice, Arguments arguments)
+{
+    constexpr double EGG = 10; // a number of the server's is ten times that on the screen
+    if (notice == NOTICE_TURNTABLE && arguments.size() > 1)
+        arguments[1] = prizeText(mergedPrizes(arguments));
+    else if (notice == NOTICE_EGG && arguments.size() > 1) {
+        arguments.resize(std::max<size_t>(arguments.size(), 3));
+        arguments[2] = vz::numberText(vz::toNumber(arguments[1]).value_or(0) * EGG);
+    } else
+        return noticeArguments(notice, std::move(arguments));
+    return arguments;
+}
+
+}
+
+MarqueeModel::MarqueeModel(State state) : state_(std::move(state))
+{
+    hear(&MarqueeModel::onNotices);
+}
+
+std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
+{
+    auto row = app.configUtils->getNoticeInfo(notice.entry());
+    if (!row) {
+        vz::logError("an announcement names notice {}, which doesn't exist", notice.entry());
+        return {};
+    }
+    auto words = wordsOf(notice.entry(), {notice.args().begin(), notice.args().end()});
+    return text(row->body(), {words.begin(), words.end()});
+}
+
+void MarqueeModel::showNotices(const Notices& notices, bool force)
+{
+    constexpr int64_t FROM_LEVEL = 6;
+    if (app.roleModel->getRoleLevel() < FROM_LEVEL)
+        return;
+    for (auto& notice : notices) {
+        bool isOwn = !notice.args().empty() && notice.args(0) == app.roleModel->getNickName();
+        if (state_.filter == notice.entry() && !force && isOwn)
+            continue;
+        if (auto words = textOf(notice)) {
+            bool scrolls = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
+            app.events.dispatch(MARQUEE_LINE, {readableNotice(*words),
+                                               static_cast<int>(app.configUtils->getNoticeInfo(notice.entry())->priority()),
+                                               !scrolls});
+        }
+    }
+}

@@ -1,0 +1,75 @@
+#include "app/models/notice/NoticeModel.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/service.h"
+#include "app/models/RoleModel.h"
+#include "vz/Files.h"
+#include "vz/Http.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+
+namespace {
+
+constexpr const char* FOLDER = "package/noticePic/";
+
+/// Names that lead elsewhere are no notices.
+bool isInFolder(const std::string& name)
+{
+    return !name.empty() && !name.starts_with('/') && !std::ranges::count(vz::split(name, "/"), "..") &&
+           vz::Files::get().writable().path(FOLDER + name);
+}
+
+}
+
+std::string NoticeModel::pictureOf(const msg::GameNotice& notice)
+{
+    return vz::Files::get().writable().path(FOLDER + notice.pic()).value_or("");
+}
+
+void NoticeModel::noticeUpdate(Notices notices)
+{
+    std::ranges::stable_sort(notices, {}, [](auto& notice) { return vz::toNumber(notice.index()).value_or(0); });
+    for (auto& notice : notices) {
+        if (ignoreNotice(notice) || !isInFolder(notice.pic()))
+            continue;
+        if (vz::Files::get().writable().has(FOLDER + notice.pic()))
+            queue_.push_back(notice);
+        else
+            loadPic(notice);
+    }
+}
+
+/// The advertisement for paying is for those who never have.
+bool NoticeModel::ignoreNotice(const msg::GameNotice& notice)
+{
+    auto parts = vz::split(notice.forward_action(), ":");
+    bool isRecharge =
+        parts.size() > 1 && parts[0] == "function" && vz::toNumber(parts[1]) == static_cast<double>(FUNCTION_RECHARGE);
+    return isRecharge && (app.roleModel->getVip() > 0 || app.roleModel->getVipExp() > 0);
+}
+
+msg::GameNotice NoticeModel::getNoticeData()
+{
+    if (queue_.empty())
+        return {};
+    auto next = queue_.front();
+    queue_.pop_front();
+    return next;
+}
+
+void NoticeModel::loadPic(const msg::GameNotice& notice)
+{
+    enum Code { EMPTY = 2, FAILED = 3 };
+    vz::Http::get().send({.address = getGMURL("noticePic") + notice.pic(), .headers = {"Accept-Encoding: gzip"}}, life(),
+                         [this, notice](const vz::HttpAnswer& answer) {
+                             if (!answer.succeeded() || answer.body.empty())
+                                 return vz::logError("no picture {} for a notice: {}", notice.pic(),
+                                                     static_cast<int>(answer.succeeded() ? EMPTY : FAILED));
+                             if (savePicLocal(notice.pic(), answer.body))
+                                 queue_.push_back(notice);
+                         });
+}
+
+bool NoticeModel::savePicLocal(const std::string& name, std::string_view bytes)
+{
+    return vz::Files::get().writable().write(FOLDER + name, bytes);
+}

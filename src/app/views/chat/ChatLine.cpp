@@ -1,0 +1,162 @@
+#include "app/views/chat/ChatLine.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/Speaker.h"
+#include "app/models/notice/notices.h"
+#include "app/views/common/heads.h"
+#include "vz/Text.h"
+
+namespace chat {
+
+using vz::Size;
+
+namespace {
+
+enum Text { TEXT_WATCH = 91200005, TEXT_JOIN = 91200006, TEXT_COME_ALONG = 91200007, TEXT_NO_FIGHT = 91200029 };
+
+constexpr float HEAD = 68;
+constexpr float LETTERS = 20;
+constexpr float BUBBLE_SIDE = 22, BUBBLE_EDGE = 12;
+constexpr float BUTTON = 112;
+
+/// On parchment the colour of an element doesn't count.
+std::string withoutColors(const std::string& words)
+{
+    auto elements = vz::Json::parse(words, nullptr, false);
+    if (!elements.is_array())
+        return words;
+    for (auto& element : elements)
+        if (element.is_object())
+            element.erase("Color");
+    return elements.dump();
+}
+
+/// Ids, stage, and what the result panel shows: "12,13|1100|{...}".
+void watch(const std::string& report)
+{
+    size_t first = report.find('|'), second = first == std::string::npos ? first : report.find('|', first + 1);
+    if (first == std::string::npos)
+        return toast(TEXT_NO_FIGHT);
+    auto stage = report.substr(first + 1, second == std::string::npos ? second : second - first - 1);
+    FightParam like{.isShare = true};
+    if (second != std::string::npos)
+        like.resultExtraData = vz::readJson(report.substr(second + 1));
+    app.roleModel->reportFight(vz::split(report.substr(0, first), ","),
+                               static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
+}
+
+void enterRoom(const msg::ClientTalkMessage& line)
+{
+    msg::TeamEnterRoomReq request;
+    request.set_stage_entry(static_cast<int64_t>(vz::toNumber(line.args(0)).value_or(0)));
+    request.set_room_id(static_cast<int64_t>(vz::toNumber(line.args(1)).value_or(0)));
+    app.sockets->send(SOCKET_GAME, request, app.chatModel->life());
+}
+
+}
+
+vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face)
+{
+    auto rich = vz::make<vz::RichText>(width, style);
+    rich->addKind("IMAGE", [face](const vz::Json& element) {
+        auto picture = vz::make<vz::Sprite>(vz::textIn(element, "FilePath"));
+        picture->size = {face, face};
+        return picture;
+    });
+    rich->setText(words);
+    return rich;
+}
+
+std::string offerOf(const msg::ClientTalkMessage& line)
+{
+    switch (line.message_entry()) {
+    case NOTICE_ENTRY_VOICE:
+        return "";
+    case NOTICE_ENTRY_GUILD_INVITE:
+        return line.args_size() > 1 ? text(TEXT_JOIN) : "";
+    case NOTICE_ENTRY_TEAM_INVITE:
+        return line.args_size() > 1 ? text(TEXT_COME_ALONG) : "";
+    default:
+        return line.args_size() > 2 ? text(TEXT_WATCH) : "";
+    }
+}
+
+void follow(const msg::ClientTalkMessage& line)
+{
+    switch (line.message_entry()) {
+    case NOTICE_ENTRY_GUILD_INVITE:
+        break;
+    case NOTICE_ENTRY_TEAM_INVITE:
+        enterRoom(line);
+        break;
+    default:
+        watch(line.args(2));
+    }
+}
+
+ChatLine::ChatLine(const msg::ClientTalkMessage& line, float width) : Node(Size{width, HEAD}), line_(line) {}
+
+void ChatLine::build()
+{
+    auto body = ChatModel::getBodyInfo(line_);
+    if (!body)
+        size.h = 0;
+    else if (Speaker::of(line_).id == 0)
+        showServerLine(body->text);
+    else
+        showBubble(*body);
+}
+
+void ChatLine::showServerLine(const std::string& words)
+{
+    constexpr float TAG = 62;
+    auto label = ChatModel::getLangByType(scene::SYSTEM);
+    auto rich = richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), 30);
+    size.h = std::max(rich->size.h, 28.f) + 8;
+    kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, label.text, style::LABEL.sized(18).colored(label.color));
+    add({.at = {TAG, size.h - 4}, .anchor = {0, 1}}, rich);
+}
+
+void ChatLine::showBubble(const ChatModel::Body& body)
+{
+    constexpr float NAME = 24, MOST = 330;
+    auto speaker = Speaker::of(line_);
+    bool isMine = speaker.id == app.roleModel->getRoleId();
+    auto offer = body.special ? offerOf(line_) : "";
+    float room = offer.empty() ? 0 : BUTTON + 10;
+    auto ink = vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
+    auto words = richLine(withoutColors(body.text), 0, ink, 32);
+    if (words->size.w > MOST - room)
+        words = richLine(withoutColors(body.text), MOST - room, ink, 32);
+    Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room, std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
+    if (!offer.empty())
+        bubble.h = std::max(bubble.h, 56.f);
+    size.h = std::max(HEAD, NAME + bubble.h);
+
+    // From the side where the speaker stands.
+    auto at = [&](float x) { return isMine ? size.w - x : x; };
+    float side = isMine ? 1 : 0;
+    auto head = add<PlayerHeadIcon>({.at = {at(HEAD / 2), size.h - HEAD / 2}},
+                                    PlayerHeadIcon::Data{speaker.avatar, speaker.frame, speaker.level}, HEAD);
+    if (!isMine)
+        head->onClick = [speaker] {
+            app.chatModel->requestOtherInfo(speaker.id, speaker.district, 0, {.isHideCompare = false});
+        };
+    auto name = kit::label(*this, {.at = {at(HEAD + 14), size.h - 12}, .anchor = {side, .5f}}, speaker.name,
+                           style::LABEL.sized(17).colored(vz::Color(isMine ? 0xb8f08a : 0xffe0a0)));
+    if (speaker.vip && !isMine)
+        kit::tag(*this, {.at = {HEAD + 22 + name->size.w, size.h - 12}, .anchor = {0, .5f}, .scale = .8f},
+                 fmt::format("VIP {}", speaker.vip), "red");
+    auto ground = add<vz::NinePatch>({.at = {at(HEAD + 6), size.h - NAME}, .anchor = {side, 1}},
+                                     isMine ? "ui/row_talk_me" : "ui/row_talk_you", bubble);
+    ground->add({.at = {BUBBLE_SIDE + (isMine ? 0.f : 4.f), bubble.h / 2}, .anchor = {0, .5f}}, words);
+    if (!offer.empty())
+        kit::button(
+            *ground, {.at = {bubble.w - BUTTON / 2 - 12, bubble.h / 2}, .scale = .9f}, offer, kit::ButtonKind::Small,
+            [line = line_] { follow(line); }, BUTTON);
+}
+
+}

@@ -1,0 +1,154 @@
+#include "app/views/chat/ChatPanel.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/Speaker.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/views/common/MaskLayer.h"
+#include "vz/Stage.h"
+
+namespace chat {
+
+using vz::Size;
+
+namespace {
+
+enum Text { TEXT_PRIVATE = 91200003, TEXT_NOTHING = 91200013, TEXT_NO_GUILD = 91200014, TEXT_NO_TEAM = 91200015 };
+
+constexpr Size WINDOW{610, 634};
+constexpr float LEFT = 150;
+constexpr float SLIDE = .2f;
+
+const char* sceneOf(int tab)
+{
+    constexpr const char* SCENES[] = {scene::SYSTEM, scene::WORLD, scene::GUILD, scene::TEAM};
+    return SCENES[std::clamp(tab, 1, 4) - 1];
+}
+
+int tabOf(const std::string& scene)
+{
+    for (int tab : {ChatPanel::System, ChatPanel::Guild, ChatPanel::Team})
+        if (scene == sceneOf(tab))
+            return tab;
+    return ChatPanel::World;
+}
+
+/// Younger players can be left out.
+ChatModel::Lines linesOf(const std::string& scene)
+{
+    auto lines = app.chatModel->getChatMessageByType(scene);
+    if (app.chatModel->getLimitLevelFlag() && scene == scene::WORLD)
+        std::erase_if(lines, [](auto& line) {
+            auto speaker = Speaker::of(line);
+            return speaker.id && speaker.id != app.roleModel->getRoleId() &&
+                   speaker.level < app.chatModel->getLimitLevelNum();
+        });
+    std::erase_if(lines, [](auto& line) { return FriendsModel::checkInBackList(line.sender().id()); });
+    return lines;
+}
+
+}
+
+ChatPanel::ChatPanel(int tab) : Node(vz::Stage::get().size), first_(tab ? tab : tabOf(app.chatModel->getCurType())) {}
+
+void ChatPanel::build()
+{
+    add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x14103a, 90))->onClick = [this](vz::Vec2 at) {
+        if (!window_->covers(at))
+            close();
+    };
+    window_ = add<Node>({.at = {0, (size.h - WINDOW.h) / 2}, .anchor = {0, 0}}, Size{LEFT + WINDOW.w, WINDOW.h});
+    auto frame = kit::panel(*window_, {.at = {LEFT + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
+    kit::field(*frame, {.at = {WINDOW.w / 2, WINDOW.h - 285}}, {558, 518});
+    list_ = frame->add<TalkList>({.at = {WINDOW.w / 2, WINDOW.h - 285}, .anchor = {.5f, .5f}}, Size{552, 508});
+    input_ = frame->add<TalkInput>({.at = {28, 12}, .anchor = {0, 0}}, 556, false, [this](const std::string& words) {
+        app.chatModel->sendeMessage(scene(), NOTICE_ENTRY_TEXT, {words});
+    });
+    auto cross = frame->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 26}, .z = 6},
+                                        vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
+    cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
+
+    float y = WINDOW.h - 100;
+    for (auto tab : {World, Guild, Team, Private, System}) {
+        auto title = tab == Private ? text(TEXT_PRIVATE) : ChatModel::getLangByType(sceneOf(tab)).text;
+        auto button = window_->add({.at = {4 + 72, y}, .z = -1}, kit::sideTab(title, 158));
+        button->onClick = [this, tab] { choose(tab); };
+        dots_[tab] = kit::dot(*button);
+        dots_[tab]->visible = false;
+        tabs_[tab] = button;
+        y -= 80;
+    }
+    dots_[Private]->visible = app.roleModel->redDot(FUNCTION_FRIEND) > 0;
+    float x = 44;
+    for (auto [picture, open] : {std::pair("ui/func_settings", &ChatModel::openChatSetPanel),
+                                 std::pair("ui/func_chat", &ChatModel::openCheckChannelPanel)}) {
+        auto button = window_->add<vz::Button>({.at = {x, 60}}, vz::Button::Options{.picture = "ui/round", .size = {58, 58}});
+        button->face()->add<vz::Sprite>({.at = button->center()}, picture)->size = {42, 42};
+        button->onClick = [open] { std::invoke(open, *app.chatModel); };
+        x += 66;
+    }
+
+    listen(app.events, CLOSE_CHAT_DETAIL_PANEL_EVENT, &ChatPanel::close);
+    listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT,
+           [this](const msg::TalkNotify& notice) { update(notice.scene(), notice.messages_size()); });
+    listen(app.events, CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, [this](const TalkFetched& fetched) {
+        if (fetched.talkType == scene())
+            showTalk();
+    });
+    listen(app.events, CHAT_CLEAR_TEAM_TEXT_EVENT, [this] { update(scene::TEAM, 0); });
+    choose(first_);
+    window_->position.x = -LEFT - WINDOW.w;
+    window_->run(vz::moveTo({0, window_->position.y}, SLIDE, vz::Ease::SineOut));
+}
+
+void ChatPanel::choose(int tab)
+{
+    constexpr int TALK_TAB = 4;
+    if (tab == Private) {
+        if (!app.friendsModel)
+            app.friendsModel = std::make_shared<FriendsModel>();
+        app.friendsModel->requestMainData(TALK_TAB);
+        return close();
+    }
+    app.chatModel->setCurType(sceneOf(tab));
+    for (auto& [place, button] : tabs_)
+        kit::lookOfTab(*button, place == tab);
+    dots_[tab]->visible = false;
+    bool mayTalk = tab == World || (tab == Guild && app.roleModel->isInGuild()) ||
+                   (tab == Team && app.chatModel->getTeamRoomStatus());
+    input_->visible = mayTalk;
+    if ((mayTalk || tab == System) && !app.chatModel->getPullFlagByType(scene()))
+        app.chatModel->pullMessageByType(scene());
+    showTalk();
+}
+
+void ChatPanel::showTalk()
+{
+    int64_t empty = TEXT_NOTHING;
+    if (scene() == scene::GUILD && !app.roleModel->isInGuild())
+        empty = TEXT_NO_GUILD;
+    if (scene() == scene::TEAM && !app.chatModel->getTeamRoomStatus())
+        empty = TEXT_NO_TEAM;
+    list_->show(linesOf(scene()), text(empty));
+}
+
+void ChatPanel::update(const std::string& scene, int added)
+{
+    if (scene == this->scene())
+        list_->update(linesOf(scene), added);
+    else if (added)
+        dots_[tabOf(scene)]->visible = true;
+}
+
+void ChatPanel::close()
+{
+    if (std::exchange(isClosing_, true))
+        return;
+    window_->run(seq(vz::moveTo({-LEFT - WINDOW.w, window_->position.y}, SLIDE, vz::Ease::SineIn),
+                     vz::call([this] { remove(); })));
+}
+
+}

@@ -1,0 +1,87 @@
+#include "app/views/chat/ChatSettings.h"
+#include "app/manager/texts.h"
+#include "app/models/chat/ChatModel.h"
+
+namespace chat {
+
+namespace {
+
+enum Text {
+    TEXT_SETTINGS = 91200008,
+    TEXT_FLOATING = 91200009,
+    TEXT_NO_REPORTS = 91200010,
+    TEXT_FROM_LEVEL = 91200011,
+    TEXT_CHANNELS = 91200012,
+};
+
+constexpr float STEP = 62, MARGIN = 52;
+
+}
+
+ChatSettings::ChatSettings() : LayerDialog(text(TEXT_SETTINGS), {480, 330}) {}
+
+void ChatSettings::build()
+{
+    constexpr int64_t LEVELS = 10, MOST = 80; // a step of the filter
+    LayerDialog::build();
+    auto& model = *app.chatModel;
+    auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {424, 232});
+    float y = card->size.h - 48;
+    auto line = [&](const std::string& words, bool isOn, std::function<void(bool)> change) {
+        kit::check(*card, {.at = {24, y}}, words, isOn, std::move(change));
+        y -= STEP;
+    };
+    line(text(TEXT_FLOATING), model.getSuspendFlag(), [&model](bool on) { model.setSuspendFlag(on); });
+    line(text(TEXT_NO_REPORTS), model.getReportFlag(), [&model](bool on) { model.setReportFlag(on); });
+    if (model.getLimitLevelNum() == 0)
+        model.setLimitLevelNum(LEVELS);
+    auto box = kit::check(*card, {.at = {24, y}}, "", model.getLimitLevelFlag(),
+                          [&model](bool on) { model.setLimitLevelFlag(on); });
+    auto words = kit::label(*card, {.at = {24 + box->size.w + 8, y}, .anchor = {0, .5f}}, "", style::PAPER);
+    auto show = [words, &model] { words->setText(text(TEXT_FROM_LEVEL, {model.getLimitLevelNum()})); };
+    show();
+    auto change = card->add<vz::Button>({.at = {card->size.w - 44, y}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    change->onClick = [show, &model] {
+        model.setLimitLevelNum(model.getLimitLevelNum() % MOST + LEVELS);
+        show();
+    };
+}
+
+ChannelChoice::ChannelChoice() : LayerDialog(text(TEXT_CHANNELS), {400, 380}) {}
+
+void ChannelChoice::build()
+{
+    LayerDialog::build();
+    auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {344, 286});
+    float y = card->size.h - 50;
+    for (auto [channel, name] : {std::pair(ChatModel::World, scene::WORLD), std::pair(ChatModel::Guild, scene::GUILD),
+                                 std::pair(ChatModel::Team, scene::TEAM), std::pair(ChatModel::System, scene::SYSTEM)}) {
+        kit::check(*card, {.at = {MARGIN, y}}, ChatModel::getLangByType(name).text,
+                   app.chatModel->getChannelFlag(channel),
+                   [channel = channel](bool on) { app.chatModel->setChannelFlag(channel, on); });
+        y -= STEP;
+    }
+}
+
+FacePicker::FacePicker(bool isForFriend) : LayerDialog("", {620, 330}), isForFriend_(isForFriend) {}
+
+void FacePicker::build()
+{
+    constexpr int IN_A_ROW = 9, FACES = 36;
+    constexpr float CELL = 62, SIDE = 54;
+    LayerDialog::build();
+    for (int face = 1; face <= FACES; face++) {
+        auto column = static_cast<float>((face - 1) % IN_A_ROW), row = static_cast<float>((face - 1) / IN_A_ROW);
+        auto button = bg->add<vz::Button>({.at = {62 + CELL * column, bg->size.h - 66 - 66 * row}},
+                                          vz::Button::Options{.picture = "ui/slot_1", .size = {SIDE, SIDE}});
+        button->face()
+            ->add<vz::Sprite>({.at = button->center()}, fmt::format("image/configImage/chatRoom/face/{}.png", face))
+            ->size = {SIDE - 6, SIDE - 6};
+        button->onClick = [this, face] {
+            app.chatModel->expressionRenderClick(face, isForFriend_);
+            close();
+        };
+    }
+}
+
+}

@@ -1,0 +1,174 @@
+#include "app/views/chat/PlayerCardPanel.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/heads.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+namespace chat {
+
+using vz::Vec2;
+
+namespace {
+
+enum Text {
+    TEXT_POWER = 0,
+    TEXT_GUILD = 1055,
+    TEXT_PRIVATE = 91200003,
+    TEXT_TITLE = 91200016,
+    TEXT_SERVER = 91200017,
+    TEXT_ONLINE = 91200018,
+    TEXT_NOW = 91200019,
+    TEXT_HOURS_AGO = 91200020,
+    TEXT_DAYS_AGO = 91200021,
+    TEXT_ASK = 91200022,
+    TEXT_DUEL = 91200023,
+    TEXT_BOTH = 91200024,
+    TEXT_COMPARE = 91200026,
+    TEXT_FRIEND = 91200028,
+};
+enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
+
+constexpr vz::Size WINDOW{700, 446};
+constexpr int PLACES = 6;
+
+std::string lastSeen(int64_t offline)
+{
+    constexpr int64_t HOUR = 3600, DAY = 86400;
+    int64_t away = vz::Clock::get().serverTime() - offline;
+    if (offline == 0 || away < 60)
+        return text(TEXT_NOW);
+    return away < DAY ? text(TEXT_HOURS_AGO, {std::max<int64_t>(1, away / HOUR)}) : text(TEXT_DAYS_AGO, {away / DAY});
+}
+
+void showHeroes(vz::Node& on, float x, float y, const std::vector<HeroIcon::Data>& heroes, float width, float step)
+{
+    for (int i = 0; i < PLACES; i++) {
+        auto place = static_cast<size_t>(i);
+        auto hero = place < heroes.size() ? heroes[place] : HeroIcon::Data{};
+        Vec2 at{x + step * static_cast<float>(i), y};
+        on.add<HeroIcon>({.at = at}, hero, width);
+        if (hero.entry)
+            kit::label(on, {.at = at - Vec2{0, width / 2 + 14}}, thingOf(hero.entry, TYPE_HERO).name,
+                       style::LABEL.sized(16).colored(style::quality(static_cast<int>(hero.quality))));
+    }
+}
+
+std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
+{
+    std::vector<HeroIcon::Data> heroes;
+    for (auto& hero : lineup.hero())
+        heroes.push_back({hero.entry(), thingOf(hero.entry(), TYPE_HERO).quality, hero.star(), hero.level(), hero.grade()});
+    return heroes;
+}
+
+/// Both line-ups, one above the other.
+class Comparison : public LayerDialog
+{
+public:
+    explicit Comparison(msg::QueryPlayerInfoRes other) : LayerDialog(text(TEXT_BOTH), WINDOW), other_(std::move(other)) {}
+    void build() override
+    {
+        LayerDialog::build();
+        std::vector<HeroIcon::Data> own;
+        for (int64_t entry : app.roleModel->getLineInfo())
+            if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+                own.push_back({entry, thingOf(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
+        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()));
+        show(WINDOW.h - 248, app.roleModel->getNickName(), app.roleModel->getTotalAbility(), own);
+    }
+
+private:
+    void show(float y, const std::string& name, int64_t power, const std::vector<HeroIcon::Data>& heroes)
+    {
+        kit::label(*bg, {.at = {40, y}, .anchor = {0, .5f}}, name, style::LABEL.sized(20));
+        kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}}, text(TEXT_POWER) + " " + vz::thousands(power),
+                   style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
+        showHeroes(*bg, 84, y - 72, heroes, 96, 106.5f);
+    }
+
+    msg::QueryPlayerInfoRes other_;
+};
+
+}
+
+PlayerCardPanel::PlayerCardPanel(PlayerCard card) : LayerDialog(text(TEXT_TITLE), WINDOW), card_(std::move(card)) {}
+
+void PlayerCardPanel::build()
+{
+    LayerDialog::build();
+    listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this] { close(); });
+    showFacts();
+    showHeroes(*bg, 84, 184, heroesOf(card_.data.lineups()), 96, 106.5f);
+    showButtons();
+}
+
+void PlayerCardPanel::showFacts()
+{
+    auto& player = card_.data;
+    auto card = kit::card(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 130}}, {636, 148});
+    card->add<PlayerHeadIcon>({.at = {72, 76}}, PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()}, 104.f);
+    auto name = kit::label(*card, {.at = {144, 112}, .anchor = {0, .5f}}, player.name(),
+                           style::PAPER.sized(26));
+    float x = 158 + name->size.w;
+    auto tag = [&](const std::string& words, std::string_view color) {
+        x += kit::tag(*card, {.at = {x, 112}, .anchor = {0, .5f}}, words, color)->size.w + 8;
+    };
+    if (player.vip())
+        tag(fmt::format("VIP {}", player.vip()), "red");
+    if (player.friend_status() == Friend)
+        tag(text(TEXT_FRIEND), "green");
+    struct Fact
+    {
+        int64_t what;
+        std::string value;
+        vz::Color color = style::INK;
+    };
+    Fact facts[] = {{TEXT_SERVER, player.district_name()},
+                    {TEXT_GUILD, player.guild().empty() ? "—" : player.guild()},
+                    {TEXT_POWER, vz::thousands(player.ability()), style::COST},
+                    {TEXT_ONLINE, card_.isRobot ? text(TEXT_NOW) : lastSeen(player.offline_time())}};
+    for (int i = 0; i < 4; i++) {
+        Vec2 at{144 + 240 * static_cast<float>(i % 2), i < 2 ? 70.f : 36.f};
+        kit::label(*card, {.at = at, .anchor = {0, .5f}}, text(facts[i].what), style::PAPER.colored(style::INK_LABEL));
+        kit::label(*card, {.at = at + Vec2{64, 0}, .anchor = {0, .5f}}, facts[i].value,
+                   style::PAPER.sized(20).colored(facts[i].color))
+            ->shrinkTo(160, 13);
+    }
+}
+
+void PlayerCardPanel::showButtons()
+{
+    auto& player = card_.data;
+    if (player.owner() == app.roleModel->getRoleId())
+        return;
+    constexpr float Y = 62, WIDTH = 150, GAP = 10;
+    float x = 32 + WIDTH / 2;
+    auto button = [&](int64_t title, kit::ButtonKind kind, std::function<void()> click) {
+        kit::button(*bg, {.at = {x, Y}}, text(title), kind, std::move(click), WIDTH);
+        x += WIDTH + GAP;
+    };
+    button(TEXT_PRIVATE, kit::ButtonKind::Blue,
+           [card = card_] { app.chatModel->privateChatCall(card.data, card.isRobot); });
+    if (player.friend_status() == Stranger || player.friend_status() == HasAsked)
+        button(TEXT_ASK, kit::ButtonKind::Blue, [card = card_] {
+            if (!app.friendsModel)
+                app.friendsModel = std::make_shared<FriendsModel>();
+            app.friendsModel->requestFriend(card.data.owner(), card.data.name(), card.isRobot);
+        });
+    if (!card_.isHideCompare)
+        button(TEXT_COMPARE, kit::ButtonKind::Blue, [this] { compare(); });
+    x = WINDOW.w - 32 - WIDTH / 2;
+    button(TEXT_DUEL, kit::ButtonKind::Yellow, [guid = player.guid()] { app.chatModel->requestPK(guid); });
+}
+
+void PlayerCardPanel::compare()
+{
+    vz::make<Comparison>(card_.data)->open(parent());
+}
+
+}

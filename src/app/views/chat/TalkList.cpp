@@ -1,0 +1,147 @@
+#include "app/views/chat/TalkList.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/views/chat/ChatLine.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/TextField.h"
+
+namespace chat {
+
+using vz::Size;
+
+namespace {
+
+enum Text { TEXT_SAY_SOMETHING = 91200001, TEXT_SEND = 91200002, TEXT_NEW_LINES = 91200004, TEXT_TODAY = 91200025 };
+
+constexpr float GAP = 14;
+
+std::string timeText(int64_t created)
+{
+    auto date = app.timeUtils.getDateBySec(created);
+    auto hour = fmt::format("{:02}:{:02}", date.hour, date.min);
+    return app.timeUtils.getDay(created) == 0 ? text(TEXT_TODAY, {hour})
+                                              : fmt::format("{}/{} {}", date.month, date.day, hour);
+}
+
+}
+
+void TalkList::build()
+{
+    view_ = add<vz::ScrollView>({.at = center()}, size);
+    empty_ = kit::label(*this, {.at = center()}, "", style::LABEL.colored(vz::Color(0xa9b6f0)));
+    news_ = kit::button(
+        *this, {.at = {size.w / 2, 34}, .z = 2}, "", kit::ButtonKind::Small, [this] { toEnd(); }, 178);
+    news_->visible = false;
+    view_->onScroll = [this] {
+        if (unseen_ && isAtEnd())
+            toEnd();
+    };
+    listen(app.events, CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, [this](int count) {
+        unseen_ = count;
+        news_->visible = true;
+        news_->setTitle(text(TEXT_NEW_LINES, {count}));
+    });
+}
+
+bool TalkList::isAtEnd() const
+{
+    constexpr float NEARLY = 60;
+    return view_->offset() + view_->size.h >= view_->content()->size.h - NEARLY;
+}
+
+void TalkList::toEnd()
+{
+    unseen_ = 0;
+    news_->visible = false;
+    view_->scrollTo(100);
+}
+
+void TalkList::show(const ChatModel::Lines& lines, const std::string& whenEmpty)
+{
+    fill(lines);
+    empty_->setText(whenEmpty);
+    empty_->visible = lines.empty();
+    toEnd();
+}
+
+void TalkList::update(const ChatModel::Lines& lines, int added)
+{
+    bool wasAtEnd = isAtEnd();
+    float offset = view_->offset();
+    fill(lines);
+    empty_->visible = lines.empty();
+    if (wasAtEnd)
+        return toEnd();
+    view_->setOffset(offset);
+    app.chatModel->showNoReadTips(unseen_ + added);
+}
+
+void TalkList::fill(const ChatModel::Lines& lines)
+{
+    auto& content = *view_->content();
+    content.removeChildren();
+    std::vector<vz::Ptr<Node>> parts;
+    int64_t before = 0;
+    float height = GAP;
+    for (auto& line : lines) {
+        if (line.created() - before >= app.chatModel->getChatTimeDiffSec()) {
+            auto time = vz::make<Node>(Size{size.w, 22});
+            kit::label(*time, {.at = time->center()}, timeText(line.created()),
+                       style::LABEL.sized(15).colored(vz::Color(0xa9b6f0)));
+            parts.push_back(time);
+        }
+        before = line.created();
+        parts.push_back(vz::make<ChatLine>(line, size.w - 24));
+    }
+    for (auto& part : parts)
+        height += part->size.h + GAP;
+    view_->setContentSize({size.w, std::max(size.h, height)});
+    float y = content.size.h - GAP;
+    for (auto& part : parts) {
+        content.add({.at = {size.w / 2, y}, .anchor = {.5f, 1}}, part);
+        y -= part->size.h + GAP;
+    }
+}
+
+// --- writing
+
+TalkInput::TalkInput(float width, bool isForFriend, std::function<void(const std::string&)> send)
+    : Node(Size{width, HEIGHT}), isForFriend_(isForFriend), send_(std::move(send))
+{}
+
+void TalkInput::build()
+{
+    constexpr float BUTTON = 146, FACE = 58;
+    constexpr int MOST_LETTERS = 40;
+    float field = size.w - BUTTON - FACE - 18;
+    auto ground = add<vz::NinePatch>({.at = {field / 2, size.h / 2}}, "ui/input", Size{field, 50});
+    field_ = ground->add<vz::TextField>({.at = ground->center()},
+                                        vz::TextField::Options{.size = {field - 36, 44},
+                                                               .style = style::PAPER.sized(19),
+                                                               .placeholder = text(TEXT_SAY_SOMETHING),
+                                                               .maxLength = MOST_LETTERS});
+    field_->onEnter = [this] { sendWords(); };
+    auto faces = add<vz::Button>({.at = {field + 8 + FACE / 2, size.h / 2}},
+                                 vz::Button::Options{.picture = "ui/round", .size = {FACE, FACE}});
+    faces->face()->add<vz::Sprite>({.at = faces->center()}, "image/configImage/chatRoom/face/1.png")->size = {40, 40};
+    faces->onClick = [this] { app.chatModel->openExpressionPanel(isForFriend_); };
+    kit::button(
+        *this, {.at = {size.w - BUTTON / 2, size.h / 2}}, text(TEXT_SEND), kit::ButtonKind::Yellow,
+        [this] { sendWords(); }, BUTTON);
+    listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this](const ChatFace& face) {
+        if (face.isComeFriend == isForFriend_)
+            field_->setText(field_->text() + face.str + " ");
+    });
+}
+
+void TalkInput::sendWords()
+{
+    auto words = field_->text();
+    if (words.find_first_not_of(' ') == std::string::npos)
+        return;
+    field_->setText("");
+    send_(words);
+}
+
+}

@@ -1,0 +1,76 @@
+#include "app/views/chat/panels.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/views/chat/ChatPanel.h"
+#include "app/views/chat/ChatSettings.h"
+#include "app/views/chat/PlayerCardPanel.h"
+#include "app/views/friends/FriendsPanel.h"
+#include "vz/Stage.h"
+
+namespace chat {
+
+namespace {
+
+constexpr int ABOVE_TIPS = 100;
+
+/// Opens the chat from anywhere; the player may put it where it doesn't disturb him. The town and fights have a window
+/// of their own instead.
+class ChatEntrance : public vz::Button
+{
+public:
+    ChatEntrance() : Button({.picture = "ui/round", .size = {64, 64}}) {}
+    void build() override
+    {
+        Button::build();
+        face()->add<vz::Sprite>({.at = center()}, "ui/func_chat")->size = {46, 46};
+        onClick = [] { app.chatModel->openChatDetailPanel(); };
+        show();
+        listen(app.events, CHAT_SUSPEND_SET_CAHNGE_EVENT, &ChatEntrance::show);
+        every(.25, [this] { show(); });
+    }
+    bool touched(const vz::Touch& touch) override
+    {
+        if (touch.phase == vz::Touch::Moved && !touch.isTap()) {
+            auto edge = size / 2, stage = vz::Stage::get().size;
+            position = {std::clamp(touch.at.x, edge.w, stage.w - edge.w), std::clamp(touch.at.y, edge.h, stage.h - edge.h)};
+        }
+        return Button::touched(touch);
+    }
+
+private:
+    void show()
+    {
+        auto top = app.scene->getTopViewName();
+        visible = app.chatModel->getSuspendFlag() && !app.chatModel->isHomeOnFocuse() && top != BATTLE_VIEW.name;
+    }
+};
+
+}
+
+void hearOfPanels(vz::Node& scene)
+{
+    auto layer = [] { return app.scene->getLayerPop(); };
+    scene.listen(app.events, OPEN_CHAT_DETAIL_PANEL_EVENT, [layer, open = vz::Ref<ChatPanel>()](int tab) mutable {
+        if (!open)
+            open = layer()->add<ChatPanel>({.anchor = {0, 0}, .z = ABOVE_TIPS}, tab);
+        else if (tab)
+            open->choose(tab);
+    });
+    scene.listen(app.events, OPEN_FRIENDS_VIEW_EVENT,
+                 [layer, open = vz::Ref<friends::FriendsPanel>()](const FriendsOpening& opening) mutable {
+                     if (open)
+                         open->update(opening);
+                     else
+                         open = layer()->add<friends::FriendsPanel>({.anchor = {0, 0}, .z = ABOVE_TIPS}, opening);
+                 });
+    scene.listen(app.events, OPEN_OTHER_PLAYER_BASE_INFO_PANEL,
+                 [layer](const PlayerCard& card) { vz::make<PlayerCardPanel>(card)->open(layer()); });
+    scene.listen(app.events, OPEN_CHAT_SET_PANEL_EVENT, [layer] { vz::make<ChatSettings>()->open(layer()); });
+    scene.listen(app.events, OPEN_CHAT_CHECK_CHANNEL_PANEL, [layer] { vz::make<ChannelChoice>()->open(layer()); });
+    scene.listen(app.events, OPEN_CHAT_EXPRESSTION_PANEL_EVENT,
+                 [layer](bool isForFriend) { vz::make<FacePicker>(isForFriend)->open(layer()); });
+    layer()->add<ChatEntrance>({.at = {40, scene.size.h / 2}, .z = 10});
+}
+
+}

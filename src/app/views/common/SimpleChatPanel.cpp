@@ -1,0 +1,96 @@
+#include "app/views/common/SimpleChatPanel.h"
+#include "app/models/chat/Speaker.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/models/notice/notices.h"
+#include "app/views/chat/ChatLine.h"
+#include "vz/ranges.h"
+
+namespace {
+
+constexpr float LINE = 24;
+constexpr float MARGIN = 10;
+
+}
+
+SimpleChatPanel::SimpleChatPanel(vz::Size size) : Node(size)
+{
+    touchable = true;
+}
+
+void SimpleChatPanel::build()
+{
+    bg_ = kit::field(*this, {.at = center()}, size, .82f);
+    container_ = add<Node>({.at = {MARGIN, 0}, .anchor = {0, 0}}, vz::Size{size.w - 2 * MARGIN, size.h});
+    container_->clips = true;
+    listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, [this](const msg::TalkNotify& notice) {
+        checkCacheInfo();
+        bool isNew = std::ranges::any_of(notice.messages(), [&](auto& line) { return isShown({notice.scene(), line}); });
+        if (isNew && onNewLine_)
+            onNewLine_(*this);
+    });
+    listen(app.events, CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, &SimpleChatPanel::checkCacheInfo);
+    listen(app.events, CHAT_CLEAR_TEAM_TEXT_EVENT, &SimpleChatPanel::checkCacheInfo);
+    checkCacheInfo();
+}
+
+void SimpleChatPanel::setShowChannel(std::vector<std::string> channels)
+{
+    channels_ = std::move(channels);
+    checkCacheInfo();
+}
+
+bool SimpleChatPanel::isShown(const ChatModel::Said& said) const
+{
+    auto& model = *app.chatModel;
+    if (!vz::contains(channels_.empty() ? model.getOpenChannel() : channels_, said.scene))
+        return false;
+    auto speaker = Speaker::of(said.line);
+    bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
+    bool isReport = model.getReportFlag() && said.line.args_size() > 2;
+    return !isTooYoung && !isReport && !FriendsModel::checkInBackList(speaker.id);
+}
+
+void SimpleChatPanel::checkCacheInfo()
+{
+    auto lines = app.chatModel->getAllChatMessage();
+    std::erase_if(lines, [this](auto& said) { return !isShown(said); });
+    auto most = std::max<size_t>(1, static_cast<size_t>(size.h / LINE));
+    if (lines.size() > most)
+        lines.erase(lines.begin(), lines.end() - static_cast<std::ptrdiff_t>(most));
+    fill(std::move(lines));
+}
+
+void SimpleChatPanel::clearChat()
+{
+    container_->removeChildren();
+}
+
+void SimpleChatPanel::showBg(std::string_view picture)
+{
+    bg_->show(picture);
+}
+
+void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
+{
+    clearChat();
+    const auto plain = style::LABEL.sized(16).aligned(vz::Align::Left);
+    float y = size.h / 2 + LINE * (static_cast<float>(lines.size()) - 1) / 2;
+    for (auto& [scene, line] : lines) {
+        auto body = ChatModel::getBodyInfo(line);
+        auto channel = ChatModel::getLangByType(scene);
+        auto label = kit::label(*container_, {.at = {0, y}, .anchor = {0, .5f}}, channel.text, plain.colored(channel.color));
+        float x = label->size.w + 8;
+        if (auto name = Speaker::of(line).name; !name.empty())
+            x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
+        if (body)
+            container_->add({.at = {x, y}, .anchor = {0, .5f}}, chat::richLine(readableNotice(body->text), 0, plain, 22));
+        y -= LINE;
+    }
+}
+
+bool SimpleChatPanel::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        app.chatModel->openChatDetailPanel();
+    return true;
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "app/models/chat/ChatModel.h"
+#include "app/views/common/kit.h"
+
+/// The latest lines of the chat in a small window; a tap opens the whole of it.
+class SimpleChatPanel : public vz::Node
+{
+public:
+    explicit SimpleChatPanel(vz::Size size);
+    void build() override;
+
+    /// Only these channels; without any, those that the player has chosen.
+    void setShowChannel(std::vector<std::string> channels);
+    /// Fills it from what the chat remembers.
+    void checkCacheInfo();
+    void clearChat();
+    void showBg(std::string_view picture);
+    /// After a new line has come.
+    void setNewChatCall(std::function<void(SimpleChatPanel&)> call) { onNewLine_ = std::move(call); }
+    void hide() { visible = false; }
+    void show() { visible = true; }
+
+    bool touched(const vz::Touch& touch) override;
+
+private:
+    bool isShown(const ChatModel::Said& said) const;
+    void fill(std::vector<ChatModel::Said> lines);
+
+    std::vector<std::string> channels_;
+    vz::NinePatch* bg_ = nullptr;
+    vz::Node* container_ = nullptr;
+    std::function<void(SimpleChatPanel&)> onNewLine_;
+};

@@ -1,0 +1,76 @@
+#include "app/views/friends/AddFriendsDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/views/friends/FriendRow.h"
+#include "vz/TextField.h"
+
+namespace friends {
+
+namespace {
+
+enum Text {
+    TEXT_FIND = 91200036,
+    TEXT_NAME = 91200050,
+    TEXT_SEARCH = 91200051,
+    TEXT_OTHERS = 91200052,
+    TEXT_ASK = 91200053,
+    TEXT_ASK_ALL = 91200054,
+    TEXT_ASKED = 91200062,
+};
+
+constexpr vz::Size WINDOW{660, 610};
+
+}
+
+AddFriendsDialog::AddFriendsDialog() : LayerDialog(text(TEXT_FIND), WINDOW) {}
+
+void AddFriendsDialog::build()
+{
+    LayerDialog::build();
+    auto& model = *app.friendsModel;
+    auto ground = bg->add<vz::NinePatch>({.at = {226, WINDOW.h - 76}}, "ui/input", vz::Size{380, 50});
+    field_ = ground->add<vz::TextField>({.at = ground->center()}, vz::TextField::Options{.size = {344, 44},
+                                                                                         .style = style::PAPER.sized(19),
+                                                                                         .placeholder = text(TEXT_NAME),
+                                                                                         .maxLength = 20});
+    auto search = [this, &model] { model.findFriendsCall(field_->text()); };
+    field_->onEnter = search;
+    kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
+    list_ = bg->add<Node>({.at = {32, 88}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * 5.3f});
+    list_->clips = true;
+    kit::button(*bg, {.at = {140, 54}}, text(TEXT_OTHERS), kit::ButtonKind::Blue, [&model] { model.findFriendsCall(); },
+                180);
+    kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this, &model] {
+        std::vector<int64_t> ids;
+        for (auto& one : found_)
+            if (!asked_.contains(one.owner()))
+                ids.push_back(one.owner());
+        if (!ids.empty())
+            model.batchApplyFriends(ids);
+    });
+    listen(app.events, FRIEND_FIND_NEW_PLYAERS_EVENT, &AddFriendsDialog::show);
+    listen(app.events, FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, [this](const std::vector<int64_t>& ids) {
+        asked_.insert(ids.begin(), ids.end());
+        show({found_.begin(), found_.end()});
+    });
+    model.findFriendsCall("", true);
+}
+
+void AddFriendsDialog::show(const Friends& found)
+{
+    constexpr int64_t STRANGER = 0, HAS_ASKED = 2;
+    found_.assign(found.begin(), found.end());
+    list_->removeChildren();
+    float y = list_->size.h;
+    for (auto& one : found_) {
+        auto row = list_->add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
+        bool mayAsk = (one.status() == STRANGER || one.status() == HAS_ASKED) && !asked_.contains(one.owner());
+        row->addButton(
+            mayAsk ? TEXT_ASK : TEXT_ASKED, [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); },
+            mayAsk);
+        y -= FriendRow::HEIGHT;
+    }
+}
+
+}

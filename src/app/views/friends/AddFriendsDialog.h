@@ -1,0 +1,27 @@
+#pragma once
+#include "app/manager/events/friends.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace vz {
+class TextField;
+}
+
+namespace friends {
+
+/// Players to meet: some that the server suggests, or one by name.
+class AddFriendsDialog : public LayerDialog
+{
+public:
+    AddFriendsDialog();
+    void build() override;
+
+private:
+    void show(const Friends& found);
+
+    std::vector<msg::FriendInfo> found_;
+    std::set<int64_t> asked_;
+    vz::TextField* field_ = nullptr;
+    vz::Node* list_ = nullptr;
+};
+
+}

@@ -1,0 +1,48 @@
+#include "app/views/friends/FriendRow.h"
+#include "app/manager/texts.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/views/common/heads.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+namespace friends {
+
+FriendRow::FriendRow(const msg::FriendInfo& data, float width)
+    : Node(vz::Size{width, HEIGHT}), data_(data), right_(width - 16)
+{}
+
+void FriendRow::build()
+{
+    constexpr int64_t TEXT_POWER = 91200063, TEXT_NOW = 91200019, TEXT_HOURS_AGO = 91200020;
+    ground_ = kit::row(*this, {.at = center()}, {size.w, HEIGHT - 6});
+    auto head = ground_->add<PlayerHeadIcon>({.at = {46, ground_->center().y}},
+                                             PlayerHeadIcon::Data{data_.avatar(), data_.frame(), data_.level()}, 60.f);
+    head->onClick = [data = data_] {
+        app.chatModel->requestOtherInfo(data.owner(), data.district(), data.robot(),
+                                        {.isHideCompare = false, .modelName = "friendsModel"});
+    };
+    auto name = kit::label(*ground_, {.at = {88, 48}, .anchor = {0, .5f}}, data_.name(), style::PAPER.sized(20));
+    if (data_.vip())
+        kit::tag(*ground_, {.at = {96 + name->size.w, 48}, .anchor = {0, .5f}, .scale = .75f},
+                 fmt::format("VIP {}", data_.vip()), "red");
+    auto power = kit::label(*ground_, {.at = {88, 22}, .anchor = {0, .5f}},
+                            text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(data_.ability()))}),
+                            style::PAPER.sized(16).colored(style::COST));
+    bool isThere = data_.offline_time() == 0;
+    int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - data_.offline_time()) / 3600);
+    kit::label(*ground_, {.at = {104 + power->size.w, 22}, .anchor = {0, .5f}},
+               isThere ? text(TEXT_NOW) : text(TEXT_HOURS_AGO, {hours}),
+               style::PAPER.sized(16).colored(isThere ? style::GAIN : style::INK_LABEL));
+}
+
+vz::Button* FriendRow::addButton(int64_t title, std::function<void()> click, bool isOpen, bool isYellow)
+{
+    constexpr float WIDTH = 104;
+    auto button = kit::button(*ground_, {.at = {right_ - WIDTH / 2, ground_->center().y}}, text(title),
+                              isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), WIDTH);
+    button->setEnabled(isOpen);
+    right_ -= WIDTH + 6;
+    return button;
+}
+
+}

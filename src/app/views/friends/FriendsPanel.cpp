@@ -1,0 +1,440 @@
+#include "app/views/friends/FriendsPanel.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/heads.h"
+#include "app/views/friends/AddFriendsDialog.h"
+#include "app/views/friends/FriendRow.h"
+#include "vz/Stage.h"
+
+namespace friends {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text {
+    TEXT_NOTICE = 40,
+    TEXT_NOTHING_SAID = 91200013,
+    TEXT_FRIENDS = 91200031,
+    TEXT_APPLICATIONS = 91200032,
+    TEXT_BLACK = 91200033,
+    TEXT_TALK = 91200034,
+    TEXT_GIVE_AND_TAKE = 91200035,
+    TEXT_FIND = 91200036,
+    TEXT_GIVE = 91200037,
+    TEXT_TAKE = 91200038,
+    TEXT_GIVEN = 91200039,
+    TEXT_TAKEN = 91200040,
+    TEXT_ACCEPT = 91200041,
+    TEXT_REFUSE = 91200042,
+    TEXT_ACCEPT_ALL = 91200043,
+    TEXT_DELETE = 91200044,
+    TEXT_BAN = 91200045,
+    TEXT_FORGIVE = 91200046,
+    TEXT_ASK_DELETE = 91200047,
+    TEXT_ASK_BAN = 91200048,
+    TEXT_ASK_FORGIVE = 91200049,
+    TEXT_GIFTS_LEFT = 91200055,
+    TEXT_COUNT = 91200056,
+    TEXT_NO_FRIENDS = 91200057,
+    TEXT_NO_APPLICATIONS = 91200058,
+    TEXT_NO_BLACK = 91200059,
+    TEXT_NO_TALK = 91200060,
+    TEXT_MANAGE = 91200061,
+    TEXT_CHOOSE_PARTNER = 91200064,
+};
+enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
+enum Gift : int64_t { None, Waits, Taken };
+
+constexpr Size WINDOW{820, 580};
+constexpr Size CONTENT{760, 470};
+constexpr float TABS = 150;
+constexpr float FOOTER = 62;
+
+std::map<int64_t, msg::FriendInfo> byId(const Friends& list)
+{
+    std::map<int64_t, msg::FriendInfo> people;
+    for (auto& one : list)
+        people[one.owner()] = one;
+    return people;
+}
+
+/// What can be done with a friend besides talking.
+class ManagePanel : public LayerDialog
+{
+public:
+    explicit ManagePanel(msg::FriendInfo data) : LayerDialog(data.name(), {360, 260}), data_(std::move(data)) {}
+    void build() override
+    {
+        LayerDialog::build();
+        auto button = [this](float y, int64_t title, auto call) {
+            kit::button(
+                *bg, {.at = {bg->size.w / 2, y}}, text(title), kit::ButtonKind::Blue,
+                [this, call] {
+                    std::invoke(call, *app.friendsModel, data_, false);
+                    close();
+                },
+                230);
+        };
+        button(160, TEXT_DELETE, [](FriendsModel& model, auto& data, bool) { model.cancelFriendCall(data); });
+        button(80, TEXT_BAN, &FriendsModel::blackFriendCall);
+    }
+
+private:
+    msg::FriendInfo data_;
+};
+
+}
+
+FriendsPanel::FriendsPanel(const FriendsOpening& opening) : Node(vz::Stage::get().size), tab_(opening.tabIndex.value_or(List))
+{
+    take(opening.serData);
+}
+
+void FriendsPanel::take(const msg::FriendListRes& lists)
+{
+    friends_ = byId(lists.friends());
+    applys_ = byId(lists.applys());
+    blacks_ = byId(lists.blacks());
+    app.friendsModel->setGetEnergyTime(lists.rest_get_energy_times());
+    app.chatModel->setFriendsKVData({friends_, blacks_, applys_});
+    app.chatModel->setRecentlyData({lists.recents().begin(), lists.recents().end()});
+}
+
+void FriendsPanel::build()
+{
+    app.friendsModel->setPanel(this);
+    add<MaskLayer>({.at = center(), .z = -1})->onClick = [this](Vec2 at) {
+        if (!window_->covers(at))
+            close();
+    };
+    window_ = add<Node>({.at = center() - Vec2{TABS / 2, 0}, .anchor = {.5f, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
+    frame_ = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
+    kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 5}, text(TEXT_FRIENDS));
+    auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 6, WINDOW.h - 14}, .z = 6},
+                                         vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
+    cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
+    float y = WINDOW.h - 90;
+    for (auto [tab, title] : {std::pair(List, TEXT_FRIENDS), std::pair(Applications, TEXT_APPLICATIONS),
+                              std::pair(BlackList, TEXT_BLACK), std::pair(Talk, TEXT_TALK)}) {
+        auto button = window_->add({.at = {TABS / 2 + 4, y}, .z = -1}, kit::sideTab(text(title), TABS + 10));
+        button->onClick = [this, tab = tab] { choose(tab); };
+        dots_[tab] = kit::dot(*button);
+        tabs_[tab] = button;
+        y -= 76;
+    }
+    content_ = frame_->add<Node>({.at = {(WINDOW.w - CONTENT.w) / 2, 34}, .anchor = {0, 0}},
+                                 Size{CONTENT.w, CONTENT.h + FOOTER - 20});
+    listenToAll();
+    choose(tab_);
+    window_->scale = {.4f, .4f};
+    window_->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+}
+
+void FriendsPanel::listenToAll()
+{
+    listen(app.events, CLOSE_FRIENDS_VIEW_EVENT, &FriendsPanel::close);
+    listen(app.events, UPDATE_FRIENDS_LIST_FOR_NOTIFY, &FriendsPanel::onNotify);
+    listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
+    listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });
+    listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
+    auto refresh = [this] { choose(tab_); };
+    listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
+        friends_[owner].set_given(true);
+        refresh();
+    });
+    listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](const std::optional<int>& index) {
+        if (index && *index < static_cast<int>(friends_.size()))
+            std::next(friends_.begin(), *index)->second.set_gift(Taken);
+        refresh();
+    });
+    listen(app.events, UPDATE_BY_SEND_NERGY_NOTIFY, [this, refresh](const msg::FriendSendEnergyNotify& notice) {
+        if (auto giver = friends_.find(notice.friend_owner()); giver != friends_.end())
+            giver->second.set_gift(Waits);
+        refresh();
+    });
+    listen(app.events, FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, [this, refresh](const msg::OnekeyFriendEnergyRes& reply) {
+        for (int64_t id : reply.send_ids())
+            friends_[id].set_given(true);
+        int64_t taken = reply.energy() / std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
+        for (auto& [id, one] : friends_)
+            if (one.gift() == Waits && taken-- > 0)
+                one.set_gift(Taken);
+        refresh();
+    });
+    listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
+        for (auto& line : lines)
+            if (line.sender().id() != partner_.owner() && line.sender().id() != app.roleModel->getRoleId())
+                dots_[Talk]->visible = true;
+        refreshTalk(lines.size());
+    });
+    listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
+        if (talk_)
+            talk_->show(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), text(TEXT_NOTHING_SAID));
+    });
+    listen(app.events, UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST, &FriendsPanel::updateRecentlyList);
+}
+
+void FriendsPanel::left()
+{
+    if (app.friendsModel && app.friendsModel->panel() == this)
+        app.friendsModel->setPanel(nullptr);
+}
+
+void FriendsPanel::update(const FriendsOpening& opening)
+{
+    take(opening.serData);
+    choose(opening.tabIndex.value_or(tab_));
+}
+
+void FriendsPanel::close()
+{
+    if (std::exchange(isClosing_, true))
+        return;
+    left();
+    window_->stopActions();
+    window_->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] { remove(); })));
+}
+
+void FriendsPanel::choose(int tab)
+{
+    float offset = rows_ && tab == tab_ ? rows_->offset() : 0;
+    tab_ = tab;
+    for (auto& [place, button] : tabs_)
+        kit::lookOfTab(*button, place == tab);
+    content_->removeChildren();
+    if (tab != Talk)
+        partner_.Clear();
+    switch (tab) {
+    case Applications:
+        showApplications();
+        break;
+    case BlackList:
+        showBlackList();
+        break;
+    case Talk:
+        showTalk();
+        break;
+    default:
+        showFriends();
+    }
+    if (rows_)
+        rows_->setOffset(offset);
+    showDots();
+}
+
+void FriendsPanel::showDots()
+{
+    bool isGiven = std::ranges::any_of(friends_, [](auto& one) { return one.second.gift() == Waits; });
+    dots_[List]->visible = isGiven && app.friendsModel->getGetEnergyTime() > 0;
+    dots_[Applications]->visible = !applys_.empty();
+    dots_[BlackList]->visible = false;
+    auto partners = app.chatModel->getRecentlyData();
+    dots_[Talk]->visible =
+        std::ranges::any_of(partners, [this](auto& one) { return one.talk_new() && one.owner() != partner_.owner(); });
+}
+
+// --- lists
+
+void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
+                              const std::function<void(FriendRow&, const msg::FriendInfo&, int)>& addButtons)
+{
+    Size view{CONTENT.w, CONTENT.h - 20};
+    auto grid = content_->add<vz::GridView<msg::FriendInfo>>(
+        {.at = {0, FOOTER}, .anchor = {0, 0}}, vz::GridOptions{.view = view, .cell = {view.w, FriendRow::HEIGHT}},
+        [addButtons, view](const msg::FriendInfo& one, int index) {
+            auto row = vz::make<FriendRow>(one, view.w);
+            addButtons(*row, one, index);
+            return row;
+        });
+    grid->fill(std::views::values(people));
+    rows_ = grid;
+    if (people.empty())
+        kit::label(*content_, {.at = content_->center()}, text(whenEmpty), style::LABEL.sized(20));
+}
+
+void FriendsPanel::showFriends()
+{
+    auto& model = *app.friendsModel;
+    showPeople(friends_, TEXT_NO_FRIENDS, [&model](FriendRow& row, const msg::FriendInfo& one, int index) {
+        row.addButton(TEXT_MANAGE, [&model, one, index] { model.openManagePanel(one, index); });
+        row.addButton(
+            one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); }, !one.given());
+        if (one.gift() != None)
+            row.addButton(
+                one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE,
+                [&model, one, index] { model.requestGetEnergy(one.owner(), index); }, one.gift() == Waits, true);
+    });
+    kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}}, text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}),
+               style::LABEL);
+    kit::label(*content_, {.at = {10, 12}, .anchor = {0, .5f}}, text(TEXT_GIFTS_LEFT, {model.getGetEnergyTime()}),
+               style::LABEL.sized(16));
+    kit::button(*content_, {.at = {CONTENT.w - 300, 24}}, text(TEXT_FIND), kit::ButtonKind::Blue,
+                [&model] { model.openAddFriendDialog(); }, 170);
+    kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
+                [&model] { model.requestOneForEnergy(); }, 190);
+}
+
+void FriendsPanel::showApplications()
+{
+    auto& model = *app.friendsModel;
+    showPeople(applys_, TEXT_NO_APPLICATIONS, [&model](FriendRow& row, const msg::FriendInfo& one, int) {
+        row.addButton(
+            TEXT_ACCEPT, [&model, one] { model.treateApple(one.owner(), FriendsModel::Accept); }, true, true);
+        row.addButton(TEXT_REFUSE, [&model, one] { model.treateApple(one.owner(), FriendsModel::Refuse); });
+    });
+    if (applys_.empty())
+        return;
+    kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_ACCEPT_ALL), kit::ButtonKind::Yellow, [this, &model] {
+        std::vector<int64_t> ids;
+        for (auto& [id, one] : applys_)
+            ids.push_back(id);
+        model.batchDealFriendsApply(ids, FriendsModel::Accept);
+    });
+}
+
+void FriendsPanel::showBlackList()
+{
+    showPeople(blacks_, TEXT_NO_BLACK, [](FriendRow& row, const msg::FriendInfo& one, int) {
+        row.addButton(TEXT_FORGIVE, [one] { app.friendsModel->removeFromBlackCall(one, one.robot()); });
+    });
+}
+
+void FriendsPanel::onNotify(const msg::FriendNotify& notice)
+{
+    int64_t id = notice.friend_owner();
+    msg::FriendInfo one;
+    for (auto people : {&friends_, &applys_, &blacks_})
+        if (auto found = people->find(id); found != people->end()) {
+            one = found->second;
+            people->erase(found);
+        }
+    one.set_owner(id);
+    one.set_district(app.roleModel->getDistrict());
+    one.set_name(notice.friend_name());
+    one.set_avatar(notice.friend_avatar());
+    one.set_level(notice.friend_level());
+    one.set_status(notice.new_status());
+    if (notice.new_status() == Friend)
+        friends_[id] = one;
+    else if (notice.new_status() == HasAsked)
+        applys_[id] = one;
+    else if (notice.new_status() == Black)
+        blacks_[id] = one;
+    app.chatModel->setFriendsKVData({friends_, blacks_, applys_});
+    if (tab_ != Talk)
+        choose(tab_);
+    showDots();
+}
+
+void FriendsPanel::manage(const FriendChoice& choice)
+{
+    vz::make<ManagePanel>(choice.data)->open(this);
+}
+
+void FriendsPanel::ask(const FriendQuestion& question)
+{
+    constexpr int64_t WORDS[] = {TEXT_ASK_DELETE, TEXT_ASK_BAN, TEXT_ASK_FORGIVE};
+    auto answer = [question] {
+        auto& model = *app.friendsModel;
+        if (question.type == FriendQuestion::Delete)
+            model.requestCancleFriend(question.data);
+        else if (question.type == FriendQuestion::Black)
+            model.requestBlackFriend(question.data, question.isRobot);
+        else
+            model.requestRmoveBlack(question.data, question.isRobot);
+    };
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                  .alertTxt = text(WORDS[question.type - 1], {question.data.name()}),
+                                                  .okFun = answer})
+        ->open();
+}
+
+// --- private talks
+
+void FriendsPanel::showTalk()
+{
+    constexpr float PARTNERS = 210, ROW = 70;
+    rows_ = nullptr;
+    auto partners = app.chatModel->getRecentlyData();
+    auto list = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
+    float height = ROW * static_cast<float>(partners.size());
+    list->setContentSize({PARTNERS, std::max(list->size.h, height)});
+    if (partners.empty())
+        kit::label(*content_, {.at = content_->center()}, text(TEXT_NO_TALK), style::LABEL.sized(20));
+    bool isKnown = std::ranges::any_of(partners, [this](auto& one) { return one.owner() == partner_.owner(); });
+    if (!isKnown && !partners.empty())
+        partner_ = partners.front();
+    float y = list->content()->size.h - ROW / 2;
+    for (auto& one : partners) {
+        bool isChosen = one.owner() == partner_.owner();
+        auto row = list->content()->add<vz::Button>(
+            {.at = {PARTNERS / 2, y}},
+            vz::Button::Options{.picture = isChosen ? "ui/row_list_mine" : "ui/row_list_plain", .size = {PARTNERS - 6, ROW - 6}});
+        row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, 0); };
+        row->face()->add<PlayerHeadIcon>({.at = {36, row->center().y}},
+                                         PlayerHeadIcon::Data{one.avatar(), one.frame(), one.level()}, 52.f);
+        kit::label(*row->face(), {.at = {68, row->center().y}, .anchor = {0, .5f}}, one.name(), style::PAPER)
+            ->shrinkTo(104, 12);
+        if (one.talk_new() && !isChosen)
+            kit::dot(*row);
+        auto away = row->add<vz::Button>({.at = {row->size.w - 20, row->center().y}, .scale = .5f},
+                                         vz::Button::Options{.picture = "ui/close"});
+        away->onClick = [one] { app.chatModel->removeRecentlyForData(one, one.robot()); };
+        y -= ROW;
+    }
+    if (partners.empty())
+        return;
+    Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
+    auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
+    talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
+    content_->add<chat::TalkInput>({.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, true,
+                                   [this](const std::string& words) {
+                                       app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
+                                                                   {.receiver = partner_.owner(), .robot = partner_.robot()});
+                                   });
+    listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
+    refreshTalk(0);
+    app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
+    if (partner_.talk_new())
+        app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
+}
+
+void FriendsPanel::talkTo(const msg::FriendInfo& partner)
+{
+    partner_ = partner;
+    choose(Talk);
+}
+
+void FriendsPanel::refreshTalk(int added)
+{
+    if (!talk_)
+        return;
+    auto lines = app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner());
+    added ? talk_->update(lines, added) : talk_->show(lines, text(TEXT_NOTHING_SAID));
+    if (added)
+        app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
+}
+
+void FriendsPanel::privateChatCall()
+{
+    auto partners = app.chatModel->getRecentlyData();
+    if (!partners.empty())
+        talkTo(partners.front());
+}
+
+void FriendsPanel::updateRecentlyList()
+{
+    if (tab_ == Talk)
+        choose(Talk);
+}
+
+}

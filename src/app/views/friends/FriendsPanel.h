@@ -1,0 +1,62 @@
+#pragma once
+#include "app/models/friends/FriendsModel.h"
+#include "app/views/chat/TalkList.h"
+#include "app/views/common/kit.h"
+#include "vz/GridView.h"
+
+namespace friends {
+
+/// Friends, those who want to be, those whom the player doesn't want to hear, and private talks.
+class FriendsPanel : public vz::Node, public FriendsPanelPort
+{
+public:
+    explicit FriendsPanel(const FriendsOpening& opening);
+    void build() override;
+    void left() override;
+    /// Another list has come while it is open.
+    void update(const FriendsOpening& opening);
+
+    void privateChatCall() override;
+    int64_t getCurChatFriendId() const override { return partner_.owner(); }
+    void updateRecentlyList() override;
+
+    enum Tab { List = 1, Applications, BlackList, Talk };
+
+private:
+    using People = std::map<int64_t, msg::FriendInfo>;
+
+    void take(const msg::FriendListRes& lists);
+    void listenToAll();
+    void choose(int tab);
+    void showDots();
+    void close();
+
+    void showFriends();
+    void showApplications();
+    void showBlackList();
+    void showTalk();
+    /// Rows of players; the words when there are none.
+    void showPeople(const People& people, int64_t whenEmpty,
+                    const std::function<void(class FriendRow&, const msg::FriendInfo&, int index)>& addButtons);
+    void talkTo(const msg::FriendInfo& partner);
+    void refreshTalk(int added);
+
+    void onNotify(const msg::FriendNotify& notice);
+    void manage(const FriendChoice& choice);
+    static void ask(const FriendQuestion& question);
+
+    People friends_, applys_, blacks_;
+    int tab_;
+    bool isClosing_ = false;
+    vz::Node* window_ = nullptr;
+    vz::Node* frame_ = nullptr;
+    vz::Node* content_ = nullptr;
+    std::map<int, vz::Button*> tabs_;
+    std::map<int, vz::Node*> dots_;
+    vz::Ref<vz::ScrollView> rows_;
+
+    msg::FriendInfo partner_; // whose talk is open
+    vz::Ref<chat::TalkList> talk_;
+};
+
+}

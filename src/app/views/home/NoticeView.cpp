@@ -1,0 +1,82 @@
+#include "app/views/home/NoticeView.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/notice/NoticeModel.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/kit.h"
+#include "vz/Pictures.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace home {
+
+namespace {
+
+/// "x,y" in the picture's own pixels.
+vz::Vec2 readPlace(const std::string& text)
+{
+    auto parts = vz::split(text, ",");
+    auto number = [&](size_t i) {
+        return i < parts.size() ? static_cast<float>(vz::toNumber(parts[i]).value_or(0)) : 0.f;
+    };
+    return {number(0), number(1)};
+}
+
+}
+
+NoticeView::NoticeView(msg::GameNotice notice) : Node(vz::Stage::get().size), notice_(std::move(notice)) {}
+
+void NoticeView::build()
+{
+    enum Text { TEXT_GO = 48737, TEXT_LOOK = 48738 };
+    auto close = [this] {
+        if (close_)
+            close_();
+    };
+    add<MaskLayer>({.at = center()})->onClick = [close](vz::Vec2) { close(); };
+    container_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1});
+    container_->scale = {.4f, .4f};
+    container_->opacity = 0;
+    container_->run(spawn(vz::fadeIn(.4f), vz::scaleTo(1, .4f, vz::Ease::BackOut)));
+
+    auto file = NoticeModel::pictureOf(notice_);
+    vz::Pictures::get().add(file);
+    auto picture = container_->add<vz::Sprite>({}, file);
+    auto& known = vz::Pictures::get().find(file);
+    float point = known.size.w > 0 ? known.area.w / known.size.w : 1; // in the picture's pixels
+    float fit = std::min(size.w / std::max(1.f, picture->size.w), size.h / std::max(1.f, picture->size.h));
+    picture->scale = {fit, fit};
+    picture->touchable = true; // a tap on it doesn't close it
+    picture->onTouch = [](const vz::Touch&) { return true; };
+    auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) / point},
+                                          vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
+    cross->onClick = close;
+    auto kind = vz::split(notice_.forward_action(), ":")[0];
+    if (kind != "function" && kind != "url")
+        return;
+    kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) / point, .scale = 1.2f},
+                text(kind == "url" ? TEXT_LOOK : TEXT_GO), kit::ButtonKind::Yellow, [this] {
+                    if (click_)
+                        click_(notice_.forward_action());
+                });
+}
+
+NoticeView& NoticeView::setClickCallback(std::function<void(const std::string&)> call)
+{
+    click_ = std::move(call);
+    return *this;
+}
+
+NoticeView& NoticeView::setCloseCallback(std::function<void()> call)
+{
+    close_ = std::move(call);
+    return *this;
+}
+
+void NoticeView::vanish(std::function<void()> done)
+{
+    container_->stopActions();
+    container_->run(seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call(std::move(done))));
+}
+
+}

@@ -1,0 +1,82 @@
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Item.h"
+#include "app/views/mail/MailViewNew.h"
+#include "table/texts.pb.h"
+#include "vz/Clock.h"
+
+namespace mail {
+
+namespace {
+
+constexpr int64_t TEXT_DAYS = 3102;
+constexpr int64_t HOUSE = 10; // template of who has none
+constexpr double DAY = 86400;
+
+}
+
+MailCell::MailCell(const msg::ClientMail& mail, float width) : Node(vz::Size{width, HEIGHT}), mail(mail)
+{
+    touchable = true;
+}
+
+void MailCell::build()
+{
+    ground_ = add<vz::NinePatch>({.at = center()}, "ui/row_list_blue", vz::Size{size.w - 4, HEIGHT - 6});
+    showIcon();
+    auto row = MailModelNew::getModelByEntry(mail.entry());
+    auto house = row ? row : MailModelNew::getModelByEntry(HOUSE);
+    int64_t entry = row ? mail.entry() : HOUSE;
+    auto words = MailModelNew::getShowText(mail);
+    auto sender = kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, house ? "[" + text(house->sender()) + "]" : "",
+                             style::LABEL.sized(18).colored(MailModelNew::getMailSenderColor(entry)));
+    kit::label(*this, {.at = {102 + sender->size.w, 62}, .anchor = {0, .5f}}, words.subject,
+               style::LABEL.sized(18).colored(MailModelNew::getMailSubjectColor(entry)))
+        ->shrinkTo(size.w - 120 - sender->size.w, 12);
+
+    auto date = app.timeUtils.getDateBySec(mail.created());
+    kit::label(*this, {.at = {96, 30}, .anchor = {0, .5f}}, fmt::format("{}-{}-{}", date.year, date.month, date.day),
+               style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
+    double left = static_cast<double>(words.days) -
+                  static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / DAY;
+    left = std::max(0., left);
+    kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
+               style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::SHORT_DARK));
+    if (mail.entry() == MailModelNew::PINNED)
+        add<vz::Sprite>({.at = {size.w - 20, HEIGHT - 18}, .z = 2}, "ui/star_small_on")->size = {30, 30};
+}
+
+/// What it brings first; a letter without prizes shows itself.
+void MailCell::showIcon()
+{
+    constexpr float SIDE = 70;
+    vz::Vec2 at{50, HEIGHT / 2};
+    if (!mail.prizes().empty())
+        add({.at = at}, itemOf(prizeOf(mail.prizes(0)), SIDE))->touchable = false;
+    else
+        kit::framed(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail", 2);
+}
+
+void MailCell::setChosen(bool chosen)
+{
+    ground_->show(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
+}
+
+bool MailCell::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap() && onClick)
+        onClick();
+    return true;
+}
+
+msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize)
+{
+    constexpr int64_t AS_ITEMS[] = {40, 42}, FIRST = 10'000'000;
+    if (std::ranges::find(AS_ITEMS, prize.category()) != std::end(AS_ITEMS)) {
+        prize.set_refer(FIRST + prize.category());
+        prize.set_category(TYPE_ITEM);
+    }
+    return prize;
+}
+
+}

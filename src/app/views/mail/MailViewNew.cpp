@@ -1,0 +1,323 @@
+#include "app/views/mail/MailViewNew.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/RewardsPanel.h"
+#include "table/items.pb.h"
+#include "vz/RichText.h"
+#include "vz/Window.h"
+
+static const vz::Shows<mail::MailViewNew> shows{vz::Screen<>{"MailViewNew"}};
+
+namespace mail {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 6000,
+    TEXT_UNREAD = 7000,
+    TEXT_READ = 7001,
+    TEXT_CLAIM_ALL = 7004,
+    TEXT_CHOOSE = 3100,
+    TEXT_EMPTY = 3101,
+    TEXT_NOTHING_TO_CLAIM = 3103,
+    TEXT_FULL = 4052,
+    TEXT_CLAIM = 6004,
+    TEXT_CLAIMED = 6012,
+    TEXT_LINK = 48702,
+    TEXT_CONFIRM = 500000298,
+    TEXT_CONFIRMED = 500000917,
+};
+
+constexpr Size DETAIL{548, 558}, LIST{436, 558};
+constexpr float TABS = 136;
+constexpr float ENTER = .3f;
+constexpr int WITH_POP = 4; // cells that come one after the other
+
+}
+
+void MailViewNew::build()
+{
+    showBg("ui/bg_plain");
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(TEXT_TITLE),
+        .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
+        .backCall = [] { app.scene->popView(); }}));
+
+    float left = (size.w - DETAIL.w - LIST.w - TABS) / 2, y = (size.h - PublicPanel::HEIGHT) / 2 - 2;
+    detail_ = kit::panel(*this, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
+    kit::field(*detail_, {.at = detail_->center()}, {DETAIL.w - 50, DETAIL.h - 50}, .8f);
+    letter_ = detail_->add<Node>({.anchor = {0, 0}}, DETAIL);
+
+    side_ = add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
+    tabs_ = side_->add<vz::TabGroup<int>>({.at = {LIST.w - 14, LIST.h - 40}, .z = -1},
+                                          vz::TabGroup<int>::Options{.column = true, .gap = 12}, [](int tab, int) {
+                                              return kit::sideTab(text(tab == Unread ? TEXT_UNREAD : TEXT_READ), TABS);
+                                          });
+    tabs_->onLook = kit::lookOfTab;
+    auto panel = kit::panel(*side_, {.at = {LIST.w / 2, LIST.h / 2}}, LIST);
+    list_ = panel->add<vz::ScrollView>({.at = panel->center(), .anchor = {.5f, .5f}}, Size{LIST.w - 44, LIST.h - 50});
+    empty_ = kit::label(*panel, {.at = panel->center()}, text(TEXT_EMPTY), style::LABEL.sized(20));
+    empty_->visible = false;
+    claimAll_ = kit::button(*side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
+                            [this] { askToClaimAll(); }, TABS - 10);
+    claimAll_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .6f), vz::scaleTo(1, .6f))));
+    claimAll_->visible = false;
+    tabs_->fill({Unread, Read});
+    tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); };
+    show(nullptr);
+
+    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] {
+        tabs_->mark(Unread);
+        choose(Unread);
+    });
+    listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
+}
+
+void MailViewNew::onFocus()
+{
+    enableTouch(false);
+    header_->showEnterAction();
+    fadeBg(true);
+    for (auto [node, way] : {std::pair(detail_, -DETAIL.w * 1.4f), std::pair(side_, side_->size.w * 1.4f)}) {
+        Vec2 home = node->position;
+        node->position.x += way;
+        node->run(vz::moveTo(home, ENTER, vz::Ease::BackOut));
+    }
+    delay(ENTER, [this] { enableTouch(true); });
+    delay(0, [this] { model_.QueryMailReq(); });
+}
+
+double MailViewNew::onLoseFocus()
+{
+    header_->onlyRunOutAction();
+    fadeBg(false, ENTER);
+    for (auto [node, way] : {std::pair(detail_, -DETAIL.w * 1.4f), std::pair(side_, side_->size.w * 1.4f)}) {
+        Vec2 home = node->position;
+        node->run(vz::seq(vz::moveBy({way, 0}, ENTER, vz::Ease::BackIn), vz::call([node = node, home] { node->position = home; })));
+    }
+    return ENTER + .01;
+}
+
+// --- the list
+
+void MailViewNew::choose(Tab tab)
+{
+    tab_ = tab;
+    chosen_ = nullptr;
+    claimAll_->visible = tab == Unread && model_.canAward();
+    fill();
+}
+
+void MailViewNew::fill()
+{
+    auto mails = MailModelNew::sorted(tab_ == Unread ? model_.unread_mails() : model_.read_mails());
+    list_->content()->removeChildren();
+    cells_.clear();
+    empty_->visible = mails.empty();
+    if (mails.empty())
+        return show(nullptr);
+    float height = MailCell::HEIGHT * static_cast<float>(mails.size());
+    list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
+    for (auto& mail : mails) {
+        auto cell = vz::make<MailCell>(mail, list_->size.w);
+        cell->anchor = {.5f, .5f};
+        cell->position = {list_->size.w / 2,
+                          list_->content()->size.h - MailCell::HEIGHT * (static_cast<float>(cells_.size()) + .5f)};
+        cell->onClick = [this, cell = cell.get()] { show(cell); };
+        if (cells_.size() < WITH_POP && !hideEffect_) {
+            cell->scale = {1.1f, 1.1f};
+            cell->run(vz::scaleTo(1, .12f, vz::Ease::SineIn));
+        }
+        list_->content()->attach(cell);
+        cells_.emplace_back(cell);
+    }
+    hideEffect_ = false;
+    list_->scrollTo(0);
+    show(cells_.front().get());
+}
+
+// --- the letter
+
+void MailViewNew::show(MailCell* cell)
+{
+    if (chosen_)
+        chosen_->setChosen(false);
+    chosen_ = cell;
+    letter_->removeChildren();
+    if (!cell) {
+        kit::label(*letter_, {.at = letter_->center()}, text(TEXT_CHOOSE), style::LABEL.sized(20));
+        return;
+    }
+    cell->setChosen(true);
+    auto& mail = cell->mail;
+    auto words = MailModelNew::getShowText(mail);
+    bool isPinned = mail.entry() == MailModelNew::PINNED;
+    kit::label(*letter_, {.at = {DETAIL.w / 2, DETAIL.h - 58}}, words.subject,
+               style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())));
+
+    float height = tab_ == Unread && isPinned ? 350 : mail.prizes().empty() ? 430 : 245;
+    Size area{DETAIL.w - 92, height};
+    auto view = letter_->add<vz::ScrollView>({.at = {DETAIL.w / 2, DETAIL.h - 88}, .anchor = {.5f, 1}}, area);
+    auto style = style::LABEL.sized(20).aligned(vz::Align::Left);
+    vz::Ptr<Node> body;
+    if (words.isPlain) {
+        body = vz::make<vz::Label>(words.body, style.wrapped(area.w));
+    } else {
+        auto rich = vz::make<vz::RichText>(area.w, style);
+        rich->setText(words.body);
+        body = rich;
+    }
+    view->setContentSize({area.w, std::max(area.h, body->size.h)});
+    view->content()->add({.at = {0, view->content()->size.h}, .anchor = {0, 1}}, body);
+    showPrizes(mail);
+    showButtons(mail);
+    // A letter that brings nothing has been read when it has been seen.
+    if (mail.prizes().empty() && tab_ == Unread && !isPinned)
+        model_.ReadOneMailReq(mail.id());
+}
+
+void MailViewNew::showPrizes(const msg::ClientMail& mail)
+{
+    constexpr float STEP = 92, SIDE = 80, Y = 158;
+    if (mail.prizes().empty())
+        return;
+    letter_->add<vz::Shade>({.at = {DETAIL.w / 2, Y + 56}, .anchor = {.5f, .5f}}, Size{DETAIL.w - 92, 2},
+                            vz::Color(0x7d93e8, 120));
+    Size area{DETAIL.w - 80, SIDE + 12};
+    auto view = letter_->add<vz::ScrollView>({.at = {DETAIL.w / 2, Y}, .anchor = {.5f, .5f}}, area, vz::ScrollView::Way::Sideways);
+    float width = STEP * static_cast<float>(mail.prizes_size());
+    view->setContentSize({std::max(area.w, width), area.h});
+    float x = (view->content()->size.w - width + STEP) / 2;
+    for (auto& prize : mail.prizes()) {
+        view->content()->add({.at = {x, area.h / 2}, .anchor = {.5f, .5f}}, itemOf(prizeOf(prize), SIDE));
+        x += STEP;
+    }
+}
+
+void MailViewNew::showButtons(const msg::ClientMail& mail)
+{
+    constexpr float Y = 74, APART = 90;
+    bool isRead = model_.isMailRead(mail.id()), hasPrizes = !mail.prizes().empty();
+    bool hasLink = !mail.link().empty() && mail.link() != "0";
+    bool canClaim = hasPrizes && !isRead;
+    bool mustConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
+    float middle = DETAIL.w / 2, side = canClaim && hasLink ? APART : 0;
+    auto read = [this, id = mail.id()] {
+        vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
+        model_.ReadOneMailReq(id);
+    };
+    if (canClaim)
+        kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, read, 170);
+    else if (mustConfirm && !isRead)
+        kit::button(*letter_, {.at = {middle, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
+    else if ((hasPrizes || mustConfirm) && !hasLink)
+        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : TEXT_CLAIMED), "green");
+    if (hasLink)
+        kit::button(
+            *letter_, {.at = {middle + side, Y}}, text(TEXT_LINK), kit::ButtonKind::Blue,
+            [link = mail.link()] { vz::openAddress(link); }, 170);
+}
+
+void MailViewNew::askToClaimAll()
+{
+    vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
+    if (!model_.canAward())
+        return toast(text(TEXT_NOTHING_TO_CLAIM), colors::ITEM_NAME_ORGIN_COLOR);
+    model_.ReadAllMailReq();
+}
+
+// --- after reading
+
+void MailViewNew::onRead(const msg::ReadMailRes& reply)
+{
+    if (chosen_ && std::ranges::count(reply.mails(), chosen_->mail.id()))
+        show(chosen_.get());
+    std::vector<std::string> lost;
+    for (int64_t entry : reply.overflow_items())
+        if (auto item = app.configUtils->getItemInfoByEntry(entry))
+            lost.push_back(text(item->name()));
+    if (reply.prizes().empty())
+        queryMore(true);
+    else
+        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()}, [this, life = life(), ids = reply.mails()] {
+            if (!life.expired())
+                sweep(ids);
+        });
+    if (!lost.empty())
+        toast(fmt::format("{}{}", fmt::join(lost, ","), text(TEXT_FULL)), colors::ITEM_NAME_ORGIN_COLOR);
+}
+
+/// More wait on the server than it sends at once.
+void MailViewNew::queryMore(bool isQuiet)
+{
+    if (!model_.unread_mails().empty() || model_.stillUnread() <= 0)
+        return;
+    hideEffect_ = isQuiet;
+    model_.QueryMailReq();
+}
+
+/// What has been read flashes and leaves; the others close up.
+void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
+{
+    constexpr float STEP = .04f, FLASH = .4f, SLIDE = .2f, CLOSE_UP = .06f;
+    if (ids.empty() || tab_ != Unread)
+        return;
+    enableTouch(false);
+    int gone = 0;
+    std::vector<vz::Ref<MailCell>> rest;
+    for (auto& cell : cells_) {
+        if (!cell)
+            continue;
+        if (!model_.isMailRead(cell->mail.id())) {
+            rest.push_back(cell);
+            continue;
+        }
+        float wait = STEP * static_cast<float>(gone++);
+        auto flash = cell->add<vz::Shade>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size, vz::Color(0xffffff, 200));
+        flash->opacity = 0;
+        flash->run(vz::seq(vz::wait(wait), vz::call([flash] { flash->opacity = 1; }), vz::fadeOut(FLASH)));
+        cell->run(vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell->size.w - 30, 0}, SLIDE, vz::Ease::SineIn), vz::removeSelf()));
+    }
+    cells_ = rest;
+    chosen_ = nullptr;
+    float end = STEP * static_cast<float>(ids.size() - 1) + FLASH;
+    for (size_t i = 0; i < rest.size(); i++) {
+        float wait = end + CLOSE_UP * static_cast<float>(i);
+        rest[i]->run(vz::seq(vz::wait(wait), vz::moveBy({0, MailCell::HEIGHT * static_cast<float>(gone)}, SLIDE, vz::Ease::BackOut)));
+    }
+    float all = end + (rest.empty() ? 0 : CLOSE_UP * static_cast<float>(rest.size() - 1) + SLIDE);
+    delay(static_cast<double>(all), [this] {
+        relayout();
+        enableTouch(true);
+        queryMore(false);
+    });
+}
+
+void MailViewNew::relayout()
+{
+    claimAll_->visible = model_.canAward();
+    empty_->visible = cells_.empty();
+    if (cells_.empty())
+        return show(nullptr);
+    float height = MailCell::HEIGHT * static_cast<float>(cells_.size());
+    list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
+    float y = list_->content()->size.h - MailCell::HEIGHT / 2;
+    for (auto& cell : cells_) {
+        cell->position.y = y;
+        y -= MailCell::HEIGHT;
+    }
+    list_->scrollTo(0);
+    show(cells_.front().get());
+}
+
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "app/models/mail/MailModelNew.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "vz/TabGroup.h"
+
+namespace mail {
+
+/// A letter in the list: what it brings, who sent it, and how long it is kept.
+class MailCell : public vz::Node
+{
+public:
+    static constexpr float HEIGHT = 96;
+    MailCell(const msg::ClientMail& mail, float width);
+    void build() override;
+    bool touched(const vz::Touch& touch) override;
+
+    void setChosen(bool chosen);
+    std::function<void()> onClick;
+    const msg::ClientMail mail;
+
+private:
+    void showIcon();
+    vz::Sprite* ground_ = nullptr;
+};
+
+/// Some kinds of prizes are shown as an item that stands for them.
+msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize);
+
+/// The mail box: letters at the right, the chosen one at the left.
+class MailViewNew : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+
+private:
+    enum Tab { Unread, Read };
+
+    void choose(Tab tab);
+    void fill();
+    void show(MailCell* cell);
+    void showPrizes(const msg::ClientMail& mail);
+    void showButtons(const msg::ClientMail& mail);
+    void askToClaimAll();
+
+    void onRead(const msg::ReadMailRes& reply);
+    void sweep(const google::protobuf::RepeatedField<int64_t>& ids);
+    void relayout();
+    void queryMore(bool isQuiet);
+
+    MailModelNew model_;
+    Tab tab_ = Unread;
+    PublicPanel* header_ = nullptr;
+    vz::Node* detail_ = nullptr;
+    vz::Node* letter_ = nullptr; // what is shown of the chosen one
+    vz::Node* side_ = nullptr;
+    vz::ScrollView* list_ = nullptr;
+    vz::Label* empty_ = nullptr;
+    vz::TabGroup<int>* tabs_ = nullptr;
+    vz::Button* claimAll_ = nullptr;
+    std::vector<vz::Ref<MailCell>> cells_;
+    vz::Ref<MailCell> chosen_;
+    bool hideEffect_ = false;
+};
+
+}

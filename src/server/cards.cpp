@@ -1,0 +1,54 @@
+#include "server/cards.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
+#include "message/ranking.pb.h"
+#include "server/Feature.h"
+#include "server/fights.h"
+
+namespace server {
+
+namespace {
+
+/// Who has set up no line-up of that kind is shown with the main one.
+int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::QueryPlayerInfoRes& reply)
+{
+    auto who = player.server.player(request.owner());
+    if (!who)
+        return proto::NOT_FOUND;
+    describe(player, *who, request.lineup_entry(), reply);
+    if (reply.lineups().hero().empty() && request.lineup_entry())
+        describe(player, *who, LINEUP_TYPE_MAIN, reply);
+    return 0;
+}
+
+/// A friendly fight: nobody steers, and nothing is won but the fight.
+int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
+{
+    auto other = player.server.player(idOf(request.defender()));
+    if (!other || other.get() == &player)
+        return proto::NOT_FOUND;
+    auto fight = fightAgainst(player, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, {});
+    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    auto& defender = *fight.add_defenders()->mutable_team_info();
+    defender = teamOf(*other, LINEUP_TYPE_MAIN);
+    for (auto team : {&defender, fight.mutable_attackers(0)->mutable_team_info()})
+        team->set_source(logic::TEAM_SOURCE_SPECIFY);
+    Results nobodySteered;
+    nobodySteered.Add();
+    auto results = refight(fight, nobodySteered);
+    if (results.empty())
+        return proto::NOT_YET;
+    keepReport(player.server, fight, results);
+    *reply.mutable_result() = results[0];
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::QueryPlayerInfoReq>(queryPlayer);
+    on<msg::PkReq>(duel);
+});
+
+}
+
+}

@@ -1,0 +1,222 @@
+#include "server/chat.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/protocol.h"
+#include "message/chat.pb.h"
+#include "message/friends.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/friends.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+constexpr int KEPT = 30; // lines of a channel
+
+/// Who may be heard, and how he looks beside his line.
+void sign(Player& speaker, msg::ClientTalkMessage& line)
+{
+    auto& info = speaker.info();
+    line.set_created(speaker.server.now());
+    line.set_body("");
+    auto& sender = *line.mutable_sender();
+    sender.set_type(1);
+    sender.set_id(info.id());
+    sender.clear_args();
+    sender.add_args(info.nickname());
+    for (int64_t fact : {info.avatar(), info.frame(), info.level(), info.vip(), info.district()})
+        sender.add_args(std::to_string(fact));
+}
+
+void keep(save::Talk& talk, const msg::ClientTalkMessage& line)
+{
+    *talk.add_lines() = line;
+    if (int surplus = talk.lines_size() - KEPT; surplus > 0)
+        talk.mutable_lines()->DeleteSubrange(0, surplus);
+}
+
+save::Talk& channelOf(Server& server, const std::string& scene, int64_t guild)
+{
+    auto& channels = *server.state.get<save::Talks>().mutable_channels();
+    return channels[scene == GUILD ? scene + std::to_string(guild) : scene];
+}
+
+msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage& line)
+{
+    msg::TalkNotify notify;
+    notify.set_scene(scene);
+    *notify.add_messages() = line;
+    return notify;
+}
+
+save::Talk& privateTalk(Player& player, int64_t partner)
+{
+    return (*player.state.get<save::PrivateTalks>().mutable_partners())[partner];
+}
+
+/// Those of the server itself and those that only it knows to be true can't be said by players.
+bool mayBeSaid(const msg::ClientTalkMessage& line)
+{
+    constexpr size_t LONGEST = 80;
+    constexpr int64_t WORDS[] = {NOTICE_ENTRY_TEXT, NOTICE_ENTRY_VOICE};
+    constexpr int64_t OFFERS[] = {
+        NOTICE_ENTRY_ARENA_REPORT,   NOTICE_ENTRY_LEVEL_REPORT,  NOTICE_ENTRY_DUNGEON_REPORT, NOTICE_ENTRY_PAGODA_REPORT,
+        NOTICE_ENTRY_GUILD_INVITE,   NOTICE_ENTRY_TEAM_INVITE,   NOTICE_ENTRY_TRANSPORT_REPORT, NOTICE_ENTRY_BOUNTY_REPORT,
+        NOTICE_ENTRY_MELEE_REPORT,   NOTICE_ENTRY_SHARE_REPORT,  NOTICE_FIGHT_TYPE_RT,          NOTICE_ENTRY_DAILY_REPORT,
+        NOTICE_ENTRY_TOPFIGHT_REPORT};
+    if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
+        return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= LONGEST;
+    return std::ranges::find(OFFERS, line.message_entry()) != std::end(OFFERS) && line.args_size() <= 4 &&
+           line.ByteSizeLong() < 20000;
+}
+
+void answerLater(Player& player, const std::shared_ptr<Player>& partner)
+{
+    static constexpr const char* ANSWERS[] = {
+        "嗨！等我打完這一場 #1", "哈哈，真的嗎？",        "好啊，晚上公會見",         "我也這麼覺得 #5", "先說好，我只有一面盾 #12",
+        "謝謝你，我試試看！",    "等等，我的鍋快滾出來了", "路上小心，體力記得先用掉", "晚點切磋一下？",
+    };
+    auto& server = player.server;
+    server.later(static_cast<double>(server.chance.between(3, 9)), [&server, id = player.info().id(), partner] {
+        auto asked = server.player(id);
+        if (!asked)
+            return;
+        msg::ClientTalkMessage line;
+        line.set_message_entry(NOTICE_ENTRY_TEXT);
+        line.add_args(server.chance.oneOf(ANSWERS));
+        sayTo(*partner, *asked, line);
+    });
+}
+
+int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
+{
+    if (request.messages_size() != 1 || !mayBeSaid(request.messages(0)))
+        return proto::NOT_FOUND;
+    if (request.scene() == PRIVATE) {
+        auto partner = player.server.player(request.receiver_id());
+        if (!partner || partner.get() == &player)
+            return proto::NOT_FOUND;
+        if (!sayTo(player, *partner, request.messages(0)))
+            return proto::NOT_YET;
+        if (Residents::isOne(request.receiver_id()))
+            answerLater(player, partner);
+        return 0;
+    }
+    if (request.scene() != WORLD && (request.scene() != GUILD || !player.stats().guild_id()))
+        return proto::NOT_FOUND;
+    say(player, request.scene(), request.messages(0));
+    return 0;
+}
+
+int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& reply)
+{
+    reply.set_scene(request.scene());
+    if (request.scene() == PRIVATE) {
+        auto& talks = player.state.get<save::PrivateTalks>().partners();
+        auto partner = talks.find(request.sender_id());
+        if (partner != talks.end())
+            for (auto& line : partner->second.lines())
+                if (line.created() > request.last_fetch_time())
+                    *reply.add_messages() = line;
+        return 0;
+    }
+    if (request.scene() != GUILD || player.stats().guild_id())
+        *reply.mutable_messages() = channelOf(player.server, request.scene(), player.stats().guild_id()).lines();
+    return 0;
+}
+
+int hasRead(Player& player, const msg::TalkHasReadReq& request, msg::TalkHasReadRes& reply)
+{
+    auto& talks = *player.state.get<save::PrivateTalks>().mutable_partners();
+    if (talks.contains(request.sender_id()))
+        talks[request.sender_id()].set_unread(0);
+    reply.set_sender_id(request.sender_id());
+    return 0;
+}
+
+int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendDeleteTalkRes&)
+{
+    player.state.get<save::PrivateTalks>().mutable_partners()->erase(request.friend_owner());
+    return 0;
+}
+
+/// Whoever comes to a new server finds that others have been there before him.
+void greet(Player& player)
+{
+    auto& server = player.server;
+    if (!channelOf(server, WORLD, 0).lines().empty())
+        return;
+    constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1", "公會還有空椅子，想來的說一聲",
+                                       "今晚市集的鍋子半價 #12"};
+    int64_t ago = 1200;
+    for (auto words : EARLIER) {
+        auto speaker = server.chance.oneOf(server.residents.all());
+        msg::ClientTalkMessage line;
+        line.set_message_entry(NOTICE_ENTRY_TEXT);
+        line.add_args(words);
+        sign(*speaker, line);
+        line.set_created(server.now() - ago);
+        ago /= 2;
+        keep(channelOf(server, WORLD, 0), line);
+    }
+    msg::ClientTalkMessage welcome;
+    welcome.set_message_entry(NOTICE_ENTRY_SYSTEM);
+    welcome.add_args("歡迎來到" + server.options().name + "！說話請客氣，燈要帶好。");
+    welcome.set_created(server.now());
+    keep(channelOf(server, SYSTEM, 0), welcome);
+}
+
+Feature feature([] {
+    on<msg::TalkReq>(talk);
+    on<msg::TalkFetchReq>(fetch);
+    on<msg::TalkHasReadReq>(hasRead);
+    on<msg::FriendDeleteTalkReq>(forget);
+    at(Moment::SignedIn, greet);
+});
+
+}
+
+void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
+{
+    sign(speaker, line);
+    int64_t guild = speaker.stats().guild_id();
+    keep(channelOf(speaker.server, scene, guild), line);
+    auto notify = notifyOf(scene, line);
+    for (auto& [account, player] : speaker.server.players())
+        if (scene != GUILD || player->stats().guild_id() == guild)
+            player->tell(notify);
+}
+
+bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
+{
+    int64_t from = speaker.info().id(), to = partner.info().id();
+    if (relationOf(partner, from) == Relation::Black)
+        return false;
+    sign(speaker, line);
+    keep(privateTalk(speaker, to), line);
+    speaker.server.change(partner, [&] {
+        auto& talk = privateTalk(partner, from);
+        keep(talk, line);
+        talk.set_unread(talk.unread() + 1);
+        return 0;
+    });
+    auto notify = notifyOf(PRIVATE, line);
+    speaker.tell(notify); // his own device shows it as heard
+    partner.tell(notify);
+    return true;
+}
+
+void announce(Server& server, int64_t notice, const std::vector<std::string>& arguments)
+{
+    msg::ClientTalkMessage line;
+    line.set_message_entry(notice);
+    line.mutable_args()->Add(arguments.begin(), arguments.end());
+    line.set_created(server.now());
+    keep(channelOf(server, SYSTEM, 0), line);
+    auto notify = notifyOf(SYSTEM, line);
+    for (auto& [account, player] : server.players())
+        player->tell(notify);
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "server/Player.h"
+
+namespace server {
+
+inline constexpr const char* WORLD = "world";
+inline constexpr const char* GUILD = "guild";
+inline constexpr const char* PRIVATE = "player";
+inline constexpr const char* SYSTEM = "system";
+
+/// Brings a line to everybody of the speaker's channel, and keeps it for those who come later.
+void say(Player& speaker, const std::string& channel, msg::ClientTalkMessage line);
+/// To one player alone. False when he doesn't want to hear from the speaker.
+bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line);
+/// From the server itself: a line of the system channel.
+void announce(Server& server, int64_t notice, const std::vector<std::string>& arguments);
+
+}

@@ -1,0 +1,436 @@
+#include "server/friends.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/friends.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+enum Gift { NONE, WAITS, TAKEN };
+enum Answer { ACCEPT = 1, REFUSE = 2 };
+
+/// What a notice about a relation says has happened, seen from who gets it.
+enum Catalog {
+    I_ASKED = 1,
+    BOTH_ASKED,
+    ASKED_BLACK,
+    WAS_ASKED,
+    I_ACCEPTED,
+    I_REFUSED,
+    WAS_ACCEPTED,
+    WAS_REFUSED,
+    I_BANNED,
+    I_FORGAVE,
+    I_LEFT,
+    WAS_LEFT,
+};
+
+auto& people(Player& player)
+{
+    return *player.state.get<save::Friends>().mutable_people();
+}
+
+int64_t setting(const char* name)
+{
+    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+}
+
+int64_t friendsOf(Player& player)
+{
+    return std::ranges::count_if(people(player), [](auto& one) {
+        return one.second.status() == static_cast<int64_t>(Relation::Friend);
+    });
+}
+
+bool isFull(Player& player)
+{
+    return friendsOf(player) >= setting("FRIEND_MAX_NUM");
+}
+
+void relate(Player& player, Player& other, Relation now, Catalog what)
+{
+    int64_t id = other.info().id();
+    msg::FriendNotify notify;
+    notify.set_friend_owner(id);
+    notify.set_friend_name(other.info().nickname());
+    notify.set_friend_avatar(other.info().avatar());
+    notify.set_friend_level(other.level());
+    notify.set_old_status(static_cast<int64_t>(relationOf(player, id)));
+    notify.set_new_status(static_cast<int64_t>(now));
+    notify.set_catalog(what);
+    if (now == Relation::Stranger)
+        people(player).erase(id);
+    else
+        people(player)[id].set_status(static_cast<int64_t>(now));
+    player.tell(notify);
+}
+
+/// The same for the other side, who isn't asking for anything now.
+void relateThere(Player& other, Player& player, Relation now, Catalog what)
+{
+    other.server.change(other, [&] { return relate(other, player, now, what), 0; });
+}
+
+void describe(Player& player, Player& other, msg::FriendInfo& info)
+{
+    auto& role = other.info();
+    info.set_owner(role.id());
+    info.set_district(role.district());
+    info.set_name(role.nickname());
+    info.set_avatar(role.avatar());
+    info.set_frame(role.frame());
+    info.set_level(role.level());
+    info.set_vip(role.vip());
+    info.set_ability(role.ability());
+    bool isThere = !other.link.expired() || Residents::isOne(role.id());
+    info.set_offline_time(isThere ? 0 : other.server.now());
+    info.set_status(static_cast<int64_t>(relationOf(player, role.id())));
+    if (people(player).contains(role.id())) {
+        auto& relation = people(player)[role.id()];
+        info.set_given(relation.given());
+        info.set_gift(relation.gift());
+    }
+    auto& talks = player.state.get<save::PrivateTalks>().partners();
+    if (auto talk = talks.find(role.id()); talk != talks.end())
+        info.set_talk_new(talk->second.unread());
+}
+
+int64_t restOfGifts(Player& player)
+{
+    return std::max<int64_t>(0, setting("FRIEND_RECEIVE_ENERGY_TIMES") - player.state.get<save::Friends>().taken());
+}
+
+// --- what the player asks for
+
+int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
+{
+    for (auto& [id, relation] : people(player)) {
+        auto other = player.server.player(id);
+        if (!other)
+            continue;
+        switch (static_cast<Relation>(relation.status())) {
+        case Relation::Friend:
+            describe(player, *other, *reply.add_friends());
+            break;
+        case Relation::HasAsked:
+            describe(player, *other, *reply.add_applys());
+            break;
+        case Relation::Black:
+            describe(player, *other, *reply.add_blacks());
+            break;
+        default:
+            break;
+        }
+    }
+    // The last talk first.
+    std::vector<std::pair<int64_t, int64_t>> talks;
+    for (auto& [id, talk] : player.state.get<save::PrivateTalks>().partners())
+        if (!talk.lines().empty())
+            talks.emplace_back(-talk.lines(talk.lines_size() - 1).created(), id);
+    std::ranges::sort(talks);
+    for (auto& [time, id] : talks)
+        if (auto other = player.server.player(id))
+            describe(player, *other, *reply.add_recents());
+    reply.set_rest_get_energy_times(restOfGifts(player));
+    return 0;
+}
+
+int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
+{
+    for (auto& [id, relation] : people(player)) {
+        auto other = player.server.player(id);
+        if (!other || relation.status() != static_cast<int64_t>(Relation::Friend))
+            continue;
+        auto& one = *reply.add_friends();
+        one.set_owner(id);
+        one.set_offline_time(!other->link.expired() || Residents::isOne(id) ? 0 : player.server.now());
+    }
+    return 0;
+}
+
+void befriend(Player& player, Player& other, Catalog mine, Catalog theirs)
+{
+    relate(player, other, Relation::Friend, mine);
+    relateThere(other, player, Relation::Friend, theirs);
+}
+
+/// Residents think a little before they say yes.
+void acceptLater(Player& player, int64_t resident)
+{
+    auto& server = player.server;
+    server.later(static_cast<double>(server.chance.between(2, 7)), [&server, id = player.info().id(), resident] {
+        auto asker = server.player(id);
+        auto other = server.player(resident);
+        if (!asker || relationOf(*asker, resident) != Relation::Asked || isFull(*asker))
+            return;
+        relateThere(*asker, *other, Relation::Friend, WAS_ACCEPTED);
+        relate(*other, *asker, Relation::Friend, I_ACCEPTED);
+    });
+}
+
+int applyTo(Player& player, int64_t id)
+{
+    auto other = player.server.player(id);
+    if (!other || other.get() == &player)
+        return proto::NOT_FOUND;
+    auto relation = relationOf(player, id);
+    if (relation == Relation::Friend || relation == Relation::Asked)
+        return proto::ALREADY_DONE;
+    if (isFull(player) || isFull(*other))
+        return proto::NOT_YET;
+    if (relation == Relation::HasAsked) {
+        befriend(player, *other, BOTH_ASKED, WAS_ACCEPTED);
+        return 0;
+    }
+    relate(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
+    if (Residents::isOne(id))
+        acceptLater(player, id);
+    else if (relationOf(*other, player.info().id()) != Relation::Black)
+        relateThere(*other, player, Relation::HasAsked, WAS_ASKED);
+    return 0;
+}
+
+int apply(Player& player, const msg::ApplyFriendReq& request, msg::ApplyFriendRes&)
+{
+    return applyTo(player, request.friend_owner());
+}
+
+int applyToMany(Player& player, const msg::BatchApplyFriendReq& request, msg::BatchApplyFriendRes& reply)
+{
+    for (int64_t id : request.ids())
+        if (applyTo(player, id) == 0)
+            reply.add_ids(id);
+    return reply.ids().empty() ? proto::ALREADY_DONE : 0;
+}
+
+int treatOne(Player& player, int64_t id, int64_t answer)
+{
+    auto other = player.server.player(id);
+    if (!other || relationOf(player, id) != Relation::HasAsked)
+        return proto::NOT_FOUND;
+    if (answer == ACCEPT && (isFull(player) || isFull(*other)))
+        return proto::NOT_YET;
+    if (answer == ACCEPT) {
+        befriend(player, *other, I_ACCEPTED, WAS_ACCEPTED);
+    } else {
+        relate(player, *other, Relation::Stranger, I_REFUSED);
+        relateThere(*other, player, Relation::Stranger, WAS_REFUSED);
+    }
+    return 0;
+}
+
+int treat(Player& player, const msg::TreatFriendApplyReq& request, msg::TreatFriendApplyRes&)
+{
+    return treatOne(player, request.friend_owner(), request.operator_());
+}
+
+int treatMany(Player& player, const msg::BatchTreatFriendApplyReq& request, msg::BatchTreatFriendApplyRes&)
+{
+    for (int64_t id : request.ids())
+        treatOne(player, id, request.operator_());
+    return 0;
+}
+
+int leave(Player& player, const msg::FriendDeleteReq& request, msg::FriendDeleteRes&)
+{
+    auto other = player.server.player(request.friend_owner());
+    if (!other || relationOf(player, request.friend_owner()) != Relation::Friend)
+        return proto::NOT_FOUND;
+    relate(player, *other, Relation::Stranger, I_LEFT);
+    relateThere(*other, player, Relation::Stranger, WAS_LEFT);
+    return 0;
+}
+
+int ban(Player& player, const msg::PushFriendBlackReq& request, msg::PushFriendBlackRes&)
+{
+    auto other = player.server.player(request.friend_owner());
+    if (!other || other.get() == &player)
+        return proto::NOT_FOUND;
+    bool wereFriends = relationOf(player, request.friend_owner()) == Relation::Friend;
+    relate(player, *other, Relation::Black, I_BANNED);
+    if (wereFriends)
+        relateThere(*other, player, Relation::Stranger, WAS_LEFT);
+    return 0;
+}
+
+int forgive(Player& player, const msg::PullFriendBlackReq& request, msg::PullFriendBlackRes&)
+{
+    auto other = player.server.player(request.friend_owner());
+    if (!other || relationOf(player, request.friend_owner()) != Relation::Black)
+        return proto::NOT_FOUND;
+    relate(player, *other, Relation::Stranger, I_FORGAVE);
+    return 0;
+}
+
+/// By a part of the name or the whole number; without a word a few whom the player doesn't know yet.
+int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
+{
+    constexpr int MOST = 6;
+    auto& word = request.keyword();
+    std::vector<std::shared_ptr<Player>> all = player.server.residents.all();
+    for (auto& [account, other] : player.server.players())
+        if (other.get() != &player)
+            all.push_back(other);
+    std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.chance.between(0, INT64_MAX)));
+    for (auto& other : all) {
+        auto& info = other->info();
+        bool isMeant = word.empty() ? relationOf(player, info.id()) == Relation::Stranger
+                                    : info.nickname().find(word) != std::string::npos ||
+                                          std::to_string(info.id()) == word;
+        if (isMeant && reply.friends_size() < MOST)
+            describe(player, *other, *reply.add_friends());
+    }
+    return 0;
+}
+
+// --- energy
+
+/// Once a day to each friend; it waits there until he takes it.
+bool giveTo(Player& player, int64_t id)
+{
+    auto other = player.server.player(id);
+    auto& known = people(player);
+    if (!other || relationOf(player, id) != Relation::Friend || known[id].given())
+        return false;
+    known[id].set_given(true);
+    int64_t own = player.info().id();
+    auto arrive = [](Player& to, int64_t from) {
+        to.server.change(to, [&] {
+            if (relationOf(to, from) == Relation::Friend && people(to)[from].gift() == NONE) {
+                people(to)[from].set_gift(WAITS);
+                msg::FriendSendEnergyNotify notify;
+                notify.set_friend_owner(from);
+                to.tell(notify);
+            }
+            return 0;
+        });
+    };
+    if (!Residents::isOne(id)) {
+        arrive(*other, own);
+        return true;
+    }
+    auto& server = player.server; // a resident gives back
+    server.later(static_cast<double>(server.chance.between(3, 20)), [&server, own, id, arrive] {
+        if (auto giver = server.player(own))
+            arrive(*giver, id);
+    });
+    return true;
+}
+
+int64_t takeFrom(Player& player, int64_t id)
+{
+    auto& known = people(player);
+    if (!known.contains(id) || known[id].gift() != WAITS || restOfGifts(player) == 0)
+        return 0;
+    known[id].set_gift(TAKEN);
+    auto& record = player.state.get<save::Friends>();
+    record.set_taken(record.taken() + 1);
+    int64_t energy = setting("FRIEND_GIVE_ENERGY_NUM");
+    player.add(ITEM_ENERGY_ENTRY, energy);
+    return energy;
+}
+
+int give(Player& player, const msg::GiveEnergyReq& request, msg::GiveEnergyRes&)
+{
+    return giveTo(player, request.friend_owner()) ? 0 : proto::ALREADY_DONE;
+}
+
+int take(Player& player, const msg::GetEnergyReq& request, msg::GetEnergyRes& reply)
+{
+    if (!takeFrom(player, request.friend_owner()))
+        return proto::ALREADY_DONE;
+    reply.set_rest_get_energy_times(restOfGifts(player));
+    return 0;
+}
+
+int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFriendEnergyRes& reply)
+{
+    int64_t energy = 0;
+    std::vector<int64_t> ids;
+    for (auto& [id, relation] : people(player))
+        ids.push_back(id);
+    for (int64_t id : ids) {
+        energy += takeFrom(player, id);
+        if (giveTo(player, id))
+            reply.add_send_ids(id);
+    }
+    reply.set_energy(energy);
+    reply.set_rest_recv_num(restOfGifts(player));
+    return 0;
+}
+
+// --- days and dots
+
+/// Some friends have thought of the player before he has got up.
+void beginDay(Player& player)
+{
+    player.state.get<save::Friends>().set_taken(0);
+    for (auto& [id, relation] : people(player)) {
+        relation.set_given(false);
+        bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
+        relation.set_gift(isKind && player.server.chance.between(0, 1) ? WAITS : NONE);
+    }
+}
+
+/// Who has few friends is asked by somebody after a while.
+void approach(Player& player)
+{
+    constexpr int64_t ENOUGH = 5, FROM_LEVEL = 6;
+    auto& server = player.server;
+    server.later(static_cast<double>(server.chance.between(40, 90)), [&server, id = player.info().id()] {
+        auto asked = server.player(id);
+        if (!asked || asked->link.expired() || asked->level() < FROM_LEVEL || friendsOf(*asked) >= ENOUGH)
+            return;
+        auto other = server.chance.oneOf(server.residents.all());
+        if (relationOf(*asked, other->info().id()) == Relation::Stranger)
+            relateThere(*asked, *other, Relation::HasAsked, WAS_ASKED);
+    });
+}
+
+void showDot(Player& player)
+{
+    bool waits = std::ranges::any_of(people(player), [&](auto& one) {
+        return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
+               (one.second.gift() == WAITS && restOfGifts(player) > 0);
+    });
+    auto& talks = player.state.get<save::PrivateTalks>().partners();
+    waits |= std::ranges::any_of(talks, [](auto& one) { return one.second.unread() > 0; });
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits);
+}
+
+Feature feature([] {
+    on<msg::FriendListReq>(list);
+    on<msg::FriendListSimpleReq>(listSimply);
+    on<msg::ApplyFriendReq>(apply);
+    on<msg::BatchApplyFriendReq>(applyToMany);
+    on<msg::TreatFriendApplyReq>(treat);
+    on<msg::BatchTreatFriendApplyReq>(treatMany);
+    on<msg::FriendDeleteReq>(leave);
+    on<msg::PushFriendBlackReq>(ban);
+    on<msg::PullFriendBlackReq>(forgive);
+    on<msg::FindFriendReq>(find);
+    on<msg::GiveEnergyReq>(give);
+    on<msg::GetEnergyReq>(take);
+    on<msg::OnekeyFriendEnergyReq>(giveAndTake);
+    at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, approach);
+    at(Moment::Changed, showDot);
+});
+
+}
+
+Relation relationOf(Player& player, int64_t other)
+{
+    auto& known = player.state.get<save::Friends>().people();
+    auto found = known.find(other);
+    return found == known.end() ? Relation::Stranger : static_cast<Relation>(found->second.status());
+}
+
+}

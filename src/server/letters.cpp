@@ -1,0 +1,122 @@
+#include "server/letters.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/mail.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include <fmt/ranges.h>
+
+namespace server {
+
+namespace {
+
+constexpr int MOST_READ = 30;
+constexpr int64_t DAY = 86400;
+
+auto& box(Player& player)
+{
+    return player.state.get<save::Letters>();
+}
+
+template<class Letters>
+void dropExpired(Letters& letters, int64_t now)
+{
+    auto over = [now](auto& letter) { return letter.created() + letter.expires() * DAY < now; };
+    letters.erase(std::remove_if(letters.begin(), letters.end(), over), letters.end());
+}
+
+int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
+{
+    dropExpired(*box(player).mutable_unread(), player.server.now());
+    dropExpired(*box(player).mutable_read(), player.server.now());
+    *reply.mutable_unread_mails() = box(player).unread();
+    *reply.mutable_read_mails() = box(player).read();
+    return 0;
+}
+
+/// What doesn't fit into the purse is told, and lost.
+void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply)
+{
+    for (auto& prize : letter.prizes()) {
+        bool isItem = prize.category() == TYPE_ITEM;
+        int64_t before = isItem ? player.amount(prize.refer()) : 0;
+        player.give(prize.category(), prize.refer(), prize.amount());
+        if (isItem && player.amount(prize.refer()) - before < prize.amount())
+            reply.add_overflow_items(prize.refer());
+        *reply.add_prizes() = prize;
+    }
+    reply.add_mails(letter.id());
+}
+
+int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& reply)
+{
+    auto& letters = box(player);
+    dropExpired(*letters.mutable_unread(), player.server.now());
+    auto isMeant = [&](const msg::ClientMail& letter) {
+        return request.open_all() ? !letter.prizes().empty() : letter.id() == request.mail_id();
+    };
+    google::protobuf::RepeatedPtrField<msg::ClientMail> rest;
+    for (auto& letter : letters.unread()) {
+        if (isMeant(letter)) {
+            open(player, letter, reply);
+            *letters.add_read() = letter;
+        } else {
+            *rest.Add() = letter;
+        }
+    }
+    if (reply.mails().empty())
+        return proto::NOT_FOUND;
+    letters.mutable_unread()->Swap(&rest);
+    if (int surplus = letters.read_size() - MOST_READ; surplus > 0)
+        letters.mutable_read()->DeleteSubrange(0, surplus);
+    reply.set_is_onekey(request.open_all());
+    reply.set_unread(letters.unread_size());
+    return 0;
+}
+
+/// What everybody finds in his box when he first opens it.
+void welcome(Player& player)
+{
+    Letter gift{.entry = 21, .days = 30};
+    for (auto [item, amount] : {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}}) {
+        auto& prize = *gift.prizes.Add();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(item);
+        prize.set_amount(amount);
+    }
+    post(player, gift);
+    post(player, {.entry = 204, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
+}
+
+void showDot(Player& player)
+{
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL, !box(player).unread().empty());
+}
+
+Feature feature([] {
+    on<msg::QueryMailReq>(query);
+    on<msg::ReadMailReq>(read);
+    at(Moment::Created, welcome);
+    at(Moment::Changed, showDot);
+});
+
+}
+
+void post(Player& player, const Letter& letter)
+{
+    auto& mail = *box(player).add_unread();
+    box(player).set_last(box(player).last() + 1);
+    mail.set_id(box(player).last());
+    mail.set_entry(letter.entry);
+    mail.set_subject(letter.subject);
+    mail.set_body(fmt::format("{}", fmt::join(letter.arguments, "|")));
+    mail.set_created(player.server.now());
+    mail.set_expires(letter.days);
+    mail.set_link(letter.link);
+    *mail.mutable_prizes() = letter.prizes;
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "server/Player.h"
+
+namespace server {
+
+struct Letter
+{
+    int64_t entry = 0; // template in mail_info
+    std::vector<std::string> arguments = {};
+    Prizes prizes = {};
+    std::string subject = {}; // for the templates that the server words itself; the body is the first argument
+    int64_t days = 7;
+    std::string link = {};
+};
+/// Puts a letter into the player's mail box. To be called where his state may be changed.
+void post(Player& player, const Letter& letter);
+
+}

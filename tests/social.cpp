@@ -1,0 +1,210 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/home.h"
+#include "app/manager/events/notices.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/models/mail/MailModelNew.h"
+#include "app/models/notice/MarqueeModel.h"
+#include "player.h"
+#include "server/chat.h"
+#include "server/friends.h"
+#include "server/letters.h"
+#include "server/lineups.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+msg::ClientTalkMessage line(int64_t entry, const std::vector<std::string>& arguments)
+{
+    msg::ClientTalkMessage made;
+    made.set_message_entry(entry);
+    made.mutable_args()->Add(arguments.begin(), arguments.end());
+    return made;
+}
+
+/// A fighter who can hold a duel.
+Player::Options talker()
+{
+    return {.level = 40, .prepare = [](server::Player& role) {
+                auto& hero = *role.hero(server::lineupOf(role, 0).units(1));
+                hero.set_level(40);
+                hero.set_grade(4);
+            }};
+}
+
+std::string friendNamed(Player& player, size_t number)
+{
+    return player.server->residents.all()[number]->info().nickname();
+}
+
+}
+
+TEST(Chat, FacesStandForTheirCodes)
+{
+    struct Case
+    {
+        const char* text;
+        std::vector<std::string> parts; // words, or the number of a face
+    };
+    for (auto& [text, parts] : std::vector<Case>{{"hello #1 world #99", {"hello ", "1", " world ", "#99"}},
+                                                 {"#3", {"3"}},
+                                                 {"#36#37", {"36", "#37"}},
+                                                 {"#0 #05", {"#0 #05"}},
+                                                 {"#12a", {"12", "a"}},
+                                                 {"#100", {"#100"}},
+                                                 {"", {}}}) {
+        SCOPED_TRACE(text);
+        std::vector<std::string> seen;
+        for (auto& item : ChatModel::normalStrDeal(text)) {
+            auto file = item.value("FilePath", "");
+            seen.push_back(file.empty() ? item["Text"].get<std::string>()
+                                        : file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
+        }
+        EXPECT_EQ(seen, parts);
+    }
+    std::string many;
+    for (int i = 0; i < 101; i++)
+        many += "#1";
+    EXPECT_EQ(ChatModel::normalStrDeal(many).size(), 100);
+}
+
+TEST(Chat, ActionsAreReadFromTheirForm)
+{
+    auto action = ChatModel::getRichDataByStr("[&zq&3&a&bc&12]x").action;
+    ASSERT_TRUE(action);
+    EXPECT_EQ(action->typeNum, "3");
+    EXPECT_EQ(action->richInfo, "a&bc");
+    EXPECT_EQ(action->data, "12");
+    for (auto plain : {"[&zq&03&abc&12]", "[&zq&3&abc&]", "[&zq&3&&12]", "[&zq&3", "[&zq&", "x[&zq&3&abc&12]"})
+        EXPECT_FALSE(ChatModel::getRichDataByStr(plain).action) << plain;
+}
+
+TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
+{
+    Player player(talker());
+    app.chatModel->openChatDetailPanel();
+    player.waits(1).taps("說點什麼").types("大家好 #1").taps("送出").waits(1);
+    EXPECT_TRUE(player.sees("大家好"));
+
+    auto& other = *player.server->residents.all()[0];
+    for (int i = 0; i < 20; i++)
+        server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"第" + std::to_string(i) + "句"}));
+    player.waits(1);
+    auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
+    EXPECT_EQ(lines.size(), 16);
+    EXPECT_EQ(lines.back().args(0), "第19句");
+    EXPECT_TRUE(player.sees("第19句"));
+
+    // Only the server speaks for itself.
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
+    app.chatModel->sendeMessage(scene::SYSTEM, NOTICE_ENTRY_TEXT, {"假的公告"});
+    player.waits(1);
+    EXPECT_FALSE(player.sees("假的公告"));
+}
+
+TEST(Chat, SharedFightsCanBeWatched)
+{
+    Player player(talker());
+    auto& other = player.server->residents.all()[3]->info();
+    app.chatModel->requestPK(other.guid());
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    app.scene->openView(HOME_VIEW);
+    player.waits(2);
+    server::say(*player.server->residents.all()[1], server::WORLD, line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
+    app.chatModel->openChatDetailPanel();
+    player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+}
+
+TEST(Friends, AreMadeTalkedToAndGivenEnergy)
+{
+    Player player(talker());
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("找朋友").waits(1);
+    auto somebody = friendNamed(player, 5);
+    int64_t id = player.server->residents.all()[5]->info().id();
+    player.taps("名字或編號").types(somebody).taps("搜尋").waits(1).taps("申請").waits(10);
+    EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Friend);
+    player.goesBack().waits(1);
+    EXPECT_TRUE(player.sees(somebody));
+
+    int64_t energy = player.owns(ITEM_ENERGY_ENTRY);
+    player.taps("送體力").waits(25).taps("收體力").waits(1);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), energy + 2);
+    EXPECT_TRUE(player.sees("今天還能收19次"));
+
+    app.chatModel->requestOtherInfo(id, 1);
+    player.waits(1).taps("私聊").waits(1).taps("說點什麼").types("在嗎").taps("送出").waits(12);
+    auto talk = app.chatModel->getChatMessageByType(scene::PRIVATE, id);
+    ASSERT_EQ(talk.size(), 2) << "the friend answers";
+    EXPECT_EQ(talk[0].args(0), "在嗎");
+    EXPECT_EQ(talk[1].sender().id(), id);
+}
+
+TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
+{
+    Player player;
+    int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
+    player.changes([](server::Player& role) {
+        server::Letter letter{.entry = 10, .arguments = {"謝謝|大家"}, .subject = "補償"};
+        auto& prize = *letter.prizes.Add();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_DIAMOND_ENTRY);
+        prize.set_amount(50);
+        server::post(role, letter);
+    });
+    player.opens(vz::Screen<>{"MailViewNew"}).waits(1).taps("補償").waits(.5);
+    EXPECT_TRUE(player.sees("謝謝|大家")) << "the server's own words stay as they are";
+    player.taps("全部領取").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150); // with the welcome
+    player.waits(1).taps(*app.scene).waits(4);
+    EXPECT_FALSE(player.sees("補償"));
+    player.taps("已讀").waits(1);
+    EXPECT_TRUE(player.sees("補償"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150);
+}
+
+TEST(Mail, TemplatesAreFilled)
+{
+    Player player;
+    msg::ClientMail mail;
+    auto body = [&mail](int64_t entry, const char* arguments) {
+        mail.set_entry(entry);
+        mail.set_body(arguments);
+        return MailModelNew::getShowText(mail).body;
+    };
+    EXPECT_THAT(body(165, "15"), testing::HasSubstr("1.5"));
+    EXPECT_THAT(body(166, "3|20"), testing::HasSubstr("×20"));
+    EXPECT_THAT(body(204, "他說\"你好\""), testing::HasSubstr("\\\"你好\\\"")) << "a quote is no end of the text";
+    EXPECT_EQ(body(99999, "x"), "");
+}
+
+TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
+{
+    Player player({.level = 5});
+    std::vector<MarqueeLine> lines;
+    vz::Node listener;
+    listener.listen(app.events, MARQUEE_LINE, [&](const MarqueeLine& line) { lines.push_back(line); });
+    msg::NoticeNotify notify;
+    auto& wheel = *notify.add_notices();
+    wheel.set_entry(NOTICE_TURNTABLE);
+    for (auto argument : {"小滿", "3|2", "1|1", "3|3", "999999|1"})
+        wheel.add_args(argument);
+    notify.add_notices()->set_entry(NOTICE_ENTRY_GM);
+    notify.mutable_notices(1)->add_args("今晚維修");
+    player.role().tell(notify);
+    player.waits(.5);
+    EXPECT_TRUE(lines.empty());
+
+    player.changes([](server::Player& role) { role.info().set_level(6); });
+    player.role().tell(notify);
+    player.waits(.5);
+    ASSERT_EQ(lines.size(), 2);
+    EXPECT_THAT(lines[0].text, testing::AllOf(testing::HasSubstr("x5"), testing::Not(testing::HasSubstr("999999"))));
+    EXPECT_TRUE(lines[0].flips);
+    EXPECT_EQ(lines[1].text, "今晚維修");
+    EXPECT_FALSE(lines[1].flips);
+}

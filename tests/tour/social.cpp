@@ -1,0 +1,122 @@
+#include "Stop.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/home.h"
+#include "app/manager/screens.h"
+#include "app/models/chat/ChatModel.h"
+#include "server/chat.h"
+#include "server/friends.h"
+#include "server/letters.h"
+
+static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string>& arguments)
+{
+    msg::ClientTalkMessage line;
+    line.set_message_entry(entry);
+    line.mutable_args()->Add(arguments.begin(), arguments.end());
+    return line;
+}
+
+static Player::Options talker()
+{
+    return {.name = "夜行的貓", .level = 42, .prepare = [](server::Player& role) { role.info().set_vip(6); }};
+}
+
+/// What others say while the player looks.
+static void chatter(Player& player)
+{
+    auto& people = player.server->residents.all();
+    server::say(*people[0], server::WORLD, words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
+    server::say(*people[1], server::WORLD, words(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
+    server::say(player.role(), server::WORLD, words(NOTICE_ENTRY_TEXT, {"謝謝！我試試看 #1"}));
+    server::say(*people[2], server::WORLD, words(NOTICE_ENTRY_GUILD_INVITE, {"白鷺旅團", "1"}));
+    player.waits(1);
+}
+
+static const Stop chat{"chat", talker(), [](Player& player) {
+                           chatter(player);
+                           app.chatModel->openChatDetailPanel();
+                           player.waits(1);
+                       }};
+static const Stop system_{"chat_system", talker(), [](Player& player) {
+                              server::announce(*player.server, NOTICE_ENTRY_GET_HERO, {"小滿", "5", "26000001"});
+                              app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 1);
+                              player.waits(1);
+                          }};
+static const Stop faces{"chat_faces", talker(), [](Player& player) {
+                            app.chatModel->openChatDetailPanel();
+                            player.waits(1);
+                            app.chatModel->openExpressionPanel();
+                            player.waits(.5);
+                        }};
+static const Stop settings{"chat_settings", talker(), [](Player& player) {
+                               app.chatModel->openChatSetPanel();
+                               player.waits(.5);
+                           }};
+static const Stop channels{"chat_channels", talker(), [](Player& player) {
+                               app.chatModel->openCheckChannelPanel();
+                               player.waits(.5);
+                           }};
+static const Stop card{"player_card", talker(), [](Player& player) {
+                           auto& somebody = player.server->residents.all()[2]->info();
+                           app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0, {.isHideCompare = false});
+                           player.waits(1);
+                       }};
+static const Stop comparison{"player_compare", talker(), [](Player& player) {
+                                 auto& somebody = player.server->residents.all()[2]->info();
+                                 app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
+                                                                 {.isHideCompare = false});
+                                 player.waits(1).taps("比較").waits(.5);
+                             }};
+
+static void befriend(Player& player)
+{
+    player.changes([](server::Player& role) {
+        auto& people = *role.state.get<save::Friends>().mutable_people();
+        int number = 0;
+        for (auto& other : role.server.residents.all()) {
+            auto& one = people[other->info().id()];
+            one.set_status(number < 5 ? 3 : number < 8 ? 2 : number < 10 ? 4 : 0);
+            one.set_gift(number == 1 || number == 3 ? 1 : 0);
+            one.set_given(number == 2);
+            if (++number == 10)
+                break;
+        }
+    });
+}
+
+static void openFriends(Player& player)
+{
+    befriend(player);
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+}
+
+static const Stop friends_{"friends", talker(), openFriends};
+static const Stop applications{"friends_applications", talker(), [](Player& player) {
+                                   openFriends(player);
+                                   player.taps("申請").waits(.5);
+                               }};
+static const Stop add{"friends_add", talker(), [](Player& player) {
+                          openFriends(player);
+                          player.taps("找朋友").waits(1);
+                      }};
+static const Stop talk{"friends_talk", talker(), [](Player& player) {
+                           befriend(player);
+                           auto& people = player.server->residents.all();
+                           server::sayTo(*people[3], player.role(), words(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
+                           server::sayTo(*people[1], player.role(), words(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
+                           app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
+                           player.waits(1).taps("私聊").waits(1);
+                       }};
+
+static const Stop mail{"mail", talker(), [](Player& player) {
+                           player.changes([](server::Player& role) {
+                               server::post(role, {.entry = 160, .arguments = {"3"}, .days = 3});
+                               server::post(role, {.entry = 10,
+                                                   .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
+                                                   .subject = "路燈修好了"});
+                           });
+                           player.opens(vz::Screen<>{"MailViewNew"}).waits(2).taps("歡迎加入旅團").waits(.5);
+                       }};
+static const Stop emptyMail{"mail_read", talker(), [](Player& player) {
+                                player.opens(vz::Screen<>{"MailViewNew"}).waits(2).taps("已讀").waits(.5);
+                            }};
