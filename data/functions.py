@@ -35,7 +35,7 @@ NAMES = {
     'FUNCTION_RANK': ('排行榜', 12, FUN, 6, '看看誰走得最遠。'),
     'FUNCTION_RANK2': ('排行榜', 255, AWAY, 0, ''),
     'FUNCTION_BEST_LINE': ('推薦隊伍', 12, FUN, 7, '別人都這樣站。'),
-    'FUNCTION_HELPER_VIEW': ('小幫手', 7, FUN, 8, '芯芯會說明，一次就好。'),
+    'FUNCTION_HELPER_VIEW': ('意見箱', 7, FUN, 8, '想到什麼，寫下來丟進去。'),
     'FUNCTION_CULTIVATE_HELP': ('怎麼變強', 5, FUN, 9, '缺什麼，一看就知道。'),
     'FUNCTION_FUNCTION_ADVANCE': ('功能預告', 2, FUN, 10, '接下來會開什麼？'),
     'FUNCTION_WISH': ('許願樹', 15, LEFT2, 1, '許大一點，樹聽不清楚。', dict(told=True)),

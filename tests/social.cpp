@@ -1,4 +1,6 @@
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/screens.h"
@@ -114,7 +116,8 @@ TEST(Chat, SharedFightsCanBeWatched)
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     app.scene->openView(HOME_VIEW);
     player.waits(2);
-    server::say(*player.server->residents.all()[1], server::WORLD, line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
+    server::say(*player.server->residents.all()[1], server::WORLD,
+                line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
     app.chatModel->openChatDetailPanel();
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
 }
@@ -207,4 +210,25 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
     EXPECT_TRUE(lines[0].flips);
     EXPECT_EQ(lines[1].text, "今晚維修");
     EXPECT_FALSE(lines[1].flips);
+}
+
+TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
+{
+    Player player;
+    player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("希望市集").waits(1).taps("贊成").waits(1);
+    auto& post = player.server->state.get<save::Feedback>().posts(0);
+    EXPECT_EQ(post.voters_size(), 1);
+    player.taps("反對").waits(1);
+    EXPECT_EQ(post.voters_size(), 1);
+
+    player.goesBack()
+        .waits(1)
+        .taps("寫意見")
+        .waits(1)
+        .taps("遇到什麼問題")
+        .types("50% & a=b+c #1")
+        .taps("送出")
+        .waits(1);
+    player.taps("我的意見").waits(1);
+    EXPECT_TRUE(player.sees("50% & a=b+c #1"));
 }

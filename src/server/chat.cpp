@@ -61,9 +61,10 @@ bool mayBeSaid(const msg::ClientTalkMessage& line)
     constexpr size_t LONGEST = 80;
     constexpr int64_t WORDS[] = {NOTICE_ENTRY_TEXT, NOTICE_ENTRY_VOICE};
     constexpr int64_t OFFERS[] = {
-        NOTICE_ENTRY_ARENA_REPORT,   NOTICE_ENTRY_LEVEL_REPORT,  NOTICE_ENTRY_DUNGEON_REPORT, NOTICE_ENTRY_PAGODA_REPORT,
-        NOTICE_ENTRY_GUILD_INVITE,   NOTICE_ENTRY_TEAM_INVITE,   NOTICE_ENTRY_TRANSPORT_REPORT, NOTICE_ENTRY_BOUNTY_REPORT,
-        NOTICE_ENTRY_MELEE_REPORT,   NOTICE_ENTRY_SHARE_REPORT,  NOTICE_FIGHT_TYPE_RT,          NOTICE_ENTRY_DAILY_REPORT,
+        NOTICE_ENTRY_ARENA_REPORT,     NOTICE_ENTRY_LEVEL_REPORT,  NOTICE_ENTRY_DUNGEON_REPORT,
+        NOTICE_ENTRY_PAGODA_REPORT,    NOTICE_ENTRY_GUILD_INVITE,  NOTICE_ENTRY_TEAM_INVITE,
+        NOTICE_ENTRY_TRANSPORT_REPORT, NOTICE_ENTRY_BOUNTY_REPORT, NOTICE_ENTRY_MELEE_REPORT,
+        NOTICE_ENTRY_SHARE_REPORT,     NOTICE_FIGHT_TYPE_RT,       NOTICE_ENTRY_DAILY_REPORT,
         NOTICE_ENTRY_TOPFIGHT_REPORT};
     if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
         return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= LONGEST;
@@ -74,8 +75,9 @@ bool mayBeSaid(const msg::ClientTalkMessage& line)
 void answerLater(Player& player, const std::shared_ptr<Player>& partner)
 {
     static constexpr const char* ANSWERS[] = {
-        "嗨！等我打完這一場 #1", "哈哈，真的嗎？",        "好啊，晚上公會見",         "我也這麼覺得 #5", "先說好，我只有一面盾 #12",
-        "謝謝你，我試試看！",    "等等，我的鍋快滾出來了", "路上小心，體力記得先用掉", "晚點切磋一下？",
+        "嗨！等我打完這一場 #1",  "哈哈，真的嗎？",           "好啊，晚上公會見",
+        "我也這麼覺得 #5",        "先說好，我只有一面盾 #12", "謝謝你，我試試看！",
+        "等等，我的鍋快滾出來了", "路上小心，體力記得先用掉", "晚點切磋一下？",
     };
     auto& server = player.server;
     server.later(static_cast<double>(server.chance.between(3, 9)), [&server, id = player.info().id(), partner] {
@@ -147,8 +149,8 @@ void greet(Player& player)
     auto& server = player.server;
     if (!channelOf(server, WORLD, 0).lines().empty())
         return;
-    constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1", "公會還有空椅子，想來的說一聲",
-                                       "今晚市集的鍋子半價 #12"};
+    constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1",
+                                       "公會還有空椅子，想來的說一聲", "今晚市集的鍋子半價 #12"};
     int64_t ago = 1200;
     for (auto words : EARLIER) {
         auto speaker = server.chance.oneOf(server.residents.all());

@@ -44,9 +44,8 @@ int64_t setting(const char* name)
 
 int64_t friendsOf(Player& player)
 {
-    return std::ranges::count_if(people(player), [](auto& one) {
-        return one.second.status() == static_cast<int64_t>(Relation::Friend);
-    });
+    return std::ranges::count_if(
+        people(player), [](auto& one) { return one.second.status() == static_cast<int64_t>(Relation::Friend); });
 }
 
 bool isFull(Player& player)
@@ -281,9 +280,9 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.chance.between(0, INT64_MAX)));
     for (auto& other : all) {
         auto& info = other->info();
-        bool isMeant = word.empty() ? relationOf(player, info.id()) == Relation::Stranger
-                                    : info.nickname().find(word) != std::string::npos ||
-                                          std::to_string(info.id()) == word;
+        bool isMeant = word.empty()
+                           ? relationOf(player, info.id()) == Relation::Stranger
+                           : info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
         if (isMeant && reply.friends_size() < MOST)
             describe(player, *other, *reply.add_friends());
     }

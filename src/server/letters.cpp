@@ -81,7 +81,8 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
 void welcome(Player& player)
 {
     Letter gift{.entry = 21, .days = 30};
-    for (auto [item, amount] : {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}}) {
+    for (auto [item, amount] :
+         {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}}) {
         auto& prize = *gift.prizes.Add();
         prize.set_category(TYPE_ITEM);
         prize.set_refer(item);

@@ -1,4 +1,5 @@
 #include "server/Server.h"
+#include "server/feedback.h"
 #include "vz/Json.h"
 
 namespace server {
@@ -10,11 +11,14 @@ using vz::Json;
 vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
 {
     auto name = request.path.substr(0, request.path.find('/', 1));
+    if (name == "/issue")
+        return feedback(*this, request);
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},
                 {"socket_port", port()}};
     Json welcome = {
-        {{"section_title", "歡迎上路"}, {"section_content", "星芒商隊今天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」。"}},
+        {{"section_title", "歡迎上路"},
+         {"section_content", "星芒商隊今天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」。"}},
         {{"section_title", "路上小心"}, {"section_content", "每天午夜任務會換新。體力走著走著，自己會回來。"}}};
 
     Json data;

@@ -1,5 +1,6 @@
 #include "Stop.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/events/home.h"
 #include "app/manager/screens.h"
 #include "app/models/chat/ChatModel.h"
@@ -24,7 +25,8 @@ static Player::Options talker()
 static void chatter(Player& player)
 {
     auto& people = player.server->residents.all();
-    server::say(*people[0], server::WORLD, words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
+    server::say(*people[0], server::WORLD,
+                words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
     server::say(*people[1], server::WORLD, words(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
     server::say(player.role(), server::WORLD, words(NOTICE_ENTRY_TEXT, {"謝謝！我試試看 #1"}));
     server::say(*people[2], server::WORLD, words(NOTICE_ENTRY_GUILD_INVITE, {"白鷺旅團", "1"}));
@@ -57,7 +59,8 @@ static const Stop channels{"chat_channels", talker(), [](Player& player) {
                            }};
 static const Stop card{"player_card", talker(), [](Player& player) {
                            auto& somebody = player.server->residents.all()[2]->info();
-                           app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0, {.isHideCompare = false});
+                           app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
+                                                           {.isHideCompare = false});
                            player.waits(1);
                        }};
 static const Stop comparison{"player_compare", talker(), [](Player& player) {
@@ -120,3 +123,11 @@ static const Stop mail{"mail", talker(), [](Player& player) {
 static const Stop emptyMail{"mail_read", talker(), [](Player& player) {
                                 player.opens(vz::Screen<>{"MailViewNew"}).waits(2).taps("已讀").waits(.5);
                             }};
+static const Stop board{"feedback", talker(),
+                        [](Player& player) { player.opens(vz::Screen<>{"HelperView"}).waits(1); }};
+static const Stop post{"feedback_post", talker(), [](Player& player) {
+                           player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("希望市集").waits(1);
+                       }};
+static const Stop writing{"feedback_write", talker(), [](Player& player) {
+                              player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("寫意見").waits(1);
+                          }};

@@ -8,8 +8,8 @@
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
-#include "app/models/notice/MarqueeModel.h"
 #include "app/models/login/version.h"
+#include "app/models/notice/MarqueeModel.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 #include "vz/ranges.h"
@@ -247,8 +247,8 @@ void UserModel::onWelcome(const Welcome& welcome)
 
 bool UserModel::checkClientVersion(const std::string& version)
 {
-    if (app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName() || app._version == version || compareVersions(app._version, version) > 0 ||
-        server_->number() != app.vantorsdk->opid)
+    if (app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName() || app._version == version ||
+        compareVersions(app._version, version) > 0 || server_->number() != app.vantorsdk->opid)
         return true;
     app.scene->openPanel(TIPS_DIALOG,
                          {.text = text(TEXT_CLIENT_TOO_OLD), .priority = 10000, .closed = [] { app.restart(); }});

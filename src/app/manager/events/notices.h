@@ -6,7 +6,7 @@
 struct MarqueeLine
 {
     std::string text;
-    int priority = 1; // to 4
+    int priority = 1;   // to 4
     bool flips = false; // comes in at once instead of running through
 };
 inline constexpr vz::Event<MarqueeLine> MARQUEE_LINE{"MARQUEE_LINE"};

@@ -8,6 +8,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/store/RechargeModel.h"
+#include "vz/Storage.h"
 
 namespace {
 
@@ -129,7 +130,7 @@ void ChatModel::onFetched(const msg::TalkFetchRes& reply)
     if (reply.scene() == scene::PRIVATE) {
         bool replaces = getChatMessageByType(scene::PRIVATE, pullSenderId_).empty();
         for (auto& line : reply.messages()) {
-            isFirst &&replaces ? replace(scene::PRIVATE, line, pullSenderId_)
+            isFirst&& replaces ? replace(scene::PRIVATE, line, pullSenderId_)
                                : append(scene::PRIVATE, line, pullSenderId_);
             isFirst = false;
         }

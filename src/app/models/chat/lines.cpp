@@ -57,8 +57,8 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
             items.push_back(words(text.substr(from, code - from)));
         auto face = text.substr(code + 1, end - code - 1);
         if (face.size() <= 2 && vz::toNumber(face) <= FACES)
-            items.push_back({{"Type", "IMAGE"},
-                             {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});
+            items.push_back(
+                {{"Type", "IMAGE"}, {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});
         else
             items.push_back(words(text.substr(code, end - code)));
         from = end;

@@ -27,8 +27,9 @@ int64_t setting(const char* name)
 }
 
 FriendsModel::FriendsModel()
-    : maxFriendNum_(app.configUtils->getVariable("FRIEND_MAX_NUM").text()), coolTime_(setting("MATCH_FRIEND_COOL_TIME")),
-      energy_{setting("FRIEND_GIVE_ENERGY_NUM"), setting("FRIEND_RECEIVE_ENERGY_TIMES")}
+    : maxFriendNum_(app.configUtils->getVariable("FRIEND_MAX_NUM").text()),
+      coolTime_(setting("MATCH_FRIEND_COOL_TIME")), energy_{setting("FRIEND_GIVE_ENERGY_NUM"),
+                                                            setting("FRIEND_RECEIVE_ENERGY_TIMES")}
 {
     hear(&FriendsModel::onList);
     hear(&FriendsModel::onApplied);

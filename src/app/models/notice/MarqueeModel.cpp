@@ -73,9 +73,9 @@ void MarqueeModel::showNotices(const Notices& notices, bool force)
             continue;
         if (auto words = textOf(notice)) {
             bool scrolls = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
-            app.events.dispatch(MARQUEE_LINE, {readableNotice(*words),
-                                               static_cast<int>(app.configUtils->getNoticeInfo(notice.entry())->priority()),
-                                               !scrolls});
+            app.events.dispatch(
+                MARQUEE_LINE, {readableNotice(*words),
+                               static_cast<int>(app.configUtils->getNoticeInfo(notice.entry())->priority()), !scrolls});
         }
     }
 }

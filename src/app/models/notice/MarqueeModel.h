@@ -12,7 +12,8 @@ public:
         int64_t filter = 0;
         Notices loginNotices;
     };
-    explicit MarqueeModel(State state = {});
+    explicit MarqueeModel(State state);
+    MarqueeModel() : MarqueeModel(State()) {}
     State takeState() { return std::move(state_); }
 
     /// Forced, the filter doesn't count.

@@ -482,7 +482,7 @@ void BattleControls::createChatPanel()
 {
     constexpr float BUTTON = 46, SHOWN = 5, FADE = .8f;
     constexpr int FADING = 2; // tag
-    constexpr int WORLD_TAB = 2;
+    static constexpr int WORLD_TAB = 2;
     constexpr Size STRIP{420, 30};
     chat_ = add<Node>({.at = {0, size.h - 118}, .anchor = {0, 0}}, Size{BUTTON + 8 + STRIP.w, BUTTON});
     if (view_.model().fightType() == FIGHT_TYPE_GUIDE)
@@ -504,9 +504,10 @@ void BattleControls::createChatPanel()
 float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
-    Vec2 places[] = {
-        {0, shows ? 0 : -HIDDEN}, {0, size.h + (shows ? 0 : topPanel_->size.h)}, {size.w + (shows ? 0 : 100), 0},
-        {shows ? 0 : -chat_->size.w, chat_->position.y}};
+    Vec2 places[] = {{0, shows ? 0 : -HIDDEN},
+                     {0, size.h + (shows ? 0 : topPanel_->size.h)},
+                     {size.w + (shows ? 0 : 100), 0},
+                     {shows ? 0 : -chat_->size.w, chat_->position.y}};
     Node* panels[] = {heroPanel_, topPanel_, optionPanel_, chat_};
     auto tell = [done = std::move(done)] {
         if (done)

@@ -22,18 +22,6 @@ constexpr float LETTERS = 20;
 constexpr float BUBBLE_SIDE = 22, BUBBLE_EDGE = 12;
 constexpr float BUTTON = 112;
 
-/// On parchment the colour of an element doesn't count.
-std::string withoutColors(const std::string& words)
-{
-    auto elements = vz::Json::parse(words, nullptr, false);
-    if (!elements.is_array())
-        return words;
-    for (auto& element : elements)
-        if (element.is_object())
-            element.erase("Color");
-    return elements.dump();
-}
-
 /// Ids, stage, and what the result panel shows: "12,13|1100|{...}".
 void watch(const std::string& report)
 {
@@ -60,13 +48,20 @@ void enterRoom(const msg::ClientTalkMessage& line)
 
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face)
 {
+    auto elements = vz::Json::parse(words, nullptr, false);
+    if (!elements.is_array())
+        elements = {{{"Type", "MUL_TEXT"}, {"Text", words}}};
+    for (auto& element : elements)
+        for (auto own : {"Color", "FontSize"})
+            if (element.is_object())
+                element.erase(own);
     auto rich = vz::make<vz::RichText>(width, style);
     rich->addKind("IMAGE", [face](const vz::Json& element) {
         auto picture = vz::make<vz::Sprite>(vz::textIn(element, "FilePath"));
         picture->size = {face, face};
         return picture;
     });
-    rich->setText(words);
+    rich->setElements(elements);
     return rich;
 }
 
@@ -114,9 +109,11 @@ void ChatLine::showServerLine(const std::string& words)
 {
     constexpr float TAG = 62;
     auto label = ChatModel::getLangByType(scene::SYSTEM);
-    auto rich = richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), 30);
+    auto rich =
+        richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), 30);
     size.h = std::max(rich->size.h, 28.f) + 8;
-    kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, label.text, style::LABEL.sized(18).colored(label.color));
+    kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, label.text,
+               style::LABEL.sized(18).colored(label.color));
     add({.at = {TAG, size.h - 4}, .anchor = {0, 1}}, rich);
 }
 
@@ -127,11 +124,13 @@ void ChatLine::showBubble(const ChatModel::Body& body)
     bool isMine = speaker.id == app.roleModel->getRoleId();
     auto offer = body.special ? offerOf(line_) : "";
     float room = offer.empty() ? 0 : BUTTON + 10;
-    auto ink = vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
-    auto words = richLine(withoutColors(body.text), 0, ink, 32);
+    auto ink =
+        vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
+    auto words = richLine(body.text, 0, ink, 32);
     if (words->size.w > MOST - room)
-        words = richLine(withoutColors(body.text), MOST - room, ink, 32);
-    Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room, std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
+        words = richLine(body.text, MOST - room, ink, 32);
+    Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
+                std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
     if (!offer.empty())
         bubble.h = std::max(bubble.h, 56.f);
     size.h = std::max(HEAD, NAME + bubble.h);

@@ -20,7 +20,7 @@ private:
     msg::ClientTalkMessage line_;
 };
 
-/// Small heads stand for the codes of faces.
+/// In the size and colour of its place; small heads stand for the codes of faces.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face);
 
 /// Does what a shared fight or an invitation offers.

@@ -82,10 +82,13 @@ void ChatPanel::build()
         y -= 80;
     }
     dots_[Private]->visible = app.roleModel->redDot(FUNCTION_FRIEND) > 0;
+    auto corner = kit::field(*window_, {.at = {76, 60}, .z = -1}, {148, 76});
+    corner->opacity = .9f;
     float x = 44;
     for (auto [picture, open] : {std::pair("ui/func_settings", &ChatModel::openChatSetPanel),
                                  std::pair("ui/func_chat", &ChatModel::openCheckChannelPanel)}) {
-        auto button = window_->add<vz::Button>({.at = {x, 60}}, vz::Button::Options{.picture = "ui/round", .size = {58, 58}});
+        auto button =
+            window_->add<vz::Button>({.at = {x, 60}}, vz::Button::Options{.picture = "ui/round", .size = {58, 58}});
         button->face()->add<vz::Sprite>({.at = button->center()}, picture)->size = {42, 42};
         button->onClick = [open] { std::invoke(open, *app.chatModel); };
         x += 66;

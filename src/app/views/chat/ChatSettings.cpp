@@ -40,7 +40,8 @@ void ChatSettings::build()
     auto words = kit::label(*card, {.at = {24 + box->size.w + 8, y}, .anchor = {0, .5f}}, "", style::PAPER);
     auto show = [words, &model] { words->setText(text(TEXT_FROM_LEVEL, {model.getLimitLevelNum()})); };
     show();
-    auto change = card->add<vz::Button>({.at = {card->size.w - 44, y}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    auto change = card->add<vz::Button>({.at = {card->size.w - 44, y}},
+                                        vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     change->onClick = [show, &model] {
         model.setLimitLevelNum(model.getLimitLevelNum() % MOST + LEVELS);
         show();
@@ -54,8 +55,9 @@ void ChannelChoice::build()
     LayerDialog::build();
     auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {344, 286});
     float y = card->size.h - 50;
-    for (auto [channel, name] : {std::pair(ChatModel::World, scene::WORLD), std::pair(ChatModel::Guild, scene::GUILD),
-                                 std::pair(ChatModel::Team, scene::TEAM), std::pair(ChatModel::System, scene::SYSTEM)}) {
+    for (auto [channel, name] :
+         {std::pair(ChatModel::World, scene::WORLD), std::pair(ChatModel::Guild, scene::GUILD),
+          std::pair(ChatModel::Team, scene::TEAM), std::pair(ChatModel::System, scene::SYSTEM)}) {
         kit::check(*card, {.at = {MARGIN, y}}, ChatModel::getLangByType(name).text,
                    app.chatModel->getChannelFlag(channel),
                    [channel = channel](bool on) { app.chatModel->setChannelFlag(channel, on); });

@@ -62,7 +62,8 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
 {
     std::vector<HeroIcon::Data> heroes;
     for (auto& hero : lineup.hero())
-        heroes.push_back({hero.entry(), thingOf(hero.entry(), TYPE_HERO).quality, hero.star(), hero.level(), hero.grade()});
+        heroes.push_back(
+            {hero.entry(), thingOf(hero.entry(), TYPE_HERO).quality, hero.star(), hero.level(), hero.grade()});
     return heroes;
 }
 
@@ -70,7 +71,8 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
 class Comparison : public LayerDialog
 {
 public:
-    explicit Comparison(msg::QueryPlayerInfoRes other) : LayerDialog(text(TEXT_BOTH), WINDOW), other_(std::move(other)) {}
+    explicit Comparison(msg::QueryPlayerInfoRes other) : LayerDialog(text(TEXT_BOTH), WINDOW), other_(std::move(other))
+    {}
     void build() override
     {
         LayerDialog::build();
@@ -111,9 +113,9 @@ void PlayerCardPanel::showFacts()
 {
     auto& player = card_.data;
     auto card = kit::card(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 130}}, {636, 148});
-    card->add<PlayerHeadIcon>({.at = {72, 76}}, PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()}, 104.f);
-    auto name = kit::label(*card, {.at = {144, 112}, .anchor = {0, .5f}}, player.name(),
-                           style::PAPER.sized(26));
+    card->add<PlayerHeadIcon>({.at = {72, 76}}, PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()},
+                              104.f);
+    auto name = kit::label(*card, {.at = {144, 112}, .anchor = {0, .5f}}, player.name(), style::PAPER.sized(26));
     float x = 158 + name->size.w;
     auto tag = [&](const std::string& words, std::string_view color) {
         x += kit::tag(*card, {.at = {x, 112}, .anchor = {0, .5f}}, words, color)->size.w + 8;

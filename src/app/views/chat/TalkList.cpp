@@ -28,7 +28,7 @@ std::string timeText(int64_t created)
 
 void TalkList::build()
 {
-    view_ = add<vz::ScrollView>({.at = center()}, size);
+    view_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, size);
     empty_ = kit::label(*this, {.at = center()}, "", style::LABEL.colored(vz::Color(0xa9b6f0)));
     news_ = kit::button(
         *this, {.at = {size.w / 2, 34}, .z = 2}, "", kit::ButtonKind::Small, [this] { toEnd(); }, 178);

@@ -2,6 +2,10 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/kit.h"
 
+namespace vz {
+class TextField;
+}
+
 namespace chat {
 
 /// The lines of a talk, the newest at the foot. Who reads older ones isn't torn away: a button tells of new lines.
@@ -40,7 +44,7 @@ private:
 
     bool isForFriend_;
     std::function<void(const std::string&)> send_;
-    class vz::TextField* field_ = nullptr;
+    vz::TextField* field_ = nullptr;
 };
 
 }

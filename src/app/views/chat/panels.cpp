@@ -32,8 +32,9 @@ public:
     bool touched(const vz::Touch& touch) override
     {
         if (touch.phase == vz::Touch::Moved && !touch.isTap()) {
-            auto edge = size / 2, stage = vz::Stage::get().size;
-            position = {std::clamp(touch.at.x, edge.w, stage.w - edge.w), std::clamp(touch.at.y, edge.h, stage.h - edge.h)};
+            auto stage = vz::Stage::get().size;
+            position.x = std::clamp(touch.at.x, size.w / 2, stage.w - size.w / 2);
+            position.y = std::clamp(touch.at.y, size.h / 2, stage.h - size.h / 2);
         }
         return Button::touched(touch);
     }

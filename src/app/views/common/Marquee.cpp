@@ -20,7 +20,7 @@ void Marquee::build()
     window_->clips = true;
 }
 
-void Marquee::add(const Line& line)
+void Marquee::queue(const Line& line)
 {
     auto before = std::ranges::find_if(waiting_, [&](auto& other) { return other.priority < line.priority; });
     waiting_.insert(before, line);
@@ -60,6 +60,7 @@ vz::ActionPtr Marquee::flip(vz::Node& words)
     float beyond = std::max(0.f, words.size.w - window_->size.w);
     float x = beyond > 0 ? 0 : (window_->size.w - words.size.w) / 2;
     words.stand({.at = {x, -HEIGHT / 2}, .anchor = {0, .5f}});
-    return seq(vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineOut), vz::wait(REST), vz::moveBy({-beyond, 0}, beyond / SPEED),
-               vz::wait(REST / 2), vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineIn));
+    return seq(vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineOut), vz::wait(REST),
+               vz::moveBy({-beyond, 0}, beyond / SPEED), vz::wait(REST / 2),
+               vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineIn));
 }

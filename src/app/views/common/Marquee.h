@@ -9,11 +9,11 @@ public:
     void build() override;
 
     /// Priorities go from 1 to 4; `delay` seconds pass before it starts.
-    void show(const std::string& richText, int priority = 1, double delay = 0) { add({richText, priority, delay}); }
+    void show(const std::string& richText, int priority = 1, double delay = 0) { queue({richText, priority, delay}); }
     /// Comes in at once and stays for a moment.
     void showFlip(const std::string& richText, int priority = 1, double delay = 0)
     {
-        add({richText, priority, delay, true});
+        queue({richText, priority, delay, true});
     }
 
 private:
@@ -24,7 +24,7 @@ private:
         double delay;
         bool flips = false;
     };
-    void add(const Line& line);
+    void queue(const Line& line);
     void next();
     vz::ActionPtr runThrough(vz::Node& words);
     vz::ActionPtr flip(vz::Node& words);

@@ -24,7 +24,9 @@ void SimpleChatPanel::build()
     container_->clips = true;
     listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, [this](const msg::TalkNotify& notice) {
         checkCacheInfo();
-        bool isNew = std::ranges::any_of(notice.messages(), [&](auto& line) { return isShown({notice.scene(), line}); });
+        bool isNew = std::ranges::any_of(notice.messages(), [&](auto& line) {
+            return isShown({notice.scene(), line});
+        });
         if (isNew && onNewLine_)
             onNewLine_(*this);
     });
@@ -78,12 +80,14 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
     for (auto& [scene, line] : lines) {
         auto body = ChatModel::getBodyInfo(line);
         auto channel = ChatModel::getLangByType(scene);
-        auto label = kit::label(*container_, {.at = {0, y}, .anchor = {0, .5f}}, channel.text, plain.colored(channel.color));
+        auto label =
+            kit::label(*container_, {.at = {0, y}, .anchor = {0, .5f}}, channel.text, plain.colored(channel.color));
         float x = label->size.w + 8;
         if (auto name = Speaker::of(line).name; !name.empty())
             x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
         if (body)
-            container_->add({.at = {x, y}, .anchor = {0, .5f}}, chat::richLine(readableNotice(body->text), 0, plain, 22));
+            container_->add({.at = {x, y}, .anchor = {0, .5f}},
+                            chat::richLine(readableNotice(body->text), 0, plain, 22));
         y -= LINE;
     }
 }

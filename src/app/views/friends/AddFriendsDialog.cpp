@@ -30,17 +30,17 @@ void AddFriendsDialog::build()
     LayerDialog::build();
     auto& model = *app.friendsModel;
     auto ground = bg->add<vz::NinePatch>({.at = {226, WINDOW.h - 76}}, "ui/input", vz::Size{380, 50});
-    field_ = ground->add<vz::TextField>({.at = ground->center()}, vz::TextField::Options{.size = {344, 44},
-                                                                                         .style = style::PAPER.sized(19),
-                                                                                         .placeholder = text(TEXT_NAME),
-                                                                                         .maxLength = 20});
+    field_ = ground->add<vz::TextField>(
+        {.at = ground->center()},
+        vz::TextField::Options{
+            .size = {344, 44}, .style = style::PAPER.sized(19), .placeholder = text(TEXT_NAME), .maxLength = 20});
     auto search = [this, &model] { model.findFriendsCall(field_->text()); };
     field_->onEnter = search;
     kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
     list_ = bg->add<Node>({.at = {32, 88}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * 5.3f});
     list_->clips = true;
-    kit::button(*bg, {.at = {140, 54}}, text(TEXT_OTHERS), kit::ButtonKind::Blue, [&model] { model.findFriendsCall(); },
-                180);
+    kit::button(
+        *bg, {.at = {140, 54}}, text(TEXT_OTHERS), kit::ButtonKind::Blue, [&model] { model.findFriendsCall(); }, 180);
     kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this, &model] {
         std::vector<int64_t> ids;
         for (auto& one : found_)
@@ -67,8 +67,8 @@ void AddFriendsDialog::show(const Friends& found)
         auto row = list_->add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
         bool mayAsk = (one.status() == STRANGER || one.status() == HAS_ASKED) && !asked_.contains(one.owner());
         row->addButton(
-            mayAsk ? TEXT_ASK : TEXT_ASKED, [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); },
-            mayAsk);
+            mayAsk ? TEXT_ASK : TEXT_ASKED,
+            [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); }, mayAsk);
         y -= FriendRow::HEIGHT;
     }
 }

@@ -38,8 +38,9 @@ void FriendRow::build()
 vz::Button* FriendRow::addButton(int64_t title, std::function<void()> click, bool isOpen, bool isYellow)
 {
     constexpr float WIDTH = 104;
-    auto button = kit::button(*ground_, {.at = {right_ - WIDTH / 2, ground_->center().y}}, text(title),
-                              isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), WIDTH);
+    auto button =
+        kit::button(*ground_, {.at = {right_ - WIDTH / 2, ground_->center().y}}, text(title),
+                    isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), WIDTH);
     button->setEnabled(isOpen);
     right_ -= WIDTH + 6;
     return button;

@@ -93,7 +93,8 @@ private:
 
 }
 
-FriendsPanel::FriendsPanel(const FriendsOpening& opening) : Node(vz::Stage::get().size), tab_(opening.tabIndex.value_or(List))
+FriendsPanel::FriendsPanel(const FriendsOpening& opening)
+    : Node(vz::Stage::get().size), tab_(opening.tabIndex.value_or(List))
 {
     take(opening.serData);
 }
@@ -267,20 +268,23 @@ void FriendsPanel::showFriends()
     showPeople(friends_, TEXT_NO_FRIENDS, [&model](FriendRow& row, const msg::FriendInfo& one, int index) {
         row.addButton(TEXT_MANAGE, [&model, one, index] { model.openManagePanel(one, index); });
         row.addButton(
-            one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); }, !one.given());
+            one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); },
+            !one.given());
         if (one.gift() != None)
             row.addButton(
                 one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE,
                 [&model, one, index] { model.requestGetEnergy(one.owner(), index); }, one.gift() == Waits, true);
     });
-    kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}}, text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}),
-               style::LABEL);
+    kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}},
+               text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}), style::LABEL);
     kit::label(*content_, {.at = {10, 12}, .anchor = {0, .5f}}, text(TEXT_GIFTS_LEFT, {model.getGetEnergyTime()}),
                style::LABEL.sized(16));
-    kit::button(*content_, {.at = {CONTENT.w - 300, 24}}, text(TEXT_FIND), kit::ButtonKind::Blue,
-                [&model] { model.openAddFriendDialog(); }, 170);
-    kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
-                [&model] { model.requestOneForEnergy(); }, 190);
+    kit::button(
+        *content_, {.at = {CONTENT.w - 300, 24}}, text(TEXT_FIND), kit::ButtonKind::Blue,
+        [&model] { model.openAddFriendDialog(); }, 170);
+    kit::button(
+        *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
+        [&model] { model.requestOneForEnergy(); }, 190);
 }
 
 void FriendsPanel::showApplications()
@@ -293,12 +297,13 @@ void FriendsPanel::showApplications()
     });
     if (applys_.empty())
         return;
-    kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_ACCEPT_ALL), kit::ButtonKind::Yellow, [this, &model] {
-        std::vector<int64_t> ids;
-        for (auto& [id, one] : applys_)
-            ids.push_back(id);
-        model.batchDealFriendsApply(ids, FriendsModel::Accept);
-    });
+    kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_ACCEPT_ALL), kit::ButtonKind::Yellow,
+                [this, &model] {
+                    std::vector<int64_t> ids;
+                    for (auto& [id, one] : applys_)
+                        ids.push_back(id);
+                    model.batchDealFriendsApply(ids, FriendsModel::Accept);
+                });
 }
 
 void FriendsPanel::showBlackList()
@@ -378,7 +383,8 @@ void FriendsPanel::showTalk()
         bool isChosen = one.owner() == partner_.owner();
         auto row = list->content()->add<vz::Button>(
             {.at = {PARTNERS / 2, y}},
-            vz::Button::Options{.picture = isChosen ? "ui/row_list_mine" : "ui/row_list_plain", .size = {PARTNERS - 6, ROW - 6}});
+            vz::Button::Options{.picture = isChosen ? "ui/row_list_mine" : "ui/row_list_plain",
+                                .size = {PARTNERS - 6, ROW - 6}});
         row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, 0); };
         row->face()->add<PlayerHeadIcon>({.at = {36, row->center().y}},
                                          PlayerHeadIcon::Data{one.avatar(), one.frame(), one.level()}, 52.f);
@@ -396,11 +402,11 @@ void FriendsPanel::showTalk()
     Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
     auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
     talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
-    content_->add<chat::TalkInput>({.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, true,
-                                   [this](const std::string& words) {
-                                       app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
-                                                                   {.receiver = partner_.owner(), .robot = partner_.robot()});
-                                   });
+    content_->add<chat::TalkInput>(
+        {.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, true, [this](const std::string& words) {
+            app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
+                                        {.receiver = partner_.owner(), .robot = partner_.robot()});
+        });
     listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
     refreshTalk(0);
     app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());

@@ -43,18 +43,18 @@ void NoticeView::build()
     vz::Pictures::get().add(file);
     auto picture = container_->add<vz::Sprite>({}, file);
     auto& known = vz::Pictures::get().find(file);
-    float point = known.size.w > 0 ? known.area.w / known.size.w : 1; // in the picture's pixels
+    float point = known.area.w > 0 ? known.size.w / known.area.w : 1; // of a pixel
     float fit = std::min(size.w / std::max(1.f, picture->size.w), size.h / std::max(1.f, picture->size.h));
     picture->scale = {fit, fit};
     picture->touchable = true; // a tap on it doesn't close it
     picture->onTouch = [](const vz::Touch&) { return true; };
-    auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) / point},
+    auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * point},
                                           vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = close;
     auto kind = vz::split(notice_.forward_action(), ":")[0];
     if (kind != "function" && kind != "url")
         return;
-    kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) / point, .scale = 1.2f},
+    kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) * point, .scale = 1.2f},
                 text(kind == "url" ? TEXT_LOOK : TEXT_GO), kit::ButtonKind::Yellow, [this] {
                     if (click_)
                         click_(notice_.forward_action());

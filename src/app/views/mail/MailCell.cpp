@@ -28,8 +28,9 @@ void MailCell::build()
     auto house = row ? row : MailModelNew::getModelByEntry(HOUSE);
     int64_t entry = row ? mail.entry() : HOUSE;
     auto words = MailModelNew::getShowText(mail);
-    auto sender = kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, house ? "[" + text(house->sender()) + "]" : "",
-                             style::LABEL.sized(18).colored(MailModelNew::getMailSenderColor(entry)));
+    auto sender =
+        kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, house ? "[" + text(house->sender()) + "]" : "",
+                   style::LABEL.sized(18).colored(MailModelNew::getMailSenderColor(entry)));
     kit::label(*this, {.at = {102 + sender->size.w, 62}, .anchor = {0, .5f}}, words.subject,
                style::LABEL.sized(18).colored(MailModelNew::getMailSubjectColor(entry)))
         ->shrinkTo(size.w - 120 - sender->size.w, 12);
@@ -37,8 +38,8 @@ void MailCell::build()
     auto date = app.timeUtils.getDateBySec(mail.created());
     kit::label(*this, {.at = {96, 30}, .anchor = {0, .5f}}, fmt::format("{}-{}-{}", date.year, date.month, date.day),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
-    double left = static_cast<double>(words.days) -
-                  static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / DAY;
+    double left =
+        static_cast<double>(words.days) - static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / DAY;
     left = std::max(0., left);
     kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
                style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::SHORT_DARK));
@@ -59,7 +60,9 @@ void MailCell::showIcon()
 
 void MailCell::setChosen(bool chosen)
 {
+    auto kept = ground_->size;
     ground_->show(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
+    ground_->size = kept;
 }
 
 bool MailCell::touched(const vz::Touch& touch)

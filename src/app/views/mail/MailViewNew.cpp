@@ -48,10 +48,10 @@ constexpr int WITH_POP = 4; // cells that come one after the other
 void MailViewNew::build()
 {
     showBg("ui/bg_plain");
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = text(TEXT_TITLE),
-        .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
-        .backCall = [] { app.scene->popView(); }}));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE),
+                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
+                             .backCall = [] { app.scene->popView(); }}));
 
     float left = (size.w - DETAIL.w - LIST.w - TABS) / 2, y = (size.h - PublicPanel::HEIGHT) / 2 - 2;
     detail_ = kit::panel(*this, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
@@ -59,17 +59,17 @@ void MailViewNew::build()
     letter_ = detail_->add<Node>({.anchor = {0, 0}}, DETAIL);
 
     side_ = add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
-    tabs_ = side_->add<vz::TabGroup<int>>({.at = {LIST.w - 14, LIST.h - 40}, .z = -1},
-                                          vz::TabGroup<int>::Options{.column = true, .gap = 12}, [](int tab, int) {
-                                              return kit::sideTab(text(tab == Unread ? TEXT_UNREAD : TEXT_READ), TABS);
-                                          });
+    tabs_ = side_->add<vz::TabGroup<int>>(
+        {.at = {LIST.w - 14, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
+        [](int tab, int) { return kit::sideTab(text(tab == Unread ? TEXT_UNREAD : TEXT_READ), TABS); });
     tabs_->onLook = kit::lookOfTab;
     auto panel = kit::panel(*side_, {.at = {LIST.w / 2, LIST.h / 2}}, LIST);
     list_ = panel->add<vz::ScrollView>({.at = panel->center(), .anchor = {.5f, .5f}}, Size{LIST.w - 44, LIST.h - 50});
     empty_ = kit::label(*panel, {.at = panel->center()}, text(TEXT_EMPTY), style::LABEL.sized(20));
     empty_->visible = false;
-    claimAll_ = kit::button(*side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
-                            [this] { askToClaimAll(); }, TABS - 10);
+    claimAll_ = kit::button(
+        *side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
+        [this] { askToClaimAll(); }, TABS - 10);
     claimAll_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .6f), vz::scaleTo(1, .6f))));
     claimAll_->visible = false;
     tabs_->fill({Unread, Read});
@@ -103,7 +103,8 @@ double MailViewNew::onLoseFocus()
     fadeBg(false, ENTER);
     for (auto [node, way] : {std::pair(detail_, -DETAIL.w * 1.4f), std::pair(side_, side_->size.w * 1.4f)}) {
         Vec2 home = node->position;
-        node->run(vz::seq(vz::moveBy({way, 0}, ENTER, vz::Ease::BackIn), vz::call([node = node, home] { node->position = home; })));
+        node->run(vz::seq(vz::moveBy({way, 0}, ENTER, vz::Ease::BackIn),
+                          vz::call([node = node, home] { node->position = home; })));
     }
     return ENTER + .01;
 }
@@ -194,7 +195,8 @@ void MailViewNew::showPrizes(const msg::ClientMail& mail)
     letter_->add<vz::Shade>({.at = {DETAIL.w / 2, Y + 56}, .anchor = {.5f, .5f}}, Size{DETAIL.w - 92, 2},
                             vz::Color(0x7d93e8, 120));
     Size area{DETAIL.w - 80, SIDE + 12};
-    auto view = letter_->add<vz::ScrollView>({.at = {DETAIL.w / 2, Y}, .anchor = {.5f, .5f}}, area, vz::ScrollView::Way::Sideways);
+    auto view = letter_->add<vz::ScrollView>({.at = {DETAIL.w / 2, Y}, .anchor = {.5f, .5f}}, area,
+                                             vz::ScrollView::Way::Sideways);
     float width = STEP * static_cast<float>(mail.prizes_size());
     view->setContentSize({std::max(area.w, width), area.h});
     float x = (view->content()->size.w - width + STEP) / 2;
@@ -221,7 +223,8 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     else if (mustConfirm && !isRead)
         kit::button(*letter_, {.at = {middle, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
     else if ((hasPrizes || mustConfirm) && !hasLink)
-        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : TEXT_CLAIMED), "green");
+        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : TEXT_CLAIMED),
+                 "green");
     if (hasLink)
         kit::button(
             *letter_, {.at = {middle + side, Y}}, text(TEXT_LINK), kit::ButtonKind::Blue,
@@ -283,17 +286,20 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
             continue;
         }
         float wait = STEP * static_cast<float>(gone++);
-        auto flash = cell->add<vz::Shade>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size, vz::Color(0xffffff, 200));
+        auto flash = cell->add<vz::Shade>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size,
+                                          vz::Color(0xffffff, 200));
         flash->opacity = 0;
         flash->run(vz::seq(vz::wait(wait), vz::call([flash] { flash->opacity = 1; }), vz::fadeOut(FLASH)));
-        cell->run(vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell->size.w - 30, 0}, SLIDE, vz::Ease::SineIn), vz::removeSelf()));
+        cell->run(vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell->size.w - 30, 0}, SLIDE, vz::Ease::SineIn),
+                          vz::removeSelf()));
     }
     cells_ = rest;
     chosen_ = nullptr;
     float end = STEP * static_cast<float>(ids.size() - 1) + FLASH;
     for (size_t i = 0; i < rest.size(); i++) {
         float wait = end + CLOSE_UP * static_cast<float>(i);
-        rest[i]->run(vz::seq(vz::wait(wait), vz::moveBy({0, MailCell::HEIGHT * static_cast<float>(gone)}, SLIDE, vz::Ease::BackOut)));
+        rest[i]->run(vz::seq(vz::wait(wait),
+                             vz::moveBy({0, MailCell::HEIGHT * static_cast<float>(gone)}, SLIDE, vz::Ease::BackOut)));
     }
     float all = end + (rest.empty() ? 0 : CLOSE_UP * static_cast<float>(rest.size() - 1) + SLIDE);
     delay(static_cast<double>(all), [this] {

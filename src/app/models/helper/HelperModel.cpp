@@ -1,0 +1,204 @@
+#include "app/models/helper/HelperModel.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/colors.h"
+#include "app/manager/service.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "vz/Files.h"
+#include "vz/Http.h"
+#include "vz/Log.h"
+#include "vz/Stage.h"
+
+namespace {
+
+enum Text { TEXT_SENT = 1281, TEXT_NOT_SENT = 1282, TEXT_BAD_LINE = 2583 };
+
+std::string base()
+{
+    return getGMURL("issue"); // ends in "/"
+}
+
+HelperQuestion read(const vz::Json& record)
+{
+    auto number = [&](const char* name) { return static_cast<int64_t>(vz::numberIn(record, name)); };
+    return {.id = number("id"),
+            .nickname = vz::textIn(record, "nickname"),
+            .avatar = number("avatar"),
+            .level = number("level"),
+            .kind = vz::textIn(record, "class"),
+            .content = vz::textIn(record, "content"),
+            .images = vz::textIn(record, "images"),
+            .created = number("created"),
+            .up = number("up"),
+            .down = number("down"),
+            .status = number("status")};
+}
+
+}
+
+// --- requests
+
+std::string HelperModel::toHttpString(const Form& form)
+{
+    std::string body;
+    for (auto& [key, value] : form)
+        body += (body.empty() ? "" : "&") + vz::formText(key) + "=" + vz::formText(value);
+    return body;
+}
+
+HelperModel::Form HelperModel::whoAsks() const
+{
+    return {{"user_id", std::to_string(app.roleModel->getRoleId())},
+            {"district_id", std::to_string(app.roleModel->getDistrict())}};
+}
+
+void HelperModel::endWait()
+{
+    waiting_.stop();
+    vz::Stage::get().takesTouches = true;
+}
+
+void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed,
+                          std::vector<std::string> headers)
+{
+    constexpr double PATIENCE = 3;
+    if (headers.empty())
+        headers = {"Accept-Encoding: gzip"};
+    endWait();
+    vz::Stage::get().takesTouches = false;
+    waiting_ = after(PATIENCE, [this] { endWait(); });
+    vz::Http::get().send({.address = base() + path, .method = "POST", .headers = headers, .body = body}, life(),
+                         [this, succeeded, failed](const vz::HttpAnswer& answer) {
+                             endWait();
+                             if (!answer.succeeded()) {
+                                 vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
+                                 toast(std::to_string(answer.status));
+                                 return toast(TEXT_BAD_LINE);
+                             }
+                             auto reply = vz::readJson(answer.body);
+                             if (vz::numberIn(reply, "status") == 1)
+                                 return succeeded ? succeeded(reply) : void();
+                             vz::logError("the feedback board refuses: {}", answer.body);
+                             toast(TEXT_BAD_LINE);
+                             if (auto why = vz::textIn(reply, "data"); !why.empty())
+                                 toast(why);
+                             if (failed)
+                                 failed(reply);
+                         });
+}
+
+void HelperModel::reportQuestion(Kind kind, const std::string& content, const std::string& images)
+{
+    auto& role = *app.roleModel;
+    Form form = whoAsks();
+    form.insert(form.end(), {{"avatar", std::to_string(role.getAvatar())},
+                             {"nickname", role.getNickName()},
+                             {"level", std::to_string(role.getRoleLevel())},
+                             {"vip", std::to_string(role.getVip())},
+                             {"class", kind == Bug ? "bug" : "suggestion"},
+                             {"content", content},
+                             {"version", app._version},
+                             {"device", "linux"},
+                             {"images", images}});
+    httpReq(
+        "report.php", toHttpString(form),
+        [kind, content, images](const vz::Json&) {
+            toast(TEXT_SENT);
+            app.events.dispatch(SUBMIT_QUESTION_SUCCESS_EVENT, {kind, content, images});
+        },
+        [](const vz::Json&) { toast(TEXT_NOT_SENT); });
+}
+
+void HelperModel::requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event)
+{
+    httpReq(path, toHttpString(form), [event](const vz::Json& reply) {
+        HelperQuestions questions;
+        if (auto& list = vz::partOf(reply, "data"); list.is_array())
+            for (auto& record : list)
+                questions.push_back(read(record));
+        app.events.dispatch(event, questions);
+    });
+}
+
+void HelperModel::requestMyQuestionInfo()
+{
+    requestList("my.php", whoAsks(), HELPER_GET_MY_QUESTION_INFO_EVENT);
+}
+
+void HelperModel::requestShowList()
+{
+    requestList("show.php", whoAsks(), HELPER_GET_SHOW_LIST_EVENT);
+}
+
+void HelperModel::acceptReq(int page)
+{
+    Form form = whoAsks();
+    form.emplace_back("page", std::to_string(page));
+    requestList("accept.php", form, HELPER_GET_ACCEPT_INFO_EVENT);
+}
+
+void HelperModel::upOrDownReq(int64_t question, Vote vote)
+{
+    Form form = whoAsks();
+    form.emplace_back("id", std::to_string(question));
+    form.emplace_back("op", vote == Vote::Up ? "up" : "down");
+    httpReq("op.php", toHttpString(form), {});
+}
+
+// --- pictures
+
+void HelperModel::uploadImg(const std::string& file)
+{
+    const std::string boundary = "-----------------------------HelperModel";
+    auto bytes = vz::readFile(file);
+    if (!bytes)
+        return vz::logError("{} can't be read", file);
+    auto type = file.substr(file.rfind('.') + 1);
+    auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
+                "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
+    httpReq(
+        "upload_img.php", body,
+        [](const vz::Json& reply) { app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, vz::textIn(reply, "data")); }, {},
+        {"Content-Type: multipart/form-data;boundary=" + boundary});
+}
+
+void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)
+{
+    constexpr const char* FOLDERS[] = {"uploads/thumb50/", "uploads/thumb500/", "uploads/img/"};
+    std::string file = std::to_string(size);
+    std::ranges::copy_if(name, std::back_inserter(file), [](char c) { return c != '/'; });
+    auto& folder = vz::Files::get().writable();
+    auto path = folder.path(file);
+    if (!path)
+        return;
+    if (folder.has(file))
+        return call(*path);
+    vz::Http::get().send({.address = base() + FOLDERS[size - 1] + name}, life(),
+                         [file, path = *path, call = std::move(call)](const vz::HttpAnswer& answer) {
+                             if (answer.succeeded() && !answer.body.empty() &&
+                                 vz::Files::get().writable().write(file, answer.body))
+                                 call(path);
+                         });
+}
+
+// --- looks
+
+HelperModel::RenderInfo HelperModel::getRenderInfoByStatus(int64_t status)
+{
+    constexpr float LOW = 117, HIGH = 180;
+    switch (status) {
+    case HelperQuestion::Submitted:
+        return {text(1272), colors::BLUE7, LOW, ""};
+    case HelperQuestion::Shown:
+        return {text(1274), colors::GOLD, HIGH, text(1278)};
+    case HelperQuestion::Adopted:
+        return {text(1275), colors::GREEN, HIGH, text(1279)};
+    case HelperQuestion::Solved:
+        return {text(1276), colors::GREEN, HIGH, text(1280)};
+    case HelperQuestion::Rejected:
+        return {text(1273), colors::RED, HIGH, text(1277)};
+    default:
+        return {"", colors::WHITE, 0, ""};
+    }
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "app/manager/events/helper.h"
+#include "app/models/ModelBase.h"
+#include "vz/Json.h"
+#include "vz/geometry.h"
+
+/// The feedback board, which lives on a web service of its own: `app.helperModel`.
+class HelperModel : public ModelBase
+{
+public:
+    enum Kind { Suggestion = 1, Bug };
+    void reportQuestion(Kind kind, const std::string& content, const std::string& images);
+    void requestMyQuestionInfo();
+    void requestShowList();
+    void acceptReq(int page = 1);
+    enum class Vote { Up, Down };
+    void upOrDownReq(int64_t question, Vote vote);
+    /// From a file of the device.
+    void uploadImg(const std::string& file);
+    void openSubmitPanel() { app.events.dispatch(OPEN_SUBMIT_QUESTION_PANEL_EVENT); }
+
+    enum PictureSize { Thumbnail = 1, Medium, Full };
+    /// Hands out where the picture lies, once it is there.
+    void loadImg(const std::string& name, PictureSize size, std::function<void(const std::string& file)> call);
+
+    struct RenderInfo
+    {
+        std::string label;
+        vz::Color color;
+        float height = 0; // of the row
+        std::string description;
+    };
+    static RenderInfo getRenderInfoByStatus(int64_t status);
+
+private:
+    using Form = std::vector<std::pair<std::string, std::string>>;
+    using Call = std::function<void(const vz::Json& reply)>;
+    Form whoAsks() const;
+    /// Nobody taps while it is on its way, for three seconds at most.
+    void httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed = {},
+                 std::vector<std::string> headers = {});
+    void requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event);
+    void endWait();
+    static std::string toHttpString(const Form& form);
+
+    vz::Timer waiting_;
+};

@@ -1,0 +1,209 @@
+#include "app/views/helper/HelperView.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/helper/HelperModel.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/helper/AdviseDialog.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+static const vz::Shows<helper::HelperView> shows{vz::Screen<>{"HelperView"}};
+
+namespace helper {
+
+using vz::Size;
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 1258,
+    TEXT_ALL = 1259,
+    TEXT_MINE = 1260,
+    TEXT_WRITE = 1261,
+    TEXT_ADOPTED = 1275,
+    TEXT_FOR = 2571,
+    TEXT_AGAINST = 2572,
+    TEXT_BUG = 2579,
+    TEXT_SUGGESTION = 2580,
+    TEXT_SEND = 91200002,
+    TEXT_HINT = 91200070,
+    TEXT_EMPTY = 91200071,
+};
+
+constexpr Size WINDOW{900, 552};
+
+/// A post as the lists show it: the operators' word stands under it.
+vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::function<void()> open)
+{
+    auto info = HelperModel::getRenderInfoByStatus(question.status);
+    auto row = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/row_list_plain", .size = {width, info.height - 8}, .zooms = false});
+    row->onClick = std::move(open);
+    auto& face = *row->face();
+    float top = row->size.h;
+    bool isSuggestion = question.kind == "suggestion";
+    auto kind = kit::tag(face, {.at = {24, top - 30}, .anchor = {0, .5f}}, text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG), isSuggestion ? "green" : "red");
+    kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname, style::PAPER.sized(19));
+    kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label, style::PAPER.sized(19).colored(info.color));
+    kit::label(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, style::PAPER.sized(20))->shrinkTo(width - 60, 15);
+    if (info.description.empty())
+        return row;
+    kit::label(face, {.at = {26, 58}, .anchor = {0, .5f}}, info.description, style::PAPER.sized(17).colored(style::INK_LABEL));
+    kit::label(face, {.at = {26, 28}, .anchor = {0, .5f}}, fmt::format("{} {}　{} {}", text(TEXT_FOR), question.up, text(TEXT_AGAINST), question.down),
+               style::PAPER.sized(17).colored(style::COST));
+    return row;
+}
+
+}
+
+// --- the lists
+
+void FeedBackPanel::build()
+{
+    constexpr float TABS = 56;
+    auto tabs = add<vz::TabGroup<List>>({.at = {0, size.h - 48}}, vz::TabGroup<List>::Options{.gap = 6}, [](List list, int) {
+        return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : TEXT_ADOPTED), 140);
+    });
+    view_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - TABS});
+    tabs->onLook = kit::lookOfTab;
+    tabs->onChange = [this](List list) { choose(list); };
+    kit::button(
+        *this, {.at = {size.w - 90, size.h - 26}}, text(TEXT_WRITE), kit::ButtonKind::SmallYellow,
+        [] { app.helperModel->openSubmitPanel(); }, 150);
+    listen(app.events, HELPER_GET_SHOW_LIST_EVENT, [this](const HelperQuestions& questions) {
+        questions_[Shown] = questions;
+        show();
+    });
+    listen(app.events, HELPER_GET_ACCEPT_INFO_EVENT, [this](const HelperQuestions& questions) {
+        questions_[Adopted] = questions;
+        show();
+    });
+    listen(app.events, HELPER_DOWN_OR_UP_ONE_EVENT, [this](const HelperQuestion& voted) {
+        for (auto& [list, questions] : questions_)
+            for (auto& question : questions)
+                if (question.id == voted.id)
+                    question = voted;
+        show();
+    });
+    tabs->fill({Shown, Mine, Adopted});
+}
+
+void FeedBackPanel::choose(List list)
+{
+    list_ = list;
+    show();
+    auto& model = *app.helperModel;
+    list == Mine ? model.requestMyQuestionInfo() : list == Shown ? model.requestShowList() : model.acceptReq();
+}
+
+void FeedBackPanel::updateMyQuestionPanel(const HelperQuestions& questions)
+{
+    questions_[Mine] = questions;
+    for (auto& question : questions_[Mine])
+        question.isSelf = question.notEnabled = true;
+    show();
+}
+
+void FeedBackPanel::addNewDataToMyQuestion(const HelperQuestion& question)
+{
+    questions_[Mine].insert(questions_[Mine].begin(), question);
+    show();
+}
+
+void FeedBackPanel::show()
+{
+    auto& content = *view_->content();
+    content.removeChildren();
+    auto& questions = questions_[list_];
+    float height = 0;
+    for (auto& question : questions)
+        height += HelperModel::getRenderInfoByStatus(question.status).height;
+    view_->setContentSize({view_->size.w, std::max(view_->size.h, height)});
+    if (questions.empty())
+        kit::label(content, {.at = content.center()}, text(TEXT_EMPTY), style::LABEL.sized(20));
+    float y = content.size.h;
+    for (auto& question : questions) {
+        float row = HelperModel::getRenderInfoByStatus(question.status).height;
+        if (row <= 0)
+            continue;
+        content.add({.at = {view_->size.w / 2, y - row / 2}}, rowOf(question, view_->size.w, [this, question] { open(question); }));
+        y -= row;
+    }
+}
+
+void FeedBackPanel::open(const HelperQuestion& question)
+{
+    auto shown = question;
+    shown.notEnabled |= list_ != Shown;
+    vz::make<AdviseDialog>(shown)->open();
+}
+
+// --- writing
+
+SubmitPanel::SubmitPanel() : LayerDialog(text(TEXT_WRITE), {620, 440}) {}
+
+void SubmitPanel::build()
+{
+    constexpr int LETTERS = 300;
+    LayerDialog::build();
+    auto kinds = bg->add<vz::TabGroup<int>>({.at = {44, 338}}, vz::TabGroup<int>::Options{.gap = 6}, [](int kind, int) {
+        return kit::topTab(text(kind == HelperModel::Bug ? TEXT_BUG : TEXT_SUGGESTION), 130);
+    });
+    kinds->onLook = kit::lookOfTab;
+    kinds->onChange = [this](int kind) { kind_ = kind; };
+    kinds->fill({HelperModel::Suggestion, HelperModel::Bug});
+    auto card = kit::card(*bg, {.at = {310, 224}}, {540, 230});
+    words_ = card->add<vz::TextField>({.at = card->center()}, vz::TextField::Options{.size = {500, 200},
+                                                                                     .style = style::PAPER.sized(20),
+                                                                                     .placeholder = text(TEXT_HINT),
+                                                                                     .maxLength = LETTERS,
+                                                                                     .lines = true});
+    kit::button(*bg, {.at = {310, 62}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [this] {
+        if (!words_->text().empty())
+            app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(), "");
+    });
+}
+
+void SubmitPanel::left()
+{
+    LayerDialog::left();
+    app.events.dispatch(CLOSE_SUBMIT_QUESTION_PANEL_EVENT);
+}
+
+// --- the screen
+
+void HelperView::build()
+{
+    if (!app.helperModel)
+        app.helperModel = std::make_shared<HelperModel>();
+    showBg("ui/bg_plain");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [] { app.scene->popView(); }}));
+    auto frame = kit::panel(*this, {.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2}}, WINDOW);
+    auto board = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
+    listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT, [board](const HelperQuestions& mine) { board->updateMyQuestionPanel(mine); });
+    listen(app.events, OPEN_SUBMIT_QUESTION_PANEL_EVENT, [this] {
+        if (submit_)
+            return;
+        auto panel = vz::make<SubmitPanel>();
+        submit_ = panel;
+        panel->open(this);
+    });
+    listen(app.events, CLOSE_SUBMIT_QUESTION_PANEL_EVENT, [this] { submit_ = nullptr; });
+    listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, [this, board](const SubmittedQuestion& sent) {
+        if (submit_)
+            submit_->close();
+        board->addNewDataToMyQuestion({.nickname = app.roleModel->getNickName(),
+                                       .avatar = app.roleModel->getAvatar(),
+                                       .level = app.roleModel->getRoleLevel(),
+                                       .kind = sent.typeNum == HelperModel::Bug ? "bug" : "suggestion",
+                                       .content = sent.content,
+                                       .images = sent.images,
+                                       .created = vz::Clock::get().serverTime(),
+                                       .isSelf = true,
+                                       .notEnabled = true});
+    });
+}
+
+}

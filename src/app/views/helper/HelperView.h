@@ -1,0 +1,55 @@
+#pragma once
+#include "app/manager/events/helper.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+#include "vz/TextField.h"
+
+namespace helper {
+
+/// What players think of the game: their own posts, those that everybody may vote on, and those that came true.
+class FeedBackPanel : public vz::Node
+{
+public:
+    explicit FeedBackPanel(vz::Size size) : Node(size) {}
+    void build() override;
+
+    void updateMyQuestionPanel(const HelperQuestions& questions);
+    void addNewDataToMyQuestion(const HelperQuestion& question);
+
+private:
+    enum List { Mine, Shown, Adopted };
+    void choose(List list);
+    void show();
+    void open(const HelperQuestion& question);
+
+    List list_ = Shown;
+    std::map<List, HelperQuestions> questions_;
+    vz::ScrollView* view_ = nullptr;
+};
+
+/// Where the player writes.
+class SubmitPanel : public LayerDialog
+{
+public:
+    SubmitPanel();
+    void build() override;
+    void left() override;
+
+private:
+    int kind_ = 1;
+    vz::TextField* words_ = nullptr;
+};
+
+/// The feedback board.
+class HelperView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    vz::Ref<SubmitPanel> submit_;
+};
+
+}

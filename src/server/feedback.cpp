@@ -1,0 +1,178 @@
+#include "server/feedback.h"
+#include "server/Server.h"
+#include "vz/Digest.h"
+#include "vz/Json.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+using Answer = vz::HttpServer::Answer;
+using Request = vz::HttpServer::Request;
+using Post = save::Feedback::Post;
+using vz::Json;
+
+enum Status { SUBMITTED = 1, SHOWN, ADOPTED, SOLVED, REJECTED };
+
+int64_t number(const Request& request, std::string_view name)
+{
+    return static_cast<int64_t>(vz::toNumber(request.value(name)).value_or(0));
+}
+
+Json describe(const Post& post)
+{
+    return {{"id", post.id()},         {"nickname", post.nickname()}, {"avatar", post.avatar()},
+            {"level", post.level()},   {"class", post.kind()},        {"content", post.content()},
+            {"images", post.images()}, {"created", post.created()},   {"up", post.up()},
+            {"down", post.down()},     {"status", post.status()}};
+}
+
+template<class Test>
+Json list(const save::Feedback& board, Test test, int64_t page = 1)
+{
+    constexpr int64_t PAGE = 20;
+    Json posts = Json::array();
+    int64_t place = 0;
+    for (auto post = board.posts().rbegin(); post != board.posts().rend(); ++post)
+        if (test(*post) && place++ / PAGE == std::max<int64_t>(page, 1) - 1)
+            posts.push_back(describe(*post));
+    return posts;
+}
+
+Post& add(Server& server, save::Feedback& board, const std::string& content)
+{
+    auto& post = *board.add_posts();
+    post.set_id(board.posts_size());
+    post.set_content(content);
+    post.set_created(server.now());
+    post.set_status(SUBMITTED);
+    return post;
+}
+
+/// What residents have written before the player came.
+save::Feedback& boardOf(Server& server)
+{
+    auto& board = server.state.get<save::Feedback>();
+    if (!board.posts().empty())
+        return board;
+    struct First
+    {
+        const char* kind;
+        const char* content;
+        Status status;
+    };
+    constexpr First FIRST[] = {{"suggestion", "希望市集可以多開一小時，我每次都睡過頭。", SHOWN},
+                               {"suggestion", "想幫自己的燈換顏色！", ADOPTED},
+                               {"bug", "石墩打完架會繼續睡，叫不醒。", SOLVED},
+                               {"suggestion", "好友可以送年糕嗎？體力吃不飽。", SHOWN}};
+    size_t author = 2;
+    for (auto& first : FIRST) {
+        auto& info = server.residents.all()[author]->info();
+        auto& post = add(server, board, first.content);
+        post.set_author(info.id());
+        post.set_nickname(info.nickname());
+        post.set_avatar(info.avatar());
+        post.set_level(info.level());
+        post.set_kind(first.kind);
+        post.set_status(first.status);
+        post.set_up(static_cast<int64_t>(author) * 7);
+        post.set_down(static_cast<int64_t>(author));
+        post.set_created(server.now() - 86400 * static_cast<int64_t>(author));
+        author += 3;
+    }
+    return board;
+}
+
+Json refuse(const std::string& why)
+{
+    return {{"status", 0}, {"data", why}};
+}
+
+Json accept(const Json& data = nullptr)
+{
+    return {{"status", 1}, {"data", data}};
+}
+
+Json publish(Server& server, const Request& request)
+{
+    constexpr size_t LONGEST = 500, MOST = 500;
+    auto content = request.value("content");
+    auto& board = boardOf(server);
+    if (content.empty() || vz::countLetters(content) > LONGEST)
+        return refuse("請寫一點內容，五百字以內。");
+    if (board.posts_size() >= static_cast<int>(MOST))
+        return refuse("意見箱滿了，等我們先讀完。");
+    auto& post = add(server, board, content);
+    post.set_author(number(request, "user_id"));
+    post.set_nickname(request.value("nickname"));
+    post.set_avatar(number(request, "avatar"));
+    post.set_level(number(request, "level"));
+    post.set_kind(request.value("class") == "bug" ? "bug" : "suggestion");
+    post.set_images(request.value("images"));
+    return accept();
+}
+
+/// One vote each.
+Json vote(Server& server, const Request& request)
+{
+    int64_t voter = number(request, "user_id");
+    for (auto& post : *boardOf(server).mutable_posts()) {
+        if (post.id() != number(request, "id"))
+            continue;
+        if (std::ranges::count(post.voters(), voter))
+            return refuse("這一則你投過了。");
+        post.add_voters(voter);
+        request.value("op") == "up" ? post.set_up(post.up() + 1) : post.set_down(post.down() + 1);
+        return accept();
+    }
+    return refuse("找不到這一則。");
+}
+
+/// The part named "img", whose bytes lie between an empty line and the boundary.
+Json upload(Server& server, const Request& request)
+{
+    constexpr size_t LARGEST = 2'000'000;
+    constexpr int MOST = 50;
+    auto& images = *boardOf(server).mutable_images();
+    size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
+    if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST ||
+        static_cast<int>(images.size()) >= MOST)
+        return refuse("這張圖片收不下。");
+    auto bytes = request.body.substr(first + 2, last - first - 2);
+    auto name = vz::md5(bytes) + ".png";
+    images[name] = bytes;
+    return accept(name);
+}
+
+}
+
+Answer feedback(Server& server, const Request& request)
+{
+    auto what = request.path.substr(request.path.find('/', 1) + 1);
+    if (what.starts_with("uploads/")) {
+        auto& images = boardOf(server).images();
+        auto image = images.find(what.substr(what.rfind('/') + 1));
+        return image == images.end() ? Answer{404} : Answer{200, image->second, "image/png"};
+    }
+    auto& board = boardOf(server);
+    int64_t player = number(request, "user_id");
+    Json reply = refuse("意見箱聽不懂。");
+    if (what == "report.php")
+        reply = publish(server, request);
+    else if (what == "my.php")
+        reply = accept(list(board, [player](auto& post) { return post.author() == player; }));
+    else if (what == "show.php")
+        reply = accept(list(board, [](auto& post) { return post.status() == SHOWN; }));
+    else if (what == "accept.php")
+        reply = accept(list(
+            board, [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
+            number(request, "page")));
+    else if (what == "op.php")
+        reply = vote(server, request);
+    else if (what == "upload_img.php")
+        reply = upload(server, request);
+    return {200, reply.dump(-1, ' ', false, Json::error_handler_t::replace)};
+}
+
+}
