@@ -5,6 +5,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/ShowNews.h"
+#include "app/models/chat/ChatModel.h"
 #include "player.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
@@ -150,6 +151,7 @@ TEST(Screens, BuyOnceHoweverFastOneTaps)
 TEST(Screens, LeaveNothingBehind)
 {
     Player player({.level = 30});
+    app.chatModel->setChannelFlag(ChatModel::World, false); // what others say comes and goes
     vz::Random random(5);
     constexpr int64_t HOUR = 3600;
     vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / (24 * HOUR) * 24 * HOUR +

@@ -214,8 +214,9 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
 
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 {
-    Player player;
-    player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("希望市集").waits(1).taps("贊成").waits(1);
+    Player player({.level = 20});
+    player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("希望市集").waits(1);
+    player.taps("贊成").waits(1);
     auto& post = player.server->state.get<save::Feedback>().posts(0);
     EXPECT_EQ(post.voters_size(), 1);
     player.taps("反對").waits(1);

@@ -35,7 +35,8 @@ void AdviseDialog::build()
         }))
         ribbon->remove();
     showAuthor();
-    auto& card = *infoWarpBg;
+    // The parchment lies behind the dialog's own touch.
+    auto& card = *add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
     vz::Size area{card.size.w - 60, 150};
     auto view = card.add<vz::ScrollView>({.at = {30, card.size.h - 110}, .anchor = {0, 1}}, area);
     auto words = vz::make<vz::Label>(question_.content, style::PAPER.sized(20).wrapped(area.w));
