@@ -12,6 +12,7 @@
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/friends/FriendsModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/chat/panels.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -254,6 +255,12 @@ void GameScene::fightIsGone(const FightExit& fight)
     if (openedViewNames().empty())
         pushView(HOME_VIEW);
     app.events.dispatch(fight.isCancel ? FIGHT_CANCEL : FIGHT_EXIT, fight);
+    constexpr int TAB_FRIENDS = 1;
+    if (fight.fightType == FIGHT_TYPE_PK && fight.param->model_name == "friendsModel") {
+        if (!app.friendsModel)
+            app.friendsModel = std::make_shared<FriendsModel>();
+        app.friendsModel->requestMainData(TAB_FRIENDS);
+    }
     if (levelBefore_)
         playerLevelUp();
 }
