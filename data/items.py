@@ -8,6 +8,9 @@ WICK, POTION, GROWTH, ANYONE, STAR, SPARK, WEAPON, GEM, CRYSTAL_FOOD, MONEY, HID
 USE, WICKS, MATERIAL, ARTIFACTS, RUNES, GEMS, CRYSTALS, NOWHERE = 1, 2, 3, 4, 5, 6, 7, 100
 BOX = 30                        # opened for what is in it
 CHOICE = 31                     # one thing out of several
+SUPPLY = 32                     # used up for what `arg` says
+TICKET = 33                     # paid with, somewhere else
+CRYSTAL_PIECE = 51
 
 ROWS = {}
 PLACES = {}                     # entry -> ways to get it
@@ -58,29 +61,29 @@ for row in [
     (8888, '礦場積分', 3, '礦場排名看這個。', [(750, 0)], 0),
 ]:
     entry, name, quality, text, ways, most = row
-    item(entry, name, MONEY, entry, MATERIAL if entry in (20, 31, 33, 37) else USE if entry == 4 else NOWHERE, quality, text, ways=ways, most=most)
+    item(entry, name, MONEY, entry, MATERIAL if entry in (20, 31, 33, 37) else USE if entry in (4, 26) else NOWHERE, quality, text, ways=ways, most=most)
 
 # What heroes drink and grow by
 item(101, '蜂蜜水', POTION, 10, USE, 1, '甜甜的，喝了會多懂一點。', 100, 60, [(400, 0)])
 item(102, '小藥水', POTION, 11, USE, 2, '當歸熬的。苦，但有效。', 200, 300, [(551, 0), (400, 0)])
 item(103, '中藥水', POTION, 12, USE, 3, '當歸多熬了一個鐘頭。', 800, 1500, [(551, 0), (400, 0)])
 item(104, '大藥水', POTION, 13, USE, 4, '一口喝完，不准剩。', 3000, 6000, [(551, 0), (302, 0)])
-item(201, '熱包子', USE, 20, USE, 3, '吃一個，恢復60點體力。', 0, 0, [(11, 0)], (60, 0))
-item(202, '薄荷茶', USE, 21, USE, 3, '喝一杯，恢復30點活力。', 0, 0, [(501, 0)], (30, 0))
-item(203, '秘境地圖', USE, 22, USE, 3, '照著走，多出10點行動力。', 0, 0, [], (10, 0))
-item(204, '挑戰券夾', USE, 23, USE, 3, '打開來，裡面有5張挑戰券。', 0, 0, [], (5, 0))
+item(201, '熱包子', SUPPLY, 20, USE, 3, '吃一個，恢復60點體力。', 0, 0, [(11, 0)], (60, 0))
+item(202, '薄荷茶', SUPPLY, 21, USE, 3, '喝一杯，恢復30點活力。', 0, 0, [(501, 0)], (30, 0))
+item(203, '秘境地圖', SUPPLY, 22, USE, 3, '照著走，多出10點行動力。', 0, 0, [], (10, 0))
+item(204, '挑戰券夾', SUPPLY, 23, USE, 3, '打開來，裡面有5張挑戰券。', 0, 0, [], (5, 0))
 item(210, '鐵槌', MATERIAL, 24, MATERIAL, 2, '敲裝備用。小心手指。', 100)
 item(700, '突破石', GROWTH, 30, MATERIAL, 4, '敲開它，就突破了。敲不開，明天再敲。', 0, 0, [(401, 0), (504, 0)])
 item(9999, '精煉石', GROWTH, 31, MATERIAL, 4, '磨神器用，越磨越亮。', 0, 0, [(504, 1), (502, 0)])
 item(99999, '星芒石', GROWTH, 32, MATERIAL, 5, '晨燈碎的時候濺出來的一小顆。', 0, 0, [(506, 0)])
 
 # Tickets
-item(410, '火柴盒', USE, 40, USE, 4, '點一根，打開一個覺醒寶盒。', 0, 0, [(22, 0)])
+item(410, '火柴盒', TICKET, 40, USE, 4, '點一根，打開一個覺醒寶盒。', 0, 0, [(22, 0)])
 item(411, '覺醒石', GROWTH, 41, MATERIAL, 4, '裝備在夢裡想起自己是誰，需要它。', 0, 0, [(22, 0), (401, 0)])
 item(412, '覺醒晶', GROWTH, 42, MATERIAL, 5, '很少見。裝備會想起最重要的那一天。', 0, 0, [(22, 0)])
 item(450, '遠行徽章', GROWTH, 43, MATERIAL, 3, '把燈油送到了，蓋一個章。', 0, 0, [(651, 0)])
-item(451, '招呼券', USE, 44, USE, 3, '在街口喊一聲，看看誰會回頭。', 0, 0, [(400, 0), (500, 2)])
-item(452, '邀請函', USE, 45, USE, 5, '寫得很客氣，很難拒絕。', 0, 0, [(11, 0)])
+item(451, '招呼券', TICKET, 44, USE, 3, '在街口喊一聲，看看誰會回頭。', 0, 0, [(400, 0), (500, 2)])
+item(452, '邀請函', TICKET, 45, USE, 5, '寫得很客氣，很難拒絕。', 0, 0, [(11, 0)])
 
 # A small lamp for every hero, and wicks that fit any
 LAMP = {2: '%s家裡有一盞小燈。燈芯夠了，他看見燈亮，就會來。', 3: '%s家裡的小燈，要多一點燈芯才點得亮。', 4: '%s家裡的燈很大，得慢慢湊。'}
@@ -91,7 +94,7 @@ for entry, name, weapon, vocation, quality, last in HEROES:
         ways.insert(0, (400, 0))
     if entry not in (4011, 4101):
         ways.append((7, 0))
-    item(entry, name + '燈芯', WICK, entry, WICKS, last + 1, LAMP[last] % name, 0, 0, ways)
+    item(entry, name + '燈芯', WICK, entry, WICKS, last + 1, LAMP[last] % name, 0, 0, ways, (5 * last, 0))     # falls apart into rebirth stones
 for entry, name, text in [(400021, '無名燈芯', '沒寫名字，三品以下的魔導士都能用。'), (400022, '遠客燈芯', '路很遠的魔導士也看得見。'), (400023, '貴客燈芯', '那八位了不起的客人，看到它才肯來。'),
                           (400024, '同鄉燈芯', '同一個家鄉的，聞得出來。'), (400025, '故人燈芯', '很久不見的人，燈還替他留著。')]:
     item(entry, name, ANYONE, entry, WICKS, min(entry - 400018, 6), text, 0, 0, [(302, 0)])
@@ -108,11 +111,11 @@ for quality, metal, count in TIERS:
         item(10000 + quality * 100 + k * 10, title, GROWTH, 0, MATERIAL, quality, '鐵伯說這塊%s還行。' % metal, 50 * 4 ** (quality - 2) * (k + 1), 0, [(400, 99999)])
     item(10090 + quality * 100, metal + '砂', GROWTH, 0, MATERIAL, quality, '鑄造時撒一把，接縫才牢。', 20 * 4 ** (quality - 2), 0, [(400, 99999)])
 
-# Star items: the fourteen kitchen constellations
+# Star items: the fourteen kitchen constellations. They fall apart into star stones
 STARS = ['草鞋座', '湯勺座', '茶壺座', '竹籃座', '雨傘座', '板凳座', '風箏座', '剪刀座', '算盤座', '風車座', '石磨座', '大鼓座', '帆船座', '晨燈座']
 STAR_ITEMS = [n * 1000 for n in (105, 106, 107, 108, 110, 111, 112, 113, 114, 115, 116, 117, 118, 119)]
 for k, (entry, name) in enumerate(zip(STAR_ITEMS, STARS)):
-    item(entry, name, STAR, entry, RUNES, 2 + k // 4, '斗翁說%s最好認，你只要先睡一下。' % name, 200 * (k + 1), 0, [(401, 99999), (303, 0)], level=1 + max(0, k - 1) * 5)
+    item(entry, name, STAR, entry, RUNES, 2 + k // 4, '斗翁說%s最好認，你只要先睡一下。' % name, 200 * (k + 1), 0, [(401, 99999), (303, 0)], (4, 8 * (k + 1)), level=1 + max(0, k - 1) * 5)
 
 # Gems, four of one make the next
 GEM_NAMES = ['碎玉', '粗玉', '青玉', '白玉', '暖玉', '明玉']
@@ -147,26 +150,26 @@ CRYSTAL_NAMES = []
 for dragon in ['炬龍', '霧龍', '岳龍', '潮龍', '曉龍']:
     CRYSTAL_NAMES += [dragon + part for part in ('鱗', '角', '心')]
 for k, name in enumerate(CRYSTAL_NAMES):
-    item(210001 + k, name + '碎片', MATERIAL, 210001 + k, CRYSTALS, 3 + k % 3, '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0), (751, 0), (312, 0)])
+    item(210001 + k, name + '碎片', CRYSTAL_PIECE, 210001 + k, CRYSTALS, 3 + k % 3, '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0), (751, 0), (312, 0)])
 VARIANTS = ['外海鱗', '外海角', '外海心', '月夜鱗', '月夜角', '月夜心', '山門心', '林間心', '老港鱗', '老港角', '老港心']
 for k, name in enumerate(VARIANTS):
-    item(210019 + k, name + '碎片', MATERIAL, 210019 + k, CRYSTALS, 3 + '鱗角心'.index(name[-1]), '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0)])
+    item(210019 + k, name + '碎片', CRYSTAL_PIECE, 210019 + k, CRYSTALS, 3 + '鱗角心'.index(name[-1]), '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0)])
 
 # Marks of guilds and frames of heads
 for k, name in enumerate(['布旗', '木徽', '鐵徽', '冰徽', '金徽', '燈徽']):
     item(51000 + k, name, HIDDEN, 51000 + k, NOWHERE, 1 + k, '公會門上掛的。', most=1)
 FRAMES = [(200164, 101, '紙燈框'), (200166, 103, '荷葉框'), (200167, 104, '雪花框'), (200170, 107, '齒輪框'), (200172, 109, '浪花框'), (200175, 111, '狐火框'), (200179, 113, '龍鱗框'), (200184, 115, '晨光框')]
 for entry, frame, name in FRAMES:
-    item(entry, name, USE, 90, USE, 5, '用了之後，頭像就有%s。' % name, most=1)
+    item(entry, name, SUPPLY, 90, USE, 5, '用了之後，頭像就有%s。' % name, most=1)
 
 # Parcels: who packed them
-item(200001, '老湯的包裹', BOX, 80, USE, 4, '打開先有一股湯香，然後才是獎勵。', arg=(1500001, 0), ways=[(940, 0)])
-item(200002, '咚咚的包裹', BOX, 81, USE, 5, '還沒打開就在響。', arg=(1500002, 0), ways=[(940, 0)])
-item(200044, '當歸的包裹', BOX, 82, USE, 4, '藥水、藥水，還有一張字條：記得吃飯。', arg=(1500044, 0), ways=[(26, 0)])
-item(200048, '曇香的包裹', BOX, 83, USE, 4, '只在晚上打得開。現在就是晚上。', arg=(1500048, 0), ways=[(26, 0)])
-item(20206, '九璃的包裹', CHOICE, 84, USE, 5, '只能選一樣。她說每一樣都是最好的。', arg=(100020, 0), ways=[(26, 0)])
-item(20207, '呱爺的包裹', CHOICE, 85, USE, 4, '選一條魚。不是，選一樣材料。', arg=(100021, 0), ways=[(401, 0)])
-item(20208, '柳弦的包裹', CHOICE, 86, USE, 5, '她數過了，正好四樣，你拿一樣。', arg=(100022, 0), ways=[(500, 1)])
+item(200001, '老湯的包裹', BOX, 1, USE, 4, '打開先有一股湯香，然後才是獎勵。', arg=(1500001, 0), ways=[(940, 0)])
+item(200002, '咚咚的包裹', BOX, 1, USE, 5, '還沒打開就在響。', arg=(1500002, 0), ways=[(940, 0)])
+item(200044, '當歸的包裹', BOX, 1, USE, 4, '藥水、藥水，還有一張字條：記得吃飯。', arg=(1500044, 0), ways=[(26, 0)])
+item(200048, '曇香的包裹', BOX, 1, USE, 4, '只在晚上打得開。現在就是晚上。', arg=(1500048, 0), ways=[(26, 0)])
+item(20206, '九璃的包裹', CHOICE, 1, USE, 5, '只能選一樣。她說每一樣都是最好的。', arg=(100020, 0), ways=[(26, 0)])
+item(20207, '呱爺的包裹', CHOICE, 1, USE, 4, '選一條魚。不是，選一樣材料。', arg=(100021, 0), ways=[(401, 0)])
+item(20208, '柳弦的包裹', CHOICE, 1, USE, 5, '她數過了，正好四樣，你拿一樣。', arg=(100022, 0), ways=[(500, 1)])
 
 COLUMNS = ('entry name class auto_sell tag order level quality icon required_level stackable use_start_time use_end_time '
            'price exp access description arg tab is_notice notice_item effect')

@@ -41,23 +41,32 @@ STAGE_NAMES = {11070: '2-7', 14060: '5-6', 16100: '7-10', 19070: '10-7'}
 TASK = 'entry name icon class require_type progress arg where extra sort child parent drops player_xp score player_level vip_level valid des parent_task week zone'
 
 
+# The function whose picture a task bears, by the place where it is done
+PICTURES = {'0': 465, 'jumpToLevel': 400, 'jumpToHero': 1, 'jumpToTavern': 11, 'jumpToFriendSend': 13, 'jumpToPointGold': 450, 'jumpToArena': 500, 'jumpToExplore': 501,
+            'jumpToRobHoly': 502, 'jumpToPagoda': 504}
+
+
+def picture(where):
+    return int(where[4:]) if where.startswith('fun_') else PICTURES[where]
+
+
 def tasks():
     for k, (kind, times, name, text, where, level, experience, prizes) in enumerate(DAILY):
         entry = k + 1
-        yield (entry, say(20200000 + entry * 10, name), 1, EVERY_DAY, N['TASK_' + kind], times, [0, 0, 0], where, int(kind == 'STAGE') or 2 * int(kind == 'ELITE'), k + 1, 0, 0,
+        yield (entry, say(20200000 + entry * 10, name), picture(where), EVERY_DAY, N['TASK_' + kind], times, [0, 0, 0], where, int(kind == 'STAGE') or 2 * int(kind == 'ELITE'), k + 1, 0, 0,
                drop(1010000 + entry, *prizes), experience, '[[1,10]]', level, 0, 1, say(20200001 + entry * 10, text), 0, 0, '')
     for k, (kind, targets, name, text, where, (item, amount)) in enumerate(FOR_LIFE):
         first = 1001 + k * 10
         for n, target in enumerate(targets):
             entry = first + n
             goal = text % (STAGE_NAMES[target] if kind == 'STAGE_ENTRY' else target)
-            yield (entry, say(20200000 + entry * 10, name + '・' + '一二三四'[n]), 1, ONCE, N['TASK_' + kind], 1 if kind == 'STAGE_ENTRY' else target,
+            yield (entry, say(20200000 + entry * 10, name + '・' + '一二三四'[n]), picture(where), ONCE, N['TASK_' + kind], 1 if kind == 'STAGE_ENTRY' else target,
                    [target if kind == 'STAGE_ENTRY' else 0, 0, 0], where, int(kind == 'STAGE_ENTRY'), 100 + k * 10 + n, entry + 1 if n < 3 else 0, entry - 1 if n else 0,
                    drop(1020000 + entry, (item, nice(amount * 2.2 ** n)), (1, 20000 * 3 ** n)), 0, '', 1, 0, 1, say(20200001 + entry * 10, goal), 0, 0, '')
     # Two that a new function brings along, and the cook's own, which stand apart
-    yield (1618, say(20216180, '翻開圖鑑'), 1, ONCE, N['TASK_HERO_NUMBER'], 5, [0, 0, 0], 'jumpToTavern', 0, 300, 0, 0,
+    yield (1618, say(20216180, '翻開圖鑑'), picture('jumpToTavern'), ONCE, N['TASK_HERO_NUMBER'], 5, [0, 0, 0], 'jumpToTavern', 0, 300, 0, 0,
            drop(1021618, (451, 2), (3, 30)), 0, '', 9, 0, 1, say(20216181, '旅團有5位魔導士'), 0, 0, '')
-    yield (1627, say(20216270, '煥然一新'), 1, ONCE, N['TASK_HERO_UPGRADE'], 30, [0, 0, 0], 'jumpToHero', 0, 301, 0, 0,
+    yield (1627, say(20216270, '煥然一新'), picture('jumpToHero'), ONCE, N['TASK_HERO_UPGRADE'], 30, [0, 0, 0], 'jumpToHero', 0, 301, 0, 0,
            drop(1021627, (18, 200), (3, 50)), 0, '', 20, 0, 1, say(20216271, '魔導士進階30次'), 0, 0, '')
     yield (1717, 9505203, 1, SPECIAL, N['TASK_STAGE'], 30, [0, 0, 0], 'jumpToLevel', 1, 400, 0, 0, drop(1021717, (200001, 2)), 0, '', 1, 0, 1, 9505203, 0, 0, '')
     yield (1719, 9505203, 1, SPECIAL, N['TASK_STAGE'], 10, [0, 0, 0], '0', 0, 401, 0, 0, 0, 0, '', 1, 0, 1, 9505203, 1717, 0, '')

@@ -3,9 +3,16 @@
 #include "app/manager/App.h"
 #include "app/manager/protocol.h"
 #include "message/bag.pb.h"
+#include "message/hero.pb.h"
+#include "message/player.pb.h"
+#include "message/soul.pb.h"
+#include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "table/dragons.pb.h"
 #include "table/items.pb.h"
+#include "table/player.pb.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -35,6 +42,29 @@ int64_t restored(int64_t pellet)
     }
 }
 
+/// What one of them becomes when it is used: pellets restore something, star items fall apart into star stones.
+Price yieldOf(const table::ItemInfo& item)
+{
+    if (item.class_() == STAR_ITEM && item.arg_size() > 1)
+        return {item.arg(0), item.arg(1)};
+    return {restored(item.entry()), item.arg().empty() ? 0 : item.arg(0)};
+}
+
+/// The frame for the player's head that an item brings, or 0.
+int64_t frameOf(int64_t item)
+{
+    for (auto& frame : app.configUtils->getTable<table::FrameInfo>())
+        if (frame.active_item() == item)
+            return frame.entry();
+    return 0;
+}
+
+bool hasFrame(Player& player, int64_t frame)
+{
+    return frame &&
+           vz::contains(player.state.get<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
+}
+
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
 {
     auto item = app.configUtils->getItemInfoByEntry(request.entry());
@@ -52,15 +82,20 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
             return proto::NOT_FOUND;
         drop = choices[static_cast<size_t>(choice)].drop_id();
     }
-    int64_t resource = restored(request.entry());
-    if (!drop && !resource)
+    auto restores = yieldOf(*item);
+    int64_t frame = frameOf(request.entry());
+    if (hasFrame(player, frame))
+        return proto::ALREADY_DONE;
+    if (!drop && !restores.item && !frame)
         return proto::NOT_FOUND; // nothing that is used up by itself
     if (!player.pay({{request.entry(), amount}}))
         return proto::NOT_ENOUGH;
 
     reply.set_entry(request.entry());
-    if (resource)
-        player.give(TYPE_ITEM, resource, argument * amount, reply.mutable_prizes());
+    if (restores.item)
+        player.give(TYPE_ITEM, restores.item, restores.amount * amount, reply.mutable_prizes());
+    if (frame)
+        player.state.get<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
     for (int64_t i = 0; drop && i < amount; i++) {
         auto prizes = roll(player.server, drop, player.level());
         player.give(prizes);
@@ -109,7 +144,53 @@ int make(Player& player, const msg::InventoryComposeReq& request, msg::Inventory
     return 0;
 }
 
+/// Soul stones fall apart into rebirth stones.
+int resolveStones(Player& player, const msg::HeroStoneResolveReq& request, msg::HeroStoneResolveRes& reply)
+{
+    std::vector<Price> stones;
+    int64_t gain = 0;
+    if (request.stone_entry_size() != request.store_amount_size())
+        return proto::NOT_FOUND;
+    for (int i = 0; i < request.stone_entry_size(); i++) {
+        auto stone = app.configUtils->getItemInfoByEntry(request.stone_entry(i));
+        bool isStone = stone && stone->class_() == GHOST_ITEM && stone->arg_size() && stone->arg(0) > 0;
+        if (!isStone || !isCount(request.store_amount(i)))
+            return proto::NOT_FOUND;
+        stones.push_back({stone->entry(), request.store_amount(i)});
+        gain += stone->arg(0) * request.store_amount(i);
+    }
+    if (!player.pay(stones))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_REBORN_STONE, gain);
+    reply.set_amount(gain);
+    return 0;
+}
+
+int makeCrystal(Player& player, const msg::DragonCrystalComposeReq& request, msg::DragonCrystalComposeRes&)
+{
+    auto crystal = app.configUtils->getDragonCrystalInfoByEntry(request.entry());
+    if (!crystal || crystal->compose_item_num() <= 0 || !isCount(request.amount()))
+        return proto::NOT_FOUND;
+    if (!player.pay({{crystal->compose_item_id(), crystal->compose_item_num() * request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.give(TYPE_DRAGON_CRYSTAL, request.entry(), request.amount());
+    return 0;
+}
+
+/// One for one.
+int exchangeDiamonds(Player& player, const msg::GoldDiamondBuyDiamondReq& request, msg::GoldDiamondBuyDiamondRes&)
+{
+    int64_t amount = request.gold_diamond();
+    if (!isCount(amount) || !player.pay({{ITEM_GOLD_DIAMOND_ENTRY, amount}}))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_DIAMOND_ENTRY, amount);
+    return 0;
+}
+
 Feature feature([] {
+    on<msg::HeroStoneResolveReq>(resolveStones);
+    on<msg::DragonCrystalComposeReq>(makeCrystal);
+    on<msg::GoldDiamondBuyDiamondReq>(exchangeDiamonds);
     on<msg::InventoryUseReq>(use);
     on<msg::InventorySellReq>(sell);
     on<msg::InventoryComposeReq>(make);

@@ -62,6 +62,12 @@ int changeModel(Player& player, const msg::ChangePlayerModelReq& request, msg::C
     return 0;
 }
 
+/// The figures of his heroes are the client's to know; nothing else can be won yet.
+int queryModels(Player&, const msg::QueryPlayerModelReq&, msg::QueryPlayerModelRes&)
+{
+    return 0;
+}
+
 /// Diamonds for that change: pairs of a price and the last change that has it.
 int64_t priceOfName(int64_t change)
 {
@@ -108,6 +114,7 @@ Feature feature([] {
     on<msg::QueryAvatarReq>(queryAvatars);
     on<msg::ChangeAvatarReq>(changeAvatar);
     on<msg::ChangePlayerModelReq>(changeModel);
+    on<msg::QueryPlayerModelReq>(queryModels);
     on<msg::ChangeNicknameReq>(changeNickname);
     on<msg::PhoneBindReq>(bindPhone);
 });

@@ -32,9 +32,7 @@ void Slider::setValue(int value)
 
 void Slider::place()
 {
-    // With one step only there is nothing to choose: it shows full.
-    float part =
-        maximum_ <= 1 ? (maximum_ == 1 ? 1.f : 0.f) : static_cast<float>(value_) / static_cast<float>(maximum_);
+    float part = maximum_ ? static_cast<float>(value_) / static_cast<float>(maximum_) : 0;
     window_->size.w = size.w * part;
     knob_->position.x = size.w * part;
 }

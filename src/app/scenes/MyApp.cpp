@@ -5,6 +5,7 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
+#include "app/manager/preferences.h"
 #include "app/manager/service.h"
 #include "app/scenes/LoginScene.h"
 #include "vz/Audio.h"
@@ -54,6 +55,7 @@ void MyApp::onCreate()
     if (auto language = vz::Storage::get().getItem("prefLang"); !language.empty())
         app.prefLang = language;
     app.configs->setLanguage(app.prefLang);
+    applyPreferences();
     // What was said in the chat lasts as long as the client runs.
     constexpr const char* CHAT_FILES = "chatPath";
     if (!options_.home.empty()) {

@@ -26,9 +26,11 @@ enum Text {
 
 }
 
-QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most)
-    : BaseConfirmDialog({.titleTxt = text(TEXT_BUY), .okTxt = text(TEXT_BUY), .guide = "sage"}), good_(good),
-      prices_(std::move(prices)), most_(std::max<int64_t>(most, 1))
+const QuantityDialog::Words QuantityDialog::BUYING{TEXT_BUY, TEXT_BUY, TEXT_QUANTITY, TEXT_PRICE};
+
+QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most, const Words& words)
+    : BaseConfirmDialog({.titleTxt = text(words.title), .okTxt = text(words.ok), .guide = "sage"}), good_(good),
+      prices_(std::move(prices)), most_(most), words_(words)
 {}
 
 void QuantityDialog::build()
@@ -46,13 +48,13 @@ void QuantityDialog::build()
     kit::label(paper, left(LEFT, top - 46), thing.name,
                style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))))
         ->shrinkTo(paper.size.w - LEFT - 20);
-    auto caption =
-        kit::label(paper, left(LEFT, top - 80), text(TEXT_QUANTITY), style::PAPER.sized(19).colored(style::INK_LABEL));
+    auto caption = kit::label(paper, left(LEFT, top - 80), text(words_.quantity),
+                              style::PAPER.sized(19).colored(style::INK_LABEL));
     quantityLabel_ =
         kit::label(paper, left(LEFT + caption->size.w + 8, top - 80), "1", style::PAPER.sized(23).colored(style::GAIN));
-    mostLabel_ = kit::label(paper, left(0, top - 80), text(TEXT_OF_MOST, {most_}),
-                            style::PAPER.sized(19).colored(style::INK_LABEL));
-    showPrices();
+    mostLabel_ = kit::label(paper, left(0, top - 80), "", style::PAPER.sized(19).colored(style::INK_LABEL));
+    if (!prices_.empty())
+        showPrices();
 
     picker = paper.add<QuantityPicker>({.at = {paper.size.w / 2, 56}}, most_);
     picker->onChange = [this](int64_t) { show(); };
@@ -63,7 +65,7 @@ void QuantityDialog::showPrices()
 {
     auto& paper = *infoWarpBg;
     float x = 140, y = paper.size.h - 112;
-    auto caption = kit::label(paper, {.at = {x, y}, .anchor = {0, .5f}}, text(TEXT_PRICE),
+    auto caption = kit::label(paper, {.at = {x, y}, .anchor = {0, .5f}}, text(words_.price),
                               style::PAPER.sized(19).colored(style::INK_LABEL));
     x += caption->size.w + 8;
     for (auto& price : prices_) {
@@ -76,7 +78,9 @@ void QuantityDialog::showPrices()
 
 void QuantityDialog::show()
 {
-    quantityLabel_->setText(std::to_string(quantity()));
+    auto [shown, most] = counts();
+    quantityLabel_->setText(std::to_string(shown));
+    mostLabel_->setText(text(TEXT_OF_MOST, {most}));
     mostLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
     for (size_t i = 0; i < prices_.size(); i++)
         amounts[i]->setText(vz::numberText(std::floor(prices_[i].num * static_cast<double>(quantity()))));
@@ -92,7 +96,7 @@ static int64_t mostOf(const CommonBuyDialog::Options& options)
         if (cost.num > 0)
             most = std::min(
                 most, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(cost.entry)) / cost.num));
-    return most;
+    return std::max<int64_t>(most, 1);
 }
 
 CommonBuyDialog::CommonBuyDialog(Options options)
@@ -114,7 +118,7 @@ void CommonBuyDialog::onOk()
 // --- one currency
 
 BuyGoodsDialog::BuyGoodsDialog(Options options)
-    : QuantityDialog(options.good, {options.price}, std::min<int64_t>(options.max_num, 9999)),
+    : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, 9999)),
       buy_(std::move(options.callBack))
 {}
 

@@ -6,7 +6,7 @@
 
 inline constexpr vz::Event<> CLOSE_COMMONBUYDIALOG_EVENT{"CLOSE_COMMONBUYDIALOG_EVENT"};
 
-/// How many units of a good to buy: icon, name, quantity and price.
+/// How many units of a thing: icon, name, quantity, and what they cost or bring.
 class QuantityDialog : public BaseConfirmDialog
 {
 public:
@@ -15,14 +15,22 @@ public:
         int64_t entry;
         double num; // for one unit
     };
+    /// The ids of its texts.
+    struct Words
+    {
+        int64_t title, ok, quantity, price;
+    };
+    static const Words BUYING;
 
     void build() override;
     int64_t quantity() const { return picker ? picker->quantity() : 1; }
 
 protected:
-    QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most);
+    QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most, const Words& words = BUYING);
     /// After the quantity has changed.
     virtual void changed() {}
+    /// What stands there as the quantity, and out of how many.
+    virtual std::pair<int64_t, int64_t> counts() const { return {quantity(), most_}; }
 
     Item::Data good_;
     std::vector<Price> prices_;
@@ -34,6 +42,7 @@ private:
     void showPrices();
     void show();
 
+    Words words_;
     vz::Label* quantityLabel_ = nullptr;
     vz::Label* mostLabel_ = nullptr;
 };

@@ -36,8 +36,8 @@ void BaseConfirmDialog::build()
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
-    kit::panel(*this, {.at = center(), .z = -2}, size);
-    infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}, .z = -1},
+    kit::panel(*this, {.at = center()}, size);
+    infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
     auto ribbon = kit::title(*this, {.at = {52, size.h - 40}, .anchor = {0, 0}},
                              data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);

@@ -1,6 +1,6 @@
 #include "app/views/common/QuantityPicker.h"
 
-QuantityPicker::QuantityPicker(int64_t most, float width) : Node(vz::Size{width, 52}), most_(std::max<int64_t>(most, 1))
+QuantityPicker::QuantityPicker(int64_t most, float width) : Node(vz::Size{width, 52}), most_(std::max<int64_t>(most, 0))
 {
     anchor = {.5f, .5f};
 }
@@ -24,7 +24,7 @@ void QuantityPicker::build()
 
 void QuantityPicker::setMost(int64_t most)
 {
-    most_ = std::max<int64_t>(most, 1);
+    most_ = std::max<int64_t>(most, 0);
     slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));
     slider_->touchable = most_ > 1;
     choose(1);
@@ -32,9 +32,9 @@ void QuantityPicker::setMost(int64_t most)
 
 void QuantityPicker::choose(int64_t quantity)
 {
-    quantity_ = std::clamp<int64_t>(quantity, 1, most_);
+    quantity_ = std::clamp<int64_t>(quantity, std::min<int64_t>(most_, 1), most_);
     // A single one leaves nothing to choose: the slider is full.
-    slider_->setValue(static_cast<int>(most_ > 1 ? quantity_ - 1 : 1));
+    slider_->setValue(static_cast<int>(most_ > 1 ? quantity_ - 1 : most_));
     minus_->setEnabled(quantity_ > 1);
     plus_->setEnabled(quantity_ < most_);
     if (onChange)
@@ -43,7 +43,7 @@ void QuantityPicker::choose(int64_t quantity)
 
 void QuantityPicker::stopAt(int64_t quantity)
 {
-    if (quantity_ < quantity || most_ == 1)
+    if (quantity_ < quantity || most_ <= 1)
         return;
     slider_->setValue(static_cast<int>(std::max<int64_t>(quantity - 1, 0)));
     plus_->setEnabled(false);

@@ -2,6 +2,7 @@
 #include "app/views/common/kit.h"
 
 /// Chooses a whole number from 1 to a most: a slider between minus and plus, which run on while they are held.
+/// With a most of 0 there is nothing to choose, and it stays 0.
 class QuantityPicker : public vz::Node
 {
 public:

@@ -4,7 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/VantorPlaySdk.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens_late.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -124,7 +124,7 @@ bool HomeView::openSpecial(int64_t function)
     auto equip = [](int tab) { return [tab](HomeView&) { push(HERO_VIEW, {.equip = std::pair(0, tab)}); }; };
     auto artifact = [](int tab) { return [tab](HomeView&) { push(HERO_VIEW, {.artifact = std::pair(0, tab)}); }; };
     static const std::map<int64_t, Open> SPECIAL{
-        {FUNCTION_PHONE_BIND, [](HomeView&) { app.scene->openPanel(vz::Screen<>{"CellPhoneDialog"}); }},
+        {FUNCTION_PHONE_BIND, [](HomeView&) { app.scene->openPanel(CELL_PHONE_DIALOG); }},
         {FUNCTION_PAYBACK, [](HomeView& home) { home.showPayBackPanel(); }},
         {FUNCTION_COMMUNITY, [](HomeView&) { app.vantorplaysdk->show(); }},
         {FUNCTION_CALLBACK, [](HomeView&) { push(CALL_BACK_VIEW, 3); }},

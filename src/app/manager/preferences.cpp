@@ -1,0 +1,39 @@
+#include "app/manager/preferences.h"
+#include "app/manager/App.h"
+#include "vz/Audio.h"
+#include "vz/Storage.h"
+
+namespace {
+
+enum Text { TEXT_MUSIC = 48380, TEXT_SOUNDS = 48382, TEXT_SKIP_MOVIES = 2771, TEXT_SMOOTH = 2772 };
+
+constexpr Preference PREFERENCES[]{
+    {TEXT_MUSIC, "MUSIC_BG_FLAG", true, [](bool on) { vz::Audio::get().pauseMusic(!on); }},
+    {TEXT_SOUNDS, "MUSIC_EFFECT_FLAG", true, [](bool on) { vz::Audio::get().pauseSounds(!on); }},
+    {TEXT_SKIP_MOVIES, "SKIP_AOYI_FLAG", false, [](bool) {}}, // asked for when one begins
+    {TEXT_SMOOTH, "GAME_MODE_FLAG", false, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
+};
+
+}
+
+bool Preference::isOn() const
+{
+    return vz::Storage::get().getNumber(key, usual) != 0;
+}
+
+void Preference::set(bool on) const
+{
+    vz::Storage::get().setItem(key, on);
+    apply(on);
+}
+
+std::span<const Preference> preferences()
+{
+    return PREFERENCES;
+}
+
+void applyPreferences()
+{
+    for (auto& preference : PREFERENCES)
+        preference.apply(preference.isOn());
+}

@@ -1,0 +1,152 @@
+#include "app/models/bag/BagModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "message/soul.pb.h"
+
+namespace {
+
+constexpr int64_t TEXT_UNKNOWN = 2001;
+
+/// The reply doesn't say what has been made.
+CrystalMade crystalAsked;
+
+/// Replies find the open bag by themselves, if there is one.
+void request(const google::protobuf::Message& message)
+{
+    app.sockets->send(SOCKET_GAME, message, app.roleModel->life());
+}
+
+auto itemOrder(const BagRecord& record)
+{
+    auto& item = *record.info;
+    return std::tuple(item.order(), -item.quality(), item.tag(), -item.required_level(), record.entry, record.id);
+}
+
+/// Whole artifacts before what they are made of.
+bool artifactComesFirst(const BagRecord& left, const BagRecord& right)
+{
+    if (left.artifact.has_value() != right.artifact.has_value())
+        return left.artifact.has_value();
+    if (!left.artifact)
+        return itemOrder(left) < itemOrder(right);
+    auto rank = [](const Artifact& artifact) {
+        return std::tuple(-artifact.info->quality(), -artifact.info->catalog(), -artifact.record.level(),
+                          -artifact.record.refine_level());
+    };
+    return rank(*left.artifact) < rank(*right.artifact);
+}
+
+}
+
+bool BagRecord::looksLike(const BagRecord& other) const
+{
+    auto strength = [](const Artifact& artifact) {
+        return std::tuple(artifact.record.level(), artifact.record.refine_level(), artifact.record.hero_entry());
+    };
+    return num == other.num && (!artifact || !other.artifact || strength(*artifact) == strength(*other.artifact));
+}
+
+BagModel::BagModel()
+{
+    listen(app.events, ITEM_INFO_CHANGED, &BagModel::refill);
+    listen(app.events, ARTIFACT_CHANGED, &BagModel::refill);
+    hear(&BagModel::used);
+    hear(&BagModel::sold);
+    hear(&BagModel::crystalMade);
+    fill();
+}
+
+void BagModel::refill()
+{
+    fill();
+    events.dispatch(BAG_DATA_CHANGE);
+}
+
+void BagModel::fill()
+{
+    byTag_.clear();
+    // Artifacts that are only fed to others look all the same and share a cell.
+    std::map<int64_t, size_t> materials;
+    auto& artifacts = byTag_[ITEM_TAG_ARTIFACT];
+    for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
+        if (!artifact.info)
+            continue;
+        int64_t entry = artifact.record.entry();
+        auto known = materials.find(entry);
+        if (artifact.isMaterial() && known != materials.end()) {
+            artifacts[known->second].num++;
+            continue;
+        }
+        if (artifact.isMaterial())
+            materials[entry] = artifacts.size();
+        artifacts.push_back({.entry = entry, .id = artifact.isMaterial() ? 0 : id, .num = 1, .artifact = artifact});
+    }
+    for (auto& [entry, item] : app.roleModel->getInventory())
+        if (item.amount > 0 && item.info)
+            byTag_[item.info->tag()].push_back({.entry = entry, .num = item.amount, .info = item.info});
+    for (auto& [tag, records] : byTag_) {
+        if (tag == ITEM_TAG_ARTIFACT)
+            std::ranges::stable_sort(records, artifactComesFirst);
+        else
+            std::ranges::stable_sort(records, {}, itemOrder);
+    }
+}
+
+const BagModel::Records& BagModel::getItemsByTag(int64_t tag) const
+{
+    static const Records NOTHING;
+    auto found = byTag_.find(tag);
+    return found == byTag_.end() ? NOTHING : found->second;
+}
+
+// --- requests
+
+void BagModel::useItem(int64_t entry, int64_t amount, std::optional<int64_t> choice)
+{
+    msg::InventoryUseReq use;
+    use.set_entry(entry);
+    use.set_amount(amount);
+    if (choice)
+        use.add_args(*choice);
+    request(use);
+}
+
+void BagModel::sellItem(int64_t entry, int64_t amount)
+{
+    msg::InventorySellReq sale;
+    sale.set_entry(entry);
+    sale.set_amount(amount);
+    request(sale);
+}
+
+void BagModel::InventoryComposeReq(int64_t item, int64_t amount)
+{
+    app.roleModel->inventoryComposeReq(item, amount);
+}
+
+void BagModel::DragonCrystalComposeReq(int64_t crystal, int64_t amount)
+{
+    msg::DragonCrystalComposeReq compose;
+    compose.set_entry(crystal);
+    compose.set_amount(amount);
+    crystalAsked = {crystal, amount};
+    request(compose);
+}
+
+// --- replies
+
+void BagModel::sold(const msg::InventorySellRes& reply)
+{
+    auto item = app.configUtils->getItemInfoByEntry(reply.entry());
+    if (!item)
+        return toast(TEXT_UNKNOWN);
+    app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.amount() * item->price()}});
+}
+
+void BagModel::crystalMade(const msg::DragonCrystalComposeRes&)
+{
+    if (crystalAsked.item)
+        app.events.dispatch(DRAGON_CRYSTAL_COMPOSE_RES, crystalAsked);
+}

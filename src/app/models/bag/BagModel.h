@@ -1,0 +1,65 @@
+#pragma once
+#include "app/manager/constants/items.h"
+#include "app/manager/events/bag.h"
+#include "app/models/ModelBase.h"
+#include "app/models/role/RoleState.h"
+#include <compare>
+
+namespace msg {
+class DragonCrystalComposeRes;
+}
+
+/// One cell of the bag: a stack of items, or an artifact.
+struct BagRecord
+{
+    struct Key
+    {
+        int64_t category = 0, entry = 0, id = 0;
+        auto operator<=>(const Key&) const = default;
+    };
+    int64_t entry = 0;
+    int64_t id = 0; // 0: one of many like it
+    int64_t num = 0;
+    const table::ItemInfo* info = nullptr; // none for artifacts
+    std::optional<Artifact> artifact = {};
+
+    Key key() const { return {artifact ? TYPE_ARTIFACT : TYPE_ITEM, entry, id}; }
+    /// Nothing that its cell shows differs.
+    bool looksLike(const BagRecord& other) const;
+};
+
+/// What the player owns, by the tabs of the bag. Lives as long as the bag is open; requests go out without it too.
+/// Class of items that are used up for what their `arg` says.
+inline constexpr int64_t ITEM_CLASS_SUPPLY = 32;
+
+/// The server takes no more of one thing in one request.
+inline constexpr int64_t MOST_AT_ONCE = 9999;
+
+class BagModel : public ModelBase
+{
+public:
+    using Records = std::vector<BagRecord>;
+
+    BagModel();
+
+    /// What it tells the bag: BAG_DATA_CHANGE, INVENTORY_USERES.
+    vz::Events events;
+
+    /// In the order in which the bag shows them.
+    const Records& getItemsByTag(int64_t tag) const;
+
+    /// A choose-one box needs the choice, counted from 0.
+    static void useItem(int64_t entry, int64_t amount, std::optional<int64_t> choice = {});
+    static void sellItem(int64_t entry, int64_t amount);
+    static void InventoryComposeReq(int64_t item, int64_t amount);
+    static void DragonCrystalComposeReq(int64_t crystal, int64_t amount);
+
+private:
+    void fill();
+    void refill();
+    void used(const msg::InventoryUseRes& reply) { events.dispatch(INVENTORY_USERES, reply); }
+    void sold(const msg::InventorySellRes& reply);
+    void crystalMade(const msg::DragonCrystalComposeRes& reply);
+
+    std::map<int64_t, Records> byTag_;
+};

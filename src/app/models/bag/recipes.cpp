@@ -1,0 +1,21 @@
+#include "app/models/bag/recipes.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "table/dragons.pb.h"
+#include "table/items.pb.h"
+
+Recipe recipeFor(int64_t material)
+{
+    auto item = app.configUtils->getItemInfoByEntry(material);
+    if (!item)
+        return {};
+    if (item->class_() == ITEM_CLASS_DRAGON_CRYSTAL) {
+        auto crystal = app.configUtils->getDragonCrystalInfoByComposeId(material);
+        return crystal ? Recipe{crystal->entry(), crystal->compose_item_num(), true} : Recipe{};
+    }
+    for (auto& recipe : app.configUtils->getTable<table::ItemCompose>())
+        if (recipe.material_size() && recipe.amount_size() && recipe.material(0) == material)
+            return {recipe.item_id(), recipe.amount(0)};
+    return {};
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include <cstdint>
+
+/// What several of one material become.
+struct Recipe
+{
+    int64_t target = 0; // 0: nothing
+    int64_t cost = 0;   // materials for one
+    bool isCrystal = false;
+
+    /// How many can be made.
+    int64_t times(int64_t materials) const { return cost > 0 ? materials / cost : 0; }
+};
+
+Recipe recipeFor(int64_t material);

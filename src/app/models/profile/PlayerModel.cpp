@@ -1,0 +1,138 @@
+#include "app/models/profile/PlayerModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/events/home.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "table/player.pb.h"
+#include "vz/ranges.h"
+
+namespace {
+
+constexpr int64_t TEXT_RENAMED = 1499;
+
+template<class Records, class Field>
+const typename Records::value_type* recordOf(const Records& records, int64_t entry, Field field)
+{
+    auto found = std::ranges::find(records, entry, field);
+    return found == records.end() ? nullptr : &*found;
+}
+
+}
+
+PlayerModel::PlayerModel()
+{
+    hear(&PlayerModel::headInfo);
+    hear(&PlayerModel::headChanged);
+    hear(&PlayerModel::modelInfo);
+    hear(&PlayerModel::modelChanged);
+    hear(&PlayerModel::nameChanged);
+}
+
+// --- head and frame
+
+std::vector<PlayerModel::Avatar> PlayerModel::getAvatarSortInfo(const msg::QueryAvatarRes& owned)
+{
+    constexpr int64_t HEAD = 1; // the only catalog that can be chosen
+    std::vector<Avatar> avatars;
+    for (auto& row : app.configUtils->getTable<table::AvatarInfo>()) {
+        if (row.catalog() != HEAD)
+            continue;
+        auto record = recordOf(owned.avatars(), row.entry(), &msg::AvatarRecord::avatar_entry);
+        bool isFree = row.way() == 0 || record || app.roleModel->getHeroByHeroEntry(row.entry());
+        avatars.push_back({&row, record && record->is_new(), !isFree});
+    }
+    std::ranges::stable_sort(avatars, {}, [](const Avatar& avatar) {
+        return std::tuple(avatar.isLock, !avatar.isNew, avatar.localData->entry());
+    });
+    return avatars;
+}
+
+std::vector<PlayerModel::Frame> PlayerModel::getFrameSortInfo(const msg::QueryAvatarRes& owned)
+{
+    std::vector<Frame> frames;
+    for (auto& row : app.configUtils->getTable<table::FrameInfo>()) {
+        auto record = recordOf(owned.frames(), row.entry(), &msg::AvatarFrameRecord::frame_entry);
+        frames.push_back({&row, record && record->is_new(), !record && row.entry() != DEFAULT_FRAME});
+    }
+    std::ranges::stable_sort(frames, {}, [](const Frame& frame) {
+        return std::tuple(frame.localData->entry() != DEFAULT_FRAME, frame.isLock, frame.localData->entry());
+    });
+    return frames;
+}
+
+void PlayerModel::changeHeadReq(int64_t avatar, int64_t frame)
+{
+    msg::ChangeAvatarReq request;
+    request.set_avatar_entry(avatar);
+    request.set_frame_entry(frame);
+    send(request);
+}
+
+void PlayerModel::headInfo(const msg::QueryAvatarRes& reply)
+{
+    app.events.dispatch(OPEN_PLAYER_HEAD_DETAIL_PANEL_EVENT, reply);
+}
+
+void PlayerModel::headChanged(const msg::ChangeAvatarRes& reply)
+{
+    if (reply.has_avatar_entry())
+        app.roleModel->setAvatar(reply.avatar_entry());
+    if (reply.has_frame_entry())
+        app.roleModel->setRoleFrame(reply.frame_entry());
+    app.events.dispatch(CLOSE_PLAYER_HEAD_DETAIL_PANEL_EVENT);
+    app.events.dispatch(PLAYER_HEAD_INFO_CHANGE_EVENT);
+}
+
+// --- figure
+
+std::vector<int64_t> PlayerModel::getAllRoleModel(const msg::QueryPlayerModelRes&)
+{
+    std::vector<int64_t> models;
+    for (auto& [entry, hero] : app.roleModel->getHeroList())
+        if (int64_t first = entry * 100 + 1; app.configUtils->getHeroModelInfo(first) && !vz::contains(models, first))
+            models.push_back(first);
+    return models;
+}
+
+void PlayerModel::changeModelReq(int64_t model)
+{
+    msg::ChangePlayerModelReq request;
+    request.set_model_entry(model);
+    send(request);
+}
+
+void PlayerModel::modelInfo(const msg::QueryPlayerModelRes& reply)
+{
+    app.events.dispatch(OPEN_PLAYER_MODEL_DETAIL_PANEL, reply);
+}
+
+void PlayerModel::modelChanged(const msg::ChangePlayerModelRes& reply)
+{
+    app.roleModel->setPlayerModel(reply.model_entry());
+    app.events.dispatch(CLOSE_PLAYER_MODEL_DETAIL_PANEL);
+}
+
+// --- name
+
+int64_t PlayerModel::getChangeNameCostNum()
+{
+    auto change = static_cast<double>(app.roleModel->getRoleStats().change_nickname_cnt() + 1);
+    for (auto& step : app.configUtils->getVariable("CHANGE_NICKNAME_COST").pairs())
+        if (step.size() == 2 && step[1] >= change)
+            return static_cast<int64_t>(step[0]);
+    return 0;
+}
+
+void PlayerModel::requestSetNickName(const std::string& name)
+{
+    msg::ChangeNicknameReq request;
+    request.set_new_nickname(name);
+    send(request);
+}
+
+void PlayerModel::nameChanged(const msg::ChangeNicknameRes& reply)
+{
+    app.roleModel->setNickName(reply.new_nickname());
+    toast(TEXT_RENAMED);
+    app.events.dispatch(PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT);
+}

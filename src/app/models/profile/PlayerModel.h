@@ -1,0 +1,50 @@
+#pragma once
+#include "app/manager/events/profile.h"
+#include "app/models/ModelBase.h"
+#include <vector>
+
+namespace table {
+class AvatarInfo;
+class FrameInfo;
+}
+
+/// How the player appears to others: name, head, frame and figure. Lives with the panel of his profile.
+class PlayerModel : public ModelBase
+{
+public:
+    template<class Row>
+    struct Choice
+    {
+        const Row* localData;
+        bool isNew = false;
+        bool isLock = true;
+    };
+    using Avatar = Choice<table::AvatarInfo>;
+    using Frame = Choice<table::FrameInfo>;
+
+    PlayerModel();
+
+    void requestHeadInfo() { send(msg::QueryAvatarReq()); }
+    void changeHeadReq(int64_t avatar, int64_t frame);
+    void requestModelInfo() { send(msg::QueryPlayerModelReq()); }
+    void changeModelReq(int64_t model);
+    void requestSetNickName(const std::string& name);
+
+    /// What the player may choose comes first.
+    static std::vector<Avatar> getAvatarSortInfo(const msg::QueryAvatarRes& owned);
+    static std::vector<Frame> getFrameSortInfo(const msg::QueryAvatarRes& owned);
+    /// Those that he has won, then one of each of his heroes.
+    static std::vector<int64_t> getAllRoleModel(const msg::QueryPlayerModelRes& owned);
+
+    /// In diamonds; 0 when it is free.
+    static int64_t getChangeNameCostNum();
+
+    static constexpr int64_t DEFAULT_FRAME = 10000;
+
+private:
+    void headInfo(const msg::QueryAvatarRes& reply);
+    void headChanged(const msg::ChangeAvatarRes& reply);
+    void modelInfo(const msg::QueryPlayerModelRes& reply);
+    void modelChanged(const msg::ChangePlayerModelRes& reply);
+    void nameChanged(const msg::ChangeNicknameRes& reply);
+};

@@ -1,0 +1,200 @@
+#include "app/models/rankings/RankingModel.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/RoleModel.h"
+#include "message/arena.pb.h"
+#include "message/bounty.pb.h"
+#include "message/guildboss.pb.h"
+#include "message/pagoda.pb.h"
+#include "message/ranking.pb.h"
+#include "message/tournament.pb.h"
+#include "message/tower.pb.h"
+#include "vz/Text.h"
+
+namespace {
+
+using Row = RankingModel::Row;
+using Columns = RankingModel::Columns;
+
+enum Text {
+    TEXT_POWER = 0,
+    TEXT_ARENA = 1034,
+    TEXT_RANK = 1058,
+    TEXT_PAGODA = 2042,
+    TEXT_TOURNAMENT = 2117,
+    TEXT_GUILD = 4100,
+    TEXT_PLAYER = 4102,
+    TEXT_FLOOR = 4123,
+    TEXT_GUILD_NAME = 4125,
+    TEXT_MEMBERS = 4126,
+    TEXT_PAGODA_FLOOR = 4223,
+    TEXT_STARS = 4404,
+    TEXT_ARENA_POWER = 4451,
+    TEXT_TOWER = 151231,
+};
+
+template<class Request>
+void request(RankingModel& model)
+{
+    model.ask(Request());
+}
+
+template<int KIND>
+void requestExtra(RankingModel& model)
+{
+    msg::ExtraLadderReq request;
+    request.set_ladder_type(KIND);
+    model.ask(request);
+}
+
+Columns player(const Columns& more)
+{
+    Columns columns{&Row::rank, &Row::district, &Row::id, &Row::name, &Row::avatar, &Row::frame};
+    columns.insert(columns.end(), more.begin(), more.end());
+    return columns;
+}
+
+std::vector<RankingModel::Tab> townRankings()
+{
+    constexpr int POWER = 1, GUILDS = 4; // as the server counts them
+    const Columns own{&Row::rank, &Row::arg1, &Row::arg2};
+    return {
+        {.rank_type = RANKING_ABILITY,
+         .name = TEXT_POWER,
+         .columns = player({&Row::level, &Row::arg2, &Row::guid_name}),
+         .ownColumns = own,
+         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POWER},
+         .values = {&Row::guid_name, &Row::arg2},
+         .request = requestExtra<POWER>},
+        {.rank_type = RANKING_ARENA,
+         .fun_id = FUNCTION_ARENA,
+         .name = TEXT_ARENA,
+         .columns = player({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
+         .ownColumns = own,
+         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_ARENA_POWER},
+         .values = {&Row::guid_name, &Row::arg2},
+         .request = request<msg::ArenaLadderReq>},
+        {.rank_type = RANKING_PARADISE,
+         .fun_id = FUNCTION_PAGODA,
+         .name = TEXT_PAGODA,
+         .columns = player({&Row::arg1, &Row::arg2, &Row::level}),
+         .ownColumns = own,
+         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_PAGODA_FLOOR, TEXT_STARS},
+         .values = {&Row::arg1, &Row::arg2},
+         .request = request<msg::PagodaLadderReq>},
+        {.rank_type = RANKING_PRACTISE,
+         .fun_id = FUNCTION_MELEE,
+         .name = TEXT_TOURNAMENT,
+         .columns = player({&Row::level, &Row::arg2, &Row::guid_name}),
+         .ownColumns = own,
+         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POWER},
+         .values = {&Row::guid_name, &Row::arg2},
+         .request = request<msg::MatchLadderReq>},
+        {.rank_type = RANKING_SOCIATY,
+         .cell_type = RANKING_TYPE_SOCIATY,
+         .fun_id = FUNCTION_SOCIATY,
+         .name = TEXT_GUILD,
+         .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
+                     &Row::guid_people, &Row::guid_level},
+         .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
+         .title = {TEXT_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, TEXT_POWER},
+         .values = {&Row::arg1, &Row::arg2},
+         .request = requestExtra<GUILDS>},
+        {.rank_type = RANKING_TOWER,
+         .fun_id = FUNCTION_TOWER,
+         .name = TEXT_TOWER,
+         .columns = player({&Row::arg1, &Row::level, &Row::arg2}),
+         .ownColumns = own,
+         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_FLOOR, TEXT_POWER},
+         .values = {&Row::arg1, &Row::arg2},
+         .request = request<msg::TowerLadderReq>},
+    };
+}
+
+/// Nothing is made up for what a short record lacks.
+Row rowOf(const msg::LadderRecord& record, const Columns& columns, Row row = {})
+{
+    for (int i = 0; i < std::min(record.items_size(), static_cast<int>(columns.size())); i++)
+        row.*columns[static_cast<size_t>(i)] = record.items(i);
+    return row;
+}
+
+}
+
+int64_t RankingModel::Row::number(std::string Row::*field) const
+{
+    return static_cast<int64_t>(vz::toNumber(this->*field).value_or(0));
+}
+
+RankingModel::RankingModel() : RankingModel(townRankings()) {}
+
+RankingModel::RankingModel(std::vector<Tab> tabs) : tabs_(std::move(tabs))
+{
+    std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.roleModel->isOpen(tab.fun_id); });
+    hearLadders();
+}
+
+void RankingModel::hearLadders()
+{
+    answer(&RankingModel::ladderCame<msg::ExtraLadderRes>);
+    answer(&RankingModel::ladderCame<msg::ArenaLadderRes>);
+    answer(&RankingModel::ladderCame<msg::PagodaLadderRes>);
+    answer(&RankingModel::ladderCame<msg::MatchLadderRes>);
+    answer(&RankingModel::ladderCame<msg::TowerLadderRes>);
+    answer(&RankingModel::ladderCame<msg::BountyLadderRes>);
+    answer(&RankingModel::ladderCame<msg::GveLadderRes>);
+    refused(&RankingModel::ladderRefused);
+}
+
+size_t RankingModel::getIndexByRankType(int rank_type) const
+{
+    auto tab = std::ranges::find(tabs_, rank_type, &Tab::rank_type);
+    return tab == tabs_.end() ? 0 : static_cast<size_t>(tab - tabs_.begin());
+}
+
+const RankingModel::Page* RankingModel::getRankDataByType(size_t index) const
+{
+    auto page = pages_.find(index);
+    return page == pages_.end() ? nullptr : &page->second;
+}
+
+void RankingModel::requestRanking(size_t index)
+{
+    asked_.push_back(index);
+    tabs_[index].request(*this);
+}
+
+void RankingModel::ladderRefused()
+{
+    if (!asked_.empty())
+        asked_.pop_front();
+}
+
+void RankingModel::dealLadder(const msg::Ladder& ladder)
+{
+    if (asked_.empty())
+        return;
+    size_t index = asked_.front();
+    asked_.pop_front();
+    auto& tab = tabs_[index];
+    Page page;
+    for (auto& record : ladder.records())
+        page.rows.push_back(rowOf(record, tab.columns));
+
+    auto& role = *app.roleModel;
+    Row self{.rank = "0",
+             .district = std::to_string(role.getDistrict()),
+             .id = std::to_string(role.getRoleId()),
+             .name = role.getNickName(),
+             .avatar = std::to_string(role.getAvatar()),
+             .frame = std::to_string(role.getRoleFrame()),
+             .level = std::to_string(role.getRoleLevel()),
+             .guid_name = role.getRoleStats().guild_name(),
+             .arg1 = "0",
+             .arg2 = "0"};
+    if (tab.cell_type == RANKING_TYPE_SOCIATY)
+        self.name = self.guid_name;
+    page.mySelf = rowOf(ladder.my_record(), tab.ownColumns, self);
+    pages_[index] = std::move(page);
+    if (onPage)
+        onPage(index);
+}

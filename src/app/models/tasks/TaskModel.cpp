@@ -1,0 +1,152 @@
+#include "app/models/tasks/TaskModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+#include "table/tasks.pb.h"
+#include "vz/bits.h"
+#include "vz/ranges.h"
+
+namespace {
+
+using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
+
+void showRewards(const Prizes& prizes, int64_t experience = 0)
+{
+    std::vector<GainedReward> rewards;
+    if (experience > 0)
+        rewards.push_back({.entry = ITEM_EXP_FLAG, .amount = experience});
+    for (auto& prize : prizes)
+        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    app.events.dispatch(REWARDS_GAINED, rewards);
+}
+
+const msg::TaskRecord* recordOf(int64_t task)
+{
+    auto& records = app.roleModel->getTasks();
+    auto found = records.find(task);
+    return found == records.end() ? nullptr : &found->second;
+}
+
+/// A chain shows one task at a time: the next comes when its parent has been claimed, which then goes.
+bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
+{
+    switch (record.status()) {
+    case TaskModel::Complete:
+        return true;
+    case TaskModel::Claimed:
+        return row.child() == 0;
+    case TaskModel::Open: {
+        auto parent = app.configUtils->getTaskInfo(row.parent()) ? recordOf(row.parent()) : nullptr;
+        return !parent || parent->status() == TaskModel::Claimed;
+    }
+    default:
+        return false;
+    }
+}
+
+}
+
+TaskModel::TaskModel()
+{
+    hear(&TaskModel::claimed);
+    hear(&TaskModel::allClaimed);
+    hear(&TaskModel::boxOpened);
+}
+
+std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
+{
+    std::vector<Entry> entries;
+    for (auto& [entry, record] : app.roleModel->getTasks()) {
+        auto row = app.configUtils->getTaskInfo(entry);
+        if (!row || row->class_() != tab)
+            continue;
+        if (row->valid() == 1 && isListed(*row, record))
+            entries.push_back({row, record.progress(), record.status()});
+        // Today's earlier steps that the server no longer tells of have been done.
+        for (auto step = row; tab == Daily && step && step->parent();) {
+            step = app.configUtils->getTaskInfo(step->parent());
+            if (step && step->valid() == 1 && !recordOf(step->entry()) && !vz::contains(entries, step, &Entry::config))
+                entries.push_back({step, step->progress(), Claimed});
+        }
+    }
+    std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
+        int group = entry.status == Complete ? 0 : entry.status == Open ? 1 : 2;
+        return std::pair(group, entry.config->sort());
+    });
+    return entries;
+}
+
+bool TaskModel::hasDot(Tab tab)
+{
+    auto isReady = [](const Box& box) { return box.isReached && !box.isClaimed; };
+    if (tab == Daily && std::ranges::any_of(boxes(), isReady))
+        return true;
+    return std::ranges::any_of(app.roleModel->getTasks(), [&](auto& task) {
+        auto row = app.configUtils->getTaskInfo(task.first);
+        return row && row->class_() == tab && task.second.status() == Complete;
+    });
+}
+
+std::vector<TaskModel::Box> TaskModel::boxes()
+{
+    auto& daily = app.roleModel->getDailyStats();
+    std::vector<Box> boxes;
+    for (auto& award : app.configUtils->getVariable("TASK_SCORE_AWARD").pairs())
+        if (award.size() >= 2)
+            boxes.push_back(
+                {award[0], static_cast<int64_t>(award[1]), static_cast<double>(daily.task_score()) >= award[0],
+                 vz::hasBit(static_cast<uint64_t>(daily.task_score_status()), static_cast<int64_t>(boxes.size()) + 1)});
+    return boxes;
+}
+
+double TaskModel::getProgressValue(double score, const std::vector<Box>& boxes)
+{
+    double before = 0, reached = 0;
+    for (auto& box : boxes) {
+        if (score < box.score) {
+            reached += (score - before) / (box.score - before);
+            break;
+        }
+        reached++;
+        before = box.score;
+    }
+    return boxes.empty() ? 0 : 100 * reached / static_cast<double>(boxes.size());
+}
+
+// --- claiming
+
+void TaskModel::TaskGetAwardReq(int64_t task)
+{
+    msg::TaskGetAwardReq request;
+    request.set_task_entry(task);
+    send(request);
+}
+
+void TaskModel::TaskGetAwardAllReq(Tab tab)
+{
+    tab_ = tab;
+    send(msg::TaskGetAwardAllReq());
+}
+
+void TaskModel::TaskScoreAwardReq(int64_t box)
+{
+    msg::TaskScoreAwardReq request;
+    request.set_index(box);
+    send(request);
+}
+
+void TaskModel::claimed(const msg::TaskGetAwardRes& reply)
+{
+    app.roleModel->taskClaimed(reply.task_entry());
+    showRewards(reply.prizes(), reply.player_xp());
+}
+
+void TaskModel::allClaimed(const msg::TaskGetAwardAllRes& reply)
+{
+    app.roleModel->tasksClaimed(tab_);
+    showRewards(reply.prizes(), reply.player_xp());
+}
+
+void TaskModel::boxOpened(const msg::TaskScoreAwardRes& reply)
+{
+    showRewards(reply.prizes());
+}

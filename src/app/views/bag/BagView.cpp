@@ -1,0 +1,305 @@
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens_late.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/bag/BagModel.h"
+#include "app/views/bag/ItemAttributePanel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+#include "vz/ranges.h"
+
+namespace bag {
+
+namespace {
+
+enum Text { TEXT_TITLE = 2000, TEXT_EMPTY = 2715 };
+
+struct Tab
+{
+    int64_t tag;
+    int64_t title;
+};
+const std::vector<Tab> TABS{{ITEM_TAG_CONSUMABLES, 2016},    {ITEM_TAG_SOUL_STONE, 2017}, {ITEM_TAG_MATERIAL, 2018},
+                            {ITEM_TAG_ARTIFACT, 4007},       {ITEM_TAG_RUNES, 2703},      {ITEM_TAG_FUSHI, 48576},
+                            {ITEM_TAG_DRAGON_CRYSTAL, 49001}};
+
+constexpr float TABS_WIDTH = 172;
+constexpr float TAB_STEP = 76;
+
+}
+
+/// Everything that the player owns, a tab for each kind of thing, and what can be done with the chosen one.
+class BagView : public BaseView
+{
+public:
+    explicit BagView(int64_t tag) : wanted_(tag) {}
+    void build() override;
+    void left() override;
+    void onFocus() override;
+
+private:
+    using Grid = vz::GridView<BagRecord>;
+    using Key = BagRecord::Key;
+    /// A tab that has been looked at.
+    struct Page
+    {
+        Grid* grid = nullptr;
+        std::optional<Key> chosen;
+    };
+
+    void showFrame();
+    void showTabs();
+    void openTab(const Tab& tab);
+    vz::Ptr<vz::Node> cellOf(int64_t tag, const BagRecord& record);
+    void choose(int64_t tag, std::optional<Key> key);
+    void mark(const Page& page, const Key& key, bool chosen);
+    static int placeOf(const Grid& grid, const Key& key);
+    void refresh();
+    void refresh(int64_t tag, Page& page);
+    void showChosen();
+    void showRewards(const msg::InventoryUseRes& reply);
+    void showMade(int64_t item, int64_t amount, int64_t category);
+    void outAction();
+
+    int64_t wanted_;
+    int64_t tag_ = 0;
+    std::shared_ptr<BagModel> model_;
+    std::map<int64_t, Page> pages_;
+    PublicPanel* header_ = nullptr;
+    vz::Node* shelf_ = nullptr;
+    vz::Node* field_ = nullptr;
+    ItemAttributePanel* details_ = nullptr;
+    vz::TabGroup<Tab>* tabs_ = nullptr;
+};
+
+static const vz::Shows<BagView> shows{BAG_TAB_VIEW};
+
+void BagView::build()
+{
+    app.BagModel = model_ = std::make_shared<BagModel>();
+    listen(model_->events, BAG_DATA_CHANGE, [this] { refresh(); });
+    listen(model_->events, INVENTORY_USERES, &BagView::showRewards);
+    listen(app.events, INVENTORY_COMPOSE_RES,
+           [this](const msg::InventoryComposeRes& made) { showMade(made.item(), made.amount(), TYPE_ITEM); });
+    listen(app.events, DRAGON_CRYSTAL_COMPOSE_RES,
+           [this](const CrystalMade& made) { showMade(made.item, made.amount, TYPE_DRAGON_CRYSTAL); });
+
+    showBg("ui/home_day");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE),
+                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
+                             .backCall = [this] { outAction(); }}));
+    showFrame();
+    showTabs();
+}
+
+void BagView::left()
+{
+    if (app.BagModel == model_)
+        app.BagModel.reset();
+    BaseView::left();
+}
+
+void BagView::showFrame()
+{
+    shelf_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{size.w - TABS_WIDTH - 14, size.h});
+    kit::panel(*shelf_, {.at = {14, 15}, .anchor = {0, 0}}, {shelf_->size.w - 14, 548});
+    field_ = kit::field(*shelf_, {.at = {378, 36}, .anchor = {0, 0}}, {shelf_->size.w - 396, 504});
+    details_ = add<ItemAttributePanel>({.at = {40, 39}, .anchor = {0, 0}, .z = 1});
+}
+
+// --- tabs
+
+void BagView::showTabs()
+{
+    tabs_ = add<vz::TabGroup<Tab>>(
+        {.at = {size.w - TABS_WIDTH, 552}, .z = 2}, vz::TabGroup<Tab>::Options{.column = true, .gap = TAB_STEP - 60},
+        [this](const Tab& tab, int index) {
+            auto made = kit::sideTab(text(tab.title), TABS_WIDTH);
+            if (index == 0) {
+                auto dot = kit::dot(*made);
+                dot->visible = app.roleModel->getBagRedStatus();
+                listen(app.events, BAG_RED_POINT_EVENT, [dot](bool shows) { dot->visible = shows; });
+            }
+            return made;
+        });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->mayChange = [this](const Tab& tab) {
+        bool hasThings = !model_->getItemsByTag(tab.tag).empty();
+        if (!hasThings)
+            toast(TEXT_EMPTY);
+        return hasThings;
+    };
+    tabs_->onChange = [this](const Tab& tab) { openTab(tab); };
+    auto first = std::ranges::find(TABS, wanted_, &Tab::tag);
+    bool isThere = first != TABS.end() && !model_->getItemsByTag(wanted_).empty();
+    tabs_->fill(TABS, isThere ? static_cast<int>(first - TABS.begin()) : 0);
+}
+
+void BagView::openTab(const Tab& tab)
+{
+    tag_ = tab.tag;
+    auto& page = pages_[tag_];
+    if (!page.grid) {
+        constexpr float ICON = 116, GAP = 16;
+        float side = (field_->size.w - 4 * ICON - 3 * GAP) / 2;
+        page.grid = field_->add<Grid>({.at = {0, 5}, .anchor = {0, 0}},
+                                      vz::GridOptions{.view = {field_->size.w, field_->size.h - 10},
+                                                      .cell = {ICON, ICON},
+                                                      .columns = 4,
+                                                      .gap = {GAP, GAP},
+                                                      .margin = {.left = side, .right = side, .top = 12, .bottom = 12},
+                                                      .atOnce = 16},
+                                      [this, tag = tag_](const BagRecord& record, int) { return cellOf(tag, record); });
+        auto& records = model_->getItemsByTag(tag_);
+        if (!records.empty())
+            page.chosen = records.front().key();
+        page.grid->fill(records);
+    }
+    for (auto& [tag, each] : pages_)
+        each.grid->visible = tag == tag_;
+    showChosen();
+}
+
+// --- cells
+
+vz::Ptr<vz::Node> BagView::cellOf(int64_t tag, const BagRecord& record)
+{
+    std::optional<int64_t> num;
+    if (!record.artifact || record.num > 1)
+        num = record.num;
+    auto cell = vz::make<Item>(Item::Data{record.entry, num, record.artifact ? TYPE_ARTIFACT : TYPE_ITEM}, 116.f);
+    if (record.artifact && record.artifact->record.level())
+        kit::label(*cell, {.at = {104, 20}, .anchor = {1, .5f}, .z = 3},
+                   fmt::format("+{}", record.artifact->record.level()), style::LABEL.sized(21));
+    cell->onClick = [this, tag, key = record.key()](Item&) { choose(tag, key); };
+    if (pages_[tag].chosen == record.key())
+        cell->setSelected(true);
+    return cell;
+}
+
+int BagView::placeOf(const Grid& grid, const Key& key)
+{
+    for (int i = 0; i < grid.count(); i++)
+        if (grid.record(i).key() == key)
+            return i;
+    return -1;
+}
+
+void BagView::mark(const Page& page, const Key& key, bool chosen)
+{
+    if (auto cell = page.grid->cell<Item>(placeOf(*page.grid, key)))
+        cell->setSelected(chosen);
+}
+
+void BagView::choose(int64_t tag, std::optional<Key> key)
+{
+    auto& page = pages_[tag];
+    if (page.chosen)
+        mark(page, *page.chosen, false);
+    page.chosen = key;
+    if (key)
+        mark(page, *key, true);
+    if (tag == tag_)
+        showChosen();
+}
+
+void BagView::showChosen()
+{
+    auto& records = model_->getItemsByTag(tag_);
+    auto& key = pages_[tag_].chosen;
+    auto record = key ? std::ranges::find(records, *key, &BagRecord::key) : records.end();
+    record == records.end() ? details_->hide() : details_->show(*record);
+}
+
+// --- changes
+
+void BagView::refresh()
+{
+    for (auto& [tag, page] : pages_)
+        refresh(tag, page);
+    showChosen();
+}
+
+/// Only what came, went or changed is made anew; all else stays where it is.
+void BagView::refresh(int64_t tag, Page& page)
+{
+    auto& grid = *page.grid;
+    auto& records = model_->getItemsByTag(tag);
+    std::optional<int> gap; // where the chosen one was
+    for (int i = grid.count() - 1; i >= 0; i--) {
+        auto key = grid.record(i).key();
+        if (vz::contains(records, key, &BagRecord::key))
+            continue;
+        if (page.chosen == key)
+            gap = i;
+        grid.removeAt(i);
+    }
+    if (gap)
+        page.chosen.reset();
+    for (int i = 0; i < static_cast<int>(records.size()); i++) {
+        auto& record = records[static_cast<size_t>(i)];
+        int place = placeOf(grid, record.key());
+        if (place >= 0) {
+            if (!record.looksLike(grid.record(place)))
+                grid.refresh(place, record);
+            continue;
+        }
+        grid.insert(record, i);
+        if (i == 0)
+            choose(tag, record.key());
+    }
+    if (gap && !page.chosen && !records.empty())
+        choose(tag, records[std::min(static_cast<size_t>(*gap), records.size() - 1)].key());
+}
+
+void BagView::showRewards(const msg::InventoryUseRes& reply)
+{
+    auto item = app.roleModel->getItemInfoByEntry(reply.entry());
+    int64_t kind = item && item->info ? item->info->class_() : 0;
+    if (vz::contains(BAG_VIEW_REWARDS_CLASS, kind) || kind == ITEM_CLASS_SUPPLY || kind == STAR_ITEM)
+        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+}
+
+void BagView::showMade(int64_t item, int64_t amount, int64_t category)
+{
+    msg::ClientPrizeEntry made;
+    made.set_refer(item);
+    made.set_amount(amount);
+    made.set_category(category);
+    RewardsPanel::show({made});
+}
+
+// --- coming and going
+
+void BagView::onFocus()
+{
+    header_->showEnterAction();
+    auto slideIn = [](vz::Node& node, float from, float seconds, vz::Ease ease) {
+        auto place = node.position;
+        node.position.x = from;
+        node.run(vz::moveTo(place, seconds, ease), 1);
+    };
+    details_->position.x = 40;
+    shelf_->position.x = 0;
+    tabs_->position.x = size.w - TABS_WIDTH;
+    slideIn(*details_, -ItemAttributePanel::SIZE.w, .3f, vz::Ease::BackOut);
+    slideIn(*shelf_, size.w, .3f, vz::Ease::BackOut);
+    slideIn(*tabs_, size.w, .18f, vz::Ease::SineOut);
+}
+
+void BagView::outAction()
+{
+    shelf_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), 1);
+    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, .15f), 1);
+    details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([] { app.scene->popView(); })), 1);
+}
+
+}

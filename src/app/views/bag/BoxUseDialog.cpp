@@ -1,0 +1,132 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/bag/BagModel.h"
+#include "app/views/bag/dialogs.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/QuantityPicker.h"
+
+namespace bag {
+
+/// Boxes out of which the player takes one thing: which, and how many boxes to open.
+class BoxUseDialog : public LayerDialog
+{
+public:
+    explicit BoxUseDialog(const BagItemRef& box)
+        : LayerDialog(text(TEXT_CHOOSE), {560, 452}), box_(box.entry), most_(std::min(box.amount, MOST_AT_ONCE))
+    {}
+    void build() override;
+
+private:
+    enum Text { TEXT_OK = 2009, TEXT_OF_MOST = 2212, TEXT_QUANTITY = 2213, TEXT_USE = 2011, TEXT_CHOOSE = 2608 };
+    static constexpr vz::Size CARD{126, 186};
+
+    void showChoices();
+    void showChoice(vz::Node& card, int index);
+    void choose(int index);
+    void showQuantity();
+    void confirm();
+
+    int64_t box_;
+    int64_t most_;
+    int chosen_ = -1;
+    std::vector<std::optional<msg::ClientPrizeEntry>> choices_; // the first thing that each gives
+    std::vector<vz::Sprite*> ticks_;
+    QuantityPicker* picker_ = nullptr;
+};
+
+static const vz::Shows<BoxUseDialog> shows{BOX_USE_DIALOG};
+
+void BoxUseDialog::build()
+{
+    LayerDialog::build();
+    auto box = app.configUtils->getItemInfoByEntry(box_);
+    if (box && !box->arg().empty())
+        for (auto& choice : app.configUtils->getDropSelectInfoByRefer(box->arg(0))) {
+            auto prizes = app.roleModel->getItemsByDropId(choice.drop_id());
+            choices_.push_back(prizes.empty() ? std::nullopt : std::optional(prizes.front()));
+        }
+    showChoices();
+    showQuantity();
+    kit::button(
+        *bg, {.at = {bg->size.w / 2, 54}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { confirm(); }, 184);
+}
+
+void BoxUseDialog::showChoices()
+{
+    constexpr float MOST_CARDS = 3.4f; // the next one shows that there are more
+    auto count = static_cast<float>(choices_.size());
+    float width = CARD.w * std::min(count, MOST_CARDS);
+    kit::card(*bg, {.at = {bg->size.w / 2, 304}}, {std::max(width, CARD.w * 3) + 24, CARD.h + 20});
+    auto strip = bg->add<vz::ScrollView>({.at = {(bg->size.w - width) / 2, 304 - CARD.h / 2}, .anchor = {0, 0}},
+                                         vz::Size{width, CARD.h}, vz::ScrollView::Way::Sideways);
+    strip->setContentSize({CARD.w * count, CARD.h});
+    for (int i = 0; i < static_cast<int>(choices_.size()); i++) {
+        auto card =
+            strip->content()->add<vz::Node>({.at = {CARD.w * static_cast<float>(i), 0}, .anchor = {0, 0}}, CARD);
+        showChoice(*card, i);
+    }
+}
+
+void BoxUseDialog::showChoice(vz::Node& card, int index)
+{
+    if (auto& prize = choices_[static_cast<size_t>(index)]) {
+        auto thing = thingOf(*prize);
+        card.add({.at = {CARD.w / 2, 132}}, itemOf(*prize, 92));
+        kit::label(card, {.at = {CARD.w / 2, 68}}, thing.name,
+                   style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
+            ->shrinkTo(113);
+    }
+    auto box = card.add<vz::Button>({.at = {CARD.w / 2, 30}, .anchor = {.5f, .5f}},
+                                    vz::Button::Options{.size = {CARD.w - 8, 56}, .coolDown = 0});
+    box->add<vz::Sprite>({.at = box->center()}, "ui/row_check_box")->size = {36, 36};
+    ticks_.push_back(box->add<vz::Sprite>({.at = box->center()}, "ui/row_check_done"));
+    ticks_.back()->size = {36, 36};
+    ticks_.back()->visible = false;
+    box->onClick = [this, index] { choose(index); };
+}
+
+void BoxUseDialog::choose(int index)
+{
+    chosen_ = index;
+    for (int i = 0; i < static_cast<int>(ticks_.size()); i++)
+        ticks_[static_cast<size_t>(i)]->visible = i == index;
+}
+
+void BoxUseDialog::showQuantity()
+{
+    auto caption = kit::label(*bg, {.at = {bg->size.w / 2 - 20, 176}, .anchor = {1, .5f}}, text(TEXT_QUANTITY));
+    auto shown = kit::label(*bg, {.at = caption->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "1",
+                            style::LABEL.sized(22).colored(style::SHORT_DARK));
+    auto most = kit::label(*bg, {.at = {0, 176}, .anchor = {0, .5f}}, text(TEXT_OF_MOST, {most_}));
+    picker_ = bg->add<QuantityPicker>({.at = {bg->size.w / 2, 126}}, most_);
+    picker_->onChange = [shown, most](int64_t quantity) {
+        shown->setText(std::to_string(quantity));
+        most->position.x = shown->position.x + shown->size.w + 4;
+    };
+    picker_->choose(1);
+}
+
+void BoxUseDialog::confirm()
+{
+    if (chosen_ < 0)
+        return toast(TEXT_CHOOSE);
+    int64_t boxes = picker_->quantity();
+    std::optional<SellOrUseConfirmDialog::Thing> gain;
+    if (auto& prize = choices_[static_cast<size_t>(chosen_)])
+        gain = {{prize->refer(), prize->amount() * boxes, prize->category()}};
+    setClosedCall([gain, boxes, box = box_, choice = chosen_] {
+        vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
+                                             .title = TEXT_USE,
+                                             .getData = gain,
+                                             .okFun = [=] { BagModel::useItem(box, boxes, choice); },
+                                         })
+            ->open();
+    });
+    close();
+}
+
+}

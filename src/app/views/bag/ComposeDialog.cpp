@@ -1,0 +1,54 @@
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/bag/BagModel.h"
+#include "app/models/bag/recipes.h"
+#include "app/views/bag/TradeDialog.h"
+#include "app/views/bag/dialogs.h"
+#include "vz/Text.h"
+
+namespace bag {
+
+/// Makes gems of smaller ones, and dragon crystals of their pieces, one at a time.
+class ComposeDialog : public TradeDialog
+{
+public:
+    explicit ComposeDialog(const BagItemRef& item) : ComposeDialog(item, recipeFor(item.entry)) {}
+
+private:
+    enum Text { TEXT_OK = 2009, TEXT_COMPOSE = 2217, TEXT_CRYSTAL = 996076 };
+
+    ComposeDialog(const BagItemRef& item, const Recipe& recipe)
+        : TradeDialog({
+              .title = text(TEXT_COMPOSE),
+              .button = text(TEXT_OK),
+              .from = {{item.entry, recipe.cost}, app.roleModel->getItemNum(item.entry)},
+              .to = {{recipe.target, {}, recipe.isCrystal ? TYPE_DRAGON_CRYSTAL : TYPE_ITEM}, ownedOf(recipe)},
+              .cost = recipe.cost,
+              .most = recipe.times(std::min(item.amount, MOST_AT_ONCE)),
+              .hint = recipe.isCrystal ? text(TEXT_CRYSTAL) : "",
+          }),
+          isCrystal_(recipe.isCrystal)
+    {}
+
+    static int64_t ownedOf(const Recipe& recipe)
+    {
+        if (!recipe.isCrystal)
+            return app.roleModel->getItemNum(recipe.target);
+        return std::ranges::count_if(app.roleModel->getDragonCrystals(),
+                                     [&](auto& owned) { return owned.second.entry() == recipe.target; });
+    }
+
+    void onOk() override
+    {
+        int64_t target = trade.to.thing.entry;
+        isCrystal_ ? BagModel::DragonCrystalComposeReq(target, quantity())
+                   : BagModel::InventoryComposeReq(target, quantity());
+    }
+
+    bool isCrystal_;
+};
+
+static const vz::Shows<ComposeDialog> shows{COMPOSE_DIALOG};
+
+}

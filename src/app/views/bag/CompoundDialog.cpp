@@ -1,0 +1,58 @@
+#include "app/manager/texts.h"
+#include "app/models/bag/BagModel.h"
+#include "app/models/bag/recipes.h"
+#include "app/views/bag/dialogs.h"
+#include "app/views/common/BuyDialog.h"
+
+namespace bag {
+
+/// Makes an item of several others of one kind, and asks first.
+class CompoundDialog : public QuantityDialog
+{
+public:
+    explicit CompoundDialog(const BagItemRef& item) : CompoundDialog(item, recipeFor(item.entry)) {}
+
+    void build() override
+    {
+        QuantityDialog::build();
+        okBtn->setEnabled(most_ > 0);
+    }
+
+private:
+    enum Text { TEXT_OK = 2009, TEXT_QUANTITY = 2213, TEXT_COMPOSE = 2217, TEXT_GET = 2227, TEXT_ASK = 2228 };
+
+    CompoundDialog(const BagItemRef& item, const Recipe& recipe)
+        : QuantityDialog({item.entry}, {{recipe.target, 1}}, recipe.times(std::min(item.amount, MOST_AT_ONCE)),
+                         {TEXT_COMPOSE, TEXT_OK, TEXT_QUANTITY, TEXT_GET}),
+          recipe_(recipe), owned_(std::min(item.amount, MOST_AT_ONCE))
+    {}
+
+    std::pair<int64_t, int64_t> counts() const override { return {quantity() * recipe_.cost, owned_}; }
+
+    void changed() override
+    {
+        auto target = thingOf(recipe_.target);
+        amounts.front()->setText(fmt::format("{} ×{}", target.name, quantity()));
+        amounts.front()->setColor(style::qualityInk(static_cast<int>(target.quality)));
+    }
+
+    void onOk() override
+    {
+        int64_t target = recipe_.target, amount = quantity();
+        vz::make<SellOrUseConfirmDialog>(
+            SellOrUseConfirmDialog::Options{
+                .title = TEXT_ASK,
+                .confirmTxt = text(TEXT_ASK),
+                .item = {{target, amount, TYPE_ITEM}},
+                .okFun = [target, amount] { BagModel::InventoryComposeReq(target, amount); },
+            })
+            ->open();
+    }
+
+    Recipe recipe_;
+    int64_t owned_;
+};
+
+static const vz::Shows<CompoundDialog> shows{COMPOUND_DIALOG};
+
+}

@@ -1,0 +1,59 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Sockets.h"
+#include "app/models/RoleModel.h"
+#include "app/models/bag/BagModel.h"
+#include "app/views/bag/dialogs.h"
+#include "app/views/common/BuyDialog.h"
+#include "message/hero.pb.h"
+
+namespace bag {
+
+/// Breaks some of an item into another. Soul stones have a request of their own and aren't asked about twice.
+class DisintegrateDialog : public QuantityDialog
+{
+public:
+    explicit DisintegrateDialog(const BagItemRef& item)
+        : QuantityDialog({item.entry}, {yieldOf(item)}, std::min(item.amount, MOST_AT_ONCE),
+                         {TEXT_DECOMPOSE, TEXT_DECOMPOSE, TEXT_QUANTITY, TEXT_GET}),
+          isMagic_(item.isMagic)
+    {}
+
+private:
+    enum Text { TEXT_QUANTITY = 2213, TEXT_DECOMPOSE = 2214, TEXT_GET = 2656 };
+
+    static Price yieldOf(const BagItemRef& item)
+    {
+        auto row = app.configUtils->getItemInfoByEntry(item.entry);
+        if (!row || row->arg_size() < 2)
+            return {};
+        if (item.isMagic)
+            return {ITEM_REBORN_STONE, static_cast<double>(row->arg(0))};
+        return {row->arg(0), static_cast<double>(row->arg(1))};
+    }
+
+    void onOk() override
+    {
+        int64_t entry = good_.entry, amount = quantity();
+        if (isMagic_) {
+            msg::HeroStoneResolveReq request;
+            request.add_stone_entry(entry);
+            request.add_store_amount(amount);
+            return app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+        }
+        auto& gain = prices_.front();
+        vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
+                                             .title = TEXT_DECOMPOSE,
+                                             .item = {{entry, amount, TYPE_ITEM}},
+                                             .getData = {{gain.entry, static_cast<int64_t>(gain.num) * amount}},
+                                             .okFun = [entry, amount] { BagModel::useItem(entry, amount); },
+                                         })
+            ->open();
+    }
+
+    bool isMagic_;
+};
+
+static const vz::Shows<DisintegrateDialog> shows{DISINTEGRATE_DIALOG};
+
+}

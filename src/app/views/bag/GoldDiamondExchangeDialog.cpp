@@ -1,0 +1,54 @@
+#include "app/manager/App.h"
+#include "app/manager/Sockets.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/bag/BagModel.h"
+#include "app/views/bag/TradeDialog.h"
+#include "app/views/bag/dialogs.h"
+#include "message/store.pb.h"
+
+namespace bag {
+
+/// Gold diamonds become diamonds, one for one: as many as are chosen, or all.
+class GoldDiamondExchangeDialog : public TradeDialog
+{
+public:
+    GoldDiamondExchangeDialog()
+        : TradeDialog({.title = text(TEXT_TITLE),
+                       .button = text(TEXT_EXCHANGE),
+                       .from = sideOf(ITEM_GOLD_DIAMOND_ENTRY),
+                       .to = sideOf(ITEM_DIAMOND_ENTRY),
+                       .most = std::min(app.roleModel->getItemNum(ITEM_GOLD_DIAMOND_ENTRY), MOST_AT_ONCE)})
+    {}
+
+    void build() override
+    {
+        TradeDialog::build();
+        okBtn->position.x = size.w / 2 - 106;
+        kit::button(
+            *this, {.at = {size.w / 2 + 106, 50}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
+            [this] {
+                isAll_ = true;
+                close(true);
+            },
+            184);
+    }
+
+private:
+    enum Text { TEXT_EXCHANGE = 9117, TEXT_TITLE = 500000233, TEXT_ALL = 500000339 };
+
+    static Side sideOf(int64_t item) { return {{item}, app.roleModel->getItemNum(item)}; }
+
+    void onOk() override
+    {
+        msg::GoldDiamondBuyDiamondReq request;
+        request.set_gold_diamond(isAll_ ? trade.most : quantity());
+        app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+    }
+
+    bool isAll_ = false;
+};
+
+static const vz::Shows<GoldDiamondExchangeDialog> shows{GOLD_DIAMOND_EXCHANGE_DIALOG};
+
+}

@@ -1,0 +1,210 @@
+#include "app/views/bag/ItemAttributePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/bag/recipes.h"
+#include "app/models/heroes/gains.h"
+#include "app/views/bag/dialogs.h"
+#include "app/views/common/Item.h"
+#include "vz/Text.h"
+
+namespace bag {
+
+namespace {
+
+enum Text {
+    TEXT_USE = 2011,
+    TEXT_DECOMPOSE = 2214,
+    TEXT_COMPOSE = 2217,
+    TEXT_SELL = 2750,
+    TEXT_OWNED = 2751,
+    TEXT_CONTENTS = 2752,
+    TEXT_CHOICES = 2753,
+    TEXT_WORN = 2754,
+    TEXT_LOOSE = 2755,
+    TEXT_VALUE = 2756,
+    TEXT_REFINED = 2757,
+    TEXT_MORE = 2759,
+    TEXT_LEVEL_NEEDED = 2760,
+    TEXT_LEVEL = 4053,
+    TEXT_EXCHANGE = 9117,
+};
+
+constexpr float MARGIN = 22;
+
+struct Action
+{
+    int64_t title;
+    std::function<void()> run;
+};
+
+/// What the player would do with it first; a few things can only be kept.
+std::optional<Action> mainAction(const BagRecord& record)
+{
+    auto& item = *record.info;
+    BagItemRef ref{record.entry, record.num};
+    auto opens = [&](int64_t title, const vz::Screen<BagItemRef>& dialog) {
+        return Action{title, [ref, dialog] { app.scene->openPanel(dialog, ref); }};
+    };
+    if (record.entry == ITEM_GOLD_DIAMOND_ENTRY)
+        return Action{TEXT_EXCHANGE, [] { app.scene->openPanel(GOLD_DIAMOND_EXCHANGE_DIALOG); }};
+    bool hasYield = item.arg_size() > 1 && item.arg(0) > 0;
+    switch (item.class_()) {
+    case ITEM_CLASS_PARCEL:
+    case ITEM_CLASS_SUPPLY:
+        return opens(TEXT_USE, USE_DIALOG);
+    case ITEM_CLASS_CHOICE:
+        return opens(TEXT_USE, BOX_USE_DIALOG);
+    case GHOST_ITEM:
+        ref.isMagic = true;
+        return hasYield ? std::optional(opens(TEXT_DECOMPOSE, DISINTEGRATE_DIALOG)) : std::nullopt;
+    case STAR_ITEM:
+        return hasYield ? std::optional(opens(TEXT_DECOMPOSE, DISINTEGRATE_DIALOG)) : std::nullopt;
+    }
+    if (!recipeFor(record.entry).target)
+        return {};
+    bool isSmall = item.class_() == ITEM_CLASS_RUNES || item.class_() == ITEM_CLASS_DRAGON_CRYSTAL;
+    return opens(TEXT_COMPOSE, isSmall ? COMPOSE_DIALOG : COMPOUND_DIALOG);
+}
+
+/// The first thing that each choice of a box gives, or everything that a parcel holds.
+std::vector<msg::ClientPrizeEntry> contentsOf(const table::ItemInfo& item)
+{
+    if (item.arg().empty())
+        return {};
+    if (item.class_() == ITEM_CLASS_PARCEL)
+        return app.roleModel->getItemsByDropId(item.arg(0));
+    std::vector<msg::ClientPrizeEntry> choices;
+    if (item.class_() == ITEM_CLASS_CHOICE)
+        for (auto& choice : app.configUtils->getDropSelectInfoByRefer(item.arg(0)))
+            if (auto prizes = app.roleModel->getItemsByDropId(choice.drop_id()); !prizes.empty())
+                choices.push_back(prizes.front());
+    return choices;
+}
+
+}
+
+void ItemAttributePanel::build()
+{
+    kit::card(*this, {.at = center()}, size);
+    content_ = add<vz::Node>({.anchor = {0, 0}, .z = 1}, size);
+}
+
+void ItemAttributePanel::show(const BagRecord& record)
+{
+    hide();
+    showHead(record);
+    record.artifact ? showArtifact(*record.artifact) : showItem(record);
+}
+
+void ItemAttributePanel::showHead(const BagRecord& record)
+{
+    constexpr float ICON = 104;
+    auto category = record.artifact ? TYPE_ARTIFACT : TYPE_ITEM;
+    auto thing = thingOf(record.entry, category);
+    auto icon = content_->add<Item>({.at = {MARGIN + ICON / 2, SIZE.h - MARGIN - ICON / 2}},
+                                    Item::Data{record.entry, {}, category}, ICON);
+    icon->touchable = false;
+    float x = MARGIN + ICON + 14;
+    kit::label(*content_, {.at = {x, SIZE.h - 48}, .anchor = {0, .5f}}, thing.name,
+               {.size = 24, .color = style::qualityInk(static_cast<int>(thing.quality)), .face = vz::Face::Serif})
+        ->shrinkTo(SIZE.w - x - 14);
+    auto caption = kit::label(*content_, {.at = {x, SIZE.h - 82}, .anchor = {0, .5f}}, text(TEXT_OWNED),
+                              style::PAPER.colored(style::INK_LABEL));
+    kit::label(*content_, {.at = {x + caption->size.w, SIZE.h - 82}, .anchor = {0, .5f}},
+               vz::numberSwitch(static_cast<double>(record.num)), style::PAPER.sized(21));
+}
+
+float ItemAttributePanel::showText(float y, const std::string& words, vz::Color color)
+{
+    auto label = kit::label(*content_, {.at = {MARGIN, y}, .anchor = {0, 1}}, words,
+                            style::PAPER.colored(color).wrapped(SIZE.w - 2 * MARGIN));
+    return y - label->size.h - 8;
+}
+
+void ItemAttributePanel::showItem(const BagRecord& record)
+{
+    auto& item = *record.info;
+    float y = showText(SIZE.h - 142, thingOf(record.entry).description);
+    if (auto strength = app.configUtils->getItemAttrInfo(record.entry))
+        for (int i = 0; i < std::min(strength->attr_class_size(), strength->attr_value_size()); i++)
+            if (strength->attr_class(i)) {
+                auto gain = getShowStr({strength->attr_class(i), strength->attr_value(i)});
+                y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+            }
+    if (item.required_level() > app.roleModel->getRoleLevel())
+        y = showText(y, text(TEXT_LEVEL_NEEDED, {item.required_level()}), style::SHORT);
+    showContents(y, item);
+    if (item.price() > 0) {
+        auto caption = kit::label(*content_, {.at = {MARGIN, 104}, .anchor = {0, .5f}}, text(TEXT_VALUE),
+                                  style::PAPER.colored(style::INK_LABEL));
+        kit::price(*content_, {.at = {MARGIN + caption->size.w + 10, 104}, .anchor = {0, .5f}},
+                   thingOf(ITEM_GOLD_ENTRY).picture, vz::thousands(item.price()), style::PAPER.sized(20));
+    }
+    showActions(record);
+}
+
+void ItemAttributePanel::showContents(float y, const table::ItemInfo& item)
+{
+    constexpr float ICON = 82, STEP = 92;
+    auto contents = contentsOf(item);
+    if (contents.empty())
+        return;
+    y = showText(y, text(item.class_() == ITEM_CLASS_CHOICE ? TEXT_CHOICES : TEXT_CONTENTS), style::INK_LABEL);
+    auto strip = content_->add<vz::ScrollView>({.at = {MARGIN, y - ICON - 4}, .anchor = {0, 0}},
+                                               vz::Size{SIZE.w - 2 * MARGIN, ICON + 4}, vz::ScrollView::Way::Sideways);
+    strip->setContentSize({STEP * static_cast<float>(contents.size()), ICON + 4});
+    float x = ICON / 2;
+    for (auto& prize : contents) {
+        strip->content()->add({.at = {x, ICON / 2 + 2}}, itemOf(prize, ICON));
+        x += STEP;
+    }
+}
+
+void ItemAttributePanel::showArtifact(const Artifact& artifact)
+{
+    auto& record = artifact.record;
+    float y = SIZE.h - 142;
+    if (!artifact.isMaterial()) {
+        auto levels = text(TEXT_LEVEL, {record.level()});
+        if (record.refine_level())
+            levels += "  " + text(TEXT_REFINED, {record.refine_level()});
+        y = showText(y, levels);
+        auto hero = app.configUtils->getHeroInfoByEntry(record.hero_entry());
+        y = showText(y, hero ? text(TEXT_WORN, {text(hero->name())}) : text(TEXT_LOOSE), style::INK_LABEL);
+    }
+    auto& info = *artifact.info;
+    for (int i = 0; i < std::min({info.attr_class_size(), info.attr_base_size(), info.attr_grow_size()}); i++)
+        if (info.attr_class(i)) {
+            double value = info.attr_base(i) + info.attr_grow(i) * static_cast<double>(record.level());
+            auto gain = getShowStr({info.attr_class(i), value});
+            if (gain.number > 0)
+                y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+        }
+}
+
+/// At most two: the main one is yellow, at the right.
+void ItemAttributePanel::showActions(const BagRecord& record)
+{
+    std::vector<Action> actions;
+    auto main = mainAction(record);
+    if (record.info->access().size() > 2)
+        actions.push_back({TEXT_MORE, [entry = record.entry] { app.scene->openPanel(GAIN_RESOURCE_PANEL, entry, 0); }});
+    if (record.info->price() > 0)
+        actions.push_back(
+            {TEXT_SELL, [ref = BagItemRef{record.entry, record.num}] { app.scene->openPanel(SELL_DIALOG, ref); }});
+    if (main)
+        actions.push_back(*main);
+    if (actions.size() > 2)
+        actions.erase(actions.begin(), actions.end() - 2);
+    float step = (SIZE.w - 16) / 2, x = SIZE.w / 2 - step / 2 * static_cast<float>(actions.size() - 1);
+    for (size_t i = 0; i < actions.size(); i++, x += step) {
+        bool isMain = main && i + 1 == actions.size();
+        kit::button(*content_, {.at = {x, 50}}, text(actions[i].title),
+                    isMain ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue, actions[i].run, step - 6);
+    }
+}
+
+}

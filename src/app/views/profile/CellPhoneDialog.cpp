@@ -1,0 +1,112 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens_late.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/TextField.h"
+#include "vz/ranges.h"
+
+namespace profile {
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 91100641,
+    TEXT_WHY = 91100642,
+    TEXT_WRONG = 91100643,
+    TEXT_REWARDS = 91100644,
+    TEXT_HINT = 91100646,
+    TEXT_BIND = 91100649,
+    TEXT_BOUND = 91100650,
+    TEXT_EMPTY = 91100651,
+};
+
+/// A mobile number has ten digits from 09 on, one at home eight.
+bool isPhone(const std::string& number)
+{
+    bool hasOnlyDigits = std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
+    return hasOnlyDigits && ((number.size() == 10 && number.starts_with("09")) ||
+                             (number.size() == 8 && std::string_view("5689").find(number[0]) != std::string::npos));
+}
+
+}
+
+/// Ties a phone number to the account, once, for a reward.
+class CellPhoneDialog : public LayerDialog
+{
+public:
+    CellPhoneDialog() : LayerDialog(text(TEXT_TITLE), {655, 450}) {}
+    void build() override;
+
+private:
+    void phoneBindReq();
+    void bound();
+    void itemsChanged();
+
+    std::vector<ConfigUtils::Reward> rewards_ = app.configUtils->getPhoneBindItem();
+    vz::TextField* field_ = nullptr;
+    std::string number_; // that was sent
+};
+
+static const vz::Shows<CellPhoneDialog> shows{CELL_PHONE_DIALOG};
+
+void CellPhoneDialog::build()
+{
+    LayerDialog::build();
+    float middle = bg->size.w / 2;
+    auto card = kit::card(*bg, {.at = {middle, 244}}, {bg->size.w - 64, 300});
+    float x = card->size.w / 2;
+    kit::label(*card, {.at = {x, 262}}, text(TEXT_WHY), style::PAPER.sized(20));
+    auto box = card->add<vz::NinePatch>({.at = {x, 206}}, "ui/input", vz::Size{360, 47});
+    field_ = box->add<vz::TextField>(
+        {.at = box->center(), .anchor = {.5f, .5f}},
+        vz::TextField::Options{.size = {330, 35}, .style = style::PAPER.sized(24), .placeholder = text(TEXT_HINT)});
+    constexpr float ICON = 84, STEP = 96;
+    float at = x - STEP * static_cast<float>(rewards_.size() - 1) / 2;
+    for (auto& reward : rewards_) {
+        card->add<Item>({.at = {at, 116}}, Item::Data{reward.entry, reward.amount, reward.category}, ICON);
+        at += STEP;
+    }
+    kit::label(*card, {.at = {x, 42}}, text(TEXT_REWARDS), style::PAPER.colored(style::INK_LABEL));
+    kit::button(
+        *bg, {.at = {middle, 54}}, text(TEXT_BIND), kit::ButtonKind::Yellow, [this] { phoneBindReq(); }, 184);
+    listen(app.events, PHONE_BIND_RESPONSE, &CellPhoneDialog::bound);
+    listen(app.events, ITEM_INFO_CHANGED, &CellPhoneDialog::itemsChanged);
+}
+
+void CellPhoneDialog::phoneBindReq()
+{
+    if (field_->text().empty())
+        return toast(TEXT_EMPTY);
+    if (!isPhone(field_->text()))
+        return toast(TEXT_WRONG);
+    number_ = field_->text();
+    app.roleModel->phoneBindReq(number_);
+}
+
+void CellPhoneDialog::bound()
+{
+    toast(TEXT_BOUND);
+    app.roleModel->setPhone(number_);
+    app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+}
+
+/// The reward, and nothing else, has come.
+void CellPhoneDialog::itemsChanged()
+{
+    auto& changed = app.roleModel->getLastChangedItemList();
+    bool hasAll = std::ranges::all_of(rewards_, [&](auto& reward) { return changed.contains(reward.entry); });
+    if (!hasAll || changed.size() != rewards_.size())
+        return;
+    std::vector<GainedReward> gained;
+    for (auto& reward : rewards_)
+        gained.push_back({.entry = reward.entry, .amount = reward.amount, .category = reward.category});
+    app.events.dispatch(REWARDS_GAINED, gained);
+    close();
+}
+
+}

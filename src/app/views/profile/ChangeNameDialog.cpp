@@ -1,0 +1,56 @@
+#include "app/views/profile/ChangeNameDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/events/home.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+
+namespace profile {
+
+namespace {
+
+enum Text { TEXT_OK = 14, TEXT_TITLE = 1481, TEXT_HINT = 1482, TEXT_FREE = 1483, TEXT_EMPTY = 1484 };
+
+constexpr int LONGEST = 30;
+
+}
+
+ChangeNameDialog::ChangeNameDialog(PlayerModel& model)
+    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE)}), model_(model)
+{}
+
+void ChangeNameDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    float width = infoWarpBg->size.w - 106;
+    auto middle = infoWarpBg->center();
+    auto box = infoWarpBg->add<vz::NinePatch>({.at = middle}, "ui/input", vz::Size{width, 47});
+    name_ = box->add<vz::TextField>({.at = box->center(), .anchor = {.5f, .5f}},
+                                    vz::TextField::Options{.size = {width - 30, 35},
+                                                           .style = style::PAPER.sized(20),
+                                                           .placeholder = text(TEXT_HINT),
+                                                           .maxLength = LONGEST});
+    showCost();
+    listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
+}
+
+void ChangeNameDialog::showCost()
+{
+    int64_t cost = PlayerModel::getChangeNameCostNum();
+    kit::button(
+        *this, {.at = {size.w / 2 + 60, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { confirm(); }, 184);
+    if (cost > 0)
+        kit::price(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+                   std::to_string(cost), style::LABEL.sized(22));
+    else
+        kit::label(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, text(TEXT_FREE), style::LABEL);
+}
+
+void ChangeNameDialog::confirm()
+{
+    name_->text().empty() ? toast(TEXT_EMPTY) : model_.requestSetNickName(name_->text());
+}
+
+}

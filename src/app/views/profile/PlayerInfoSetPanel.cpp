@@ -1,0 +1,157 @@
+#include "app/views/profile/PlayerInfoSetPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/home.h"
+#include "app/manager/preferences.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/heads.h"
+#include "app/views/profile/ChangeNameDialog.h"
+#include "app/views/profile/choosers.h"
+#include "table/heroes.pb.h"
+#include "table/player.pb.h"
+#include "vz/Text.h"
+
+namespace profile {
+
+static const vz::Shows<PlayerInfoSetPanel> shows{PLAYER_INFO_SET_PANEL};
+
+namespace {
+
+enum Text {
+    TEXT_POWER = 0,
+    TEXT_RENAME = 1481,
+    TEXT_TITLE = 2761,
+    TEXT_CHANGE_HEAD = 2763,
+    TEXT_CHANGE_FIGURE = 2764,
+    TEXT_SERVER = 2765,
+    TEXT_NUMBER = 2766,
+    TEXT_NO_GUILD = 2768,
+    TEXT_ENERGY = 2769,
+    TEXT_VITALITY = 2770,
+    TEXT_GUILD = 4100,
+    TEXT_LANGUAGE = 5009,
+    TEXT_GIFT_CODE = 48395,
+};
+
+constexpr vz::Size WINDOW{780, 520};
+constexpr vz::Size STAGE{222, 400};
+constexpr vz::Size PERSON{470, 250};
+
+}
+
+PlayerInfoSetPanel::PlayerInfoSetPanel() : LayerDialog(text(TEXT_TITLE), WINDOW)
+{
+    constexpr int ABOVE_THE_SCREEN = 10000;
+    z = ABOVE_THE_SCREEN;
+}
+
+void PlayerInfoSetPanel::build()
+{
+    LayerDialog::build();
+    auto field = kit::field(*bg, {.at = {36, 56}, .anchor = {0, 0}}, STAGE);
+    stage_ = field->add<vz::Node>({.anchor = {0, 0}}, STAGE);
+    kit::button(
+        *field, {.at = {STAGE.w / 2, 36}, .z = 2}, text(TEXT_CHANGE_FIGURE), kit::ButtonKind::Small,
+        [this] { model_.requestModelInfo(); }, 150);
+    auto card = kit::card(*bg, {.at = {274, 206}, .anchor = {0, 0}}, PERSON);
+    person_ = card->add<vz::Node>({.anchor = {0, 0}}, PERSON);
+    showFigure();
+    showPerson();
+    showPreferences();
+
+    // Below the dialogs that it leads to.
+    nextFrame([this] {
+        if (auto view = app.scene->getTopView())
+            moveTo(*view);
+    });
+
+    listen(app.events, PLAYER_HEAD_INFO_CHANGE_EVENT, &PlayerInfoSetPanel::showPerson);
+    listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &PlayerInfoSetPanel::showPerson);
+    listen(app.events, CLOSE_PLAYER_MODEL_DETAIL_PANEL, &PlayerInfoSetPanel::showFigure);
+    listen(app.events, OPEN_PLAYER_HEAD_DETAIL_PANEL_EVENT,
+           [this](const msg::QueryAvatarRes& owned) { vz::make<HeadChooser>(model_, owned)->open(this); });
+    listen(app.events, OPEN_PLAYER_MODEL_DETAIL_PANEL,
+           [this](const msg::QueryPlayerModelRes& owned) { vz::make<FigureChooser>(model_, owned)->open(this); });
+}
+
+void PlayerInfoSetPanel::showFigure()
+{
+    stage_->removeChildren();
+    auto& role = *app.roleModel;
+    auto model = app.configUtils->getHeroModelInfo(role.getPlayerModel());
+    if (!model) // nothing chosen yet: the hero of his head
+        model = app.configUtils->getHeroModelInfo(role.getAvatar() * 100 + 1);
+    if (model)
+        stage_->add<Role>({.at = {STAGE.w / 2, 104}}, model->image(), 1.25f);
+}
+
+void PlayerInfoSetPanel::showPerson()
+{
+    auto& role = *app.roleModel;
+    person_->removeChildren();
+    auto head = person_->add({.at = {74, 178}}, PlayerHeadIcon::mine(104));
+    head->onClick = [this] { model_.requestHeadInfo(); };
+    kit::button(
+        *person_, {.at = {74, 92}}, text(TEXT_CHANGE_HEAD), kit::ButtonKind::Small,
+        [this] { model_.requestHeadInfo(); }, 120);
+
+    constexpr float LEFT = 148;
+    auto name = kit::label(*person_, {.at = {LEFT, 218}, .anchor = {0, .5f}}, role.getNickName(),
+                           {.size = 25, .color = style::INK, .face = vz::Face::Serif});
+    name->shrinkTo(170, 13);
+    if (role.getVip())
+        kit::tag(*person_, {.at = {LEFT + name->size.w + 12, 218}, .anchor = {0, .5f}},
+                 fmt::format("VIP {}", role.getVip()));
+    kit::button(
+        *person_, {.at = {PERSON.w - 56, 218}}, text(TEXT_RENAME), kit::ButtonKind::Small,
+        [this] { vz::make<ChangeNameDialog>(model_)->open(); }, 88);
+
+    float y = 176;
+    auto line = [&](const std::string& caption, const std::string& value) {
+        kit::label(*person_, {.at = {LEFT, y}, .anchor = {0, .5f}}, caption, style::PAPER.colored(style::INK_LABEL));
+        kit::label(*person_, {.at = {LEFT + 74, y}, .anchor = {0, .5f}}, value, style::PAPER.sized(20))
+            ->shrinkTo(PERSON.w - LEFT - 90, 12);
+        y -= 30;
+    };
+    line(text(TEXT_POWER), vz::thousands(role.getTotalAbility()));
+    auto& guild = role.getRoleStats().guild_name();
+    line(text(TEXT_GUILD), guild.empty() ? text(TEXT_NO_GUILD) : guild);
+    line(text(TEXT_SERVER), role.getServerName());
+    line(text(TEXT_NUMBER), std::to_string(role.getRoleId()));
+
+    auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
+    int64_t needed = level ? std::max<int64_t>(level->need_exp(), 1) : 1;
+    auto bar = kit::bar(*person_, {.at = {PERSON.w / 2, 48}}, kit::Bar::Experience, {PERSON.w - 36, 20});
+    bar->setPercent(100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", role.getRoleExp(), needed),
+               style::LABEL.sized(15));
+    auto minutes = [](const char* setting) { return app.configUtils->getVariable(setting).number() / 60; };
+    kit::label(*person_, {.at = {PERSON.w / 2, 20}},
+               text(TEXT_ENERGY, {minutes("ENERGY_RECOVERY_TIME")}) + "　" +
+                   text(TEXT_VITALITY, {minutes("POWER_RECOVERY_TIME")}),
+               style::PAPER.sized(15).colored(style::INK_LABEL));
+}
+
+void PlayerInfoSetPanel::showPreferences()
+{
+    auto field = kit::field(*bg, {.at = {274, 104}, .anchor = {0, 0}}, {PERSON.w, 94});
+    float x = 20, y = 68;
+    for (auto& preference : preferences()) {
+        kit::check(
+            *field, {.at = {x, y}}, text(preference.name), preference.isOn(),
+            [&preference](bool on) { preference.set(on); }, style::LABEL);
+        x = x > 100 ? 20 : 200;
+        y = x > 100 ? y : y - 42;
+    }
+    kit::button(
+        *bg, {.at = {274 + PERSON.w * .28f, 74}}, text(TEXT_LANGUAGE), kit::ButtonKind::Small,
+        [] { app.scene->openPanel(LANG_SET_DIALOG); }, 160);
+    kit::button(
+        *bg, {.at = {274 + PERSON.w * .72f, 74}}, text(TEXT_GIFT_CODE), kit::ButtonKind::Small,
+        [] { app.scene->openPanel(EXCHANGE_AWARD_CODE_DIALOG); }, 160);
+}
+
+}

@@ -1,0 +1,82 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/jumps.h"
+#include "table/functions.pb.h"
+#include "vz/GridView.h"
+
+namespace profile {
+
+namespace {
+
+enum Text { TEXT_TITLE = 2670, TEXT_GO = 48172 };
+
+constexpr vz::Size WINDOW{640, 520};
+constexpr vz::Size ROW{570, 78};
+
+std::string descriptionOf(const table::Function& function)
+{
+    return function.unlock_des() ? text(function.unlock_des()) : "";
+}
+
+}
+
+/// What makes a team stronger: a row for each way, and a tap goes there.
+class PowerHelpPanel : public LayerDialog
+{
+public:
+    PowerHelpPanel() : LayerDialog(text(TEXT_TITLE), WINDOW) {}
+    void build() override;
+
+private:
+    vz::Ptr<vz::Node> rowOf(const table::AssistantInfo& way);
+};
+
+static const vz::Shows<PowerHelpPanel> shows{POWER_HELP_PANEL};
+
+void PowerHelpPanel::build()
+{
+    LayerDialog::build();
+    using Way = const table::AssistantInfo*;
+    auto list = bg->add<vz::GridView<Way>>({.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
+                                           vz::GridOptions{.view = {ROW.w, WINDOW.h - 86}, .cell = ROW, .gap = {0, 6}},
+                                           [this](const Way& way, int) { return rowOf(*way); });
+    // What the player can do already comes first.
+    std::vector<Way> ways;
+    for (auto& way : app.configUtils->getTable<table::AssistantInfo>())
+        if (app.configUtils->getFunctionByEntry(way.function()))
+            ways.push_back(&way);
+    std::ranges::stable_sort(ways, {}, [](Way way) { return !app.roleModel->isOpen(way->function()); });
+    list->fill(ways);
+}
+
+vz::Ptr<vz::Node> PowerHelpPanel::rowOf(const table::AssistantInfo& way)
+{
+    auto function = app.configUtils->getFunctionByEntry(way.function());
+    bool isOpen = app.roleModel->isOpen(way.function());
+    auto row = vz::make<vz::Node>(ROW);
+    kit::row(*row, {.at = row->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
+    row->add<vz::Sprite>({.at = {48, ROW.h / 2}}, fmt::format("image/configImage/functionIcon/{}", function->entry()))
+        ->size = {60, 60};
+    kit::label(*row, {.at = {92, 51}, .anchor = {0, .5f}}, text(function->name()), style::PAPER.sized(22));
+    kit::label(*row, {.at = {92, 25}, .anchor = {0, .5f}},
+               isOpen ? descriptionOf(*function) : app.roleModel->getFunctionLockText(function),
+               style::PAPER.sized(16).colored(style::INK_LABEL))
+        ->shrinkTo(ROW.w - 230, 11);
+    auto go = kit::button(
+        *row, {.at = {ROW.w - 76, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
+        [this, &way] {
+            if (!app.roleModel->conditionsTest(way.function()))
+                return;
+            close();
+            jumpTo(way.goto_());
+        },
+        118);
+    go->gray = !isOpen;
+    return row;
+}
+
+}

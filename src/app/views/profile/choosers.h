@@ -1,0 +1,52 @@
+#pragma once
+#include "app/models/profile/PlayerModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/GridView.h"
+
+namespace profile {
+
+/// The player's head and its frame.
+class HeadChooser : public LayerDialog
+{
+public:
+    HeadChooser(PlayerModel& model, const msg::QueryAvatarRes& owned);
+    void build() override;
+
+private:
+    struct Cell
+    {
+        int64_t entry;
+        bool isNew;
+        bool isLocked;
+    };
+    void showList(int tab);
+    void choose(const Cell& cell);
+    void showChosen();
+
+    PlayerModel& model_;
+    msg::QueryAvatarRes owned_;
+    int tab_ = 0; // heads, frames
+    int64_t avatar_;
+    int64_t frame_;
+    vz::Node* chosen_ = nullptr;
+    vz::GridView<Cell>* list_ = nullptr;
+};
+
+/// The figure that stands for the player where others see him.
+class FigureChooser : public LayerDialog
+{
+public:
+    FigureChooser(PlayerModel& model, const msg::QueryPlayerModelRes& owned);
+    void build() override;
+
+private:
+    void choose(int64_t model);
+
+    PlayerModel& model_;
+    msg::QueryPlayerModelRes owned_;
+    int64_t chosen_ = 0;
+    vz::Node* stage_ = nullptr;
+    vz::Button* ok_ = nullptr;
+};
+
+}

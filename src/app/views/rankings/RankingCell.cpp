@@ -1,0 +1,62 @@
+#include "app/views/rankings/RankingCell.h"
+#include "app/config/ConfigUtils.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/ranks.h"
+#include "table/guild.pb.h"
+#include "vz/Text.h"
+
+namespace rankings {
+
+std::string shown(const std::string& value)
+{
+    auto number = vz::toNumber(value);
+    return number ? vz::numberSwitch(*number) : value;
+}
+
+RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn)
+    : Node(SIZE), row_(row), tab_(tab), isOwn_(isOwn)
+{
+    touchable = true;
+}
+
+void RankingCell::build()
+{
+    float middle = size.h / 2;
+    kit::row(*this, {.at = center()}, size, isOwn_ ? kit::Row::Mine : kit::Row::Plain);
+    showRank(*this, {.at = {42, middle}}, row_.place());
+    showFace();
+    kit::label(*this, {.at = {154, middle}, .anchor = {0, .5f}}, row_.name, style::PAPER.sized(21))->shrinkTo(150, 13);
+    kit::label(*this, {.at = {388, middle}}, shown(row_.*tab_.values[0]), style::PAPER.colored(style::INK_LABEL))
+        ->shrinkTo(140, 12);
+    kit::label(*this, {.at = {size.w - 26, middle}, .anchor = {1, .5f}}, shown(row_.*tab_.values[1]),
+               style::PAPER.sized(22).colored(style::COST));
+}
+
+void RankingCell::showFace()
+{
+    constexpr float WIDTH = 62;
+    vz::Place place{.at = {78 + WIDTH / 2, size.h / 2}};
+    if (tab_.cell_type == RANKING_TYPE_SOCIATY) {
+        auto badge = app.configUtils->getGuildBadgeConfig(row_.number(&RankingModel::Row::avatar));
+        add<vz::Sprite>(place, fmt::format("image/configImage/guildBadge/{}", badge ? badge->icon() : 1))->size = {
+            WIDTH, WIDTH};
+        return;
+    }
+    add<PlayerHeadIcon>(place,
+                        PlayerHeadIcon::Data{row_.number(&RankingModel::Row::avatar),
+                                             row_.number(&RankingModel::Row::frame),
+                                             row_.number(&RankingModel::Row::level)},
+                        WIDTH)
+        ->touchable = false;
+}
+
+bool RankingCell::touched(const vz::Touch& touch)
+{
+    if (!onClick)
+        return false;
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        onClick();
+    return true;
+}
+
+}

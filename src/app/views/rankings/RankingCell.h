@@ -1,0 +1,30 @@
+#pragma once
+#include "app/models/rankings/RankingModel.h"
+#include "app/views/common/kit.h"
+
+namespace rankings {
+
+/// A row of a ranking; the player's own is golden.
+class RankingCell : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{598, 74};
+
+    RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn = false);
+    void build() override;
+
+    std::function<void()> onClick;
+    bool touched(const vz::Touch& touch) override;
+
+private:
+    void showFace();
+
+    RankingModel::Row row_;
+    const RankingModel::Tab& tab_;
+    bool isOwn_;
+};
+
+/// A number in short, anything else as it is.
+std::string shown(const std::string& value);
+
+}

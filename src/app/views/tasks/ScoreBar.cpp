@@ -1,0 +1,96 @@
+#include "app/views/tasks/ScoreBar.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/BoxRewardsDialog.h"
+
+namespace tasks {
+
+namespace {
+
+enum Text { TEXT_BOX = 2319, TEXT_SCORE = 2320, TEXT_ALL = 7004 };
+
+constexpr float HEIGHT = 108;
+constexpr float BAR_LEFT = 150;
+constexpr int SHAKING = 7; // tag of the action
+
+}
+
+ScoreBar::ScoreBar(float width, TaskModel& model) : Node(vz::Size{width, HEIGHT}), model_(model) {}
+
+void ScoreBar::build()
+{
+    add<vz::NinePatch>({.at = {0, HEIGHT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, HEIGHT});
+    add<vz::Sprite>({.at = {74, 66}, .z = 3, .scale = .86f}, "ui/orb");
+    kit::label(*this, {.at = {74, 82}, .z = 4}, text(TEXT_SCORE), style::LABEL.sized(17));
+    scoreLabel_ = kit::label(*this, {.at = {74, 54}, .z = 4}, "0", style::LABEL.sized(34));
+    float width = size.w - BAR_LEFT - 286;
+    bar_ = kit::bar(*this, {.at = {BAR_LEFT + width / 2, 45}}, kit::Bar::Experience, {width, 26});
+    all_ = kit::button(
+        *this, {.at = {size.w - 118, 52}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
+        [this] { model_.TaskGetAwardAllReq(TaskModel::Daily); }, 208);
+    allDot_ = kit::dot(*all_);
+    showBoxes();
+    listen(app.events, DAILY_STATS_CHANGED, &ScoreBar::update);
+    listen(app.events, TASK_CHANGED, &ScoreBar::update);
+    update();
+}
+
+void ScoreBar::showBoxes()
+{
+    auto boxes = TaskModel::boxes();
+    auto count = static_cast<float>(boxes.size());
+    for (size_t i = 0; i < boxes.size(); i++) {
+        float x = BAR_LEFT + bar_->size.w * static_cast<float>(i + 1) / count - 20;
+        auto box = add<vz::Button>({.at = {x, 62}, .anchor = {.5f, .5f}, .z = 2},
+                                   vz::Button::Options{.picture = "ui/star_box_shut", .size = {76, 76}});
+        box->onClick = [this, i] { tapped(i); };
+        boxes_.push_back(box);
+        lights_.emplace_back();
+        kit::label(*this, {.at = {x, 14}, .z = 3}, fmt::format("{:.0f}", boxes[i].score));
+    }
+}
+
+void ScoreBar::update()
+{
+    auto score = app.roleModel->getDailyStats().task_score();
+    auto boxes = TaskModel::boxes();
+    if (score != score_)
+        kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);
+    bar_->progressTo(static_cast<float>(TaskModel::getProgressValue(static_cast<double>(score), boxes)), 1);
+    bool hasTask = std::ranges::any_of(TaskModel::getTasksByTab(TaskModel::Daily),
+                                       [](auto& task) { return task.status == TaskModel::Complete; });
+    all_->setEnabled(hasTask);
+    allDot_->visible = hasTask;
+    for (size_t i = 0; i < std::min(boxes.size(), boxes_.size()); i++) {
+        auto& box = *boxes_[i];
+        bool isReady = boxes[i].isReached && !boxes[i].isClaimed;
+        box.setPicture(boxes[i].isClaimed ? "ui/star_box_open" : isReady ? "ui/star_box_ready" : "ui/star_box_shut");
+        if (isReady == static_cast<bool>(lights_[i]))
+            continue;
+        if (!isReady) {
+            lights_[i]->remove();
+            box.stop(SHAKING);
+            box.rotation = 0;
+            continue;
+        }
+        auto light = add<vz::Sprite>({.at = box.position, .z = 1}, "ui/fx_rays");
+        light->size = {120, 120};
+        light->run(vz::forever(vz::rotateBy(360, 6)));
+        lights_[i] = light;
+        auto shake = [] { return seq(vz::rotateTo(15, .08f), vz::rotateTo(-15, .08f)); };
+        box.run(vz::forever(seq(shake(), shake(), shake(), vz::rotateTo(0, .1f), vz::wait(.5f))), SHAKING);
+    }
+}
+
+/// A box that can't be opened only shows what is in it.
+void ScoreBar::tapped(size_t box)
+{
+    auto boxes = TaskModel::boxes();
+    if (box >= boxes.size())
+        return;
+    if (boxes[box].isReached && !boxes[box].isClaimed)
+        return model_.TaskScoreAwardReq(static_cast<int64_t>(box));
+    vz::make<BoxRewardsDialog>(text(TEXT_BOX), boxes[box].drop)->open();
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "app/models/tasks/TaskModel.h"
+#include "app/views/common/kit.h"
+
+namespace tasks {
+
+/// The points of the day at the lower edge of the screen, with the boxes that they open.
+class ScoreBar : public vz::Node
+{
+public:
+    ScoreBar(float width, TaskModel& model);
+    void build() override;
+
+private:
+    void showBoxes();
+    void update();
+    void tapped(size_t box);
+
+    TaskModel& model_;
+    int64_t score_ = 0;
+    vz::Label* scoreLabel_ = nullptr;
+    vz::ProgressBar* bar_ = nullptr;
+    vz::Button* all_ = nullptr;
+    vz::Sprite* allDot_ = nullptr;
+    std::vector<vz::Button*> boxes_;
+    std::vector<vz::Ref<vz::Node>> lights_;
+};
+
+}

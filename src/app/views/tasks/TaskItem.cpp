@@ -1,0 +1,104 @@
+#include "app/views/tasks/TaskItem.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/jumps.h"
+#include "table/tasks.pb.h"
+
+namespace tasks {
+
+namespace {
+
+enum Text { TEXT_CLAIM = 1026, TEXT_CLAIMED = 1027, TEXT_GO = 48172 };
+
+constexpr vz::Color NAME{0xb23a2a};
+
+}
+
+TaskItem::TaskItem(const TaskModel::Entry& task, TaskModel& model) : Node(SIZE), task_(task), model_(model) {}
+
+void TaskItem::build()
+{
+    state_ = add<vz::Node>({.anchor = {0, 0}}, size);
+    float middle = size.w / 2;
+    add<vz::Sprite>({.at = {middle, 300}, .z = 1},
+                    fmt::format("image/configImage/functionIcon/{}", task_.config->icon()))
+        ->size = {92, 92};
+    kit::label(*this, {.at = {middle, 234}, .z = 1}, text(task_.config->name()),
+               {.size = 24, .color = NAME, .face = vz::Face::Serif})
+        ->shrinkTo(size.w - 30);
+    kit::label(*this, {.at = {middle, 204}, .z = 1}, text(task_.config->des()), style::PAPER)
+        ->shrinkTo(size.w - 26, 12);
+
+    constexpr float ICON = 78, STEP = 84;
+    auto prizes = app.roleModel->getItemsByDropId(task_.config->drops());
+    if (task_.config->player_xp() > 0) {
+        auto& experience = prizes.emplace_back();
+        experience.set_refer(ITEM_EXP_FLAG);
+        experience.set_amount(task_.config->player_xp());
+        experience.set_category(TYPE_ITEM);
+    }
+    // More than two move together.
+    float step = std::min(STEP, (size.w - 40 - ICON) / std::max<float>(1, static_cast<float>(prizes.size()) - 1));
+    float icon = std::min(ICON, step - 4), x = middle - step * (static_cast<float>(prizes.size()) - 1) / 2;
+    for (auto& prize : prizes) {
+        add({.at = {x, 108}, .z = 1}, itemOf(prize, icon));
+        x += step;
+    }
+    showState();
+}
+
+void TaskItem::setStatu(int64_t status, int64_t progress)
+{
+    if (status == task_.status && progress == task_.progress)
+        return;
+    task_.status = status;
+    task_.progress = progress;
+    showState();
+}
+
+/// What changes while the card is on the screen: its ground, the bar and the button.
+void TaskItem::showState()
+{
+    state_->removeChildren();
+    float middle = size.w / 2;
+    bool isComplete = task_.status == TaskModel::Complete, isClaimed = task_.status == TaskModel::Claimed;
+    if (isComplete)
+        kit::glow(*state_, size);
+    kit::row(*state_, {.at = center()}, size,
+             isComplete  ? kit::Row::Mine
+             : isClaimed ? kit::Row::Done
+                         : kit::Row::Plain);
+    int64_t most = std::max<int64_t>(task_.config->progress(), 1);
+    int64_t done = isComplete || isClaimed ? most : std::min(task_.progress, most);
+    auto bar = kit::bar(*state_, {.at = {middle, 172}}, isComplete ? kit::Bar::Life : kit::Bar::Experience, {190, 26});
+    bar->setPercent(100 * static_cast<float>(done) / static_cast<float>(most));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", done, most), style::LABEL.sized(19));
+
+    button_ = nullptr;
+    if (isClaimed) {
+        kit::label(*state_, {.at = {middle, 38}}, text(TEXT_CLAIMED), style::PAPER.sized(21));
+        return;
+    }
+    bool leads = task_.config->where() != "0";
+    if (!isComplete && !leads)
+        return;
+    button_ = kit::button(
+        *state_, {.at = {middle, 38}}, text(isComplete ? TEXT_CLAIM : TEXT_GO), kit::ButtonKind::Small,
+        [this] {
+            if (task_.status != TaskModel::Complete)
+                return jumpTo(task_.config->where(), task_.config->extra());
+            button_->setEnabled(false);
+            model_.TaskGetAwardReq(task_.config->entry());
+            // A refusal leaves the task as it is.
+            after(2, [this] {
+                if (button_)
+                    button_->setEnabled(true);
+            });
+        },
+        152);
+    if (isComplete)
+        kit::dot(*button_);
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "app/models/tasks/TaskModel.h"
+#include "app/views/common/kit.h"
+
+namespace tasks {
+
+/// Card of a task: what is to be done, how far it is, what it pays, and the way there.
+class TaskItem : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{242, 360};
+
+    TaskItem(const TaskModel::Entry& task, TaskModel& model);
+    void build() override;
+
+    int64_t getTaskStatu() const { return task_.status; }
+    void setStatu(int64_t status, int64_t progress);
+    vz::Button* getRewardBtn() const { return button_; }
+
+private:
+    void showState();
+
+    TaskModel::Entry task_;
+    TaskModel& model_;
+    vz::Node* state_ = nullptr;
+    vz::Button* button_ = nullptr;
+};
+
+}

@@ -1,0 +1,228 @@
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/home.h"
+#include "app/manager/screens_late.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/tasks/ScoreBar.h"
+#include "app/views/tasks/TaskItem.h"
+#include "table/tasks.pb.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+#include "vz/ranges.h"
+
+namespace tasks {
+
+namespace {
+
+enum Text { TEXT_DAILY = 2169, TEXT_ACHIEVEMENTS = 2170, TEXT_NO_DAILY = 2171, TEXT_NO_ACHIEVEMENT = 2172 };
+enum GuideStep { GUIDE_ACHIEVEMENTS = 20090, GUIDE_CLAIM = 20100 };
+
+constexpr float OUT = 120; // how far tabs and boxes slide out
+constexpr float TABS_Y = 520;
+
+}
+
+/// What there is to do today, with boxes for the day's points, and achievements.
+class TaskView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+
+private:
+    using Tab = TaskModel::Tab;
+    using List = vz::GridView<TaskModel::Entry>;
+
+    void showTabs();
+    void openTab(Tab tab);
+    void createTasks();
+    vz::Ptr<vz::Node> cellOf(const TaskModel::Entry& task, int index);
+    void showEmpty();
+    void tasksStatusDeal();
+    void taskRemoveAction(const std::vector<int>& leaving);
+    void insertNewTask();
+    int placeOf(int64_t task) const;
+    void showDots(const TaskDots& dots);
+    void outAction();
+
+    Tab curTab_ = Tab::Daily;
+    TaskModel model_;
+    PublicPanel* header_ = nullptr;
+    vz::TabGroup<Tab>* tabs_ = nullptr;
+    std::map<Tab, vz::Sprite*> dots_;
+    List* list_ = nullptr;
+    vz::Label* empty_ = nullptr;
+    ScoreBar* scores_ = nullptr;
+};
+
+static const vz::Shows<TaskView> shows{TASK_VIEW};
+
+void TaskView::build()
+{
+    showBg("ui/home_day");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_DAILY),
+                                                   .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
+                                                   .backCall = [this] { outAction(); }}));
+    kit::field(*this, {.at = {size.w / 2, 330}}, {size.w - 16, 392});
+    list_ = add<List>({.at = {12, 138}, .anchor = {0, 0}},
+                      vz::GridOptions{.view = {size.w - 24, 384},
+                                      .cell = TaskItem::SIZE,
+                                      .gap = {10, 0},
+                                      .margin = {.left = 12, .right = 12, .top = 12, .bottom = 12},
+                                      .way = vz::ScrollView::Way::Sideways,
+                                      .atOnce = 4},
+                      [this](const TaskModel::Entry& task, int index) { return cellOf(task, index); });
+    empty_ = kit::label(*this, {.at = {size.w / 2, 330}}, "", style::LABEL.sized(24));
+    scores_ = add<ScoreBar>({.at = {0, -OUT}, .anchor = {0, 0}, .z = 2}, size.w, model_);
+    showTabs();
+
+    listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
+    listen(app.events, TASK_RED_POINT, &TaskView::showDots);
+    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks);
+}
+
+// --- tabs
+
+void TaskView::showTabs()
+{
+    tabs_ = add<vz::TabGroup<Tab>>(
+        {.at = {30, TABS_Y}, .z = 1}, vz::TabGroup<Tab>::Options{.gap = 16}, [this](Tab tab, int) {
+            auto made = kit::topTab(text(tab == Tab::Daily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), 160);
+            dots_[tab] = kit::dot(*made);
+            return made;
+        });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](Tab tab) { openTab(tab); };
+    tabs_->fill({Tab::Daily, Tab::Achievements});
+    showDots({.taskFlag = TaskModel::hasDot(Tab::Daily), .achievementFlag = TaskModel::hasDot(Tab::Achievements)});
+    app.guideModel->setCheckPoint(GUIDE_ACHIEVEMENTS, tabs_->tab(1), FUNCTION_TASK);
+    app.guideModel->check(GUIDE_ACHIEVEMENTS);
+}
+
+void TaskView::openTab(Tab tab)
+{
+    curTab_ = tab;
+    bool isDaily = tab == Tab::Daily;
+    auto slide = vz::moveTo({0, isDaily ? 0 : -OUT}, isDaily ? .3f : .15f, vz::Ease::SineIn);
+    scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), 1);
+    createTasks();
+}
+
+void TaskView::showDots(const TaskDots& dots)
+{
+    dots_[Tab::Daily]->visible = dots.taskFlag;
+    dots_[Tab::Achievements]->visible = dots.achievementFlag;
+}
+
+// --- the list
+
+void TaskView::createTasks()
+{
+    list_->fill(TaskModel::getTasksByTab(curTab_));
+    showEmpty();
+}
+
+void TaskView::showEmpty()
+{
+    empty_->setText(text(curTab_ == Tab::Daily ? TEXT_NO_DAILY : TEXT_NO_ACHIEVEMENT));
+    empty_->visible = list_->count() == 0;
+}
+
+vz::Ptr<vz::Node> TaskView::cellOf(const TaskModel::Entry& task, int index)
+{
+    auto cell = vz::make<TaskItem>(task, model_);
+    cell->opacity = 0;
+    bool isGuided = curTab_ == Tab::Achievements && index == 0;
+    cell->run(seq(vz::fadeIn(.2f), vz::call([cell = cell.get(), isGuided] {
+                      if (!isGuided || !cell->getRewardBtn())
+                          return;
+                      app.guideModel->setCheckPoint(GUIDE_CLAIM, cell->getRewardBtn(), FUNCTION_TASK);
+                      app.guideModel->check(GUIDE_CLAIM);
+                  })));
+    return cell;
+}
+
+int TaskView::placeOf(int64_t task) const
+{
+    for (int i = 0; i < list_->count(); i++)
+        if (list_->record(i).config->entry() == task)
+            return i;
+    return -1;
+}
+
+/// Cards follow their tasks; those that are done with fly off, and what comes after them takes their place.
+void TaskView::tasksStatusDeal()
+{
+    auto now = TaskModel::getTasksByTab(curTab_);
+    std::vector<int> leaving;
+    for (int i = 0; i < list_->count(); i++) {
+        auto cell = list_->cell<TaskItem>(i);
+        if (!cell)
+            continue;
+        auto task = std::ranges::find(now, list_->record(i).config, &TaskModel::Entry::config);
+        int64_t status = task == now.end() ? int64_t{TaskModel::Claimed} : task->status;
+        if (task == now.end() || (cell->getTaskStatu() != TaskModel::Claimed && status == TaskModel::Claimed))
+            leaving.push_back(i);
+        cell->setStatu(status, task == now.end() ? 0 : task->progress);
+    }
+    if (!leaving.empty())
+        taskRemoveAction(leaving);
+}
+
+/// From the last to the first, so that the places of the others hold.
+void TaskView::taskRemoveAction(const std::vector<int>& leaving)
+{
+    auto count = static_cast<int>(leaving.size());
+    for (int k = 0; k < count; k++) {
+        auto cell = list_->cell<TaskItem>(leaving[static_cast<size_t>(k)]);
+        int64_t entry = list_->record(leaving[static_cast<size_t>(k)]).config->entry();
+        cell->stopActions();
+        cell->opacity = 1;
+        cell->run(seq(vz::wait(.1f * static_cast<float>(count - k - 1)),
+                      vz::moveBy({0, size.h}, .15f, vz::Ease::SineIn), vz::call([this, entry, isLast = k == 0] {
+                          list_->removeAt(placeOf(entry));
+                          if (isLast)
+                              insertNewTask();
+                      })));
+    }
+}
+
+void TaskView::insertNewTask()
+{
+    auto now = TaskModel::getTasksByTab(curTab_);
+    for (int i = 0; i < static_cast<int>(now.size()); i++)
+        if (placeOf(now[static_cast<size_t>(i)].config->entry()) < 0)
+            list_->insert(now[static_cast<size_t>(i)], i);
+    showEmpty();
+}
+
+// --- coming and going
+
+void TaskView::onFocus()
+{
+    header_->showEnterAction();
+    tabs_->position.y = TABS_Y + OUT;
+    tabs_->run(vz::moveTo({tabs_->position.x, TABS_Y}, .3f, vz::Ease::SineIn), 1);
+}
+
+double TaskView::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_TASK);
+    return 0;
+}
+
+void TaskView::outAction()
+{
+    scores_->run(vz::moveTo({0, -OUT}, .15f, vz::Ease::SineIn), 1);
+    tabs_->run(seq(vz::moveBy({0, OUT}, .15f, vz::Ease::SineIn), vz::call([] { app.scene->popView(); })), 1);
+}
+
+}

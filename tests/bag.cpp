@@ -1,0 +1,84 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/screens_late.h"
+#include "player.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t SMALL_GEM = 40101, GEM = 40102, CONSTELLATION = 105000, CRYSTAL_PIECE = 210001, CHOICE = 20206,
+                  FRAME_ITEM = 200164;
+
+Player::Options owner(std::vector<server::Price> things)
+{
+    things.push_back({ITEM_GOLD_ENTRY, 0});
+    return {.has = std::move(things), .level = 60};
+}
+
+}
+
+TEST(Bag, ThingsAreSoldAfterAQuestion)
+{
+    Player player(owner({{SMALL_GEM, 5}}));
+    player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(.5);
+    player.tapsPicture("row_step_plus").tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(.5);
+    EXPECT_EQ(player.owns(SMALL_GEM), 5) << "nobody has agreed yet";
+    player.tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(SMALL_GEM), 2);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 300);
+}
+
+TEST(Bag, GemsAreMadeOfFourAndTheLastStackLeavesItsPlace)
+{
+    Player player(owner({{SMALL_GEM, 8}}));
+    player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(.5);
+    player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(SMALL_GEM), 0);
+    EXPECT_EQ(player.owns(GEM), 2);
+    player.tapsPicture("ui/arrow").waits(.5); // the rewards go at a tap anywhere
+    EXPECT_TRUE(player.sees("粗玉")) << player.reads();
+    EXPECT_FALSE(player.sees("碎玉")) << player.reads();
+}
+
+TEST(Bag, ConstellationsFallApartIntoStarStonesAndPiecesBecomeACrystal)
+{
+    Player player(owner({{CONSTELLATION, 3}, {CRYSTAL_PIECE, 130}, {ITEM_STAR_STONE_ENTRY, 0}}));
+    player.opens(BAG_TAB_VIEW, ITEM_TAG_RUNES).taps("分解").waits(.5);
+    player.tapsPicture("btn_yellow").waits(.5).tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(CONSTELLATION), 2);
+    EXPECT_EQ(player.owns(ITEM_STAR_STONE_ENTRY), 8);
+
+    player.tapsPicture("ui/arrow").taps("龍晶").taps("合成").waits(.5).tapsPicture("btn_yellow").waits(2);
+    EXPECT_LT(player.owns(CRYSTAL_PIECE), 130);
+    EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().dragon_crystal_size(), 1);
+}
+
+TEST(Bag, ABoxOpensOnlyForAChoice)
+{
+    Player player(owner({{CHOICE, 3}, {ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_AWAKE_PIECE, 0}}));
+    player.opens(BAG_TAB_VIEW, ITEM_TAG_CONSUMABLES).taps("使用").waits(.5);
+    player.tapsPicture("btn_yellow");
+    EXPECT_EQ(player.owns(CHOICE), 3);
+    player.tapsPicture("row_check_box").tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(.5);
+    player.tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(CHOICE), 1);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_NORMAL_TICKET) + player.owns(ITEM_TAVERN_AWAKE_PIECE) +
+                  player.owns(ITEM_TAVERN_DIAMONT_TICKET),
+              4)
+        << "two of the last choice";
+}
+
+TEST(Bag, AFrameIsUsedOnce)
+{
+    Player player(owner({{FRAME_ITEM, 1}}));
+    auto uses = [&] {
+        player.tapsPicture(fmt::format("itemIcon/{}", FRAME_ITEM)).taps("使用").waits(.5).tapsPicture("btn_yellow");
+        player.waits(2);
+    };
+    player.opens(BAG_TAB_VIEW, ITEM_TAG_CONSUMABLES);
+    uses();
+    EXPECT_EQ(player.owns(FRAME_ITEM), 0);
+    player.changes([](server::Player& role) { role.add(FRAME_ITEM, 1); });
+    player.tapsPicture("arrow").waits(1); // the rewards go at a tap
+    uses();
+    EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "a second one is of no use";
+}

@@ -1,0 +1,33 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/screens_late.h"
+#include "app/models/RoleModel.h"
+#include "player.h"
+#include <gtest/gtest.h>
+
+TEST(Profile, OnlyTheFirstNewNameIsFree)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 150}}});
+    auto renames = [&](const char* name) {
+        player.taps("改名").waits(.5).tapsPicture("ui/input").types(name);
+        player.tapsPicture("btn_yellow").waits(2);
+    };
+    player.opensPanel(PLAYER_INFO_SET_PANEL);
+    renames("燈下黑");
+    EXPECT_EQ(app.roleModel->getNickName(), "燈下黑");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
+    renames("燈上白");
+    EXPECT_EQ(app.roleModel->getNickName(), "燈上白");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 50);
+}
+
+TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}});
+    player.opensPanel(CELL_PHONE_DIALOG).tapsPicture("ui/input").types("0912 34567");
+    player.tapsPicture("btn_yellow");
+    EXPECT_TRUE(player.sees("這個號碼不對")) << player.reads();
+    player.tapsPicture("ui/close").opensPanel(CELL_PHONE_DIALOG).tapsPicture("ui/input").types("0912345678");
+    player.tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(app.roleModel->getPhone(), "0912345678");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+}

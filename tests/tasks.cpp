@@ -1,0 +1,43 @@
+#include "app/manager/constants/tasks.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens_late.h"
+#include "app/models/tasks/TaskModel.h"
+#include "player.h"
+#include "server/tasks.h"
+#include <gtest/gtest.h>
+
+TEST(Tasks, ADoneTaskPaysAndTheNextOfItsChainComes)
+{
+    Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}}, .level = 12, .prepare = [](server::Player& role) {
+                       server::count(role, TASK_RECRUIT, 12);
+                   }});
+    player.opens(TASK_VIEW).taps("成就").waits(1);
+    ASSERT_TRUE(player.sees("聲音傳得很遠・一")) << player.reads();
+    EXPECT_FALSE(player.sees("聲音傳得很遠・二"));
+    for (int done = 0; done < 8 && player.sees("聲音傳得很遠・一"); done++)
+        player.taps("領取").waits(2);
+    EXPECT_GE(player.owns(ITEM_TAVERN_NORMAL_TICKET), 2);
+    EXPECT_TRUE(player.sees("聲音傳得很遠・二")) << player.reads();
+    EXPECT_TRUE(player.sees("10 / 50")) << "it goes on from where the last one ended";
+}
+
+TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 12, .prepare = [](server::Player& role) {
+                       role.daily().set_task_score(35);
+                   }});
+    player.opens(TASK_VIEW).waits(1).tapsPicture("star_box_ready").waits(2);
+    int64_t gold = player.owns(ITEM_GOLD_ENTRY);
+    EXPECT_GT(gold, 0);
+    player.tapsPicture("star_box_open").waits(1);
+    EXPECT_TRUE(player.sees("任務寶箱")) << "what was in it";
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
+}
+
+TEST(Tasks, EachStretchOfTheBarIsAsLong)
+{
+    std::vector<TaskModel::Box> boxes{{.score = 20}, {.score = 50}, {.score = 100}};
+    for (auto [score, percent] : {std::pair(0., 0.), {35, 50}, {50, 200 / 3.}, {100, 100}, {900, 100}})
+        EXPECT_NEAR(TaskModel::getProgressValue(score, boxes), percent, 1e-9) << score;
+    EXPECT_EQ(TaskModel::getProgressValue(9, {}), 0);
+}

@@ -1,0 +1,23 @@
+#include "server/tasks.h"
+#include "Stop.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/screens_late.h"
+
+/// Half of the day's work is done.
+static Player::Options busy()
+{
+    return {.name = "勤勞的人", .level = 30, .prepare = [](server::Player& role) {
+                server::count(role, TASK_STAGE, 5);
+                server::count(role, TASK_RECRUIT, 1);
+                server::count(role, TASK_EQUIP_STRONG, 2);
+                server::count(role, TASK_HERO_LEVEL_UP, 20);
+                role.daily().set_task_score(65);
+                role.daily().set_task_score_status(1);
+            }};
+}
+
+static const Stop daily{"tasks", busy(), [](Player& player) { player.opens(TASK_VIEW).waits(1.5); }};
+static const Stop achievements{"tasks_achievements", busy(),
+                               [](Player& player) { player.opens(TASK_VIEW).taps("成就").waits(1); }};
+static const Stop claimed{"tasks_claimed", busy(),
+                          [](Player& player) { player.opens(TASK_VIEW).waits(1).taps("領取").waits(1.2); }};
