@@ -6,6 +6,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "duel.h"
 #include "server/stages.h"
+#include "vz/Clock.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -183,4 +184,20 @@ TEST(Campaign, TeamStagesOpenInARow)
     model.teamInfo.emplace().set_last_stage(0); // all of them
     EXPECT_EQ(model.testTeamStageOpen(SECOND), Open::Open);
     EXPECT_FALSE(model.isTeamLevelFrist(SECOND));
+}
+
+TEST(Campaign, TheMapLeavesNothingBehind)
+{
+    Player player(traveller());
+    auto visit = [&](int64_t kind) {
+        player.opens(LEVEL_VIEW, {.levelType = kind}).waits(4).goesBack().waits(2);
+        return std::pair(app.events.count(), vz::Clock::get().timers());
+    };
+    constexpr size_t TOWN_TALK = 5; // people in the town come and go
+    for (int64_t kind : {LevelModel::Normal, LevelModel::Elite, LevelModel::Daily}) {
+        auto before = visit(kind);
+        size_t nodes = vz::Node::alive();
+        EXPECT_EQ(visit(kind), before) << kind;
+        EXPECT_LE(vz::Node::alive(), nodes + TOWN_TALK) << kind;
+    }
 }

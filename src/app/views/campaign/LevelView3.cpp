@@ -80,8 +80,9 @@ void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
     header_->showEnterAction(false);
-    foot_->comeAction([this] { guideToBox(); });
-    refresh();
+    foot_->comeAction([this] { guide(); });
+    if (!std::exchange(isNew_, false))
+        refresh();
     if (!isDaily())
         app.levelModel->newChapterOpenTipCall(kind_);
 }
@@ -146,7 +147,6 @@ void LevelView3::showTabs()
     tabs_->onChange = [this](int64_t kind) { showKind(kind); };
     tabs_->fill({LevelModel::Normal, LevelModel::Elite}, kind_ == LevelModel::Elite);
     showDots();
-    app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
 }
 
 /// Red dots, and a tag while stages give more than usual.
@@ -226,6 +226,13 @@ void LevelView3::refresh()
 {
     foot_->refresh();
     map_->refresh();
+    setGuidePoints();
+}
+
+void LevelView3::setGuidePoints()
+{
+    if (tabs_)
+        app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
     if (auto box = foot_->getCanAwardBox())
         app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
 }
@@ -286,8 +293,9 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     });
 }
 
-void LevelView3::guideToBox()
+void LevelView3::guide()
 {
+    setGuidePoints();
     app.guideModel->check(GUIDE_DREAMS);
     app.guideModel->check(GUIDE_STAR_BOX);
 }

@@ -44,13 +44,15 @@ private:
     bool collect(const StageSweep& sweep);
     void showBox(const msg::StageChapterRewardRes& reply);
     void tellChapter(const std::string& words);
-    void guideToBox();
+    void setGuidePoints();
+    void guide();
 
     LevelViewParam param_;
     int64_t kind_ = 0;
     int64_t chapter_ = 0;
     int64_t wanted_ = 0; // the stage to begin with
     vz::Timer refreshing_;
+    bool isNew_ = true;
     vz::Sprite* ground_ = nullptr;
     PublicPanel* header_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr;
