@@ -120,7 +120,7 @@ void BottomInfoPanel::showLineUp()
 {
     auto button =
         icon(*content_, {size.w - 42, 42}, "ui/func_lineup",
-             text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()), [] { app.scene->pushView(LINE_VIEW); });
+             text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()), [] { app.scene->pushView(LINE_VIEW, {}); });
     if (app.roleModel->canHeroLineUp())
         kit::dot(*button);
 }

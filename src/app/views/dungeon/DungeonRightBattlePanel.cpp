@@ -15,7 +15,7 @@ namespace dungeon {
 
 namespace {
 
-enum Text : int64_t { TEXT_CHALLENGE = 1021, TEXT_POWER = 2669, TEXT_SWEEP = 990010, TEXT_LINE_UP = 1001 };
+enum Text : int64_t { TEXT_CHALLENGE = 1021, TEXT_POWER = 2669, TEXT_SWEEP = 990010, TEXT_LINE_UP = 990219 };
 
 }
 
@@ -32,6 +32,7 @@ void DungeonRightBattlePanel::show()
     addButton(TEXT_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)
         addButton(TEXT_SWEEP, [this] { model.sweepBattle(); });
+    addButton(TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_DUNGEON}); });
 }
 
 /// As they stand in the fight: three in front, three behind.

@@ -73,7 +73,7 @@ void DungeonRightPanel::refreshUI()
 
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)
 {
-    constexpr float WIDTH = 176;
+    constexpr float WIDTH = 164;
     float x = SIZE.w - 40 - WIDTH / 2 - (WIDTH + 10) * static_cast<float>(buttons_);
     auto kind = buttons_++ == 0 ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue;
     return kit::button(*foot, {.at = {x, 66}}, text(title), kind, std::move(click), WIDTH);
