@@ -1,6 +1,7 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
+#include "app/views/common/HeroInfoTip.h"
 #include "server/lineups.h"
 
 static constexpr int64_t GEM = 40102;
@@ -82,6 +83,17 @@ static const Stop artifactChoice{"hero_artifact_choice", GROWN, [](Player& playe
                                      artifact<1>(player);
                                      player.taps("更換").waits(1);
                                  }};
+
+static const Stop comments{"hero_comments", GROWN, [](Player& player) {
+                               opens(player, 1);
+                               player.taps("留言").waits(1).tapsPicture("ui/input").types("他切菜很快，就是不會關火。");
+                               player.taps("送出").waits(1);
+                           }};
+static const Stop tip{"hero_tip", GROWN, [](Player& player) {
+                          opens(player, 6);
+                          vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
+                          player.waits(.5);
+                      }};
 
 static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
                               opens(player, 2);

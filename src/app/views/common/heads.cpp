@@ -4,6 +4,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/views/common/HeroInfoTip.h"
 #include <fmt/format.h>
 
 namespace {
@@ -103,6 +104,11 @@ void HeroIcon::build()
 bool HeroIcon::touched(const vz::Touch& touch)
 {
     return tapped(touch, onClick);
+}
+
+void HeroIcon::showHeroInfoTip()
+{
+    onClick = [this] { vz::make<HeroInfoTip>(data_.entry, *this)->open(); };
 }
 
 HeroCard::HeroCard(const HeroModel& hero, vz::Size size) : Node(size), hero_(hero)

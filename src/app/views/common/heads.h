@@ -44,6 +44,8 @@ public:
     void build() override;
 
     std::function<void()> onClick;
+    /// A tap tells who he is.
+    void showHeroInfoTip();
     bool touched(const vz::Touch& touch) override;
 
 private:

@@ -10,6 +10,7 @@
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
+#include "app/views/heroes/HeroDiscussPanel.h"
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "app/views/heroes/HeroEvolutionNew.h"
 #include "app/views/heroes/HeroFetterPanel.h"
@@ -68,6 +69,14 @@ void HeroView::build()
     detail_->addFunction(text(TEXT_MASTER), [this] {
         if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
+    });
+    detail_->addFunction(text(TEXT_CARD), [this] {
+        if (auto model = hero())
+            app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(*model)});
+    });
+    detail_->addFunction(text(TEXT_TALK), [this] {
+        if (auto model = hero())
+            vz::make<HeroDiscussPanel>(model->entry(), model_)->open(this);
     });
     area_ = ground_->add<Node>({.at = AREA, .anchor = {0, 0}, .z = 2}, WINDOW);
     showTabs();

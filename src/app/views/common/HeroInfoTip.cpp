@@ -1,0 +1,115 @@
+#include "app/views/common/HeroInfoTip.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/gear.h"
+#include "app/views/common/heads.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Stage.h"
+
+namespace {
+
+constexpr float WIDTH = 366, HEAD = 90, SPELL = 97, FOOT = 8;
+
+/// The great one first, then his own, then all others.
+std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
+{
+    std::vector<const table::SpellInfo*> spells;
+    auto info = app.configUtils->getHeroInfoByEntry(hero);
+    auto quality = info ? app.configUtils->getHeroQualityInfo(hero, info->quality()) : nullptr;
+    auto row = quality ? app.configUtils->getHeroSpellInfo(quality->sub_entry()) : nullptr;
+    if (row)
+        for (int64_t entry : row->spell())
+            if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)
+                spells.push_back(spell);
+    std::ranges::sort(spells, {}, [](auto spell) {
+        int order = spell->class_() == SUPER_SPELL ? 0 : spell->class_() == UNIQUE_SPELL ? 1 : 2;
+        return std::pair(order, spell->entry());
+    });
+    return spells;
+}
+
+}
+
+HeroInfoTip::HeroInfoTip(int64_t hero, const vz::Node& anchor)
+    : Node(vz::Stage::get().size), hero_(hero), beside_(anchor.onScreen(anchor.center()))
+{}
+
+void HeroInfoTip::build()
+{
+    add<MaskLayer>({.at = center()}, vz::Color(0, 0, 0, 0))->onClick = [this](vz::Vec2) { close(); };
+    auto spells = spellsOf(hero_);
+    vz::Size panel{WIDTH, HEAD + SPELL * static_cast<float>(spells.size()) + FOOT};
+
+    // To the left of what was touched, or else to its right, and never beyond the upper and lower edge.
+    constexpr float AWAY = 30, EDGE = 6;
+    float x = beside_.x - AWAY - panel.w / 2;
+    if (x < panel.w / 2 + EDGE)
+        x = beside_.x + AWAY + panel.w / 2;
+    float y = std::min(std::max(beside_.y, panel.h / 2 + EDGE), size.h - panel.h / 2 - EDGE);
+    auto ground = kit::card(*this, {.at = {x, y}}, panel);
+    ground->touchable = true;
+    ground->onTouch = [](const vz::Touch&) { return true; };
+
+    showHead(*ground);
+    float top = panel.h - HEAD;
+    for (auto spell : spells) {
+        ground->add<SpellItem>({.at = {46, top - SPELL / 2}}, *spell, 62.f);
+        kit::label(*ground, {.at = {86, top - 18}, .anchor = {0, .5f}}, text(spell->name()),
+                   {.size = 18, .color = style::COST, .face = vz::Face::Serif});
+        kit::label(*ground, {.at = {86, top - 32}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des(), 1),
+                   style::PAPER.sized(15).wrapped(panel.w - 106));
+        top -= SPELL;
+    }
+    listen(app.events, HERO_INFO_TIP_CLOSE, &HeroInfoTip::close);
+}
+
+void HeroInfoTip::showHead(Node& panel)
+{
+    auto hero = app.configUtils->getHeroInfoByEntry(hero_);
+    if (!hero)
+        return;
+    constexpr int64_t TEXT_ROLE = 4217;
+    float y = panel.size.h - HEAD / 2;
+    panel.add<HeroIcon>({.at = {46, y}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = hero_}, 63.f);
+    auto name = kit::label(panel, {.at = {86, y + 16}, .anchor = {0, .5f}}, text(hero->name()),
+                           style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(hero->quality()))));
+    if (auto job = hero->vocation_id(); job >= 1 && job <= 5) {
+        float x = name->position.x + name->size.w + 24;
+        panel.add<vz::Sprite>({.at = {x, y + 16}}, fmt::format("ui/card_job_{}", job))->size = {30, 30};
+        kit::label(panel, {.at = {x + 20, y + 16}, .anchor = {0, .5f}}, text(HERO_TYPE_LIST[job - 1]),
+                   style::PAPER.sized(17).colored(style::INK_LABEL));
+    }
+    auto words = text(TEXT_ROLE) + (hero->description().empty() ? "" : text(hero->description(0)));
+    kit::label(panel, {.at = {86, y - 14}, .anchor = {0, .5f}}, words, style::PAPER.sized(16))
+        ->shrinkTo(panel.size.w - 104, 11);
+}
+
+void HeroInfoTip::open()
+{
+    anchor = {.5f, .5f};
+    position = vz::Stage::get().center();
+    app.scene->getLayerPop()->attach(shared_from_this());
+}
+
+int HeroFetterOpen::open_ = 0;
+
+void HeroFetterOpen::build()
+{
+    constexpr float PITCH = 50;
+    size = {shown_->size.w + 40, shown_->size.h + 24};
+    anchor = {.5f, .5f};
+    position = vz::Stage::get().center() + vz::Vec2{0, PITCH * static_cast<float>(open_++)};
+    kit::field(*this, {.at = center()}, size, .92f);
+    add({.at = center(), .anchor = {.5f, .5f}, .z = 1}, shown_);
+    opacity = 0;
+    scale = {.6f, .6f};
+    run(seq(vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .1f)), vz::wait(2), vz::scaleTo(0, .2f), vz::removeSelf()));
+    app.scene->getLayerPop()->attach(shared_from_this());
+}
