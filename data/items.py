@@ -117,10 +117,14 @@ STAR_ITEMS = [n * 1000 for n in (105, 106, 107, 108, 110, 111, 112, 113, 114, 11
 for k, (entry, name) in enumerate(zip(STAR_ITEMS, STARS)):
     item(entry, name, STAR, entry, RUNES, 2 + k // 4, '斗翁說%s最好認，你只要先睡一下。' % name, 200 * (k + 1), 0, [(401, 99999), (303, 0)], (4, 8 * (k + 1)), level=1 + max(0, k - 1) * 5)
 
-# Gems, four of one make the next
-GEM_NAMES = ['碎玉', '粗玉', '青玉', '白玉', '暖玉', '明玉']
-for k, name in enumerate(GEM_NAMES):
-    item(40101 + k, name, GEM, 40101 + k, GEMS, 1 + k, '嵌在神器上。摸起來%s。' % ['刺刺的', '粗粗的', '涼涼的', '滑滑的', '暖暖的', '亮亮的'][k], 100 * 4 ** k, 0, [(502, 0), (305, 0)])
+# Gems of five kinds, one of each in an artifact; four of one make the next. What they give at first, and how it grows
+GEM_RANKS = ['碎', '粗', '清', '亮', '暖', '明']
+GEM_KINDS = [('玉', [2001, 1001, 0], [20, 100], 2.2), ('紅晶', [2001, 0, 0], [30, 0], 2.2), ('藍晶', [3001, 0, 0], [15, 0], 2.2),
+             ('黃晶', [1001, 0, 0], [300, 0], 2.2), ('紫晶', [2002, 1002, 0], [40, 40], 1.6)]
+GEM_STONES = [[40101 + 100 * kind + rank for rank in range(6)] for kind in range(5)]
+for kind, (name, *_) in enumerate(GEM_KINDS):
+    for k, entry in enumerate(GEM_STONES[kind]):
+        item(entry, GEM_RANKS[k] + name, GEM, entry, GEMS, 1 + k, '嵌在神器上。摸起來%s。' % ['刺刺的', '粗粗的', '涼涼的', '滑滑的', '暖暖的', '亮亮的'][k], 100 * 4 ** k, 0, [(502, 0), (308, 0)], (kind + 1, 0))
 
 # Talent stones, by vocation
 for k, (name, who) in enumerate([('銳氣石', '攻擊'), ('沉穩石', '防禦'), ('先機石', '控制'), ('同心石', '輔助')]):
@@ -190,7 +194,7 @@ def pieces():
 def build():
     pieces()
     table('item_info', COLUMNS, sorted(ROWS.values()))
-    compose = [(40102 + k, [40101 + k, 0, 0], [4, 0, 0], 0) for k in range(5)]
+    compose = [(stones[k + 1], [stones[k], 0, 0], [4, 0, 0], 0) for stones in GEM_STONES for k in range(5)]
     compose += [(STAR_ITEMS[k + 1], [STAR_ITEMS[k], 0, 0], [3, 0, 0], 0) for k in range(3, 13)]
     compose.append((212006, [212005, 0, 0], [3, 0, 0], 1))
     table('item_compose', 'item_id material amount decompose_unable', compose)
@@ -199,9 +203,9 @@ def build():
     for k, entry in enumerate(STAR_ITEMS):
         grow = 1.32 ** k
         attributes.append((entry, [2001, 3001, 1001], [float(nice(12 * grow)), float(nice(5 * grow)), float(nice(60 * grow))]))
-    for k in range(6):
-        grow = 2.2 ** k
-        attributes.append((40101 + k, [2001, 1001, 0], [float(nice(20 * grow)), float(nice(100 * grow)), 0.0]))
+    for stones, (_, classes, first, growth) in zip(GEM_STONES, GEM_KINDS):
+        for k, entry in enumerate(stones):
+            attributes.append((entry, classes, [float(nice(value * growth ** k)) for value in first] + [0.0]))
     table('item_attr_info', 'entry attr_class attr_value', attributes)
     table('drop_select', 'refer drop_id', [(100020, 1210000), (100020, 1000216), (100020, 1210010), (100021, 1210020), (100021, 1210021), (100021, 1210022),
                                            (100022, 1210030), (100022, 1210031), (100022, 1210032), (100022, 1210033)])

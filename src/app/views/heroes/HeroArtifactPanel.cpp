@@ -56,13 +56,13 @@ std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
     return words;
 }
 
-std::string gemWords(int64_t gem)
+std::string gemWords(int64_t gem, std::string_view between = "  ")
 {
     std::string words;
     if (auto row = app.configUtils->getItemAttrInfo(gem))
         for (int i = 0; i < std::min(row->attr_class_size(), row->attr_value_size()); i++)
             if (row->attr_class(i))
-                words += fmt::format("{}{} +{}", words.empty() ? "" : "  ", attributeName(row->attr_class(i) / 1000),
+                words += fmt::format("{}{} +{}", words.empty() ? "" : between, attributeName(row->attr_class(i) / 1000),
                                      grantText(row->attr_class(i), static_cast<double>(row->attr_value(i))));
     return words;
 }
@@ -321,8 +321,8 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
         if (gem) {
             auto icon = card->add<Item>({.at = {x, 92}}, Item::Data{gem}, 76.f);
             icon->onClick = [this, place](Item&) { chooseGem(place); };
-            kit::label(*card, {.at = {x, 38}}, gemWords(gem), style::PAPER.sized(14).colored(style::GAIN))
-                ->shrinkTo(STEP - 4, 9);
+            kit::label(*card, {.at = {x, 46}, .anchor = {.5f, 1}}, gemWords(gem, "\n"),
+                       style::PAPER.sized(14).colored(style::GAIN).aligned(vz::Align::Center));
             continue;
         }
         auto socket = card->add<ArtifactItem>({.at = {x, 92}}, nullptr, 76.f);
