@@ -1,6 +1,8 @@
 #include "app/manager/constants/items.h"
+#include "app/manager/events/heroes.h"
 #include "app/manager/screens.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/SlayersModel.h"
 #include "player.h"
 #include "vz/Button.h"
 #include <gmock/gmock.h>
@@ -101,4 +103,38 @@ TEST(HeroView, WearsAndFeedsArtifacts)
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_LT(owned.size(), 6) << "what was eaten is gone";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
+}
+
+TEST(HeroView, TellsOfAMasteryOnceTheWeakestPieceHasReachedIt)
+{
+    constexpr int64_t HERO = 3011;
+    Player player({.level = 46});
+    auto rows = SlayersModel::getMasterInfo(EQUIP_NORMAL_MASTER);
+    auto first = static_cast<int64_t>(rows[0].arg(0)), last = static_cast<int64_t>(rows.last()->arg(0));
+    auto levels = [](int64_t value) {
+        auto master = SlayersModel::getCurAndNextLevel(EQUIP_NORMAL_MASTER, value);
+        return std::pair(master.curLevel, master.nextLevel);
+    };
+    auto all = static_cast<int64_t>(rows.size());
+    EXPECT_EQ(levels(first - 1), std::pair(int64_t{0}, int64_t{1}));
+    EXPECT_EQ(levels(first), std::pair(int64_t{1}, int64_t{2}));
+    EXPECT_EQ(levels(last + 1), std::pair(all, int64_t{0}));
+
+    SlayersModel model;
+    model.setHeroData(*app.roleModel->getHeroByHeroEntry(HERO));
+    std::vector<int64_t> told;
+    model.listen(app.events, HERO_EQUIP_MASTER_CHANGED, [&](const MasterRise& rise) { told.push_back(rise.curLevel); });
+    auto strengthen = [&](int pieces) {
+        player.changes([&](server::Player& role) {
+            for (int i = 0; i < pieces; i++)
+                role.hero(HERO)->mutable_equips(i)->set_level(first);
+        });
+        player.waits(.2);
+        model.equipInfoUpdate(true);
+    };
+    strengthen(3);
+    EXPECT_TRUE(told.empty());
+    strengthen(4);
+    strengthen(4);
+    EXPECT_EQ(told, std::vector<int64_t>{1});
 }
