@@ -373,7 +373,8 @@ void setDot(State& state, int64_t kind, int field, int64_t value)
 {
     auto& kept = *state.get<msg::QueryMyselfRes>().mutable_notifications();
     auto dots = dotsOf(kept, kind);
-    if (std::exchange(dots[static_cast<size_t>(field)], value) == value)
+    auto& dot = dots[static_cast<size_t>(field)];
+    if (std::exchange(dot, value).value_or(0) == value) // one that was never lit is out
         return;
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())

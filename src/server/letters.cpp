@@ -101,7 +101,8 @@ Feature feature([] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    at(Moment::Changed, showDot);
+    for (auto moment : {Moment::Created, Moment::Changed})
+        at(moment, showDot);
 });
 
 }
