@@ -88,7 +88,9 @@ TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)
                    }});
     auto model = vz::make<LineModel>(LineViewParam{.lineType = LINEUP_TYPE_TOWER});
     player.waits(1);
-    EXPECT_EQ(model->getLineupNum(), 0);
+    EXPECT_GT(model->getLineupNum(), 0); // the main one until there is another
+    for (int place = 1; place <= 6; place++)
+        model->lineupHero(place, 0);
     EXPECT_EQ(model->getFirstEmptyPos(DEFENDER), 2);
     EXPECT_EQ(model->getFirstEmptyPos(ATTACKER), 5);
     model->lineupHero(2, DEFENDER);

@@ -90,12 +90,9 @@ void addHero(msg::FightTeamInfo& team, const msg::HeroRecord& hero, int position
 
 }
 
-/// Who has never put a team together for a mode fights there with his main one.
 msg::FightTeamInfo teamOf(Player& player, int64_t entry)
 {
-    auto& own = lineupOf(player, entry);
-    bool isSet = std::ranges::any_of(own.units(), [](int64_t hero) { return hero != 0; });
-    auto& lineup = isSet ? own : lineupOf(player, LINEUP_TYPE_MAIN);
+    auto& lineup = fightingLineup(player, entry);
     msg::FightTeamInfo team;
     team.set_source(PLAYER);
     team.set_name(player.info().nickname());

@@ -86,7 +86,8 @@ int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetS
 /// With the levels of all team spells, which the line-ups share.
 msg::LineupRecord whole(Player& player, int64_t entry)
 {
-    auto lineup = lineupOf(player, entry);
+    auto lineup = fightingLineup(player, entry);
+    lineup.set_entry(entry);
     auto& spells = *lineup.mutable_team_spells();
     spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
     for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
@@ -202,6 +203,14 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
     lineup.set_entry(entry);
     lineup.mutable_units()->Resize(SLOTS, 0);
     return lineup;
+}
+
+const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
+{
+    auto& own = lineupOf(player, entry);
+    bool isSet = std::ranges::any_of(own.units(), [](int64_t hero) { return hero != 0; });
+    bool isSecondTeam = entry == LINEUP_TYPE_MATCH_B || entry == LINEUP_MINING_B;
+    return isSet || isSecondTeam ? own : lineupOf(player, LINEUP_TYPE_MAIN);
 }
 
 }

@@ -43,3 +43,7 @@ static const Stop won{"dungeon_won", before<1>(), [](Player& player) {
                           player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
                           player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
                       }};
+static const Stop team{"dungeon_team", before<1>(), [](Player& player) {
+                           teamOf(player, OURS);
+                           player.opens(DUNGEON_VIEW).taps("調整隊伍").waits(2);
+                       }};

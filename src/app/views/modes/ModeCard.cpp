@@ -74,15 +74,21 @@ void ModeCard::showScene()
     auto picture = scene->pictureSize();
     float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
     scene->size = {picture.w * zoom, picture.h * zoom};
-    face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{inner.w, 64});
     auto function = app.configUtils->getFunctionByEntry(mode_.function);
     if (!function)
         return;
-    kit::label(*face_, {.at = {20, 25}, .anchor = {0, .5f}, .z = 1}, text(function->name()), style::TITLE.sized(27));
+    // A tall card has its words in two lines.
+    bool isTall = size.h > size.w;
+    face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil",
+                              Size{inner.w, isTall ? 112.f : 64.f});
+    kit::label(*face_, {.at = {20, isTall ? 58.f : 25.f}, .anchor = {0, .5f}, .z = 1}, text(function->name()),
+               style::TITLE.sized(27));
     if (function->unlock_des())
-        kit::label(*face_, {.at = {inner.w - 18, 20}, .anchor = {1, .5f}, .z = 1}, text(function->unlock_des()),
-                   style::LABEL.sized(15).colored(vz::Color(0xd4deff)))
-            ->shrinkTo(inner.w - 190, 11);
+        kit::label(
+            *face_,
+            {.at = {isTall ? 20 : inner.w - 18, isTall ? 24.f : 20.f}, .anchor = {isTall ? 0.f : 1.f, .5f}, .z = 1},
+            text(function->unlock_des()), style::LABEL.sized(15).colored(vz::Color(0xd4deff)))
+            ->shrinkTo(inner.w - (isTall ? 40 : 190), 11);
 }
 
 void ModeCard::showLock()
