@@ -10,6 +10,7 @@
 #include "app/views/campaign/BuyChallengeNumPanel.h"
 #include "app/views/campaign/LevelStoryPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/shortcut.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 
@@ -31,15 +32,6 @@ enum Text : int64_t {
     TEXT_STORIES = 990209,
     TEXT_CHAPTER = 990218,
 };
-
-vz::Button* icon(vz::Node& on, Vec2 at, std::string_view picture, const std::string& name, std::function<void()> click)
-{
-    auto button = on.add<vz::Button>({.at = at}, vz::Button::Options{.picture = "", .size = {70, 76}});
-    button->face()->add<vz::Sprite>({.at = {35, 46}}, picture)->size = {50, 50};
-    kit::label(*button->face(), {.at = {35, 12}}, name, style::LABEL.sized(16));
-    button->onClick = std::move(click);
-    return button;
-}
 
 const msg::ChapterRecord& recordOf(int64_t chapter)
 {
@@ -110,17 +102,17 @@ void BottomInfoPanel::refresh()
         showChallenges();
     } else {
         showChapter();
-        icon(*content_, {size.w - RIGHT + 38, 42}, "ui/item_book", text(TEXT_STORIES),
-             [] { vz::make<LevelStoryPanel>()->open(); });
+        shortcut(*content_, size.w - RIGHT + 38, "ui/item_book", text(TEXT_STORIES),
+                 [] { vz::make<LevelStoryPanel>()->open(); });
     }
     showLineUp();
 }
 
 void BottomInfoPanel::showLineUp()
 {
-    auto button =
-        icon(*content_, {size.w - 42, 42}, "ui/func_lineup",
-             text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()), [] { app.scene->pushView(LINE_VIEW, {}); });
+    auto button = shortcut(*content_, size.w - 42, "ui/func_lineup",
+                           text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()),
+                           [] { app.scene->pushView(LINE_VIEW, {}); });
     if (app.roleModel->canHeroLineUp())
         kit::dot(*button);
 }

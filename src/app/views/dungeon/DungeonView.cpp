@@ -11,6 +11,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/shortcut.h"
 #include "app/views/dungeon/DungeonLeftItem.h"
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "app/views/dungeon/DungeonRightPanel.h"
@@ -125,18 +126,12 @@ void DungeonView::showFoot()
 {
     auto foot =
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, FOOT});
-    auto shortcut = [foot](float x, const char* picture, int64_t name, std::function<void()> click) {
-        auto button = foot->add<vz::Button>({.at = {x, 40}}, vz::Button::Options{.picture = "", .size = {76, 76}});
-        button->face()->add<vz::Sprite>({.at = {38, 46}}, picture)->size = {50, 50};
-        kit::label(*button->face(), {.at = {38, 12}}, text(name), style::LABEL.sized(16));
-        button->onClick = std::move(click);
-        return button;
-    };
-    shortcut(56, "ui/func_hero", TEXT_HERO, [] { app.scene->pushView(HERO_VIEW, {}); });
-    auto help = shortcut(142, "ui/func_rules", TEXT_HELP, [this] {
+    shortcut(*foot, 56, "ui/func_hero", text(TEXT_HERO), [] { app.scene->pushView(HERO_VIEW, {}); });
+    auto help = shortcut(*foot, 142, "ui/func_rules", text(TEXT_HELP), [this] {
         vz::make<RulePanel>(text(TEXT_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
-    shortcut(228, "ui/item_scroll", TEXT_MAP, [this] { vz::make<DungeonMapDialog>(model_->getMapNum())->open(this); });
+    shortcut(*foot, 228, "ui/item_scroll", text(TEXT_MAP),
+             [this] { vz::make<DungeonMapDialog>(model_->getMapNum())->open(this); });
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
     progress_ = kit::label(*foot, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
