@@ -25,6 +25,10 @@ TEST(Modes, ACardLeadsToItsModeOrSaysWhatIsMissing)
     Player player({.level = 40});
     player.opens(ARENA_SELECT_VIEW).waits(1);
     EXPECT_TRUE(player.sees("團長55級開啟")) << player.reads(); // the dungeon
+    EXPECT_EQ(app.frameInterval, 1 / 60.);
     player.taps("每日資源").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_EQ(app.frameInterval, 1 / 30.);
+    player.goesBack().waits(2).taps("競技場").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
 }
