@@ -1,6 +1,7 @@
 #include "app/config/DungeonOffer.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
+#include "app/models/dungeon/DungeonModel.h"
 #include "message/dungeon.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -101,6 +102,32 @@ TEST(Dungeon, ThePedlarAsksMoreEachTime)
     }
     player.taps("繼續前進").waits(1);
     EXPECT_EQ(at(player), 9);
+}
+
+TEST(Dungeon, ARunHasAWayThroughAllItsSteps)
+{
+    Player player(before(1, [](auto& info) { info.set_can_clean_fight_progress(15); }));
+    DungeonModel model;
+    player.waits(1);
+    using Request = void (DungeonModel::*)();
+    const std::map<int, Request> ON{{DungeonModel::Fight, &DungeonModel::sweepBattle},
+                                    {DungeonModel::Boss, &DungeonModel::sweepBattle},
+                                    {DungeonModel::Map, &DungeonModel::reqTreasureComplete},
+                                    {DungeonModel::Box, &DungeonModel::reqGetBoxRewards},
+                                    {DungeonModel::Store, &DungeonModel::reqBuyComplete}};
+    for (int64_t step = 1; step <= model.maxProgress(); step++) {
+        ASSERT_EQ(model.curProgress(), step);
+        EXPECT_EQ(model.statusOf(step), DungeonModel::Current);
+        if (model.kind() == DungeonModel::Buff)
+            model.reqBuyBuff(step % 3);
+        else
+            std::invoke(ON.at(model.kind()), model);
+        player.waits(1);
+    }
+    EXPECT_TRUE(model.isMaxProgress());
+    EXPECT_EQ(model.baseInfo()->fight_progress(), 15);
+    player.opens(DUNGEON_VIEW);
+    EXPECT_TRUE(player.sees("三十關都走完了")) << player.reads();
 }
 
 TEST(Dungeon, OffersGoByTheNumberOfThePurchase)
