@@ -10,6 +10,7 @@
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
+#include "table/talents.pb.h"
 
 namespace server {
 
@@ -154,6 +155,22 @@ void addBonds(Grants& grants, const msg::HeroRecord& hero)
         grants.add(talent.type(), static_cast<double>(talent.value()));
 }
 
+/// What the player's talents and his collection do for everybody, or for heroes of one vocation.
+void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
+{
+    auto& tables = *app.configUtils;
+    for (auto& talent : tables.getTable<table::TalentInfo>())
+        if (talent.entry() < player.stats().last_talent_entry())
+            grants.add(talent.attr_class(), talent.attr_value());
+    for (auto& tier : tables.getTable<table::PokedexTotal>())
+        if (tier.num() <= player.state.get<msg::QueryMyselfHeroRes>().heroes_size())
+            grants.add(tier.attr_class(), tier.attr_value());
+    auto info = tables.getHeroInfoByEntry(hero.entry());
+    for (auto& known : tables.getPokedexHero())
+        if (player.hero(known.hero_entry()) && (!known.vocation() || (info && known.vocation() == info->vocation_id())))
+            grants.add(known.attr_class(), known.attr_value());
+}
+
 void growSpells(msg::HeroRecord& hero)
 {
     auto row = app.configUtils->getHeroSpellInfo(keyOf(hero));
@@ -171,7 +188,9 @@ void growSpells(msg::HeroRecord& hero)
         hero.add_spells(pick(slots[i], i < row->spell_size() ? row->spell(i) : 0));
 }
 
-void growHero(Player& player, msg::HeroRecord& hero)
+}
+
+void grow(Player& player, msg::HeroRecord& hero)
 {
     Grants grants;
     if (auto row = app.configUtils->getHeroUpgradeInfo(keyOf(hero), hero.grade())) {
@@ -185,6 +204,7 @@ void growHero(Player& player, msg::HeroRecord& hero)
     addEquipment(grants, hero);
     addArtifacts(grants, player, hero);
     addBonds(grants, hero);
+    addCompany(grants, player, hero);
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};
@@ -200,12 +220,10 @@ void growHero(Player& player, msg::HeroRecord& hero)
     growSpells(hero);
 }
 
-}
-
 void grow(Player& player)
 {
     for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
-        growHero(player, hero);
+        grow(player, hero);
     player.info().set_ability(powerOf(player, player.info().units()));
 }
 

@@ -180,7 +180,7 @@ void GameScene::hearOfHeroes()
             app.events.dispatch(HERO_VIEW_RED_POT_REFRESH);
         else if (top == HOME_VIEW.name)
             app.events.dispatch(HOME_VIEW_RED_POT_REFRESH);
-        else if (top == "HeroListView")
+        else if (top == NEW_HERO_LIST_VIEW.name)
             app.events.dispatch(HERO_LIST_VIEW_RED_POT_REFRESH);
     });
 }
@@ -316,8 +316,8 @@ void GameScene::announceFunctions(int64_t from)
 
 void GameScene::showAbility(const AbilityRise& rise)
 {
-    constexpr const char* WITH_THEIR_OWN[] = {"RecruitView", "HeroView",          "FetterView",    "BattleView",
-                                              "LineView",    "RenascenceViewNew", "DragonSoulView"};
+    constexpr const char* WITH_THEIR_OWN[] = {"RecruitView", "HeroView",          "FetterView",     "BattleView",
+                                              "LineView",    "RenascenceViewNew", "DragonSoulView", "NewHeroListView"};
     auto top = getTopViewName();
     if (!rise.playerFlag || vz::contains(WITH_THEIR_OWN, top))
         return;

@@ -9,19 +9,30 @@
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/SoulStoneExchangeDialog.h"
 #include "table/functions.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
 #include "vz/GridView.h"
 
 static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
 namespace {
 
-enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172 };
+enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172, TEXT_EXCHANGE = 990522 };
 
 constexpr vz::Size WINDOW{520, 480};
 constexpr vz::Size ROW{440, 74};
 
 using Way = const table::AccessConfig*;
+
+/// Better heroes come only for better stones.
+int64_t stonesFor(int64_t soulStone)
+{
+    auto hero = app.configUtils->getHeroInfoByItem(soulStone);
+    int64_t quality = hero ? hero->quality() : 0;
+    return quality <= 3 ? 0 : quality == 4 ? FUNCTION_SSR_STONE : FUNCTION_UR_STONE;
+}
 
 std::vector<Way> waysTo(int64_t item)
 {
@@ -64,6 +75,15 @@ void GainResourcePanel::showItem()
     auto amount = needed_ ? fmt::format("{} / {}", owned, needed_) : std::to_string(owned);
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
+    auto info = app.configUtils->getItemInfoByEntry(item_);
+    if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(stonesFor(item_)))
+        kit::button(
+            *card, {.at = {card->size.w - 74, 55}}, text(TEXT_EXCHANGE), kit::ButtonKind::Small,
+            [this] {
+                close();
+                vz::make<SoulStoneExchangeDialog>(item_, needed_, stonesFor(item_))->open();
+            },
+            110);
 }
 
 void GainResourcePanel::showWays()

@@ -7,10 +7,15 @@ namespace {
 
 enum Text : int64_t { TEXT_IN_LINE = 990004, TEXT_CALL = 990005 };
 
+constexpr vz::Color LACKING{0x8890b8};
+
 }
 
-NewHeroListItem::NewHeroListItem(const HeroListModel::Entry& entry) : Node(SIZE), entry_(entry)
+NewHeroListItem::NewHeroListItem(const HeroListModel::Entry& entry, bool isFetter)
+    : Node(SIZE), entry_(entry), isFetter_(isFetter)
 {
+    anchor = {.5f, .5f};
+    touchable = true;
     if (entry_.hero)
         return;
     msg::HeroRecord record;
@@ -26,35 +31,53 @@ void NewHeroListItem::build()
     if (canCall)
         kit::glow(*this, size);
     auto card = add<HeroCard>({.at = center()}, hero, SIZE);
-    card->onClick = [this] {
-        if (onClick)
-            onClick();
-    };
-    if (!entry_.hero) {
-        card->tint = canCall ? vz::Color(0xffffff) : vz::Color(0x8890b8);
+    card->touchable = false;
+    if (entry_.stone) {
+        card->tint = canCall ? vz::Color(0xffffff) : LACKING;
         showStones();
     }
     if (canCall)
-        showTag(TEXT_CALL, "ui/ribbon_tag_red", size.h - 30);
+        kit::tag(*this, {.at = {8, size.h - 30}, .anchor = {0, .5f}, .z = 6}, text(TEXT_CALL), "red");
     else if (entry_.hero && vz::contains(app.roleModel->getLineInfo(), hero.entry()))
-        showTag(TEXT_IN_LINE, "ui/ribbon_tag_green", size.h - 62);
-    if (canCall || (entry_.hero && entry_.hero->canAttrUpdate()))
-        kit::dot(*this);
+        kit::tag(*this, {.at = {8, size.h - 60}, .anchor = {0, .5f}, .z = 6}, text(TEXT_IN_LINE), "green");
+    if (isFetter_)
+        add<vz::Sprite>({.at = {size.w - 26, size.h - 72}, .z = 5}, "ui/func_bonds")->size = {36, 36};
+    dot_ = kit::dot(*this);
+    refreshDot();
+    listen(app.events, HERO_LIST_VIEW_RED_POT_REFRESH, &NewHeroListItem::refreshDot);
+}
+
+bool NewHeroListItem::touched(const vz::Touch& touch)
+{
+    constexpr double HELD = .5;
+    if (touch.phase == vz::Touch::Began) {
+        holding_ = after(HELD, [this] {
+            if (onHold)
+                onHold();
+        });
+    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
+        bool wasShort = holding_.isRunning();
+        holding_.stop();
+        if (wasShort && touch.phase == vz::Touch::Ended && touch.isTap() && onClick)
+            onClick();
+    }
+    return true;
+}
+
+/// Only who fights is worth a hint.
+void NewHeroListItem::refreshDot()
+{
+    bool canCall = entry_.stone && entry_.stone->canActive;
+    dot_->visible =
+        canCall || (entry_.hero && app.roleModel->isLineHero(entry_.hero->entry()) && entry_.hero->calHeroUpdate());
 }
 
 void NewHeroListItem::showStones()
 {
     auto cost = static_cast<float>(std::max<int64_t>(1, HeroListModel::getActiveHeroCost(entry_)));
-    int64_t owned = app.roleModel->getItemNum(entry_.info().item());
-    auto bar = kit::bar(*this, {.at = {size.w / 2, 22}, .z = 5}, kit::Bar::Experience, {140, 20});
+    int64_t owned = entry_.stone->amount;
+    auto kind = entry_.stone->canActive ? kit::Bar::Experience : kit::Bar::Anger;
+    auto bar = kit::bar(*this, {.at = {size.w / 2, 17}, .z = 5}, kind, {136, 18});
     bar->setPercent(std::min(100.f, 100 * static_cast<float>(owned) / cost));
-    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{:.0f}", owned, cost), style::LABEL.sized(15));
-}
-
-void NewHeroListItem::showTag(int64_t words, const char* picture, float y)
-{
-    auto label = vz::make<vz::Label>(text(words), style::LABEL.sized(15));
-    auto tag =
-        add<vz::NinePatch>({.at = {8, y}, .anchor = {0, .5f}, .z = 6}, picture, vz::Size{label->size.w + 26, 28});
-    tag->add({.at = tag->center()}, label);
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{:.0f}", owned, cost), style::LABEL.sized(14));
 }

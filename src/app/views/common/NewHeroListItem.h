@@ -8,15 +8,23 @@ class NewHeroListItem : public vz::Node
 public:
     static constexpr vz::Size SIZE{216, 220};
 
-    explicit NewHeroListItem(const HeroListModel::Entry& entry);
+    /// `isFetter`: bonded with somebody of the main line-up.
+    explicit NewHeroListItem(const HeroListModel::Entry& entry, bool isFetter = false);
     void build() override;
 
+    const HeroListModel::Entry& entry() const { return entry_; }
     std::function<void()> onClick;
+    /// After the card has been held for a moment.
+    std::function<void()> onHold;
+    bool touched(const vz::Touch& touch) override;
 
 private:
     void showStones();
-    void showTag(int64_t words, const char* picture, float y);
+    void refreshDot();
 
     HeroListModel::Entry entry_;
+    bool isFetter_;
     std::shared_ptr<HeroModel> preview_; // of who isn't there yet
+    vz::Sprite* dot_ = nullptr;
+    vz::Timer holding_;
 };

@@ -2,18 +2,16 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/Sockets.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/events/role.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/otherheroes.h"
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
-#include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/NewHeroListItem.h"
 #include "app/views/common/PublicPanel.h"
-#include "message/hero.pb.h"
-#include "table/functions.pb.h"
+#include "app/views/common/entrance.h"
+#include "table/growth.pb.h"
 
 static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
 
@@ -23,108 +21,226 @@ using vz::Size;
 
 namespace {
 
-constexpr float FOOT = 80, COLUMN = 186;
+constexpr float FOOT = 80, HEADER = 62, TABS_WIDTH = 186;
+constexpr float COLUMN = 115, ROW = 230; // a card stands half a card right of the one before, in the other row
+constexpr float MOVING = .3f;
 
 enum Text : int64_t {
-    TEXT_ALL = 2737,
-    TEXT_OWNED = 990006,
+    TEXT_PAGE = 4000,
+    TEXT_LINE_UP = 1119,
     TEXT_CAN_CALL = 990005,
+    TEXT_OWNED = 990006,
     TEXT_POWER = 990007,
-    TEXT_ASK = 990008
 };
+
+int64_t titleOf(int64_t vocation)
+{
+    constexpr int64_t TITLES[] = {2737, 2738, 2739, 2740, 2741};
+    return TITLES[vocation];
+}
+
+// Steps of the tutorial that begin on this screen.
+constexpr int64_t FIRST_HERO_STEPS[] = {10011, 10180, 10220, 10260, 900020, 900140};
+constexpr int64_t STRONGEST_STEPS[] = {20410, 20650, 20700, 20810, 20930, 30010};
+constexpr int64_t LINE_UP_STEPS[] = {10140, 10158, 20010};
+constexpr int64_t CALL_STEP = 20001, AFTER_CALL_STEP = 20010;
+
+int64_t strongestOfLineUp()
+{
+    const HeroModel* strongest = nullptr;
+    for (int64_t entry : app.roleModel->getLineInfo())
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry); hero)
+            if (!strongest || hero->ability() >= strongest->ability())
+                strongest = hero;
+    return strongest ? strongest->entry() : 0;
+}
 
 }
 
 void NewHeroListView::build()
 {
     showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_HERO)->name()),
-                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_ENERGY_ENTRY}}));
+    fetters_ = app.roleModel->getLineHeroFetterInfo();
+    strongest_ = strongestOfLineUp();
+    attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_PAGE),
+                                                   .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_ENERGY_ENTRY},
+                                                   .backCall = [this] { leave(); }}))
+        ->setBackAction(false);
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
     foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
-    std::vector<std::string> titles{text(TEXT_ALL)};
-    for (int vocation : HERO_TYPE_LIST)
-        titles.push_back(text(vocation));
-    kit::column(*this, {.at = {size.w - COLUMN + 8, FOOT + 8}, .anchor = {0, 0}}, {COLUMN - 14, size.h - FOOT - 84},
-                titles, [this](int vocation) {
-                    vocation_ = vocation;
-                    fill();
-                });
-    listen(app.events, NEW_HERO, &NewHeroListView::fill);
-    listen(app.events, HERO_LIST_VIEW_RED_POT_REFRESH, &NewHeroListView::fill);
+    lineUp_ = add<vz::Button>({.at = {58, 140}, .z = 4}, vz::Button::Options{.picture = "ui/func_lineup"});
+    lineUp_->visible = false;
+    lineUp_->onClick = [this] { openLineUp(); };
+    kit::label(*lineUp_, {.at = {lineUp_->size.w / 2, -8}}, text(TEXT_LINE_UP));
+
+    list_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1},
+                                Size{size.w - TABS_WIDTH, size.h - FOOT - HEADER}, vz::ScrollView::Way::Sideways);
+    kit::edge(*this, size.w - TABS_WIDTH, FOOT, size.h - FOOT - HEADER)->z = 2;
+    tabs_ = add<vz::TabGroup<int64_t>>(
+        {.at = {size.w - TABS_WIDTH + 14, size.h - HEADER - 30}, .z = 2},
+        vz::TabGroup<int64_t>::Options{.column = true, .gap = 18}, [](int64_t vocation, int) {
+            return kit::sideTab(text(titleOf(vocation)), TABS_WIDTH - 20, fmt::format("ui/card_job_{}", vocation));
+        });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
+    tabs_->fill({0, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
+
+    listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
+    listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
+    listen(app.events, HEROE_CARDS_ENOUGH, &NewHeroListView::rebuild);
+    listen(app.events, NEW_HERO, &NewHeroListView::welcome);
+    after(MOVING, [this] { pointAtLineUp(); });
 }
 
 void NewHeroListView::onFocus()
 {
-    fill();
+    if (hasChanged_)
+        rebuild();
 }
 
-/// Two rows, the lower one half a card further on.
-void NewHeroListView::fill()
+double NewHeroListView::onLoseFocus()
 {
-    constexpr float STEP = 230, LEFT = 44;
-    auto cell = NewHeroListItem::SIZE;
-    auto tab = HeroListModel().getHeroListByTab(vocation_);
-    auto entries = tab.there;
-    entries.insert(entries.end(), tab.lacking.begin(), tab.lacking.end());
-    if (list_)
-        list_->remove();
-    Size view{size.w - COLUMN, size.h - FOOT - 62};
-    auto list = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1}, view, vz::ScrollView::Way::Sideways);
-    list_ = list;
-    auto columns = static_cast<float>((entries.size() + 1) / 2);
-    list->setContentSize({std::max(view.w, LEFT + columns * STEP + cell.w / 2 + 30), view.h});
-    bool isFirst = true;
-    for (size_t i = 0; i < entries.size(); i++) {
-        auto column = static_cast<float>(i / 2);
-        bool isLower = i % 2;
-        auto item = list->content()->add<NewHeroListItem>(
-            {.at = {LEFT + column * STEP + (isLower ? STEP / 2 : 0), isLower ? 16 : view.h - cell.h - 16},
-             .anchor = {0, 0}},
-            entries[i]);
-        item->onClick = [this, entry = entries[i]] { choose(entry); };
-        if (entries[i].hero && std::exchange(isFirst, false) && app.guideModel)
-            for (int64_t step : {10190, 10180, 10220, 10260})
-                app.guideModel->setCheckPoint(step, item, FUNCTION_HERO_LIST);
-    }
+    app.guideModel->unsetCheckPoint(FUNCTION_HERO_LIST);
+    return 0;
+}
+
+void NewHeroListView::leave()
+{
+    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING));
+    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })));
+}
+
+// --- the cards
+
+void NewHeroListView::rebuild()
+{
+    hasChanged_ = false;
+    model_.dealDatas();
+    fill(tabs_->value());
+}
+
+/// One card a frame, so that the screen opens at once.
+void NewHeroListView::fill(int64_t vocation)
+{
+    auto [entries, lacking] = model_.getHeroListByTab(vocation);
+    entries.insert(entries.end(), lacking.begin(), lacking.end());
+    list_->content()->removeChildren();
+    list_->setContentSize(
+        {std::max(list_->size.w, 40 + COLUMN * static_cast<float>(entries.size() + 1)), list_->size.h});
+    list_->scrollTo(0);
+    filling_.stop();
+    showCard(0, entries);
     showSum();
 }
 
-void NewHeroListView::showSum()
+void NewHeroListView::showCard(int index, const HeroListModel::Entries& entries)
 {
-    HeroListModel model;
-    auto all = model.getAllHerosData();
-    auto owned = std::ranges::count_if(all, [](auto& entry) { return entry.hero != nullptr; });
-    auto ready = std::ranges::count_if(all, [](auto& entry) { return entry.stone && entry.stone->canActive; });
-    foot_->removeChildren();
-    float x = 34;
-    auto fact = [&](int64_t name, const std::string& value) {
-        auto label = kit::label(*foot_, {.at = {x, 34}, .anchor = {0, .5f}}, text(name),
-                                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
-        auto number = kit::label(*foot_, {.at = {x + label->size.w + 10, 34}, .anchor = {0, .5f}}, value,
-                                 style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
-        x = number->position.x + number->size.w + 44;
+    if (index >= static_cast<int>(entries.size()))
+        return;
+    auto& entry = entries[static_cast<size_t>(index)];
+    bool isLower = index % 2;
+    float upper = (list_->size.h + ROW) / 2;
+    auto item = list_->content()->add<NewHeroListItem>(
+        {.at = {40 + COLUMN * static_cast<float>(index + 1), isLower ? upper - ROW : upper}}, entry,
+        fetters_.contains(entry.info().entry()));
+    item->onClick = [this, entry] { choose(entry); };
+    item->onHold = [entry = entry.info().entry()] {
+        if (auto hero = app.roleModel->getHeroModeByEntry(entry))
+            app.scene->pushView(HAND_BOOK_VIEW, {.heroes = {std::make_shared<HeroModel>(*hero)}});
     };
-    fact(TEXT_OWNED, fmt::format("{} / {}", owned, all.size()));
-    fact(TEXT_CAN_CALL, std::to_string(ready));
-    fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()));
+    enter(*item, [this, item] { pointAt(*item); });
+    filling_ = nextFrame([this, index, entries] { showCard(index + 1, entries); });
 }
 
 void NewHeroListView::choose(const HeroListModel::Entry& entry)
 {
-    if (entry.hero)
-        return app.scene->pushView(HERO_VIEW, {.hero_entry = entry.hero->entry()});
-    if (!entry.stone || !entry.stone->canActive)
-        return app.scene->openPanel(GAIN_RESOURCE_PANEL, entry.info().item(), HeroListModel::getActiveHeroCost(entry));
-    ConfirmDialogData data{.alertTxt =
-                               text(TEXT_ASK, {HeroListModel::getActiveHeroCost(entry), text(entry.info().name())})};
-    data.okFun = [entry = entry.info().entry()] {
-        msg::HeroCallReq request;
-        request.set_hero_entry(entry);
-        app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+    if (entry.stone && entry.stone->canActive)
+        app.roleModel->heroActiveReq(entry.info().entry());
+    else
+        app.scene->pushView(HERO_VIEW, {.hero_entry = entry.info().entry(),
+                                        .hero_type = tabs_->value() ? tabs_->value() : int64_t(ALL_HERO)});
+}
+
+void NewHeroListView::welcome(const msg::HeroRecord& hero)
+{
+    rebuild();
+    if (auto model = app.roleModel->getHeroByHeroEntry(hero.entry()))
+        app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(*model), .isNew = true, .closed = [] {
+                                              app.guideModel->check(AFTER_CALL_STEP);
+                                          }});
+}
+
+/// What the collection amounts to.
+void NewHeroListView::showSum()
+{
+    auto all = model_.getAllHerosData();
+    auto owned = std::ranges::count_if(all, [](auto& entry) { return entry.hero != nullptr; });
+    auto ready = std::ranges::count_if(all, [](auto& entry) { return entry.stone && entry.stone->canActive; });
+    foot_->removeChildren();
+    float x = 34;
+    auto fact = [&](int64_t name, const std::string& value, vz::Color color) {
+        auto label = kit::label(*foot_, {.at = {x, 34}, .anchor = {0, .5f}}, text(name),
+                                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
+        auto number = kit::label(*foot_, {.at = {x + label->size.w + 10, 34}, .anchor = {0, .5f}}, value,
+                                 style::LABEL.sized(22).colored(color));
+        x = number->position.x + number->size.w;
     };
-    vz::make<AlertDialog>(std::move(data))->open();
+    constexpr vz::Color SHINING{0xffe98a};
+    fact(TEXT_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
+    auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {250, 24});
+    bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
+    x += 306;
+    fact(TEXT_CAN_CALL, std::to_string(ready), SHINING);
+    x += 60;
+    fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);
+}
+
+void NewHeroListView::openLineUp()
+{
+    if (!app.roleModel->conditionsTest(FUNCTION_LINE))
+        return;
+    hasChanged_ = true;
+    app.scene->pushView(LINE_VIEW);
+}
+
+// --- the tutorial
+
+void NewHeroListView::pointAt(NewHeroListItem& item)
+{
+    auto& guide = *app.guideModel;
+    auto point = [&](int64_t step) {
+        guide.setCheckPoint(step, &item, FUNCTION_HERO_LIST, [this, entry = item.entry()] { choose(entry); });
+    };
+    int64_t hero = item.entry().info().entry();
+    for (int64_t step : FIRST_HERO_STEPS)
+        if (hero == HERO_ENTRY_BRENO) {
+            point(step);
+            guide.check(step);
+        }
+    for (int64_t step : STRONGEST_STEPS)
+        if (hero == strongest_) {
+            point(step);
+            guide.check(step);
+        }
+    if (hero != HERO_ENTRY_OSGRAVE)
+        return;
+    point(CALL_STEP);
+    if (guide.getLastGuideId() == CALL_STEP && !item.entry().hero) {
+        list_->scrollToChild(item);
+        guide.check(CALL_STEP);
+    }
+}
+
+void NewHeroListView::pointAtLineUp()
+{
+    auto& guide = *app.guideModel;
+    if (guide.getLastGuideId() == CALL_STEP && app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE))
+        guide.setLastGuideId(AFTER_CALL_STEP);
+    for (int64_t step : LINE_UP_STEPS) {
+        guide.setCheckPoint(step, lineUp_, FUNCTION_HERO_LIST, [this] { openLineUp(); });
+        guide.check(step);
+    }
 }
 
 }

@@ -1,7 +1,9 @@
 #pragma once
-#include "app/models/heroes/HeroListModel.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/common/kit.h"
+#include "app/views/common/NewHeroListItem.h"
+#include "vz/TabGroup.h"
+
+class PublicPanel;
 
 namespace heroes {
 
@@ -11,15 +13,30 @@ class NewHeroListView : public BaseView
 public:
     void build() override;
     void onFocus() override;
+    double onLoseFocus() override;
 
 private:
-    void fill();
+    void rebuild();
+    void fill(int64_t vocation);
+    void showCard(int index, const HeroListModel::Entries& entries);
     void showSum();
     void choose(const HeroListModel::Entry& entry);
+    void welcome(const msg::HeroRecord& hero);
+    void openLineUp();
+    void leave();
+    void pointAt(NewHeroListItem& item);
+    void pointAtLineUp();
 
-    int vocation_ = 0; // 0: all
-    vz::Ref<vz::Node> list_;
+    HeroListModel model_;
+    HeroEntries fetters_; // as they were when the screen opened
+    int64_t strongest_ = 0;
+    bool hasChanged_ = false;
+
+    vz::ScrollView* list_ = nullptr;
     vz::Node* foot_ = nullptr;
+    vz::TabGroup<int64_t>* tabs_ = nullptr; // of vocations
+    vz::Button* lineUp_ = nullptr;          // never seen: the tutorial points at its place
+    vz::Timer filling_;
 };
 
 }

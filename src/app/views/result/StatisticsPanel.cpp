@@ -5,6 +5,8 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/SpellTips.h"
 #include "app/views/common/heads.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -105,7 +107,8 @@ void StatisticsPanel::build()
 void StatisticsPanel::show(int index)
 {
     auto& side = sides_[index];
-    heal_->setText(vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL), side.heal, shareOf(side.heal, side.injure)));
+    heal_->setText(
+        vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL), side.heal, shareOf(side.heal, side.injure)));
     if (list_)
         list_->remove();
     using List = vz::GridView<Row>;
@@ -131,7 +134,8 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
 
     auto line = [&](float x, int64_t words, double amount, double whole, kit::Bar kind) {
         float share = shareOf(amount, whole);
-        kit::label(*cell, {.at = {x, 60}, .anchor = {0, .5f}}, vz::format(text(words), vz::thousands(static_cast<int64_t>(amount))), style::PAPER.sized(17))
+        kit::label(*cell, {.at = {x, 60}, .anchor = {0, .5f}},
+                   vz::format(text(words), vz::thousands(static_cast<int64_t>(amount))), style::PAPER.sized(17))
             ->shrinkTo(150, 10);
         kit::label(*cell, {.at = {x + 210, 60}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
                    style::PAPER.sized(15).colored(style::INK_LABEL));
@@ -150,11 +154,18 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
         spells = tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
     for (int i = 0; i < 3; i++) {
         float x = 582 + 74 * static_cast<float>(i);
-        auto spell = spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
+        auto spell =
+            spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
         if (!spell)
             continue;
-        cell->add<vz::Sprite>({.at = {x, 58}}, spellPicture(*spell))->size = {36, 36};
-        kit::label(*cell, {.at = {x, 31}}, text(KINDS[i]), style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))
+        auto icon = cell->add<vz::Button>({.at = {x, 58}},
+                                          vz::Button::Options{.picture = spellPicture(*spell), .size = {36, 36}});
+        icon->onClick = [hero, spell, slot = i + 1, isFoe] {
+            if (auto own = isFoe ? nullptr : app.roleModel->getHeroByHeroEntry(hero))
+                vz::make<SpellTips>(SpellTips::Options{.hero = *own, .spell = spell->entry(), .slot = slot})->open();
+        };
+        kit::label(*cell, {.at = {x, 31}}, text(KINDS[i]),
+                   style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))
             ->shrinkTo(70, 9);
         kit::label(*cell, {.at = {x, 17}}, fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))),
                    style::PAPER.sized(13));

@@ -1,0 +1,35 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <vector>
+
+class HeroModel;
+namespace table {
+class PokedexHero;
+class PokedexTotal;
+}
+
+/// The collection book: who stands in it, and what the collection amounts to. Keeps nothing of the player's state.
+class FetterModel
+{
+public:
+    static constexpr int ON_A_PAGE = 8;
+
+    FetterModel();
+
+    const std::vector<const table::PokedexHero*>& getPokedexHero() const { return heroes_; }
+    int getHeroCount() const { return (static_cast<int>(heroes_.size()) + ON_A_PAGE - 1) / ON_A_PAGE; } // pages
+    const std::vector<const table::PokedexTotal*>& getTotalData() const { return tiers_; }
+    /// The next tier; nothing when all are reached.
+    const table::PokedexTotal* getPokedxTotalData() const;
+    /// How far the collection is, 0 to 100; every tier has an equal share.
+    float getPokedxShowPrecent() const;
+
+    /// What the collection grants each group of heroes now, by group and attribute class. All tiers and everybody's
+    /// grants are in each.
+    std::map<int64_t, std::map<int64_t, double>> grants() const;
+
+private:
+    std::vector<const table::PokedexHero*> heroes_;
+    std::vector<const table::PokedexTotal*> tiers_;
+};

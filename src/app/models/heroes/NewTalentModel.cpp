@@ -1,0 +1,58 @@
+#include "app/models/heroes/NewTalentModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+#include "message/hero.pb.h"
+#include "table/talents.pb.h"
+
+NewTalentModel::NewTalentModel()
+{
+    answer(&NewTalentModel::isActive);
+}
+
+NewTalentModel::Status NewTalentModel::isTalentLocked(int64_t talent)
+{
+    int64_t next = app.roleModel->getLastTalentEntry();
+    return talent < next ? Active : talent > next ? Later : Next;
+}
+
+const table::TalentInfo& NewTalentModel::next()
+{
+    static const table::TalentInfo none;
+    auto row = app.configUtils->getTalent(app.roleModel->getLastTalentEntry());
+    return row ? *row : none;
+}
+
+bool NewTalentModel::isFinished()
+{
+    return next().cost_points() == 0;
+}
+
+int64_t NewTalentModel::getSelectedIndex()
+{
+    return std::max<int64_t>(1, next().book() - isFinished());
+}
+
+int64_t NewTalentModel::getTalentCount()
+{
+    return app.roleModel->getItemNum(ITEM_TALENT_ENTRY);
+}
+
+std::map<int64_t, double> NewTalentModel::getAttrValues()
+{
+    std::map<int64_t, double> sums;
+    for (auto& talent : app.configUtils->getTable<table::TalentInfo>())
+        for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
+            sums[talent.attr_class(i)] += isTalentLocked(talent.entry()) == Active ? talent.attr_value(i) : 0;
+    return sums;
+}
+
+void NewTalentModel::talentActiveReq()
+{
+    send(msg::TalentActiveReq());
+}
+
+void NewTalentModel::isActive(const msg::TalentActiveRes&)
+{
+    app.roleModel->setLastTalentEntry(app.roleModel->getLastTalentEntry() + 1);
+    events.dispatch(ACTIVE_SUCCESS);
+}

@@ -1,0 +1,480 @@
+#include "app/models/heroes/RenascenceModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/events/home.h"
+#include "app/models/heroes/HeroModel.h"
+#include "message/artifact.pb.h"
+#include "message/hero.pb.h"
+#include "message/soul.pb.h"
+#include "message/spirit.pb.h"
+#include "table/dragons.pb.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+#include "vz/ranges.h"
+
+namespace {
+
+constexpr double HERO_COST = 200; // where the designers say nothing
+
+Refund listOf(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
+{
+    return {prizes.begin(), prizes.end()};
+}
+
+Refund withoutEmpty(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
+{
+    auto list = listOf(prizes);
+    std::erase_if(list, [](auto& prize) { return prize.amount() <= 0; });
+    return list;
+}
+
+std::set<int64_t> lineUp()
+{
+    auto units = app.roleModel->getLineInfo();
+    std::set<int64_t> heroes(units.begin(), units.end());
+    heroes.erase(0);
+    return heroes;
+}
+
+const table::HeroQualityInfo* qualityOf(const HeroModel& hero)
+{
+    return app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
+}
+
+/// "20,2301,100;20,200132,8": the amounts by item
+void addGrants(std::map<int64_t, int64_t>& sums, std::string_view grants)
+{
+    for (auto& grant : Setting(grants).parts(';'))
+        if (auto fields = Setting(grant).parts(','); fields.size() >= 3)
+            sums[std::atoll(fields[1].c_str())] += std::atoll(fields[2].c_str());
+}
+
+Refund refundOf(const std::map<int64_t, int64_t>& sums)
+{
+    Refund refund;
+    for (auto [item, amount] : sums) {
+        if (item <= 0 || amount <= 0)
+            continue;
+        auto& prize = refund.emplace_back();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(item);
+        prize.set_amount(amount);
+    }
+    return refund;
+}
+
+}
+
+RenascenceModel::RenascenceModel()
+    : heroCost_(static_cast<int64_t>(app.configUtils->getVariable("HERO_REBORN_COST").number(HERO_COST))),
+      artifactCost_(static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REBORN_COST").number())),
+      line_(lineUp())
+{
+    hear(&RenascenceModel::takeList);
+    hear(&RenascenceModel::takePreview);
+    hear(&RenascenceModel::isReborn);
+    answer(&RenascenceModel::isResolved); // the bag resolves stones too
+    hear(&RenascenceModel::hasQuality);
+    hear(&RenascenceModel::takeGains);
+    hear(&RenascenceModel::isTransformed);
+    hear(&RenascenceModel::takeArtifactPreview);
+    hear(&RenascenceModel::artifactIsReborn);
+    hear(&RenascenceModel::artifactIsChanged);
+    hear(&RenascenceModel::takeCrystalPreview);
+    hear(&RenascenceModel::crystalIsGone);
+    hear(&RenascenceModel::spritesAreGone);
+    hear(&RenascenceModel::jewelsAreGone);
+}
+
+// --- costs
+
+int64_t RenascenceModel::getCostByQuality(int64_t quality) const
+{
+    for (auto& pair : app.configUtils->getVariable("ARTIFACT_TRANSFER_COST").pairs())
+        if (pair.size() >= 2 && pair[0] == static_cast<double>(quality))
+            return static_cast<int64_t>(pair[1]);
+    return 0;
+}
+
+RenascenceModel::Need RenascenceModel::getQualityCost() const
+{
+    return {static_cast<int64_t>(std::floor(app.configUtils->getVariable("HERO_UPQUALITY_COST").number())),
+            app.roleModel->getItemNum(ITEM_HERO_QUALITY_ENTRY)};
+}
+
+int64_t RenascenceModel::getTransformCost() const
+{
+    return static_cast<int64_t>(priceOf(app.configUtils->getVariable("TRANSFER_COST").pairs(),
+                                        app.roleModel->getRoleStats().transfer_times() + 1));
+}
+
+// --- heroes that can be reborn
+
+void RenascenceModel::sendGetList()
+{
+    send(msg::HeroRebornListReq());
+}
+
+void RenascenceModel::takeList(const msg::HeroRebornListRes& reply)
+{
+    heroes_.clear();
+    onlyQuality_.clear();
+    for (int i = 0; i < reply.hero_list_size(); i++) {
+        auto hero = app.roleModel->getHeroByHeroEntry(reply.hero_list(i));
+        if (!hero)
+            continue;
+        heroes_.push_back(hero);
+        if (i < reply.only_upquality_size() && reply.only_upquality(i))
+            onlyQuality_.insert(hero->entry());
+    }
+    std::ranges::sort(heroes_, std::greater(), [line = lineUp()](const HeroModel* hero) {
+        return std::tuple(line.contains(hero->entry()), hero->ability(), hero->entry());
+    });
+    events.dispatch(RENASCENCE_GETLIST_SUCCESS);
+}
+
+void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
+{
+    msg::HeroRebornQueryReq request;
+    request.set_hero_entry(hero);
+    request.set_upquality(upquality);
+    send(request);
+}
+
+/// What comes back for quality steps stands last, so that it can be hidden when the player keeps them.
+void RenascenceModel::takePreview(const msg::HeroRebornQueryRes& reply)
+{
+    auto prizes = listOf(reply.prizes());
+    std::ranges::stable_sort(prizes, std::greater(), &msg::ClientPrizeEntry::refer);
+    auto special = std::stable_partition(prizes.begin(), prizes.end(),
+                                         [](auto& prize) { return prize.refer() != ITEM_HERO_QUALITY_ENTRY; });
+    qualityPrizes_.assign(special, prizes.end());
+    events.dispatch(RENASCENCE_QUERY_SUCCESS, prizes);
+}
+
+void RenascenceModel::sendReborn(int64_t hero, bool upquality)
+{
+    currentHero_ = hero;
+    msg::HeroRebornReq request;
+    request.set_hero_entry(hero);
+    request.set_upquality(upquality);
+    send(request);
+}
+
+void RenascenceModel::isReborn(const msg::HeroRebornRes& reply)
+{
+    std::erase_if(heroes_, [this](auto hero) { return hero->entry() == currentHero_; });
+    events.dispatch(RENASCENCE_REBORN_SUCCESS, {currentHero_, listOf(reply.prizes())});
+    sendGetList();
+}
+
+// --- quality
+
+RenascenceModel::Heroes RenascenceModel::getCanQualityHero() const
+{
+    auto heroes = app.roleModel->getOrderHeroesData();
+    std::erase_if(heroes,
+                  [](auto hero) { return !app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality() + 1); });
+    return heroes;
+}
+
+void RenascenceModel::heroQueryQuality(int64_t hero)
+{
+    msg::HeroQueryUpqualityReq request;
+    request.set_hero_entry(hero);
+    send(request);
+}
+
+void RenascenceModel::takeGains(const msg::HeroQueryUpqualityRes& reply)
+{
+    auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
+    gains_ = {up(reply.atk()), up(reply.def()), up(reply.hp())};
+    events.dispatch(RENASCENCE_QUERY_QUALITY_SUCCESS);
+}
+
+void RenascenceModel::heroQuality(int64_t hero)
+{
+    auto model = app.roleModel->getHeroModeByEntry(hero);
+    oldHero_ = model ? std::make_shared<HeroModel>(*model) : nullptr;
+    msg::HeroUpQualityReq request;
+    request.set_hero_entry(hero);
+    send(request);
+}
+
+void RenascenceModel::hasQuality(const msg::HeroUpQualityRes&)
+{
+    sendGetList();
+    events.dispatch(RENASCENCE_QUALITY_SUCCESS);
+}
+
+// --- changing places
+
+RenascenceModel::Heroes RenascenceModel::getTransformList() const
+{
+    auto heroes = app.roleModel->getOrderHeroesData();
+    std::erase_if(heroes, [](auto hero) {
+        auto row = qualityOf(*hero);
+        return !row || row->can_transfer() != 1;
+    });
+    return heroes;
+}
+
+RenascenceModel::Heroes RenascenceModel::getTransformListByHero(const HeroModel& hero) const
+{
+    auto row = qualityOf(hero);
+    auto heroes = getTransformList();
+    std::erase_if(heroes, [&](auto other) {
+        return !row || other->entry() == hero.entry() || qualityOf(*other)->protential() != row->protential();
+    });
+    return heroes;
+}
+
+void RenascenceModel::heroTransform(int64_t from, int64_t to)
+{
+    msg::HeroTransformReq request;
+    request.set_from_entry(from);
+    request.set_to_entry(to);
+    send(request);
+}
+
+void RenascenceModel::isTransformed(const msg::HeroTransformRes&)
+{
+    sendGetList();
+    app.roleModel->setTransferTimes();
+    app.events.dispatch(HERO_TRANSFORM_SUCCESS);
+    events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);
+}
+
+// --- soul stones
+
+const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList()
+{
+    if (stones_)
+        return *stones_;
+    stones_.emplace();
+    for (auto item : app.roleModel->getItemsByClassAndTag(GHOST_ITEM, ITEM_TAG_SOUL_STONE)) {
+        auto hero = app.configUtils->getHeroInfoByEntry(item->entry);
+        if (!hero || item->amount <= 0)
+            continue;
+        auto style = line_.contains(item->entry)                      ? SoulStone::InLine
+                     : app.roleModel->getHeroByHeroEntry(item->entry) ? SoulStone::Owned
+                     : item->amount >= hero->item_num()               ? SoulStone::CanCall
+                                                                      : SoulStone::Lacking;
+        stones_->push_back({item->entry, item->amount, hero->quality(), style});
+    }
+    std::ranges::sort(*stones_, std::less(), [](const SoulStone& stone) {
+        constexpr int GROUPS[] = {0, 0, 2, 1, 3}; // by style
+        return std::tuple(GROUPS[stone.style], stone.quality, stone.style == SoulStone::InLine ? 0 : stone.amount,
+                          stone.entry);
+    });
+    return *stones_;
+}
+
+void RenascenceModel::sendExhange(const std::vector<Stones>& stones)
+{
+    resolving_ = stones;
+    msg::HeroStoneResolveReq request;
+    for (auto& stone : stones) {
+        request.add_stone_entry(stone.entry);
+        request.add_store_amount(stone.amount);
+    }
+    send(request);
+}
+
+void RenascenceModel::isResolved(const msg::HeroStoneResolveRes& reply)
+{
+    if (stones_) {
+        for (auto& gone : resolving_)
+            for (auto& stone : *stones_)
+                if (stone.entry == gone.entry)
+                    stone.amount -= gone.amount;
+        std::erase_if(*stones_, [](auto& stone) { return stone.amount == 0; });
+    }
+    events.dispatch(RENASCENCE_EXCHANGE_SUCCESS, reply.amount());
+}
+
+// --- artifacts
+
+static void sortTreasure(RenascenceModel::Artifacts& artifacts)
+{
+    std::ranges::sort(artifacts, std::greater(), [](const Artifact* artifact) {
+        auto& record = artifact->record;
+        return std::tuple(record.refine_level(), record.level(), record.refine_part(), artifact->info->quality(),
+                          record.entry());
+    });
+}
+
+RenascenceModel::Artifacts RenascenceModel::getCanReNewData() const
+{
+    Artifacts artifacts;
+    for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
+        auto& record = artifact.record;
+        if (!artifact.isMaterial() && (record.level() > 0 || record.refine_level() > 0 || record.refine_part() > 0))
+            artifacts.push_back(&artifact);
+    }
+    sortTreasure(artifacts);
+    return artifacts;
+}
+
+RenascenceModel::Artifacts RenascenceModel::getTransferSources() const
+{
+    Artifacts artifacts;
+    for (auto& [id, artifact] : app.roleModel->getAllArtifacts())
+        if (!artifact.isMaterial() && artifact.isLoose())
+            artifacts.push_back(&artifact);
+    sortTreasure(artifacts);
+    return artifacts;
+}
+
+std::vector<const table::ArtifactInfo*> RenascenceModel::getTransferTargets(const Artifact& source)
+{
+    std::vector<const table::ArtifactInfo*> targets;
+    for (auto& row : app.configUtils->getArtifactInfoByQuality(source.info->quality()))
+        if (row.catalog() > 0 && row.entry() != source.info->entry())
+            targets.push_back(&row);
+    std::ranges::sort(targets, std::greater(), &table::ArtifactInfo::entry);
+    return targets;
+}
+
+void RenascenceModel::requestCheckRebornInfo(int64_t artifact)
+{
+    msg::ArtifactRebornQueryReq request;
+    request.set_id(artifact);
+    send(request);
+}
+
+void RenascenceModel::takeArtifactPreview(const msg::ArtifactRebornQueryRes& reply)
+{
+    events.dispatch(UPDATE_ARTIFACT_RENEW_BACK_AWARDS, listOf(reply.prizes()));
+}
+
+void RenascenceModel::requestArtifactReborn(int64_t artifact)
+{
+    msg::ArtifactRebornReq request;
+    request.set_id(artifact);
+    send(request);
+}
+
+void RenascenceModel::artifactIsReborn(const msg::ArtifactRebornRes& reply)
+{
+    events.dispatch(ARTIFACT_RENEW_SUCCESS_EVENT, listOf(reply.prizes()));
+}
+
+void RenascenceModel::requestChangeArtifact(int64_t artifact, int64_t newEntry)
+{
+    msg::ArtifactTransferReq request;
+    request.set_id(artifact);
+    request.set_new_entry(newEntry);
+    send(request);
+}
+
+void RenascenceModel::artifactIsChanged(const msg::ArtifactTransferRes&)
+{
+    events.dispatch(SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT);
+}
+
+// --- dragon crystals
+
+void RenascenceModel::requestCheckDragonCrystalDestroyInfo(int64_t crystal)
+{
+    msg::DragonCrystalDestroyQueryReq request;
+    request.set_id(crystal);
+    send(request);
+}
+
+void RenascenceModel::takeCrystalPreview(const msg::DragonCrystalDestroyQueryRes& reply)
+{
+    events.dispatch(UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, listOf(reply.prizes()));
+}
+
+void RenascenceModel::requestDragonCrystalReborn(int64_t crystal)
+{
+    msg::DragonCrystalDestroyReq request;
+    request.set_id(crystal);
+    send(request);
+}
+
+void RenascenceModel::crystalIsGone(const msg::DragonCrystalDestroyRes& reply)
+{
+    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, withoutEmpty(reply.prizes()));
+}
+
+// --- element spirits and jewels
+
+std::vector<const msg::ElementSpriteRecord*> RenascenceModel::getSortElementSprites(Sort sort) const
+{
+    std::vector<const msg::ElementSpriteRecord*> sprites;
+    for (auto& [id, sprite] : app.roleModel->getElementSprites())
+        if (sprite.hero_entry() == 0)
+            sprites.push_back(&sprite);
+    std::ranges::sort(sprites, std::less(), [sort](const msg::ElementSpriteRecord* sprite) {
+        auto row = app.configUtils->getSpiritInfoById(sprite->entry());
+        return std::tuple(sort == Sort::Kind && row ? -row->kind() : 0, app.roleModel->getSpriteAbility(*sprite),
+                          -sprite->id());
+    });
+    return sprites;
+}
+
+std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewels(Sort sort) const
+{
+    std::vector<const msg::ElementJewelRecord*> jewels;
+    for (auto& [id, jewel] : app.roleModel->getElementJewels())
+        if (jewel.sprite_id() == 0)
+            jewels.push_back(&jewel);
+    std::ranges::sort(jewels, std::less(), [sort](const msg::ElementJewelRecord* jewel) {
+        auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel->entry());
+        return std::tuple(sort == Sort::Kind && row ? -row->kind() : 0, row ? row->suggest_ability() : 0, -jewel->id());
+    });
+    return jewels;
+}
+
+Refund RenascenceModel::getDestorySpriteRewards(const std::set<int64_t>& chosen)
+{
+    std::map<int64_t, int64_t> sums;
+    auto& sprites = app.roleModel->getElementSprites();
+    for (int64_t id : chosen) {
+        auto sprite = sprites.find(id);
+        auto row = sprite == sprites.end() ? nullptr : app.configUtils->getSpiritInfoById(sprite->second.entry());
+        if (!row)
+            continue;
+        addGrants(sums, row->destroy_grade_part());
+        if (auto level = app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite->second.level()))
+            addGrants(sums, level->destroy_level_part());
+    }
+    return refundOf(sums);
+}
+
+Refund RenascenceModel::getDestoryJewelRewards(const std::set<int64_t>& chosen)
+{
+    std::map<int64_t, int64_t> sums;
+    auto& jewels = app.roleModel->getElementJewels();
+    for (int64_t id : chosen)
+        if (auto jewel = jewels.find(id); jewel != jewels.end())
+            if (auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel->second.entry()))
+                addGrants(sums, row->destroy());
+    return refundOf(sums);
+}
+
+void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprites)
+{
+    msg::ElementSpriteDestroyReq request;
+    request.mutable_sprite_ids()->Assign(sprites.begin(), sprites.end());
+    send(request);
+}
+
+void RenascenceModel::spritesAreGone(const msg::ElementSpriteDestroyRes& reply)
+{
+    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply.prizes()));
+}
+
+void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
+{
+    msg::ElementJewelDestroyReq request;
+    request.mutable_jewel_ids()->Assign(jewels.begin(), jewels.end());
+    send(request);
+}
+
+void RenascenceModel::jewelsAreGone(const msg::ElementJewelDestroyRes& reply)
+{
+    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply.prizes()));
+}

@@ -1,0 +1,135 @@
+#pragma once
+#include "app/manager/events/rebirth.h"
+#include "app/models/RoleModel.h"
+#include "vz/Events.h"
+
+namespace msg {
+class ArtifactRebornQueryRes;
+class ArtifactRebornRes;
+class ArtifactTransferRes;
+class DragonCrystalDestroyQueryRes;
+class DragonCrystalDestroyRes;
+class ElementJewelDestroyRes;
+class ElementSpriteDestroyRes;
+class HeroQueryUpqualityRes;
+class HeroRebornListRes;
+class HeroRebornQueryRes;
+class HeroRebornRes;
+class HeroStoneResolveRes;
+class HeroTransformRes;
+class HeroUpQualityRes;
+}
+
+/// Takes growth back or moves it elsewhere: soul stones, heroes, artifacts, element spirits and jewels, dragon
+/// crystals. Lives with the screen that offers it; the outcomes are told through `events`.
+class RenascenceModel : public ModelBase
+{
+public:
+    RenascenceModel();
+
+    vz::Events events;
+
+    // --- requests
+    void sendGetList();
+    void sendGetAwardInfo(int64_t hero, bool upquality);
+    void sendReborn(int64_t hero, bool upquality);
+    struct Stones
+    {
+        int64_t entry, amount;
+    };
+    void sendExhange(const std::vector<Stones>& stones);
+    void heroQueryQuality(int64_t hero);
+    void heroQuality(int64_t hero);
+    void heroTransform(int64_t from, int64_t to);
+    void requestCheckRebornInfo(int64_t artifact);
+    void requestArtifactReborn(int64_t artifact);
+    void requestChangeArtifact(int64_t artifact, int64_t newEntry);
+    void requestCheckDragonCrystalDestroyInfo(int64_t crystal);
+    void requestDragonCrystalReborn(int64_t crystal);
+    void elementSpriteDestroyReq(const std::vector<int64_t>& sprites);
+    void elementJewelDestroyReq(const std::vector<int64_t>& jewels);
+
+    // --- what it costs
+    int64_t getCost() const { return heroCost_; }
+    int64_t getTreasureReNewCost() const { return artifactCost_; }
+    int64_t getCostByQuality(int64_t quality) const;
+    struct Need
+    {
+        int64_t needed, owned;
+    };
+    Need getQualityCost() const;
+    int64_t getTransformCost() const;
+
+    // --- heroes
+    using Heroes = RoleModel::Heroes;
+    const Heroes& getHeroList() const { return heroes_; }
+    /// Only his quality can be taken back.
+    bool hasOnlyQuality(int64_t hero) const { return onlyQuality_.contains(hero); }
+    Heroes getCanQualityHero() const;
+    Heroes getTransformList() const;
+    Heroes getTransformListByHero(const HeroModel& hero) const;
+    /// What the last preview gives back for quality steps; it stands at the end of that list.
+    const Refund& getSpecialPrize() const { return qualityPrizes_; }
+    struct Gains
+    {
+        int64_t atk, def, hp;
+    };
+    const Gains& getAttrValues() const { return gains_; }
+    /// As he was before the last step in quality.
+    const HeroModel* getOldHeroData() const { return oldHero_.get(); }
+
+    // --- soul stones
+    struct SoulStone
+    {
+        enum Style { Owned = 1, CanCall = 2, Lacking = 3, InLine = 4 };
+        int64_t entry, amount, quality;
+        Style style;
+    };
+    /// Those of owned heroes first, those of the line-up last.
+    const std::vector<SoulStone>& getSoulStoneList();
+
+    // --- artifacts
+    using Artifacts = RoleModel::Artifacts;
+    /// Whatever has been strengthened or refined, the greatest first.
+    Artifacts getCanReNewData() const;
+    /// Loose ones, to be changed into others.
+    Artifacts getTransferSources() const;
+    /// What an artifact can be changed into.
+    static std::vector<const table::ArtifactInfo*> getTransferTargets(const Artifact& source);
+
+    // --- element spirits and jewels
+    enum class Sort { Ability, Kind };
+    static constexpr size_t MOST_AT_ONCE = 50;
+    std::vector<const msg::ElementSpriteRecord*> getSortElementSprites(Sort sort) const;
+    std::vector<const msg::ElementJewelRecord*> getSortElementJewels(Sort sort) const;
+    /// What they leave behind, each thing once.
+    static Refund getDestorySpriteRewards(const std::set<int64_t>& sprites);
+    static Refund getDestoryJewelRewards(const std::set<int64_t>& jewels);
+
+private:
+    void takeList(const msg::HeroRebornListRes& reply);
+    void takePreview(const msg::HeroRebornQueryRes& reply);
+    void isReborn(const msg::HeroRebornRes& reply);
+    void isResolved(const msg::HeroStoneResolveRes& reply);
+    void hasQuality(const msg::HeroUpQualityRes& reply);
+    void takeGains(const msg::HeroQueryUpqualityRes& reply);
+    void isTransformed(const msg::HeroTransformRes& reply);
+    void takeArtifactPreview(const msg::ArtifactRebornQueryRes& reply);
+    void artifactIsReborn(const msg::ArtifactRebornRes& reply);
+    void artifactIsChanged(const msg::ArtifactTransferRes& reply);
+    void takeCrystalPreview(const msg::DragonCrystalDestroyQueryRes& reply);
+    void crystalIsGone(const msg::DragonCrystalDestroyRes& reply);
+    void spritesAreGone(const msg::ElementSpriteDestroyRes& reply);
+    void jewelsAreGone(const msg::ElementJewelDestroyRes& reply);
+
+    int64_t heroCost_, artifactCost_;
+    Heroes heroes_;
+    std::set<int64_t> onlyQuality_;
+    int64_t currentHero_ = 0; // of the last request
+    Refund qualityPrizes_;
+    Gains gains_{};
+    std::shared_ptr<HeroModel> oldHero_;
+    std::optional<std::vector<SoulStone>> stones_;
+    std::vector<Stones> resolving_;
+    std::set<int64_t> line_; // as it was when the screen opened
+};

@@ -1,0 +1,63 @@
+#include "app/views/common/SoulStoneExchangeDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+
+namespace {
+
+enum Text : int64_t { TEXT_EXCHANGES = 2594 };
+
+constexpr int64_t MOST = 9999;
+
+int64_t universalStone(int64_t function)
+{
+    return function == FUNCTION_SSR_STONE  ? SSR_SOUL_STONE_ENTRY
+           : function == FUNCTION_UR_STONE ? UR_SOUL_STONE_ENTRY
+                                           : OMNIPOTENT_SOUL_STONE_ENTRY;
+}
+
+}
+
+bool SoulStoneExchangeDialog::isPossible(int64_t function)
+{
+    return app.roleModel->getItemNum(universalStone(function)) > 0;
+}
+
+SoulStoneExchangeDialog::SoulStoneExchangeDialog(int64_t stone, int64_t cost, int64_t function)
+    : BaseConfirmDialog({}), stone_(stone), cost_(cost), universal_(universalStone(function))
+{}
+
+void SoulStoneExchangeDialog::build()
+{
+    BaseConfirmDialog::build();
+    showOkOnly();
+    auto& paper = *infoWarpBg;
+    float middle = paper.size.w / 2, y = paper.size.h - 78;
+    auto put = [&](float x, int64_t item) {
+        paper.add<Item>({.at = {x, y}}, Item::Data{.entry = item}, 88.f);
+        return kit::label(paper, {.at = {x, y - 62}}, "", style::PAPER.sized(19));
+    };
+    left_ = put(middle - 140, universal_);
+    owned_ = put(middle + 140, stone_);
+    paper.add<vz::Sprite>({.at = {middle, y + 8}, .scale = .8f}, "ui/arrow");
+    amount_ = kit::label(paper, {.at = {middle, y - 36}}, "", style::PAPER.sized(20).colored(style::COST));
+    picker_ = paper.add<QuantityPicker>({.at = {middle, 46}}, std::min(app.roleModel->getItemNum(universal_), MOST));
+    picker_->onChange = [this](int64_t quantity) { show(quantity); };
+    show(picker_->quantity());
+}
+
+void SoulStoneExchangeDialog::show(int64_t quantity)
+{
+    left_->setText(std::to_string(picker_->most() - quantity));
+    amount_->setText(fmt::format("{} {}", text(TEXT_EXCHANGES), quantity));
+    auto owned = std::to_string(app.roleModel->getItemNum(stone_) + quantity);
+    owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_) : owned);
+    owned_->setColor(style::GAIN);
+}
+
+void SoulStoneExchangeDialog::onOk()
+{
+    app.roleModel->soulStoneConvertReq(universal_, stone_, picker_->quantity());
+}

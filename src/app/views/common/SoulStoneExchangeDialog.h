@@ -1,0 +1,27 @@
+#pragma once
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/QuantityPicker.h"
+
+/// Soul stones that fit everybody become those of one hero.
+class SoulStoneExchangeDialog : public BaseConfirmDialog
+{
+public:
+    /// `cost`: how many the hero needs, shown beside them; 0 for none. The function says which stones are used.
+    SoulStoneExchangeDialog(int64_t stone, int64_t cost = 0, int64_t function = 0);
+    void build() override;
+
+    /// The player has some that can be exchanged.
+    static bool isPossible(int64_t function = 0);
+
+private:
+    void show(int64_t quantity);
+    void onOk() override;
+
+    int64_t stone_;
+    int64_t cost_;
+    int64_t universal_;
+    QuantityPicker* picker_ = nullptr;
+    vz::Label* left_ = nullptr;
+    vz::Label* amount_ = nullptr;
+    vz::Label* owned_ = nullptr;
+};

@@ -1,0 +1,238 @@
+#include "app/views/common/SpellTips.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/spells.pb.h"
+#include "vz/RichText.h"
+#include "vz/ScrollView.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_STEP = 4022,
+    TEXT_PROGRESS = 4247,
+    TEXT_CHANCES = 4278,
+    TEXT_CHANCE = 4279,
+    TEXT_AWAKENED = 4402,
+    TEXT_NOT_YET = 48603,
+    TEXT_SLOT = 2369,
+};
+
+constexpr int64_t SLOT_NAMES[] = {4025, 4026, 4027, 4403, 48318};
+constexpr vz::Color FAINT{0x9c8a76};
+constexpr Size WINDOW{560, 480};
+
+std::string slotName(int slot)
+{
+    return text(SLOT_NAMES[std::clamp(slot, 1, 5) - 1]);
+}
+
+/// How often a passive spell comes.
+std::string chanceOf(const table::SpellInfo& spell)
+{
+    auto chances = app.configUtils->getLangJson(TEXT_CHANCES);
+    auto place = static_cast<size_t>(spell.chance() - 1);
+    return chances.is_array() && !chances.empty() && spell.chance() > 0 && place < chances[0].size()
+               ? chances[0][place].get<std::string>()
+               : "";
+}
+
+}
+
+SpellDialog::SpellDialog(const std::string& title)
+    : BaseConfirmDialog({.titleTxt = title, .size = WINDOW, .guide = "sage"})
+{}
+
+void SpellDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn().setInfoBgSize();
+}
+
+float SpellDialog::width() const
+{
+    return infoWarpBg->size.w - 52;
+}
+
+void SpellDialog::addText(const std::string& words, const vz::TextStyle& style)
+{
+    if (!words.empty())
+        addNode(vz::make<vz::Label>(words, style.wrapped(width())));
+}
+
+void SpellDialog::addNode(const vz::Ptr<Node>& node, float gap)
+{
+    pieces_.emplace_back(node, gap);
+}
+
+void SpellDialog::addLine()
+{
+    addNode(vz::make<vz::Shade>(Size{width(), 2}, vz::Color(0xc99b58)), 14);
+}
+
+void SpellDialog::finish()
+{
+    constexpr float EDGE = 15;
+    auto view = infoWarpBg->add<vz::ScrollView>({.at = infoWarpBg->center(), .anchor = {.5f, .5f}},
+                                                Size{infoWarpBg->size.w, infoWarpBg->size.h - 2 * EDGE});
+    float height = 20;
+    for (auto& [node, gap] : pieces_)
+        height += node->size.h + gap;
+    view->setContentSize({view->size.w, std::max(view->size.h, height)});
+    view->scrolls = height > view->size.h;
+    float y = view->content()->size.h;
+    for (auto& [node, gap] : pieces_) {
+        y -= gap;
+        view->content()->add({.at = {26, y}, .anchor = {0, 1}}, node);
+        y -= node->size.h;
+    }
+}
+
+// --- a hero's
+
+SpellTips::SpellTips(Options options) : SpellDialog(text(options.hero.info().name())), options_(std::move(options)) {}
+
+void SpellTips::build()
+{
+    SpellDialog::build();
+    auto spell = app.configUtils->getSpellInfoByEntry(options_.spell);
+    if (!spell)
+        return;
+    showHead(*spell);
+    addLine();
+    if (options_.slot == Awakened)
+        showAwakenings();
+    else
+        showGrades(*spell);
+    finish();
+}
+
+void SpellTips::showHead(const table::SpellInfo& spell)
+{
+    auto head = vz::make<Node>(Size{width(), 76});
+    auto icon = head->add<Node>({.at = {38, 38}, .anchor = {.5f, .5f}}, Size{72, 72});
+    kit::framed(*icon, spellPicture(spell), options_.hero.quality(), .86f);
+    bool tellsChance = spell.class_() == LITTLE_SPELL && options_.slot != Awakened;
+    auto put = [&](float y, const std::string& words, const vz::TextStyle& style) {
+        kit::label(*head, {.at = {88, y}, .anchor = {0, .5f}}, words, style);
+    };
+    put(tellsChance ? 64 : 54, text(spell.name()), {.size = 22, .color = style::COST, .face = vz::Face::Serif});
+    put(tellsChance ? 38 : 24, slotName(options_.slot), style::PAPER.colored(style::INK_LABEL));
+    if (tellsChance)
+        put(14, text(TEXT_CHANCE) + chanceOf(spell), style::PAPER.sized(16));
+
+    std::string state;
+    if (options_.slot == Awakened ? options_.level < 1 : options_.slot == Passive && options_.hero.grade() < 1) {
+        state = text(TEXT_NOT_YET);
+    } else if (options_.slot == Awakened) {
+        int64_t last = 0;
+        for (auto& row : app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry))
+            last = row.display_level();
+        if (auto now = app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry, options_.level))
+            state = text(TEXT_PROGRESS, {now->display_level(), last});
+    }
+    kit::label(*head, {.at = {head->size.w, 58}, .anchor = {1, .5f}}, state, style::PAPER.sized(17).colored(FAINT));
+    addNode(head);
+}
+
+/// Each grade that brings this kind of spell, or makes it better.
+void SpellTips::showGrades(const table::SpellInfo& spell)
+{
+    addText(text(spell.basic_des()));
+    addText(spellText(spell, spell.effect_des()), style::PAPER.colored(style::COST));
+    for (auto& row : app.configUtils->getHeroUpgradeByEntry(options_.hero.qualityInfo().sub_entry())) {
+        auto granted = Setting(row.spell()).numbers();
+        auto better = granted.size() == 2 && static_cast<int64_t>(granted[0]) == spell.class_()
+                          ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(granted[1]))
+                          : nullptr;
+        if (!better)
+            continue;
+        bool isReached = options_.hero.grade() >= row.grade();
+        bool grows = spell.class_() == HERO_UPGRADE_SPELL_TYPE;
+        auto part = [](const std::string& words, vz::Color color) {
+            return nlohmann::json{
+                {"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
+        };
+        auto line = vz::make<vz::RichText>(width(), style::PAPER);
+        line->setElements({part(fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade()),
+                                isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT),
+                           part(spellText(*better, better->levelup_des(), grows ? row.spell_level() : 0),
+                                isReached ? style::GAIN : FAINT)});
+        addNode(line, 8);
+    }
+}
+
+/// Several levels make a step; the first of each tells what it brings.
+void SpellTips::showAwakenings()
+{
+    struct Step
+    {
+        const table::WeaponAwakenInfo* row;
+        std::string words;
+        bool isReached;
+    };
+    std::vector<Step> steps;
+    for (auto& row : app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry)) {
+        auto spell = app.configUtils->getSpellInfoByEntry(row.spell());
+        if (spell && (steps.empty() || steps.back().row->display_level() != row.display_level()))
+            steps.push_back(
+                {&row, spellText(*spell, spell->levelup_des(), row.spell_level()), options_.level >= row.level()});
+    }
+    for (auto step = steps.rbegin(); step != steps.rend(); ++step)
+        if (step->isReached) {
+            addText(step->words, style::PAPER.colored(style::COST));
+            break;
+        }
+    auto weapon = app.configUtils->getEquipInfoByEntry(options_.awaken_entry);
+    for (auto& step : steps) {
+        auto header = vz::make<Node>(Size{width(), 27});
+        auto name = kit::label(*header, {.at = {0, 14}, .anchor = {0, .5f}},
+                               (weapon ? text(weapon->name()) : "") + text(TEXT_AWAKENED), style::PAPER);
+        int64_t level = step.row->level();
+        const char* kind = level <= 5 ? "star" : level <= 10 ? "moon" : "sun";
+        for (int64_t i = 0, count = level % 5 ? level % 5 : 5; i < count; i++)
+            header
+                ->add<vz::Sprite>({.at = {name->size.w + 16 + 22 * static_cast<float>(i), 14}},
+                                  fmt::format("image/common/icon/awaken_{}", kind))
+                ->size = {22, 22};
+        kit::label(*header, {.at = {header->size.w, 14}, .anchor = {1, .5f}},
+                   text(TEXT_STEP, {step.row->display_level()}),
+                   style::PAPER.colored(step.isReached ? style::GAIN : FAINT));
+        addNode(header, 19);
+        addNode(vz::make<vz::Label>(
+                    step.words, style::PAPER.sized(17).colored(step.isReached ? style::GAIN : FAINT).wrapped(width())),
+                2);
+    }
+}
+
+// --- a monster's
+
+NPCSpellTips::NPCSpellTips(int64_t spell, int slot) : SpellDialog(""), spell_(spell), slot_(slot)
+{
+    if (auto row = app.configUtils->getSpellInfoByEntry(spell))
+        data.titleTxt = text(row->name());
+}
+
+void NPCSpellTips::build()
+{
+    SpellDialog::build();
+    auto spell = app.configUtils->getSpellInfoByEntry(spell_);
+    if (!spell)
+        return;
+    constexpr int QUALITIES[] = {5, 4, 3, 2, 6};
+    addText(text(TEXT_SLOT, {slotName(slot_)}),
+            style::PAPER.sized(20).colored(style::qualityInk(QUALITIES[std::clamp(slot_, 1, 5) - 1])));
+    addLine();
+    addText(text(spell->basic_des()));
+    addText(spellText(*spell, spell->effect_des()), style::PAPER.colored(style::COST));
+    finish();
+}

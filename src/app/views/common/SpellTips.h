@@ -1,0 +1,64 @@
+#pragma once
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/ConfirmDialog.h"
+
+namespace vz {
+class RichText;
+}
+
+/// What a spell does, in a scrolling window without buttons.
+class SpellDialog : public BaseConfirmDialog
+{
+protected:
+    explicit SpellDialog(const std::string& title);
+    void build() override;
+
+    /// Below what stands there already.
+    void addText(const std::string& words, const vz::TextStyle& style = style::PAPER);
+    void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);
+    void addLine();
+    /// Nothing follows: the window scrolls as far as it must.
+    void finish();
+
+    float width() const;
+
+private:
+    std::vector<std::pair<vz::Ptr<vz::Node>, float>> pieces_; // with the gap above each
+};
+
+/// A hero's spell, with everything that his grades or his weapon's awakening have made of it.
+class SpellTips : public SpellDialog
+{
+public:
+    enum Slot { Ultimate = 1, Skill, Passive, Awakened };
+    struct Options
+    {
+        HeroModel hero;
+        int64_t spell;
+        int slot;
+        int64_t level = 0;        // of his weapon's awakening
+        int64_t awaken_entry = 0; // his weapon
+    };
+    explicit SpellTips(Options options);
+    void build() override;
+
+private:
+    void showHead(const table::SpellInfo& spell);
+    void showGrades(const table::SpellInfo& spell);
+    void showAwakenings();
+
+    Options options_;
+};
+
+/// A monster's spell: there is nothing to unlock.
+class NPCSpellTips : public SpellDialog
+{
+public:
+    /// Slots from 1; 5 for the fifth and all after it.
+    NPCSpellTips(int64_t spell, int slot);
+    void build() override;
+
+private:
+    int64_t spell_;
+    int slot_;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "app/models/heroes/FetterModel.h"
+#include "app/views/common/ConfirmDialog.h"
+
+namespace fetter {
+
+/// What the collection grants now, and at which sizes it grants more.
+class FetterAttrDialog : public BaseConfirmDialog
+{
+public:
+    FetterAttrDialog();
+    void build() override;
+
+private:
+    void showGrants();
+    void showTiers();
+
+    FetterModel model_;
+};
+
+/// The name of a group of heroes that a grant is for; 0: all.
+std::string groupName(int64_t vocation);
+vz::Color groupColor(int64_t vocation);
+
+}

@@ -1,0 +1,62 @@
+#include "app/views/heroes/HandBookView.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/heroes/HeroFacts.h"
+
+static const vz::Shows<heroes::HandBookView> shows{HAND_BOOK_VIEW};
+
+namespace heroes {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t { TEXT_HEROES = 28 };
+
+constexpr Size CARD{390, 480}, FACTS{540, 520};
+
+}
+
+void HandBookView::build()
+{
+    showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES)}));
+    page_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
+    auto arrow = [this](float x, float way, int step) {
+        auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
+                                      vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
+        button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow")->scale = {way * .9f, .9f};
+        button->onClick = [this, step] { setPage(step); };
+        return button;
+    };
+    next_ = arrow(34, -1, 1);
+    previous_ = arrow(size.w - 34, 1, -1);
+    auto wanted = std::ranges::find_if(param_.heroes, [&](auto& hero) { return hero->entry() == param_.hero_entry; });
+    index_ = wanted == param_.heroes.end() ? 0 : static_cast<size_t>(wanted - param_.heroes.begin());
+    updateView();
+}
+
+void HandBookView::setPage(int step)
+{
+    index_ += static_cast<size_t>(step);
+    updateView();
+}
+
+void HandBookView::updateView()
+{
+    next_->visible = index_ + 1 < param_.heroes.size();
+    previous_->visible = index_ > 0;
+    page_->removeChildren();
+    if (index_ >= param_.heroes.size())
+        return;
+    auto hero = param_.heroes[index_];
+    auto card = page_->add<HeroCard>({.at = {CARD.w / 2 + 16, size.h / 2 - 30}}, *hero, CARD);
+    card->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {.hero = hero}); };
+    page_->add<HeroFacts>({.at = {page_->size.w - 16, size.h / 2 - 30}, .anchor = {1, .5f}}, *hero, FACTS);
+}
+
+}

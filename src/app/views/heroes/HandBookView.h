@@ -1,0 +1,26 @@
+#pragma once
+#include "app/manager/otherheroes.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/kit.h"
+
+namespace heroes {
+
+/// One hero's page in the handbook, with a picture that can be enlarged.
+class HandBookView : public BaseView
+{
+public:
+    explicit HandBookView(HeroesToSee param) : param_(std::move(param)) {}
+    void build() override;
+
+private:
+    void setPage(int step);
+    void updateView();
+
+    HeroesToSee param_;
+    size_t index_ = 0;
+    Node* page_ = nullptr;
+    vz::Button* next_ = nullptr; // at the left
+    vz::Button* previous_ = nullptr;
+};
+
+}

@@ -1,0 +1,148 @@
+#include "app/views/heroes/HeroFacts.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/heroes/gains.h"
+#include "app/views/common/SpellTips.h"
+#include "app/views/common/gear.h"
+#include "app/views/heroes/GrowthPanel.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/spells.pb.h"
+
+namespace heroes {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_POWER = 0,
+    TEXT_LEVEL = 10,
+    TEXT_SPELLS = 990519,
+    TEXT_FRIENDSHIPS = 990520,
+    TEXT_STORY = 990521
+};
+
+constexpr float EDGE = 22;
+
+}
+
+void HeroFacts::build()
+{
+    auto paper = kit::card(*this, {.at = center()}, size);
+    width_ = size.w - 2 * EDGE;
+    addAttributes();
+    addSpells();
+    addFriendships();
+    addStory();
+    auto view = paper->add<vz::ScrollView>({.at = {0, 12}, .anchor = {0, 0}}, Size{size.w, size.h - 24});
+    float height = 10;
+    for (auto& [piece, gap] : pieces_)
+        height += piece->size.h + gap;
+    view->setContentSize({size.w, std::max(view->size.h, height)});
+    float y = view->content()->size.h;
+    for (auto& [piece, gap] : pieces_) {
+        y -= gap;
+        view->content()->add({.at = {EDGE, y}, .anchor = {0, 1}}, piece);
+        y -= piece->size.h;
+    }
+}
+
+void HeroFacts::addPiece(const vz::Ptr<Node>& piece, float gap)
+{
+    pieces_.emplace_back(piece, gap);
+}
+
+void HeroFacts::addTitle(const std::string& words)
+{
+    addPiece(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
+}
+
+/// Who hasn't joined yet shows what he would begin with.
+void HeroFacts::addAttributes()
+{
+    std::vector<std::pair<std::string, std::string>> values;
+    values.emplace_back(text(TEXT_LEVEL), std::to_string(hero_.level()));
+    if (hero_.ability() > 0)
+        values.emplace_back(text(TEXT_POWER), std::to_string(hero_.ability()));
+    if (hero_.whose() == HeroModel::Preview) {
+        auto row = app.configUtils->getHeroUpgradeInfo(hero_.qualityInfo().sub_entry(), hero_.grade());
+        auto classes = app.configUtils->getHeroGrowthClass();
+        for (int i = 0; row && i < std::min(static_cast<int>(classes.size()), row->attr_base_size()); i++)
+            if (row->attr_base(i) > 0)
+                values.emplace_back(attributeName(classes[static_cast<size_t>(i)] / 1000),
+                                    grantText(classes[static_cast<size_t>(i)], row->attr_base(i)));
+    } else {
+        for (auto& [id, value] : hero_.getAttrValues())
+            if (auto attribute = app.configUtils->getAttributeInfoById(id);
+                attribute && attribute->show_value_ratio() > 0 && value > 0)
+                values.emplace_back(attributeName(id), grantText(id * 1000, value));
+    }
+    constexpr float ROW = 40;
+    float half = width_ / 2;
+    auto rows = (values.size() + 1) / 2;
+    auto table = vz::make<Node>(Size{width_, ROW * static_cast<float>(rows)});
+    for (size_t i = 0; i < values.size(); i++) {
+        vz::Vec2 at{half * static_cast<float>(i % 2), table->size.h - ROW * (static_cast<float>(i / 2) + .5f)};
+        table->add<vz::Shade>({.at = at, .anchor = {0, .5f}}, Size{half - 10, 34}, vz::Color(0xc99b58, 64));
+        auto name = kit::label(*table, {.at = at + vz::Vec2{10, 0}, .anchor = {0, .5f}}, values[i].first,
+                               style::PAPER.colored(style::INK_LABEL));
+        name->shrinkTo(half / 2 - 10, 12);
+        kit::label(*table, {.at = at + vz::Vec2{half - 20, 0}, .anchor = {1, .5f}}, values[i].second,
+                   style::PAPER.sized(19));
+    }
+    addPiece(table, 4);
+}
+
+void HeroFacts::addSpells()
+{
+    auto row = app.configUtils->getHeroSpellInfo(hero_.qualityInfo().sub_entry());
+    if (!row)
+        return;
+    addTitle(text(TEXT_SPELLS));
+    constexpr int SLOTS[] = {SpellTips::Skill, SpellTips::Ultimate, SpellTips::Passive}; // by the place in the table
+    for (int i = 0; i < std::min(3, row->spell_size()); i++) {
+        int64_t own = hero_.getSpell(i + 1);
+        auto spell = app.configUtils->getSpellInfoByEntry(own ? own : row->spell(i));
+        if (!spell)
+            continue;
+        auto line = vz::make<Node>(Size{width_, 66});
+        auto icon = line->add<SpellItem>({.at = {32, 33}, .anchor = {.5f, .5f}}, *spell, 60.f, hero_.quality());
+        icon->onClick = [hero = hero_, spell, slot = SLOTS[i]] {
+            vz::make<SpellTips>(SpellTips::Options{.hero = hero, .spell = spell->entry(), .slot = slot})->open();
+        };
+        kit::label(*line, {.at = {76, 50}, .anchor = {0, .5f}}, text(spell->name()), style::PAPER.colored(style::COST));
+        kit::label(*line, {.at = {76, 38}, .anchor = {0, 1}}, text(spell->basic_des()),
+                   style::PAPER.sized(15).wrapped(width_ - 80));
+        addPiece(line);
+    }
+}
+
+void HeroFacts::addFriendships()
+{
+    auto rows = app.configUtils->getFriendShipInfoByEntry(hero_.entry());
+    if (rows.empty())
+        return;
+    addTitle(text(TEXT_FRIENDSHIPS));
+    for (auto& row : rows) {
+        bool isOpen = hero_.whose() != HeroModel::Preview && hero_.getFriendShipOpen(row.order());
+        addPiece(vz::make<vz::Label>(fmt::format("{}：{}", text(row.name()), text(row.des())),
+                                     style::PAPER.sized(16).colored(isOpen ? style::GAIN : style::INK).wrapped(width_)),
+                 6);
+    }
+}
+
+void HeroFacts::addStory()
+{
+    addTitle(text(TEXT_STORY));
+    auto tell = [this](int64_t words) {
+        if (auto shown = text(words); !shown.empty())
+            addPiece(vz::make<vz::Label>(shown, style::PAPER.sized(16).wrapped(width_)), 6);
+    };
+    tell(hero_.info().introduction());
+    for (int64_t words : hero_.info().description())
+        tell(words);
+}
+
+}

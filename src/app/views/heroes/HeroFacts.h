@@ -1,0 +1,27 @@
+#pragma once
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/kit.h"
+
+namespace heroes {
+
+/// What there is to know of a hero, one below the other: attributes, spells, friendships, his story.
+class HeroFacts : public vz::Node
+{
+public:
+    HeroFacts(const HeroModel& hero, vz::Size size) : Node(size), hero_(hero) {}
+    void build() override;
+
+private:
+    void addAttributes();
+    void addSpells();
+    void addFriendships();
+    void addStory();
+    void addTitle(const std::string& words);
+    void addPiece(const vz::Ptr<Node>& piece, float gap = 8);
+
+    const HeroModel hero_;
+    float width_ = 0;
+    std::vector<std::pair<vz::Ptr<Node>, float>> pieces_; // with the gap above each
+};
+
+}

@@ -1,0 +1,166 @@
+#include "app/views/rebirth/RebirthPanel.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/heads.h"
+#include "vz/GridView.h"
+
+namespace rebirth {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t { TEXT_CHOOSE_HERO = 990507, TEXT_TAP_TO_CHOOSE = 500000658 };
+
+constexpr Size CARD{200, 240};
+
+/// Picks one of several; it closes with the choice.
+template<class Record>
+class Picker : public LayerDialog
+{
+public:
+    struct Options
+    {
+        std::string title;
+        std::vector<Record> records;
+        Size cell;
+        int columns;
+        std::function<vz::Ptr<Node>(const Record&, std::function<void()> tapped)> makeCell;
+        std::function<void(const Record&)> chosen;
+    };
+    explicit Picker(Options options) : LayerDialog(options.title, {900, 520}), options_(std::move(options)) {}
+
+    void build() override
+    {
+        LayerDialog::build();
+        constexpr float EDGE = 40, GAP = 12;
+        auto columns = static_cast<float>(options_.columns);
+        float width = columns * options_.cell.w + (columns - 1) * GAP;
+        auto grid =
+            bg->add<vz::GridView<Record>>({.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
+                                          vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
+                                                          .cell = options_.cell,
+                                                          .columns = options_.columns,
+                                                          .gap = {GAP, GAP},
+                                                          .margin = {8, 8, 8, 8}},
+                                          [this](const Record& record, int) {
+                                              return options_.makeCell(record, [this, record] {
+                                                  setClosedCall([chosen = options_.chosen, record] { chosen(record); });
+                                                  close();
+                                              });
+                                          });
+        grid->fill(options_.records);
+    }
+
+private:
+    Options options_;
+};
+
+}
+
+void RebirthPanel::build()
+{
+    paper = kit::card(*this, {.at = center()}, SIZE);
+    show();
+}
+
+void RebirthPanel::refresh()
+{
+    paper->removeChildren();
+    show();
+}
+
+void RebirthPanel::showHero(Vec2 at, const HeroModel* hero, std::function<void()> tapped)
+{
+    if (!hero)
+        return showPlace(at, CARD, std::move(tapped));
+    paper->add<HeroCard>({.at = at}, *hero, CARD)->onClick = std::move(tapped);
+}
+
+void RebirthPanel::showPlace(Vec2 at, Size place, std::function<void()> tapped)
+{
+    auto empty = paper->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "ui/inset", .size = place});
+    empty->face()->add<vz::Sprite>({.at = empty->size.center() + Vec2{0, 14}}, "ui/plus")->size = {56, 56};
+    kit::label(*empty->face(), {.at = {place.w / 2, place.h / 2 - 40}}, text(TEXT_TAP_TO_CHOOSE),
+               style::LABEL.sized(17))
+        ->shrinkTo(place.w - 16, 11);
+    empty->onClick = std::move(tapped);
+}
+
+void RebirthPanel::showArrow(Vec2 at)
+{
+    auto arrow = paper->add<vz::Sprite>({.at = at}, "ui/arrow");
+    arrow->run(vz::forever(
+        seq(vz::moveBy({10, 0}, .5f, vz::Ease::SineInOut), vz::moveBy({-10, 0}, .5f, vz::Ease::SineInOut))));
+}
+
+void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act)
+{
+    Vec2 at{SIZE.w - 130, 54};
+    kit::button(*paper, {.at = at}, title, kit::ButtonKind::Yellow, std::move(act));
+    if (item)
+        kit::price(*paper, {.at = at + Vec2{0, 47}, .anchor = {.5f, .5f}}, thingOf(item).picture, std::to_string(cost),
+                   style::PAPER.sized(22).colored(style::COST), app.roleModel->getItemNum(item) >= cost);
+}
+
+void RebirthPanel::chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen)
+{
+    if (heroes.empty())
+        return toast(whyNone);
+    static constexpr Size CELL{156, 186};
+    vz::make<Picker<HeroModel*>>(Picker<HeroModel*>::Options{.title = text(TEXT_CHOOSE_HERO),
+                                                             .records = heroes,
+                                                             .cell = CELL,
+                                                             .columns = 5,
+                                                             .makeCell =
+                                                                 [](HeroModel* hero, std::function<void()> tapped) {
+                                                                     auto card = vz::make<HeroCard>(*hero, CELL);
+                                                                     card->onClick = std::move(tapped);
+                                                                     return card;
+                                                                 },
+                                                             .chosen = [chosen](HeroModel* hero) { chosen(*hero); }})
+        ->open();
+}
+
+void RebirthPanel::showPrizes(const std::string& title, const Refund& prizes)
+{
+    constexpr float LEFT = 268, CELL = 78;
+    constexpr int COLUMNS = 6;
+    Size field{SIZE.w - LEFT - 28, 284};
+    kit::label(*paper, {.at = {LEFT + field.w / 2, SIZE.h - 34}}, title,
+               style::PAPER.sized(21).colored(style::INK_LABEL));
+    auto ground = kit::field(*paper, {.at = {LEFT, SIZE.h - 56}, .anchor = {0, 1}}, field, .9f);
+    auto grid = ground->add<vz::GridView<msg::ClientPrizeEntry>>(
+        {.at = ground->center(), .anchor = {.5f, .5f}},
+        vz::GridOptions{.view = {field.w - 16, field.h - 16},
+                        .cell = {CELL, CELL},
+                        .columns = COLUMNS,
+                        .gap = {8, 8},
+                        .margin = {10, 8, 10, 8}},
+        [](const msg::ClientPrizeEntry& prize, int) { return itemOf(prize, CELL); });
+    grid->fill(prizes);
+}
+
+vz::Ptr<vz::Node> thingPicker(const std::string& title, const std::vector<Item::Data>& things,
+                              std::function<void(size_t index)> chosen)
+{
+    static constexpr float CELL = 96;
+    std::vector<size_t> places(things.size());
+    std::iota(places.begin(), places.end(), 0);
+    return vz::make<Picker<size_t>>(Picker<size_t>::Options{.title = title,
+                                                            .records = places,
+                                                            .cell = {CELL, CELL},
+                                                            .columns = 7,
+                                                            .makeCell =
+                                                                [things](size_t place, std::function<void()> tapped) {
+                                                                    auto item = vz::make<Item>(things[place], CELL);
+                                                                    item->onClick = [tapped](Item&) { tapped(); };
+                                                                    return item;
+                                                                },
+                                                            .chosen = std::move(chosen)});
+}
+
+}

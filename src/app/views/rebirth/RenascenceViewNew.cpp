@@ -1,0 +1,186 @@
+#include "app/views/rebirth/RenascenceViewNew.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/rebirth/panels.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/RichText.h"
+
+static const vz::Shows<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
+
+namespace rebirth {
+
+using vz::Size;
+
+namespace {
+
+constexpr float COLUMN = 186;
+constexpr Size WINDOW{944, 562};
+constexpr int64_t SHOP_STEP = 19010, QUALITY_STEP = 20570; // of the tutorial
+
+enum Text : int64_t { TEXT_TITLES = 4341, TEXT_ARTIFACT_REBIRTH = 4454, TEXT_TAKE_APART = 48756 };
+
+bool isTransformOpen()
+{
+    auto& window = app.roleModel->state().heroTransform;
+    int64_t now = static_cast<int64_t>(vz::Clock::get().serverTime());
+    return window && window->start_time_show() && window->end_time_show() && window->start_time_show() <= now &&
+           now < window->end_time_show();
+}
+
+}
+
+std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
+{
+    std::vector<Feature> all{
+        {FUNCTION_EXCHANGE, 4119, 1, {Way::Exchange, Way::Rebirth, Way::Quality}, 0},
+        {FUNCTION_TREASURE_RENEW, 4453, 120, {Way::Artifact}, 0},
+        {FUNCTION_ANGLE, 48755, 953, {Way::Spirits}, 0},
+        {FUNCTION_ANGLE, 48757, 964, {Way::Jewels}, 0},
+        {FUNCTION_DRAGON_CRYSTAL, 996073, 990, {Way::Crystals}, 0},
+    };
+    if (isTransformOpen())
+        all[0].ways.push_back(Way::Transform);
+    constexpr int64_t NOT_OFFERED = 255;
+    std::erase_if(all, [](Feature& feature) {
+        auto row = app.configUtils->getFunctionByEntry(feature.function);
+        feature.level = row ? row->player_level() : NOT_OFFERED;
+        return feature.level >= NOT_OFFERED;
+    });
+    std::ranges::stable_sort(all, {}, &Feature::level);
+    return all;
+}
+
+std::string RenascenceViewNew::titleOf(Way way)
+{
+    if (way <= Way::Transform)
+        return app.configUtils->getLangJson(TEXT_TITLES).at(0).at(static_cast<size_t>(way)).get<std::string>();
+    return text(way == Way::Artifact ? TEXT_ARTIFACT_REBIRTH : TEXT_TAKE_APART);
+}
+
+int64_t RenascenceViewNew::functionOf(Way way)
+{
+    constexpr int64_t FUNCTIONS[] = {FUNCTION_EXCHANGE,  FUNCTION_RENASCENCE,     FUNCTION_HERO_QUALITY,
+                                     FUNCTION_TRANSFORM, FUNCTION_TREASURE_RENEW, FUNCTION_ANGLE,
+                                     FUNCTION_ANGLE,     FUNCTION_DRAGON_CRYSTAL};
+    return FUNCTIONS[static_cast<size_t>(way)];
+}
+
+int64_t RenascenceViewNew::ruleOf(Way way)
+{
+    constexpr int64_t RULES[] = {0, 4418, 4294, 4340, 1563, 0, 0, 0};
+    return RULES[static_cast<size_t>(way)];
+}
+
+void RenascenceViewNew::build()
+{
+    model_ = std::make_shared<RenascenceModel>();
+    model_->sendGetList();
+    showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
+                             .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
+    window_ = kit::panel(*this, {.at = {COLUMN + (size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
+
+    ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
+                                            [](Way way, int) { return kit::topTab(titleOf(way), 150); });
+    ways_->onLook = kit::lookOfTab;
+    ways_->mayChange = [](Way way) {
+        return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
+    };
+    ways_->onChange = [this](Way way) { showWay(way); };
+
+    auto column = add<vz::TabGroup<Feature>>(
+        {.at = {6, size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
+        [](const Feature& feature, int) {
+            return kit::sideTab(text(feature.title), COLUMN - 14,
+                                fmt::format("image/configImage/functionIcon/{}", feature.icon));
+        });
+    column->onLook = kit::lookOfTab;
+    column->mayChange = [](const Feature& feature) {
+        return app.roleModel->conditionsTest(feature.function, RoleModel::Message_).isOpen;
+    };
+    column->onChange = [this](const Feature& feature) { showFeature(feature); };
+    column->fill(features());
+    if (left_select_)
+        column->choose(left_select_ - 1);
+    if (top_select_)
+        ways_->choose(top_select_ - 1);
+    column->position.x -= COLUMN;
+    column->run(vz::moveBy({COLUMN, 0}, .3f, vz::Ease::SineOut));
+}
+
+double RenascenceViewNew::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_REBIRTH);
+    return 0;
+}
+
+void RenascenceViewNew::showFeature(const Feature& feature)
+{
+    ways_->fill(feature.ways);
+    if (ways_->count() < 3)
+        return;
+    app.guideModel->setCheckPoint(QUALITY_STEP, ways_->tab(2), FUNCTION_REBIRTH);
+    app.guideModel->check(QUALITY_STEP);
+}
+
+void RenascenceViewNew::showWay(Way way)
+{
+    if (panel_)
+        panel_->remove();
+    int64_t rule = ruleOf(way);
+    auto panel = panelOf(way);
+    panel->onChoice = [this, rule](bool isChosen) { showRule(isChosen ? 0 : rule); };
+    panel_ = window_->add({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}}, panel);
+    showRule(rule);
+    if (auto exchange = std::dynamic_pointer_cast<ExchangePanel>(panel)) {
+        app.guideModel->setCheckPoint(SHOP_STEP, exchange->shopBtn, FUNCTION_REBIRTH);
+        app.guideModel->check(SHOP_STEP);
+    }
+}
+
+vz::Ptr<RebirthPanel> RenascenceViewNew::panelOf(Way way) const
+{
+    switch (way) {
+    case Way::Exchange:
+        return vz::make<ExchangePanel>(model_);
+    case Way::Rebirth:
+        return vz::make<RebornPanel>(model_);
+    case Way::Quality:
+        return vz::make<HeroQualityPanel>(model_);
+    case Way::Transform:
+        return vz::make<TransformPanel>(model_);
+    case Way::Artifact:
+        return vz::make<ArtifactRebornPanel>(model_);
+    case Way::Spirits:
+        return vz::make<SpiritExchangePanel>(model_, SpiritExchangePanel::Spirits);
+    case Way::Jewels:
+        return vz::make<SpiritExchangePanel>(model_, SpiritExchangePanel::Jewels);
+    case Way::Crystals:
+        break;
+    }
+    return vz::make<DragonCrystalExchangePanel>(model_);
+}
+
+/// Along the foot of the window, until something is chosen.
+void RenascenceViewNew::showRule(int64_t rule)
+{
+    if (rule_)
+        rule_->remove();
+    if (!rule)
+        return;
+    auto strip = kit::field(*window_, {.at = {WINDOW.w / 2, 42}, .anchor = {.5f, 0}, .z = 5},
+                            {RebirthPanel::SIZE.w - 28, 62}, .92f);
+    rule_ = strip;
+    strip
+        ->add<vz::RichText>({.at = strip->center(), .anchor = {.5f, .5f}}, strip->size.w - 40,
+                            style::LABEL.sized(18).aligned(vz::Align::Center))
+        ->setText(text(rule));
+}
+
+}

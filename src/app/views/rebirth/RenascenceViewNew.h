@@ -1,0 +1,46 @@
+#pragma once
+#include "app/manager/screens.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/rebirth/RebirthPanel.h"
+#include "vz/TabGroup.h"
+
+namespace rebirth {
+
+/// Everything that takes growth back or moves it elsewhere.
+class RenascenceViewNew : public BaseView
+{
+public:
+    /// What is done, and with which kind of thing; from 1, 0: the first.
+    RenascenceViewNew(int top_select, int left_select) : top_select_(top_select), left_select_(left_select) {}
+    void build() override;
+    double onLoseFocus() override;
+
+private:
+    enum class Way { Exchange, Rebirth, Quality, Transform, Artifact, Spirits, Jewels, Crystals };
+    struct Feature
+    {
+        int64_t function;
+        int64_t title;
+        int icon;
+        std::vector<Way> ways;
+        int64_t level; // the player's, at which it opens
+    };
+    static std::vector<Feature> features();
+    static std::string titleOf(Way way);
+    static int64_t functionOf(Way way);
+    static int64_t ruleOf(Way way);
+
+    void showFeature(const Feature& feature);
+    void showWay(Way way);
+    void showRule(int64_t rule);
+    vz::Ptr<RebirthPanel> panelOf(Way way) const;
+
+    int top_select_, left_select_;
+    Model model_;
+    vz::Node* window_ = nullptr;
+    vz::TabGroup<Way>* ways_ = nullptr;
+    vz::Ref<RebirthPanel> panel_;
+    vz::Ref<vz::Node> rule_;
+};
+
+}

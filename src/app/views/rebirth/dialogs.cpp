@@ -1,0 +1,144 @@
+#include "app/views/rebirth/dialogs.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/heads.h"
+#include "table/items.pb.h"
+#include "vz/GridView.h"
+#include "vz/RichText.h"
+
+namespace rebirth {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_QUANTITY = 2213,
+    TEXT_OF_MOST = 2212,
+    TEXT_YIELD = 2656,
+    TEXT_COST = 2329,
+};
+
+constexpr int64_t MOST = 9999;
+
+vz::RichText* question(vz::Node& on, float y, const std::string& words)
+{
+    auto line = on.add<vz::RichText>({.at = {on.size.w / 2, y}, .anchor = {.5f, .5f}}, on.size.w - 60,
+                                     style::PAPER.sized(20).aligned(vz::Align::Center));
+    line->setText(words);
+    return line;
+}
+
+void cost(vz::Node& on, float y, int64_t diamonds)
+{
+    auto caption =
+        kit::label(on, {.at = {on.size.w / 2 - 6, y}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
+    kit::price(on, {.at = {caption->position.x + 12, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+               std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
+               app.roleModel->getDiamond() >= diamonds);
+}
+
+}
+
+std::string nameOf(const HeroModel& hero)
+{
+    auto name = text(hero.info().name());
+    return hero.grade() > 0 ? fmt::format("{}+{}", name, hero.grade()) : name;
+}
+
+TextArguments nameAndColor(const std::string& name, int64_t quality)
+{
+    return {colors::toText(style::qualityInk(static_cast<int>(quality))), name};
+}
+
+// --- soul stones
+
+ExchangeDialog::ExchangeDialog(Model model, int64_t stone, int64_t owned)
+    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MOST))
+{}
+
+void ExchangeDialog::build()
+{
+    BaseConfirmDialog::build();
+    showOkOnly();
+    auto& sheet = *infoWarpBg;
+    float top = sheet.size.h;
+    sheet.add<Item>({.at = {80, top - 76}}, Item::Data{.entry = stone_}, 96.f)->enableInfoDialog(false);
+    auto thing = thingOf(stone_);
+    auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
+    kit::label(sheet, left(146, top - 44), thing.name,
+               style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
+        ->shrinkTo(265);
+    auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
+    auto yields = kit::label(sheet, left(146, top - 112), text(TEXT_YIELD), style::PAPER.sized(19));
+    sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, thingOf(ITEM_REBORN_STONE).picture)->size = {
+        32, 32};
+    auto yield =
+        kit::label(sheet, left(146 + yields->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
+    auto row = app.configUtils->getItemInfoByEntry(stone_);
+    int64_t each = row && !row->arg().empty() ? row->arg(0) : 0;
+    picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
+    picker_->onChange = [=, this](int64_t quantity) {
+        amount->setText(fmt::format("{}{} {}", text(TEXT_QUANTITY), quantity, text(TEXT_OF_MOST, {most_})));
+        yield->setText(std::to_string(quantity * each));
+    };
+    picker_->onChange(picker_->quantity());
+}
+
+void ExchangeDialog::onOk()
+{
+    model_->sendExhange({{stone_, picker_->quantity()}});
+}
+
+// --- rebirth
+
+RebornDialog::RebornDialog(Options options)
+    : BaseConfirmDialog({.size = {700, 540}, .guide = "sage"}), options_(std::move(options))
+{}
+
+void RebornDialog::build()
+{
+    BaseConfirmDialog::build();
+    auto& sheet = *infoWarpBg;
+    question(sheet, sheet.size.h - 42, options_.question);
+    cost(sheet, sheet.size.h - 84, options_.cost);
+    kit::label(sheet, {.at = {sheet.size.w / 2, sheet.size.h - 118}}, options_.title,
+               style::PAPER.sized(19).colored(style::INK_LABEL));
+    constexpr float CELL = 76, GAP = 9;
+    auto ground = kit::field(sheet, {.at = {sheet.size.w / 2, 14}, .anchor = {.5f, 0}},
+                             {sheet.size.w - 28, sheet.size.h - 150}, .9f);
+    auto grid = ground->add<vz::GridView<msg::ClientPrizeEntry>>(
+        {.at = ground->center(), .anchor = {.5f, .5f}},
+        vz::GridOptions{.view = {7 * CELL + 6 * GAP + 12, ground->size.h - 12},
+                        .cell = {CELL, CELL},
+                        .columns = 7,
+                        .gap = {GAP, GAP},
+                        .margin = {6, 6, 6, 6},
+                        .atOnce = 7},
+        [](const msg::ClientPrizeEntry& prize, int) { return itemOf(prize, CELL); });
+    grid->fill(options_.prizes);
+}
+
+// --- two heroes
+
+HeroPairDialog::HeroPairDialog(Options options)
+    : BaseConfirmDialog({.size = {640, 500}, .guide = "sage"}), options_(std::move(options))
+{}
+
+void HeroPairDialog::build()
+{
+    BaseConfirmDialog::build();
+    auto& sheet = *infoWarpBg;
+    question(sheet, sheet.size.h - 40, options_.question);
+    float middle = sheet.size.h / 2 - 20;
+    if (options_.cost)
+        cost(sheet, sheet.size.h - 82, options_.cost);
+    constexpr Size CARD{190, 226};
+    sheet.add<HeroCard>({.at = {sheet.size.w / 2 - 150, middle - 14}}, *options_.left, CARD)->touchable = false;
+    sheet.add<HeroCard>({.at = {sheet.size.w / 2 + 150, middle - 14}}, *options_.right, CARD)->touchable = false;
+    sheet.add<vz::Sprite>({.at = {sheet.size.w / 2, middle - 14}}, "ui/arrow");
+}
+
+}

@@ -1,0 +1,595 @@
+#include "app/views/rebirth/panels.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/purchases.h"
+#include "app/views/growth/AttrStyleType3.h"
+#include "app/views/rebirth/ChangeSuccesPanel.h"
+#include "app/views/rebirth/dialogs.h"
+#include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
+#include "vz/GridView.h"
+
+namespace rebirth {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLES = 4341, // exchange, rebirth, quality, change of places
+    TEXT_ASK_TRANSFORM = 4450,
+    TEXT_ASK_QUALITY = 4449,
+    TEXT_ASK_REBIRTH = 4362,
+    TEXT_ASK_ARTIFACT = 1564,
+    TEXT_ASK_WORN_ARTIFACT = 1565,
+    TEXT_ASK_CRYSTAL = 996075,
+    TEXT_COMES_BACK = 4465,
+    TEXT_CRYSTAL_YIELD = 996074,
+    TEXT_NOTHING_BACK = 4480,
+    TEXT_NO_HERO_TO_REBEAR = 4481,
+    TEXT_NO_HERO_TO_TRANSFORM = 4482,
+    TEXT_NO_HERO_TO_RAISE = 4483,
+    TEXT_NO_ARTIFACT = 48049,
+    TEXT_NO_CRYSTAL = 48987,
+    TEXT_LIFE = 1,
+    TEXT_ATTACK = 5,
+    TEXT_DEFENCE = 6,
+    TEXT_TAKE_APART = 2214,
+    TEXT_KEEP_QUALITY = 990504,
+    TEXT_REBORN = 990505,
+    TEXT_TRANSFORMED = 990506,
+    TEXT_CHOOSE_ARTIFACT = 990508,
+    TEXT_CHOOSE_CRYSTAL = 990509,
+    TEXT_BY_POWER = 990510,
+    TEXT_BY_KIND = 990511,
+    TEXT_CHOSEN = 990512,
+    TEXT_NOTHING_LOOSE = 990513,
+    TEXT_STONES_HINT = 990514,
+    TEXT_NO_STONES = 990515,
+    TEXT_MOST_AT_ONCE = 990516,
+    TEXT_CHOOSE_ALL = 990517,
+};
+
+enum Title { EXCHANGE, REBIRTH, QUALITY, TRANSFORM };
+std::string titleOf(Title which)
+{
+    auto titles = app.configUtils->getLangJson(TEXT_TITLES);
+    return titles.at(0).at(which).get<std::string>();
+}
+
+constexpr Size CARD{200, 240};
+
+vz::Ptr<HeroCard> cardOf(const HeroModel& hero)
+{
+    return vz::make<HeroCard>(hero, CARD);
+}
+
+/// So many of a thing may stand there already; a hint that nothing does.
+void nothingHere(vz::Node& on, int64_t why)
+{
+    kit::label(on, {.at = on.center()}, text(why), style::PAPER.sized(22).colored(style::INK_LABEL));
+}
+
+}
+
+// --- soul stones
+
+ExchangePanel::ExchangePanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, RENASCENCE_EXCHANGE_SUCCESS, [this](int64_t amount) {
+        if (amount > 0) {
+            msg::ClientPrizeEntry prize;
+            prize.set_category(TYPE_ITEM);
+            prize.set_refer(ITEM_REBORN_STONE);
+            prize.set_amount(amount);
+            RewardsPanel::show({prize});
+        }
+        refresh();
+    });
+}
+
+void ExchangePanel::show()
+{
+    static constexpr float CELL = 96;
+    auto& stones = model->getSoulStoneList();
+    kit::label(*paper, {.at = {28, SIZE.h - 34}, .anchor = {0, .5f}}, text(TEXT_STONES_HINT),
+               style::PAPER.sized(19).colored(style::INK_LABEL));
+    kit::price(*paper, {.at = {SIZE.w - 28, SIZE.h - 34}, .anchor = {1, .5f}}, thingOf(ITEM_REBORN_STONE).picture,
+               std::to_string(app.roleModel->getItemNum(ITEM_REBORN_STONE)), style::PAPER.sized(22));
+    auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 96}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 154}, .9f);
+    if (stones.empty())
+        kit::label(*ground, {.at = ground->center()}, text(TEXT_NO_STONES));
+    auto grid = ground->add<vz::GridView<RenascenceModel::SoulStone>>(
+        {.at = ground->center(), .anchor = {.5f, .5f}},
+        vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
+                        .cell = {CELL, CELL},
+                        .columns = 8,
+                        .gap = {5, 10},
+                        .margin = {8, 8, 8, 8}},
+        [this](const RenascenceModel::SoulStone& stone, int) {
+            auto item = vz::make<Item>(Item::Data{stone.entry, stone.amount}, CELL);
+            item->onClick = [this, stone](Item&) {
+                vz::make<ExchangeDialog>(model, stone.entry, stone.amount)->open();
+            };
+            return item;
+        });
+    grid->fill(stones);
+    shopBtn = kit::button(*paper, {.at = {SIZE.w - 130, 50}}, thingOf(ITEM_REBORN_STONE).name, kit::ButtonKind::Blue,
+                          [] { app.scene->pushView(STORE_VIEW, STORE_JIANG_HUN_ENTRY); });
+}
+
+// --- heroes reborn
+
+RebornPanel::RebornPanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, RENASCENCE_QUERY_SUCCESS, [this](const Refund& prizes) {
+        prizes_ = prizes;
+        refresh();
+    });
+    listen(this->model->events, RENASCENCE_REBORN_SUCCESS, &RebornPanel::celebrate);
+}
+
+void RebornPanel::choose(HeroModel& hero)
+{
+    hero_ = hero.entry();
+    prizes_.clear();
+    keepsQuality_ = false;
+    model->sendGetAwardInfo(hero_, true);
+    refresh();
+    onChoice(true);
+}
+
+void RebornPanel::show()
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    showHero({140, SIZE.h / 2 + 20}, hero, [this] {
+        chooseHero(model->getHeroList(), TEXT_NO_HERO_TO_REBEAR, [this](HeroModel& chosen) { choose(chosen); });
+    });
+    auto shown = prizes_;
+    auto& quality = model->getSpecialPrize();
+    if (keepsQuality_ && shown.size() >= quality.size())
+        shown.resize(shown.size() - quality.size());
+    showPrizes(text(TEXT_COMES_BACK), shown);
+    if (!hero)
+        return;
+    // Who has nothing but his quality can't keep it.
+    if (!quality.empty() && !model->hasOnlyQuality(hero_))
+        kit::check(*paper, {.at = {276, 56}}, text(TEXT_KEEP_QUALITY), keepsQuality_, [this](bool keeps) {
+            keepsQuality_ = keeps;
+            refresh();
+        });
+    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] {
+        auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+        if (!hero || shown.empty() || !diamondEnoughJudge(model->getCost()))
+            return;
+        before_ = std::make_shared<HeroModel>(*hero);
+        auto arguments = nameAndColor(nameOf(*hero), hero->quality());
+        arguments.emplace_back(model->getCost());
+        vz::make<RebornDialog>(
+            RebornDialog::Options{
+                .question = text(TEXT_ASK_REBIRTH, arguments),
+                .cost = model->getCost(),
+                .title = text(TEXT_COMES_BACK),
+                .prizes = shown,
+                .act = [model = model, hero = hero_, keeps = keepsQuality_] { model->sendReborn(hero, !keeps); }})
+            ->open();
+    });
+}
+
+void RebornPanel::celebrate(const HeroReborn& reborn)
+{
+    auto prizes = [list = reborn.prizes] { RewardsPanel::show(list); };
+    auto hero = app.roleModel->getHeroByHeroEntry(reborn.heroEntry);
+    if (hero && before_ && before_->entry() == hero->entry())
+        ChangeSuccesPanel::show(
+            {.title = text(TEXT_REBORN), .before = cardOf(*before_), .after = cardOf(*hero), .closed = prizes});
+    else
+        prizes();
+    hero_ = 0;
+    prizes_.clear();
+    refresh();
+    onChoice(false);
+}
+
+// --- quality
+
+HeroQualityPanel::HeroQualityPanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, RENASCENCE_QUERY_QUALITY_SUCCESS, [this] {
+        knowsGains_ = true;
+        refresh();
+    });
+    listen(this->model->events, RENASCENCE_QUALITY_SUCCESS, &HeroQualityPanel::celebrate);
+    listen(app.events, ITEM_INFO_CHANGED, &HeroQualityPanel::refresh);
+}
+
+void HeroQualityPanel::choose(HeroModel& hero)
+{
+    hero_ = hero.entry();
+    knowsGains_ = false;
+    model->heroQueryQuality(hero_);
+    refresh();
+    onChoice(true);
+}
+
+void HeroQualityPanel::show()
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    float y = SIZE.h / 2 + 34;
+    auto pick = [this] {
+        chooseHero(model->getCanQualityHero(), TEXT_NO_HERO_TO_RAISE, [this](HeroModel& chosen) { choose(chosen); });
+    };
+    if (!hero)
+        return showHero({SIZE.w / 2, y}, nullptr, pick);
+    auto better = std::make_shared<HeroModel>(*hero);
+    better->record.set_quality(hero->quality() + 1);
+    showHero({170, y}, hero, pick);
+    showArrow({SIZE.w / 2 - 130, y});
+    paper->add<HeroCard>({.at = {450, y}}, *better, CARD);
+    if (knowsGains_)
+        showGains();
+    auto [needed, owned] = model->getQualityCost();
+    showAction(titleOf(QUALITY), ITEM_HERO_QUALITY_ENTRY, needed, [this, better, needed, owned] {
+        if (owned < needed)
+            return app.scene->openPanel(GAIN_RESOURCE_PANEL, static_cast<int64_t>(ITEM_HERO_QUALITY_ENTRY), needed);
+        auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+        if (!hero)
+            return;
+        vz::make<HeroPairDialog>(
+            HeroPairDialog::Options{.question = text(TEXT_ASK_QUALITY, nameAndColor(nameOf(*hero), hero->quality())),
+                                    .left = std::make_shared<HeroModel>(*hero),
+                                    .right = better,
+                                    .act = [model = model, hero = hero_] { model->heroQuality(hero); }})
+            ->open();
+    });
+}
+
+void HeroQualityPanel::showGains()
+{
+    auto& gains = model->getAttrValues();
+    float y = SIZE.h / 2 + 100;
+    for (auto [name, value] : {std::pair(TEXT_ATTACK, gains.atk), {TEXT_DEFENCE, gains.def}, {TEXT_LIFE, gains.hp}}) {
+        auto row = kit::row(*paper, {.at = {600, y}, .anchor = {0, .5f}}, {240, 50});
+        kit::label(*row, {.at = {20, 25}, .anchor = {0, .5f}}, text(name), style::PAPER.colored(style::INK_LABEL));
+        kit::label(*row, {.at = {220, 25}, .anchor = {1, .5f}}, fmt::format("+{}", value),
+                   style::PAPER.sized(21).colored(style::GAIN));
+        y -= 58;
+    }
+}
+
+void HeroQualityPanel::celebrate()
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    auto before = model->getOldHeroData();
+    if (hero && before)
+        app.scene->getLayerPop()->add({}, vz::make<AttrStyleType3>(*hero, *before, GROWTH::HERO_QUALITY));
+    hero_ = 0;
+    refresh();
+    onChoice(false);
+}
+
+// --- changing places
+
+TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, RENASCENCE_HERO_TRANFORM_SUCCESS, &TransformPanel::celebrate);
+}
+
+void TransformPanel::show()
+{
+    auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
+    float y = SIZE.h / 2 + 34;
+    auto pickFirst = [this] {
+        chooseHero(model->getTransformList(), TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
+            from_ = chosen.entry();
+            to_ = 0;
+            refresh();
+            onChoice(false);
+        });
+    };
+    auto pickPartner = [this] {
+        auto first = app.roleModel->getHeroByHeroEntry(from_);
+        chooseHero(first ? model->getTransformListByHero(*first) : RenascenceModel::Heroes(), TEXT_NO_HERO_TO_TRANSFORM,
+                   [this](HeroModel& chosen) {
+                       to_ = chosen.entry();
+                       refresh();
+                       onChoice(true);
+                   });
+    };
+    showHero({SIZE.w / 2 - 180, y}, from, pickFirst);
+    showArrow({SIZE.w / 2, y});
+    showHero({SIZE.w / 2 + 180, y}, to, from ? std::function<void()>(pickPartner) : pickFirst);
+    if (!from || !to)
+        return;
+    showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] {
+        auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
+        if (!from || !to || !diamondEnoughJudge(model->getTransformCost()))
+            return;
+        auto arguments = nameAndColor(nameOf(*from), from->quality());
+        for (auto& argument : nameAndColor(nameOf(*to), to->quality()))
+            arguments.push_back(argument);
+        vz::make<HeroPairDialog>(
+            HeroPairDialog::Options{.question = text(TEXT_ASK_TRANSFORM, arguments),
+                                    .left = std::make_shared<HeroModel>(*from),
+                                    .right = std::make_shared<HeroModel>(*to),
+                                    .cost = model->getTransformCost(),
+                                    .act = [model = model, from = from_, to = to_] { model->heroTransform(from, to); }})
+            ->open();
+    });
+}
+
+void TransformPanel::celebrate()
+{
+    auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
+    if (from && to)
+        ChangeSuccesPanel::show({.title = text(TEXT_TRANSFORMED), .before = cardOf(*from), .after = cardOf(*to)});
+    from_ = to_ = 0;
+    refresh();
+    onChoice(false);
+}
+
+// --- artifacts
+
+ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(model))
+{
+    auto& events = this->model->events;
+    listen(events, UPDATE_ARTIFACT_RENEW_BACK_AWARDS, [this](const Refund& prizes) {
+        auto artifact = app.roleModel->getArtifactById(artifact_);
+        if (!artifact || prizes.empty())
+            return toast(TEXT_NOTHING_BACK);
+        auto name = text(artifact->info->name());
+        if (artifact->record.refine_level() > 0)
+            name += fmt::format("+{}", artifact->record.refine_level());
+        vz::make<RebornDialog>(
+            RebornDialog::Options{
+                .question = text(artifact->isLoose() ? TEXT_ASK_ARTIFACT : TEXT_ASK_WORN_ARTIFACT,
+                                 nameAndColor(name, artifact->info->quality())),
+                .cost = this->model->getTreasureReNewCost(),
+                .title = text(TEXT_COMES_BACK),
+                .prizes = prizes,
+                .act = [model = this->model, artifact = artifact_] { model->requestArtifactReborn(artifact); }})
+            ->open();
+    });
+    listen(events, ARTIFACT_RENEW_SUCCESS_EVENT, &ArtifactRebornPanel::celebrate);
+}
+
+void ArtifactRebornPanel::show()
+{
+    auto artifact = app.roleModel->getArtifactById(artifact_);
+    Vec2 at{SIZE.w / 2, SIZE.h / 2 + 50};
+    if (!artifact)
+        return showPlace(at, {180, 180}, [this] { pick(); });
+    paper->add<Item>({.at = at}, Item::Data{.entry = artifact->record.entry(), .category = TYPE_ARTIFACT}, 170.f)
+        ->onClick = [this](Item&) { pick(); };
+    auto& record = artifact->record;
+    auto name = text(artifact->info->name());
+    if (record.refine_level() > 0)
+        name += fmt::format("+{}", record.refine_level());
+    kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(45)),
+               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(artifact->info->quality()))));
+    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getTreasureReNewCost(), [this] {
+        if (diamondEnoughJudge(model->getTreasureReNewCost()))
+            model->requestCheckRebornInfo(artifact_);
+    });
+}
+
+void ArtifactRebornPanel::pick()
+{
+    auto artifacts = model->getCanReNewData();
+    if (artifacts.empty())
+        return toast(TEXT_NO_ARTIFACT);
+    std::vector<Item::Data> things;
+    std::vector<int64_t> ids;
+    for (auto artifact : artifacts) {
+        things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
+        ids.push_back(artifact->record.id());
+    }
+    auto picker = thingPicker(text(TEXT_CHOOSE_ARTIFACT), things, [this, ids](size_t place) {
+        artifact_ = ids[place];
+        refresh();
+        onChoice(true);
+    });
+    std::static_pointer_cast<LayerDialog>(picker)->open();
+}
+
+void ArtifactRebornPanel::celebrate(const Refund& prizes)
+{
+    auto artifact = app.roleModel->getArtifactById(artifact_);
+    if (artifact && !prizes.empty()) {
+        auto icon = [&] {
+            return vz::make<Item>(Item::Data{.entry = artifact->record.entry(), .category = TYPE_ARTIFACT}, 170.f);
+        };
+        ChangeSuccesPanel::show({.title = text(TEXT_REBORN), .before = icon(), .after = icon(), .closed = [prizes] {
+                                     RewardsPanel::show(prizes);
+                                 }});
+    }
+    artifact_ = 0;
+    refresh();
+    onChoice(false);
+}
+
+// --- dragon crystals
+
+DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPanel(std::move(model))
+{
+    auto& events = this->model->events;
+    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Refund& prizes) {
+        auto& crystals = app.roleModel->getDragonCrystals();
+        auto crystal = crystals.find(crystal_);
+        auto row =
+            crystal == crystals.end() ? nullptr : app.configUtils->getDragonCrystalInfoByEntry(crystal->second.entry());
+        if (!row || prizes.empty())
+            return toast(TEXT_NOTHING_BACK);
+        vz::make<RebornDialog>(
+            RebornDialog::Options{
+                .question = text(TEXT_ASK_CRYSTAL, nameAndColor(text(row->name()), row->quality())),
+                .cost = row->destory_cost_num(),
+                .title = text(TEXT_CRYSTAL_YIELD),
+                .prizes = prizes,
+                .act = [model = this->model, crystal = crystal_] { model->requestDragonCrystalReborn(crystal); }})
+            ->open();
+    });
+    listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this](const Refund& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(RoleModel::merged(prizes));
+        crystal_ = 0;
+        refresh();
+    });
+}
+
+void DragonCrystalExchangePanel::show()
+{
+    auto& crystals = app.roleModel->getDragonCrystals();
+    auto crystal = crystals.find(crystal_);
+    Vec2 at{SIZE.w / 2, SIZE.h / 2 + 50};
+    if (crystal == crystals.end())
+        return showPlace(at, {180, 180}, [this] { pick(); });
+    int64_t entry = crystal->second.entry();
+    paper->add<Item>({.at = at}, Item::Data{.entry = entry, .category = TYPE_DRAGON_CRYSTAL}, 170.f)->onClick =
+        [this](Item&) { pick(); };
+    auto thing = thingOf(entry, TYPE_DRAGON_CRYSTAL);
+    kit::label(*paper, {.at = at - Vec2{0, 112}}, thing.name,
+               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    auto row = app.configUtils->getDragonCrystalInfoByEntry(entry);
+    int64_t cost = row ? row->destory_cost_num() : 0;
+    showAction(text(TEXT_TAKE_APART), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
+        if (diamondEnoughJudge(cost))
+            model->requestCheckDragonCrystalDestroyInfo(crystal_);
+    });
+}
+
+void DragonCrystalExchangePanel::pick()
+{
+    std::vector<Item::Data> things;
+    std::vector<int64_t> ids;
+    for (auto& [id, crystal] : app.roleModel->getDragonCrystals())
+        if (crystal.position() == 0) {
+            things.push_back({crystal.entry(), crystal.level(), TYPE_DRAGON_CRYSTAL});
+            ids.push_back(id);
+        }
+    if (things.empty())
+        return toast(TEXT_NO_CRYSTAL);
+    auto picker = thingPicker(text(TEXT_CHOOSE_CRYSTAL), things, [this, ids](size_t place) {
+        crystal_ = ids[place];
+        refresh();
+    });
+    std::static_pointer_cast<LayerDialog>(picker)->open();
+}
+
+// --- element spirits and jewels
+
+SpiritExchangePanel::SpiritExchangePanel(Model model, Kind kind) : RebirthPanel(std::move(model)), kind_(kind)
+{
+    listen(this->model->events, SPRITE_DESTORY_SUCCESS, [this](const Refund& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+        chosen_.clear();
+        refresh();
+    });
+}
+
+std::vector<SpiritExchangePanel::Thing> SpiritExchangePanel::things() const
+{
+    std::vector<Thing> things;
+    if (kind_ == Spirits)
+        for (auto sprite : model->getSortElementSprites(sort_))
+            things.push_back({sprite->id(), {sprite->entry(), sprite->level(), TYPE_SPRITE}});
+    else
+        for (auto jewel : model->getSortElementJewels(sort_))
+            things.push_back({jewel->id(), {.entry = jewel->entry(), .category = TYPE_ELEMENT_JEWEL}});
+    return things;
+}
+
+void SpiritExchangePanel::show()
+{
+    static constexpr float CELL = 96;
+    auto all = things();
+    sum_ = nullptr;
+    if (all.empty())
+        return nothingHere(*paper, TEXT_NOTHING_LOOSE);
+    float x = 90;
+    for (auto [sort, title] :
+         {std::pair(RenascenceModel::Sort::Ability, TEXT_BY_POWER), {RenascenceModel::Sort::Kind, TEXT_BY_KIND}}) {
+        kit::button(*paper, {.at = {x, SIZE.h - 38}}, text(title),
+                    sort == sort_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, sort = sort] {
+                        sort_ = sort;
+                        refresh();
+                    });
+        x += 134;
+    }
+    kit::button(
+        *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_ALL), kit::ButtonKind::Small,
+        [this] {
+            for (auto& thing : things())
+                if (chosen_.size() < RenascenceModel::MOST_AT_ONCE)
+                    chosen_.insert(thing.id);
+            refresh();
+        },
+        150);
+    auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, .9f);
+    auto grid = ground->add<vz::GridView<Thing>>({.at = ground->center(), .anchor = {.5f, .5f}},
+                                                 vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
+                                                                 .cell = {CELL, CELL},
+                                                                 .columns = 8,
+                                                                 .gap = {5, 10},
+                                                                 .margin = {8, 8, 8, 8}},
+                                                 [this](const Thing& thing, int) {
+                                                     auto item = vz::make<Item>(thing.data, CELL);
+                                                     item->setSelected(chosen_.contains(thing.id));
+                                                     item->onClick = [this, id = thing.id](Item& item) {
+                                                         bool chosen = !chosen_.contains(id);
+                                                         if (mark(id, chosen))
+                                                             item.setSelected(chosen);
+                                                     };
+                                                     return item;
+                                                 });
+    grid->fill(all);
+    sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 100});
+    showSum();
+}
+
+bool SpiritExchangePanel::mark(int64_t id, bool chosen)
+{
+    if (chosen && chosen_.size() >= RenascenceModel::MOST_AT_ONCE) {
+        toast(text(TEXT_MOST_AT_ONCE, {static_cast<int64_t>(RenascenceModel::MOST_AT_ONCE)}));
+        return false;
+    }
+    chosen ? static_cast<void>(chosen_.insert(id)) : static_cast<void>(chosen_.erase(id));
+    showSum();
+    return true;
+}
+
+/// What the chosen ones would leave behind.
+void SpiritExchangePanel::showSum()
+{
+    sum_->removeChildren();
+    kit::label(
+        *sum_, {.at = {28, 54}, .anchor = {0, .5f}},
+        text(TEXT_CHOSEN, {static_cast<int64_t>(chosen_.size()), static_cast<int64_t>(RenascenceModel::MOST_AT_ONCE)}),
+        style::PAPER.colored(style::INK_LABEL));
+    auto yield = kind_ == Spirits ? RenascenceModel::getDestorySpriteRewards(chosen_)
+                                  : RenascenceModel::getDestoryJewelRewards(chosen_);
+    float x = 210;
+    for (auto& prize : yield) {
+        sum_->add({.at = {x, 54}}, itemOf(prize, 72));
+        x += 80;
+    }
+    auto take = kit::button(*sum_, {.at = {SIZE.w - 130, 54}}, text(TEXT_TAKE_APART), kit::ButtonKind::Yellow, [this] {
+        std::vector<int64_t> ids(chosen_.begin(), chosen_.end());
+        kind_ == Spirits ? model->elementSpriteDestroyReq(ids) : model->elementJewelDestroyReq(ids);
+    });
+    take->setEnabled(!chosen_.empty());
+}
+
+}

@@ -1,0 +1,115 @@
+#pragma once
+#include "app/views/rebirth/RebirthPanel.h"
+
+namespace rebirth {
+
+/// Soul stones that nobody needs become stones for which the store has others.
+class ExchangePanel : public RebirthPanel
+{
+public:
+    explicit ExchangePanel(Model model);
+
+    vz::Button* shopBtn = nullptr;
+
+private:
+    void show() override;
+};
+
+/// A hero begins anew, and what he has cost comes back.
+class RebornPanel : public RebirthPanel
+{
+public:
+    explicit RebornPanel(Model model);
+    void choose(HeroModel& hero) override;
+
+private:
+    void show() override;
+    void ask();
+    void celebrate(const HeroReborn& reborn);
+
+    int64_t hero_ = 0;
+    Refund prizes_;
+    bool keepsQuality_ = false;
+    std::shared_ptr<HeroModel> before_;
+};
+
+/// A hero's next step in quality.
+class HeroQualityPanel : public RebirthPanel
+{
+public:
+    explicit HeroQualityPanel(Model model);
+    void choose(HeroModel& hero) override;
+
+private:
+    void show() override;
+    void showGains();
+    void celebrate();
+
+    int64_t hero_ = 0;
+    bool knowsGains_ = false;
+};
+
+/// Two heroes change places in what they have grown to.
+class TransformPanel : public RebirthPanel
+{
+public:
+    explicit TransformPanel(Model model);
+
+private:
+    void show() override;
+    void celebrate();
+
+    int64_t from_ = 0, to_ = 0;
+};
+
+/// An artifact as it was when it was found, and what was put into it.
+class ArtifactRebornPanel : public RebirthPanel
+{
+public:
+    explicit ArtifactRebornPanel(Model model);
+
+private:
+    void show() override;
+    void pick();
+    void celebrate(const Refund& prizes);
+
+    int64_t artifact_ = 0;
+};
+
+class DragonCrystalExchangePanel : public RebirthPanel
+{
+public:
+    explicit DragonCrystalExchangePanel(Model model);
+
+private:
+    void show() override;
+    void pick();
+
+    int64_t crystal_ = 0;
+};
+
+/// Element spirits or jewels that nobody wears, many at once.
+class SpiritExchangePanel : public RebirthPanel
+{
+public:
+    enum Kind { Spirits, Jewels };
+    SpiritExchangePanel(Model model, Kind kind);
+
+private:
+    struct Thing
+    {
+        int64_t id;
+        Item::Data data;
+    };
+    std::vector<Thing> things() const;
+    void show() override;
+    void showSum();
+    bool mark(int64_t id, bool chosen);
+
+    Kind kind_;
+    RenascenceModel::Sort sort_ = RenascenceModel::Sort::Ability;
+    std::set<int64_t> chosen_;
+    vz::Node* sum_ = nullptr;
+};
+
+}

@@ -1,0 +1,228 @@
+#include "app/views/talent/NewTalentView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "table/functions.pb.h"
+#include "table/growth.pb.h"
+#include "table/talents.pb.h"
+
+static const vz::Shows<talent::NewTalentView> shows{vz::Screen<>{"NewTalentView"}};
+
+namespace talent {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_ACTIVATE = 8,
+    TEXT_COST = 2356,
+    TEXT_DONE = 48608,
+    TEXT_LATER = 48609,
+    TEXT_SUM = 48734,
+    TEXT_ATTRIBUTES = 48735,
+};
+
+constexpr Size WINDOW{940, 560}, PAGE{760, 262}, TALENT{76, 76};
+constexpr float BOOK_STEP = 110;
+
+/// Where a talent stands on its page: "18,173".
+Vec2 placeOf(const table::TalentInfo& talent)
+{
+    auto place = Setting(talent.coordinate()).parts(',');
+    if (place.size() < 2)
+        return {};
+    return Vec2{std::strtof(place[0].c_str(), nullptr), std::strtof(place[1].c_str(), nullptr)} + TALENT.center();
+}
+
+Rows<table::TalentInfo> talentsOf(int64_t book)
+{
+    return app.configUtils->getTalentInfo(book);
+}
+
+}
+
+void NewTalentView::build()
+{
+    model_ = std::make_shared<NewTalentModel>();
+    showBg("ui/home_night")->tint = vz::Color(0x8088c8);
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_TAlENT)->name()),
+                             .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    window_ = kit::panel(*this, {.at = {size.w / 2, 8}, .anchor = {.5f, 0}}, WINDOW);
+    auto attributes = add<vz::Button>({.at = {size.w / 2 + WINDOW.w / 2 - 66, 500}, .z = 2},
+                                      vz::Button::Options{.picture = "ui/func_stats", .size = {64, 64}});
+    kit::label(*attributes, {.at = {32, -6}}, text(TEXT_ATTRIBUTES), style::LABEL.sized(16));
+    attributes->onClick = [this] { showAttributes(); };
+
+    book_ = NewTalentModel::getSelectedIndex();
+    showBooks();
+    auto paper = kit::card(*window_, {.at = {WINDOW.w / 2, 116}, .anchor = {.5f, 0}}, {PAGE.w + 60, PAGE.h + 32});
+    pages_ = paper->add<vz::PageView>({.at = paper->center(), .anchor = {.5f, .5f}}, PAGE);
+    for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
+        pages_->addPage(pageOf(book));
+    pages_->turnTo(static_cast<int>(book_) - 1, true);
+    pages_->onTurn = [this](int page) { select(page + 1); };
+    action_ = window_->add<Node>({.anchor = {0, 0}}, Size{WINDOW.w, 116});
+    select(book_);
+
+    listen(app.events, ITEM_INFO_CHANGED, &NewTalentView::refresh);
+    listen(model_->events, ACTIVE_SUCCESS, &NewTalentView::goOn);
+}
+
+// --- the books
+
+/// The chosen one stands in the middle.
+void NewTalentView::showBooks()
+{
+    auto row = window_->add<Node>({.at = {WINDOW.w / 2, 480}, .anchor = {.5f, .5f}}, Size{560, 96});
+    row->clips = true;
+    strip_ = row->add<Node>({.at = row->center()}, Size{});
+    for (auto& book : app.configUtils->getTalentTreeInfo()) {
+        auto button = strip_->add<vz::Button>(
+            {.at = {BOOK_STEP * static_cast<float>(books_.size()), 4}},
+            vz::Button::Options{.picture = fmt::format("image/talent/book_{}", book.icon()), .size = {72, 72}});
+        button->onClick = [this, number = book.book()] { select(number); };
+        books_.push_back(button);
+    }
+    title_ = kit::label(*window_, {.at = {WINDOW.w / 2, 426}}, "", style::TITLE.sized(22));
+}
+
+void NewTalentView::select(int64_t book)
+{
+    constexpr int SLIDING = 1;
+    book_ = book;
+    auto place = static_cast<size_t>(book - 1);
+    strip_->run(vz::moveTo({280 - BOOK_STEP * static_cast<float>(place), 48}, .2f, vz::Ease::SineOut), SLIDING);
+    for (size_t i = 0; i < books_.size(); i++) {
+        books_[i]->scale = Vec2{1, 1} * (i == place ? 1.15f : .8f);
+        books_[i]->opacity = i == place ? 1 : .7f;
+    }
+    for (auto& row : app.configUtils->getTalentTreeInfo())
+        if (row.book() == book)
+            title_->setText(text(row.book_name()));
+    if (pages_->page() != static_cast<int>(place))
+        pages_->turnTo(static_cast<int>(place));
+    refresh();
+    runGlow(book);
+}
+
+// --- the pages
+
+vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
+{
+    auto page = vz::make<Node>(PAGE);
+    std::optional<Vec2> before;
+    for (auto& row : talentsOf(book)) {
+        Vec2 at = placeOf(row);
+        auto status = NewTalentModel::isTalentLocked(row.entry());
+        if (before) {
+            Vec2 way = at - *before;
+            auto line =
+                page->add<vz::Shade>({.at = *before, .anchor = {0, .5f}}, Size{std::hypot(way.x, way.y), 6},
+                                     status == NewTalentModel::Later ? vz::Color(0xc9b28a) : vz::Color(0xf3a52c));
+            line->rotation = -std::atan2(way.y, way.x) * 57.29578f;
+        }
+        before = at;
+        auto cell = page->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = 1}, TALENT);
+        if (status == NewTalentModel::Next)
+            kit::glow(*cell, TALENT);
+        kit::framed(*cell, "ui/func_talent", status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
+        if (status == NewTalentModel::Later) {
+            cell->gray = true;
+            cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
+        }
+        if (status == NewTalentModel::Active)
+            cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/row_check_done")->size = {30, 30};
+    }
+    return page;
+}
+
+/// A light goes along what has been read.
+void NewTalentView::runGlow(int64_t book)
+{
+    if (glow_)
+        glow_->remove();
+    int64_t now = NewTalentModel::getSelectedIndex();
+    std::vector<Vec2> path;
+    for (auto& row : talentsOf(book))
+        if (path.empty() || NewTalentModel::isTalentLocked(row.entry()) != NewTalentModel::Later)
+            path.push_back(placeOf(row));
+    if (path.empty())
+        return;
+    auto page = pages_->children()[static_cast<size_t>(book - 1)];
+    auto glow = page->add<vz::Sprite>({.at = path[0], .z = 2}, "ui/fx_glow");
+    glow->size = {110, 110};
+    glow->blend = vz::Blend::Add;
+    glow_ = glow;
+    if (book > now || path.size() < 2)
+        return;
+    std::vector<vz::ActionPtr> steps;
+    for (size_t i = 1; i < path.size(); i++)
+        steps.push_back(vz::moveTo(path[i], .5f));
+    steps.push_back(vz::moveTo(path[0], 0));
+    steps.push_back(vz::wait(1.5f));
+    glow->run(vz::forever(vz::sequence(std::move(steps))));
+}
+
+// --- reading on
+
+void NewTalentView::refresh()
+{
+    action_->removeChildren();
+    bool isFinished = NewTalentModel::isFinished();
+    int64_t now = NewTalentModel::getSelectedIndex();
+    if (isFinished || book_ != now) {
+        kit::label(*action_, {.at = {WINDOW.w / 2, 62}}, text(isFinished || book_ < now ? TEXT_DONE : TEXT_LATER),
+                   style::LABEL.sized(22));
+        return;
+    }
+    int64_t cost = NewTalentModel::next().cost_points(), owned = NewTalentModel::getTalentCount();
+    auto caption = kit::label(*action_, {.at = {WINDOW.w / 2 - 150, 62}, .anchor = {0, .5f}}, text(TEXT_COST) + "：");
+    kit::price(*action_, {.at = {caption->position.x + caption->size.w + 4, 62}, .anchor = {0, .5f}},
+               thingOf(ITEM_TALENT_ENTRY).picture, fmt::format("{}/{}", owned, cost),
+               style::LABEL.sized(22).colored(owned < cost ? style::SHORT_DARK : style::CREAM));
+    kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(TEXT_ACTIVATE), kit::ButtonKind::Yellow,
+                [this] { model_->talentActiveReq(); });
+}
+
+void NewTalentView::goOn()
+{
+    // The page shows what has become of its talents.
+    pages_->removePages();
+    for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
+        pages_->addPage(pageOf(book));
+    pages_->turnTo(static_cast<int>(book_) - 1, true);
+    select(NewTalentModel::getSelectedIndex());
+}
+
+void NewTalentView::showAttributes()
+{
+    auto sums = NewTalentModel::getAttrValues();
+    auto sheet = vz::make<Node>(Size{440, 60 + 44 * std::ceil(static_cast<float>(sums.size()) / 2)});
+    kit::label(*sheet, {.at = {220, sheet->size.h - 20}}, text(TEXT_SUM), style::PAPER.sized(22));
+    int i = 0;
+    for (auto [kind, value] : sums) {
+        auto row = app.configUtils->getAttributeInfoById(kind / 1000);
+        Vec2 at{i % 2 ? 230.f : 10.f, sheet->size.h - 70 - 44 * static_cast<float>(i / 2)};
+        auto name =
+            kit::label(*sheet, {.at = at, .anchor = {0, .5f}}, row ? text(row->total_lang()) : "", style::PAPER);
+        kit::label(*sheet, {.at = at + Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}}, fmt::format("+{:g}", value),
+                   style::PAPER.colored(style::GAIN));
+        i++;
+    }
+    auto dialog = vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_ATTRIBUTES), .alertNode = sheet});
+    dialog->removeAllBtn().setInfoBgSize();
+    sheet->position = sheet->parent()->center();
+    dialog->open();
+}
+
+}

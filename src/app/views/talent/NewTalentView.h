@@ -1,0 +1,35 @@
+#pragma once
+#include "app/models/heroes/NewTalentModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/kit.h"
+#include "vz/PageView.h"
+
+namespace talent {
+
+/// The player's books of talents: one page a book, and what the next talent costs.
+class NewTalentView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void showBooks();
+    vz::Ptr<vz::Node> pageOf(int64_t book);
+    void select(int64_t book);
+    void refresh();
+    void runGlow(int64_t book);
+    void showAttributes();
+    void goOn();
+
+    std::shared_ptr<NewTalentModel> model_;
+    int64_t book_ = 1;
+    vz::Node* window_ = nullptr;
+    vz::Node* strip_ = nullptr;
+    std::vector<vz::Button*> books_;
+    vz::Label* title_ = nullptr;
+    vz::PageView* pages_ = nullptr;
+    vz::Node* action_ = nullptr;
+    vz::Ref<vz::Node> glow_;
+};
+
+}

@@ -1,0 +1,480 @@
+#include "app/config/ConfigUtils.h"
+#include "app/config/costs.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
+#include "message/artifact.pb.h"
+#include "message/hero.pb.h"
+#include "message/soul.pb.h"
+#include "message/spirit.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/growth.h"
+#include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include <set>
+
+namespace server {
+
+namespace {
+
+// What growth has cost comes back: nobody loses a thing by changing his mind.
+
+msg::QueryMyselfHeroRes& owned(Player& player)
+{
+    return player.state.get<msg::QueryMyselfHeroRes>();
+}
+
+/// What a player gets back, each thing once.
+class Refund
+{
+public:
+    void add(int64_t category, int64_t entry, int64_t amount)
+    {
+        if (entry && amount > 0)
+            sums_[{category, entry}] += amount;
+    }
+    void add(int64_t item, int64_t amount) { add(TYPE_ITEM, item, amount); }
+    template<class Items, class Amounts>
+    void addEach(const Items& items, const Amounts& amounts)
+    {
+        for (int i = 0; i < std::min(items.size(), amounts.size()); i++)
+            add(items.Get(i), amounts.Get(i));
+    }
+    /// "20,2301,100;20,200132,8": category, thing, amount
+    void add(std::string_view grants)
+    {
+        for (auto& grant : Setting(grants).parts(';'))
+            if (auto fields = Setting(grant).parts(','); fields.size() >= 3)
+                add(std::atoll(fields[0].c_str()), std::atoll(fields[1].c_str()), std::atoll(fields[2].c_str()));
+    }
+
+    Prizes prizes() const
+    {
+        Prizes prizes;
+        for (auto& [thing, amount] : sums_) {
+            auto& prize = *prizes.Add();
+            prize.set_category(thing.first);
+            prize.set_refer(thing.second);
+            prize.set_amount(amount);
+        }
+        return prizes;
+    }
+
+private:
+    std::map<std::pair<int64_t, int64_t>, int64_t> sums_;
+};
+
+/// Experience as the things that teach it, the greatest first; what is left over is too little for any.
+template<class Things>
+void addLessons(Refund& refund, int64_t category, int64_t experience, const Things& things)
+{
+    std::vector<std::pair<int64_t, int64_t>> lessons;
+    for (auto& thing : things)
+        if (thing.exp() > 0)
+            lessons.emplace_back(thing.exp(), thing.entry());
+    std::ranges::sort(lessons, std::greater());
+    for (auto [worth, entry] : lessons) {
+        refund.add(category, entry, experience / worth);
+        experience %= worth;
+    }
+}
+
+// --- heroes
+
+int64_t firstQuality(const msg::HeroRecord& hero)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    return row ? row->quality() : hero.quality();
+}
+
+bool hasGrown(const msg::HeroRecord& hero)
+{
+    return hero.level() > 1 || hero.xp() > 0 || hero.grade() > 0 || hero.star() > 0 || hero.star_level() > 0 ||
+           std::ranges::any_of(hero.star_items(), [](int64_t item) { return item != 0; });
+}
+
+int64_t qualityCost()
+{
+    return static_cast<int64_t>(app.configUtils->getVariable("HERO_UPQUALITY_COST").number());
+}
+
+Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
+{
+    Refund refund;
+    auto& tables = *app.configUtils;
+    int64_t experience = hero.xp();
+    for (int64_t level = 1; level < hero.level(); level++)
+        if (auto row = tables.getHeroLevelUpByLevel(level))
+            experience += row->exp();
+    addLessons(refund, TYPE_ITEM, experience, tables.getItemInfoByClass(EXP_ITEM));
+
+    auto quality = tables.getHeroQualityInfo(hero.entry(), hero.quality());
+    for (int64_t grade = 0; quality && grade < hero.grade(); grade++)
+        if (auto row = tables.getHeroUpgradeInfo(quality->sub_entry(), grade)) {
+            refund.add(ITEM_GOLD_ENTRY, row->gold());
+            refund.addEach(row->item(), row->amount());
+        }
+    for (auto& step : tables.getTable<table::HeroStarInfo>()) {
+        if (std::pair(step.star(), step.level()) >= std::pair(hero.star(), hero.star_level()))
+            continue;
+        refund.add(ITEM_GOLD_ENTRY, step.gold());
+        refund.add(ITEM_STAR_STONE_ENTRY, step.star_stone());
+        refund.add(hero.entry(), step.soul_stone());
+        for (int64_t item : step.star_item())
+            refund.add(item, 1);
+    }
+    for (int64_t item : hero.star_items())
+        refund.add(item, 1);
+    if (takesQuality)
+        refund.add(ITEM_HERO_QUALITY_ENTRY, qualityCost() * (hero.quality() - firstQuality(hero)));
+    return refund;
+}
+
+int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)
+{
+    for (auto& hero : owned(player).heroes()) {
+        bool grown = hasGrown(hero);
+        if (!grown && hero.quality() <= firstQuality(hero))
+            continue;
+        reply.add_hero_list(hero.entry());
+        reply.add_only_upquality(!grown);
+    }
+    return 0;
+}
+
+int previewHero(Player& player, const msg::HeroRebornQueryReq& request, msg::HeroRebornQueryRes& reply)
+{
+    auto hero = player.hero(request.hero_entry());
+    if (!hero)
+        return proto::NOT_FOUND;
+    *reply.mutable_prizes() = refundOf(*hero, request.upquality()).prizes();
+    return 0;
+}
+
+int rebearHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebornRes& reply)
+{
+    auto hero = player.hero(request.hero_entry());
+    if (!hero)
+        return proto::NOT_FOUND;
+    auto prizes = refundOf(*hero, request.upquality()).prizes();
+    if (prizes.empty())
+        return proto::ALREADY_DONE;
+    auto cost = static_cast<int64_t>(app.configUtils->getVariable("HERO_REBORN_COST").number(200));
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    hero->set_level(1);
+    hero->set_xp(0);
+    hero->set_grade(0);
+    hero->set_star(0);
+    hero->set_star_level(0);
+    hero->clear_star_items();
+    hero->mutable_star_items()->Resize(4, 0);
+    if (request.upquality())
+        hero->set_quality(firstQuality(*hero));
+    player.give(prizes);
+    *reply.mutable_prizes() = std::move(prizes);
+    return 0;
+}
+
+int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, msg::HeroQueryUpqualityRes& reply)
+{
+    auto hero = player.hero(request.hero_entry());
+    if (!hero || !app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality() + 1))
+        return proto::NOT_FOUND;
+    auto better = *hero;
+    better.set_quality(hero->quality() + 1);
+    grow(player, better);
+    auto gain = [&](int id) { return attribute(better, id) - attribute(*hero, id); };
+    reply.set_atk(gain(logic::UNIT_ATTR_ATTACK));
+    reply.set_def(gain(logic::UNIT_ATTR_DEFENCE));
+    reply.set_hp(gain(logic::UNIT_ATTR_MAX_HP));
+    return 0;
+}
+
+/// The two change places: each takes over what the other has grown to. Who they are, their quality and their bonds
+/// stay.
+int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
+{
+    auto from = player.hero(request.from_entry()), to = player.hero(request.to_entry());
+    auto row = [](const msg::HeroRecord* hero) {
+        return hero ? app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
+    };
+    auto fromRow = row(from), toRow = row(to);
+    if (!fromRow || !toRow || from == to || fromRow->can_transfer() != 1 || toRow->can_transfer() != 1 ||
+        fromRow->protential() != toRow->protential())
+        return proto::NOT_FOUND;
+    auto tiers = app.configUtils->getVariable("TRANSFER_COST").pairs();
+    auto cost = static_cast<int64_t>(priceOf(tiers, player.stats().transfer_times() + 1));
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+
+    auto exchange = [&](auto get, auto set) {
+        auto kept = std::invoke(get, *from);
+        std::invoke(set, *from, std::invoke(get, *to));
+        std::invoke(set, *to, kept);
+    };
+    exchange(&msg::HeroRecord::level, &msg::HeroRecord::set_level);
+    exchange(&msg::HeroRecord::xp, &msg::HeroRecord::set_xp);
+    exchange(&msg::HeroRecord::grade, &msg::HeroRecord::set_grade);
+    exchange(&msg::HeroRecord::star, &msg::HeroRecord::set_star);
+    exchange(&msg::HeroRecord::star_level, &msg::HeroRecord::set_star_level);
+    from->mutable_star_items()->Swap(to->mutable_star_items());
+    for (int i = 0; i < std::min(from->equips_size(), to->equips_size()); i++) {
+        auto &left = *from->mutable_equips(i), &right = *to->mutable_equips(i);
+        std::swap(left, right);
+        // The pieces themselves belong to their heroes.
+        auto entry = left.entry(), hero = left.hero_entry();
+        left.set_entry(right.entry());
+        left.set_hero_entry(right.hero_entry());
+        right.set_entry(entry);
+        right.set_hero_entry(hero);
+    }
+    player.stats().set_transfer_times(player.stats().transfer_times() + 1);
+    return 0;
+}
+
+// --- artifacts
+
+msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
+{
+    auto& all = *owned(player).mutable_artifacts();
+    auto found = std::ranges::find(all, id, &msg::ArtifactRecord::id);
+    return found == all.end() ? nullptr : &*found;
+}
+
+Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
+{
+    Refund refund;
+    auto& tables = *app.configUtils;
+    int64_t experience = artifact.exp();
+    for (auto& level : tables.getTable<table::ArtifactLevelup>())
+        if (level.level() <= artifact.level())
+            experience += artifactStepExp(level, row.quality());
+    std::vector<table::ArtifactInfo> food;
+    for (auto& other : tables.getTable<table::ArtifactInfo>())
+        if (other.catalog() == 0)
+            food.push_back(other);
+    addLessons(refund, TYPE_ARTIFACT, experience, food);
+    refund.add(ITEM_GOLD_ENTRY,
+               std::llround(static_cast<double>(experience) * tables.getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
+    auto parts = static_cast<int64_t>(tables.getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
+    for (int64_t level = 0; level <= artifact.refine_level(); level++) {
+        auto step = tables.getArtifactRefineByLevel(artifact.entry(), level);
+        if (!step)
+            continue;
+        bool isDone = level < artifact.refine_level();
+        refund.add(REFINE_ITEM_ENTRY, step->micro_amount() * (isDone ? parts : artifact.refine_part()));
+        if (!isDone)
+            continue;
+        refund.add(REFINE_ITEM_ENTRY, step->break_amount());
+        refund.add(ITEM_GOLD_ENTRY, step->gold());
+        refund.add(TYPE_ARTIFACT, artifact.entry(), step->artifact_amount());
+    }
+    return refund;
+}
+
+int previewArtifact(Player& player, const msg::ArtifactRebornQueryReq& request, msg::ArtifactRebornQueryRes& reply)
+{
+    auto artifact = artifactOf(player, request.id());
+    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    *reply.mutable_prizes() = refundOf(*artifact, *row).prizes();
+    return 0;
+}
+
+int rebearArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::ArtifactRebornRes& reply)
+{
+    auto artifact = artifactOf(player, request.id());
+    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    if (!row || row->catalog() == 0)
+        return proto::NOT_FOUND;
+    auto prizes = refundOf(*artifact, *row).prizes();
+    if (prizes.empty())
+        return proto::ALREADY_DONE;
+    auto cost = static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REBORN_COST").number());
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    for (auto clear : {&msg::ArtifactRecord::set_level, &msg::ArtifactRecord::set_exp,
+                       &msg::ArtifactRecord::set_refine_level, &msg::ArtifactRecord::set_refine_part,
+                       &msg::ArtifactRecord::set_hero_entry, &msg::ArtifactRecord::set_position})
+        std::invoke(clear, *artifact, 0);
+    player.give(prizes); // may move the artifacts
+    *reply.mutable_prizes() = std::move(prizes);
+    return 0;
+}
+
+/// Into another of the same quality; what it has grown to stays.
+int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, msg::ArtifactTransferRes&)
+{
+    auto artifact = artifactOf(player, request.id());
+    auto from = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    auto to = app.configUtils->getArtifactInfo(request.new_entry());
+    if (!from || !to || from == to || artifact->hero_entry() || from->quality() != to->quality() ||
+        from->catalog() == 0 || to->catalog() == 0)
+        return proto::NOT_FOUND;
+    double cost = 0;
+    for (auto& pair : app.configUtils->getVariable("ARTIFACT_TRANSFER_COST").pairs())
+        if (cost <= 0 && pair.size() == 2 && pair[0] == static_cast<double>(from->quality()))
+            cost = pair[1];
+    if (cost <= 0)
+        return proto::NOT_FOUND;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(cost)}}))
+        return proto::NOT_ENOUGH;
+    artifact->set_entry(to->entry());
+    return 0;
+}
+
+// --- dragon crystals, element spirits and jewels: taken apart
+
+msg::DragonCrystalRecord* looseCrystal(Player& player, int64_t id)
+{
+    for (auto& crystal : *owned(player).mutable_dragon_crystal())
+        if (crystal.id() == id && crystal.position() == 0)
+            return &crystal;
+    return nullptr;
+}
+
+Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalInfo& row)
+{
+    Refund refund;
+    auto& tables = *app.configUtils;
+    refund.add(row.compose_item_id(), row.compose_item_num());
+    int64_t experience = crystal.level_exp();
+    for (int64_t level = 1; level < crystal.level(); level++)
+        if (auto step = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
+            experience += step->need_exp();
+    addLessons(refund, TYPE_ITEM, experience, tables.getItemInfoByClass(DRAGON_EXP_ITEM));
+    for (auto& step : tables.getDragonCrystalStarUpInfo(crystal.entry())) {
+        if (step.star_level() > crystal.star_level())
+            continue;
+        bool isDone = step.star_level() < crystal.star_level();
+        int64_t filled = isDone ? step.exp() : crystal.star_exp();
+        if (step.add_exp() > 0)
+            refund.add(step.level_up_item_id(), filled / step.add_exp() * step.level_up_item_num());
+        if (isDone)
+            refund.addEach(step.star_up_item_id(), step.star_up_item_num());
+    }
+    return refund;
+}
+
+int previewCrystal(Player& player, const msg::DragonCrystalDestroyQueryReq& request,
+                   msg::DragonCrystalDestroyQueryRes& reply)
+{
+    auto crystal = looseCrystal(player, request.id());
+    auto row = crystal ? app.configUtils->getDragonCrystalInfoByEntry(crystal->entry()) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    *reply.mutable_prizes() = refundOf(*crystal, *row).prizes();
+    return 0;
+}
+
+int destroyCrystal(Player& player, const msg::DragonCrystalDestroyReq& request, msg::DragonCrystalDestroyRes& reply)
+{
+    auto crystal = looseCrystal(player, request.id());
+    auto row = crystal ? app.configUtils->getDragonCrystalInfoByEntry(crystal->entry()) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->destory_cost_num()}}))
+        return proto::NOT_ENOUGH;
+    *reply.mutable_prizes() = refundOf(*crystal, *row).prizes();
+    auto& all = *owned(player).mutable_dragon_crystal();
+    all.erase(std::ranges::find(all, request.id(), &msg::DragonCrystalRecord::id));
+    player.give(reply.prizes());
+    return 0;
+}
+
+constexpr int MOST_AT_ONCE = 50;
+
+/// Takes each of the named things out of the list when all of them may go, and says what they leave behind.
+template<class Record, class Leave>
+int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
+                const google::protobuf::RepeatedField<int64_t>& ids, Leave leave, Prizes& prizes)
+{
+    std::set<int64_t> wanted(ids.begin(), ids.end());
+    if (ids.empty() || ids.size() > MOST_AT_ONCE || static_cast<int>(wanted.size()) != ids.size())
+        return proto::NOT_FOUND;
+    Refund refund;
+    size_t found = 0;
+    for (auto& record : all)
+        if (wanted.contains(record.id()))
+            found += leave(record, refund);
+    if (found != wanted.size())
+        return proto::NOT_FOUND;
+    all.erase(std::remove_if(all.begin(), all.end(), [&](auto& record) { return wanted.contains(record.id()); }),
+              all.end());
+    prizes = refund.prizes();
+    player.give(prizes);
+    return 0;
+}
+
+int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, msg::ElementSpriteDestroyRes& reply)
+{
+    auto leave = [](const msg::ElementSpriteRecord& sprite, Refund& refund) {
+        auto row = app.configUtils->getSpiritInfoById(sprite.entry());
+        if (!row || sprite.hero_entry())
+            return false;
+        refund.add(row->destroy_grade_part());
+        if (auto level = app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
+            refund.add(level->destroy_level_part());
+        return true;
+    };
+    int status = destroyEach(player, *owned(player).mutable_element_sprite(), request.sprite_ids(), leave,
+                             *reply.mutable_prizes());
+    if (status)
+        return status;
+    // Their jewels are free again.
+    std::set<int64_t> gone(request.sprite_ids().begin(), request.sprite_ids().end());
+    for (auto& jewel : *owned(player).mutable_element_jewel())
+        if (gone.contains(jewel.sprite_id())) {
+            jewel.set_sprite_id(0);
+            jewel.set_position(0);
+        }
+    return 0;
+}
+
+int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, msg::ElementJewelDestroyRes& reply)
+{
+    auto leave = [](const msg::ElementJewelRecord& jewel, Refund& refund) {
+        auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel.entry());
+        if (!row || jewel.sprite_id())
+            return false;
+        refund.add(row->destroy());
+        return true;
+    };
+    return destroyEach(player, *owned(player).mutable_element_jewel(), request.jewel_ids(), leave,
+                       *reply.mutable_prizes());
+}
+
+/// Heroes may change places at any time.
+void openTransform(Player& player)
+{
+    auto& window = *player.state.get<msg::QueryMyselfActivityRes>().mutable_hero_transform_sw();
+    window.set_start_time_show(1);
+    window.set_end_time_show(std::numeric_limits<int32_t>::max());
+}
+
+Feature feature([] {
+    on<msg::HeroRebornListReq>(listHeroes);
+    on<msg::HeroRebornQueryReq>(previewHero);
+    on<msg::HeroRebornReq>(rebearHero);
+    on<msg::HeroQueryUpqualityReq>(previewQuality);
+    on<msg::HeroTransformReq>(transform);
+    on<msg::ArtifactRebornQueryReq>(previewArtifact);
+    on<msg::ArtifactRebornReq>(rebearArtifact);
+    on<msg::ArtifactTransferReq>(transferArtifact);
+    on<msg::DragonCrystalDestroyQueryReq>(previewCrystal);
+    on<msg::DragonCrystalDestroyReq>(destroyCrystal);
+    on<msg::ElementSpriteDestroyReq>(destroySprites);
+    on<msg::ElementJewelDestroyReq>(destroyJewels);
+    at(Moment::SignedIn, openTransform);
+});
+
+}
+
+}

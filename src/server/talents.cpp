@@ -1,0 +1,32 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/talents.pb.h"
+
+namespace server {
+
+namespace {
+
+/// The player's next talent; there is no other order.
+int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
+{
+    auto talent = app.configUtils->getTalent(player.stats().last_talent_entry());
+    if (!talent || talent->cost_points() <= 0)
+        return proto::ALREADY_DONE;
+    if (!player.pay({{ITEM_TALENT_ENTRY, talent->cost_points()}}))
+        return proto::NOT_ENOUGH;
+    player.stats().set_last_talent_entry(talent->entry() + 1);
+    if (talent->drop())
+        player.give(roll(player.server, talent->drop(), player.level()));
+    return 0;
+}
+
+Feature feature([] { on<msg::TalentActiveReq>(activate); });
+
+}
+
+}

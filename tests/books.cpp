@@ -1,0 +1,70 @@
+#include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/FetterModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/NewTalentModel.h"
+#include "player.h"
+#include "table/bonds.pb.h"
+#include <gtest/gtest.h>
+
+constexpr int64_t HERO = 3011;
+
+/// The fifth talent ends the first book: the screen goes on to the second by itself, and everybody is stronger.
+TEST(Talents, AreReadOneAfterTheOther)
+{
+    Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
+                       role.stats().set_last_talent_entry(4);
+                   }});
+    auto life = [] { return app.roleModel->getHeroByHeroEntry(HERO)->getAttrValueByAttrId(1); };
+    double before = life();
+    player.opens(vz::Screen<>{"NewTalentView"});
+    EXPECT_TRUE(player.sees("晨之卷"));
+    player.taps("啟動").waits(1);
+    EXPECT_EQ(app.roleModel->getLastTalentEntry(), 5);
+    EXPECT_EQ(player.owns(ITEM_TALENT_ENTRY), 1);
+    EXPECT_FALSE(player.sees("晨之卷"));
+    EXPECT_DOUBLE_EQ(NewTalentModel::getAttrValues()[1001], 500);
+    EXPECT_GT(life(), before);
+
+    // Without points the server refuses, and nothing moves.
+    player.taps("啟動").waits(1).taps("啟動").waits(1);
+    EXPECT_EQ(app.roleModel->getLastTalentEntry(), 6);
+    EXPECT_EQ(player.role().stats().last_talent_entry(), 6);
+}
+
+TEST(Talents, EndWithTheLastBook)
+{
+    Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
+                       role.stats().set_last_talent_entry(15);
+                   }});
+    EXPECT_TRUE(NewTalentModel::isFinished());
+    EXPECT_EQ(NewTalentModel::getSelectedIndex(), 3);
+    player.opens(vz::Screen<>{"NewTalentView"});
+    EXPECT_FALSE(player.sees("啟動"));
+}
+
+TEST(Collection, CountsEverybodyAndSharesTheBarEqually)
+{
+    Player player({.level = 45});
+    FetterModel book;
+    auto owned = [&](int64_t count) {
+        player.changes([&](server::Player& role) {
+            for (auto row : book.getPokedexHero())
+                if (role.state.get<msg::QueryMyselfHeroRes>().heroes_size() < count && !role.hero(row->hero_entry()))
+                    role.addHero(row->hero_entry());
+        });
+        player.waits(.5);
+        return app.roleModel->getHeroCount();
+    };
+    struct
+    {
+        int64_t heroes;
+        float percent;
+        int64_t next;
+    } cases[] = {{5, 12.5f, 10}, {7, 17.5f, 10}, {10, 25, 15}};
+    for (auto& expected : cases) {
+        ASSERT_EQ(owned(expected.heroes), expected.heroes);
+        EXPECT_FLOAT_EQ(book.getPokedxShowPrecent(), expected.percent);
+        EXPECT_EQ(book.getPokedxTotalData()->num(), expected.next);
+    }
+}

@@ -1,0 +1,123 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/RenascenceModel.h"
+#include "player.h"
+#include "table/heroes.pb.h"
+#include <gtest/gtest.h>
+
+constexpr int64_t HERO = 3011;
+
+static int64_t amountOf(const Refund& prizes, int64_t item)
+{
+    int64_t sum = 0;
+    for (auto& prize : prizes)
+        sum += prize.refer() == item ? prize.amount() : 0;
+    return sum;
+}
+
+/// Raised by hand, reborn by hand: all that it took is there again.
+TEST(Rebirth, GivesBackWhatAHeroHasCost)
+{
+    constexpr int64_t ADVANCE = 20;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {ITEM_DIAMOND_ENTRY, 500}, {ADVANCE, 900}, {HERO, 200}},
+                   .level = 40,
+                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+    auto gold = player.owns(ITEM_GOLD_ENTRY);
+    app.roleModel->getHeroByHeroEntry(HERO)->evolution();
+    player.waits(.5);
+    ASSERT_EQ(player.role().hero(HERO)->grade(), 1);
+    ASSERT_LT(player.owns(ADVANCE), 900);
+
+    player.opens(RENASCENCE_VIEW, 2, 1);
+    player.taps("點這裡選擇").waits(.6).taps("蒼嵐").waits(1);
+    player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
+    EXPECT_TRUE(player.sees("重生成功"));
+    EXPECT_EQ(player.role().hero(HERO)->level(), 1);
+    EXPECT_EQ(player.role().hero(HERO)->grade(), 0);
+    EXPECT_EQ(player.owns(ADVANCE), 900);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+}
+
+TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_HERO_QUALITY_ENTRY, 0}},
+                   .level = 40,
+                   .prepare = [](server::Player& role) {
+                       role.hero(HERO)->set_level(20);
+                       role.hero(HERO)->set_quality(role.hero(HERO)->quality() + 1);
+                   }});
+    RenascenceModel model;
+    Refund preview;
+    model.listen(model.events, RENASCENCE_QUERY_SUCCESS, [&](const Refund& prizes) { preview = prizes; });
+    model.sendGetAwardInfo(HERO, true);
+    player.waits(.5);
+    ASSERT_FALSE(preview.empty());
+    EXPECT_EQ(preview.back().refer(), ITEM_HERO_QUALITY_ENTRY); // the tail that can be hidden
+    int64_t back = amountOf(preview, ITEM_HERO_QUALITY_ENTRY);
+    EXPECT_GT(back, 0);
+
+    auto quality = player.role().hero(HERO)->quality();
+    model.sendReborn(HERO, false);
+    player.waits(.5);
+    EXPECT_EQ(player.role().hero(HERO)->quality(), quality);
+    EXPECT_EQ(player.owns(ITEM_HERO_QUALITY_ENTRY), 0);
+    model.sendReborn(HERO, true);
+    player.waits(.5);
+    EXPECT_EQ(player.role().hero(HERO)->quality(), quality - 1);
+    EXPECT_EQ(player.owns(ITEM_HERO_QUALITY_ENTRY), back);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 600);
+}
+
+/// Nothing comes of stones that aren't there, however they are asked for.
+TEST(Rebirth, ResolvesOnlyStonesThatThePlayerHas)
+{
+    Player player({.has = {{HERO, 10}, {ITEM_REBORN_STONE, 0}}, .level = 40});
+    RenascenceModel model;
+    for (auto& stones : std::vector<std::vector<RenascenceModel::Stones>>{
+             {{HERO, 11}}, {{HERO, 6}, {HERO, 6}}, {{HERO, -5}}, {{HERO, 0}}, {{ITEM_GOLD_ENTRY, 5}}, {}}) {
+        model.sendExhange(stones);
+        player.waits(.5);
+        EXPECT_EQ(player.owns(HERO), 10);
+        EXPECT_EQ(player.owns(ITEM_REBORN_STONE), 0);
+    }
+    model.sendExhange({{HERO, 4}});
+    player.waits(.5);
+    EXPECT_EQ(player.owns(HERO), 6);
+    EXPECT_GT(player.owns(ITEM_REBORN_STONE), 0);
+}
+
+TEST(Rebirth, ThoseWhoChangePlacesKeepWhoTheyAre)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 40, .prepare = [](server::Player& role) {
+                       for (auto row : app.configUtils->getTable<table::HeroInfo>())
+                           if (row.is_active() == 1 && !role.hero(row.entry()))
+                               role.addHero(row.entry());
+                   }});
+    RenascenceModel model;
+    auto from = model.getTransformList();
+    ASSERT_FALSE(from.empty());
+    auto partners = model.getTransformListByHero(*from[0]);
+    ASSERT_FALSE(partners.empty());
+    int64_t left = from[0]->entry(), right = partners[0]->entry();
+    player.changes([&](server::Player& role) {
+        role.hero(left)->set_level(33);
+        role.hero(left)->set_star(3);
+        role.hero(left)->mutable_equips(0)->set_level(17);
+    });
+    int64_t cost = model.getTransformCost();
+    model.heroTransform(left, right);
+    player.waits(.5);
+    auto &was = *player.role().hero(left), &is = *player.role().hero(right);
+    EXPECT_EQ(was.level(), 1);
+    EXPECT_EQ(is.level(), 33);
+    EXPECT_EQ(is.star(), 3);
+    EXPECT_EQ(is.equips(0).level(), 17);
+    EXPECT_EQ(is.equips(0).entry(), right * 10);
+    EXPECT_EQ(was.equips(0).entry(), left * 10);
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(right)->level(), 33);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000 - cost);
+    EXPECT_EQ(app.roleModel->getRoleStats().transfer_times(), player.role().stats().transfer_times());
+}

@@ -1,0 +1,50 @@
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/otherheroes.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/SoulStoneExchangeDialog.h"
+#include "app/views/common/SpellTips.h"
+
+static const Player::Options READER{
+    .has = {{ITEM_TALENT_ENTRY, 9}, {1041, 12}, {2021, 80}}, .level = 45, .prepare = [](server::Player& role) {
+        role.stats().set_last_talent_entry(7);
+        for (int64_t entry : {3011, 1031, 2091, 2031, 1041})
+            if (!role.hero(entry))
+                role.addHero(entry);
+    }};
+
+static const Stop talents{"talents", READER,
+                          [](Player& player) { player.opens(vz::Screen<>{"NewTalentView"}).waits(1); }};
+static const Stop book{"collection", READER, [](Player& player) { player.opens(vz::Screen<>{"FetterView"}).waits(1); }};
+static const Stop grants{"collection_grants", READER, [](Player& player) {
+                             player.opens(vz::Screen<>{"FetterView"}).waits(1).taps("屬性總覽").waits(1);
+                         }};
+
+static HeroesToSee others()
+{
+    HeroesToSee some;
+    for (auto hero : app.roleModel->getAllHeroes())
+        some.heroes.push_back(std::make_shared<HeroModel>(hero->record, HeroModel::OtherPlayers));
+    return some;
+}
+static const Stop others_{"other_players_heroes", READER,
+                          [](Player& player) { player.opens(PLAYER_PANEL, others()).waits(1); }};
+static const Stop handbook{"handbook", READER, [](Player& player) { player.opens(HAND_BOOK_VIEW, others()).waits(1); }};
+static const Stop spell{
+    "spell_tips", READER, [](Player& player) {
+        auto hero = *app.roleModel->getHeroByHeroEntry(3011);
+        vz::make<SpellTips>(SpellTips::Options{.hero = hero, .spell = hero.getSpell(1), .slot = 1})->open();
+        player.waits(1);
+    }};
+static const Stop stones{
+    "stone_exchange", READER, [](Player& player) {
+        player.changes([](server::Player& role) { role.add(OMNIPOTENT_SOUL_STONE_ENTRY, 30); }).waits(.5);
+        vz::make<SoulStoneExchangeDialog>(3011, 80)->open();
+        player.waits(1);
+    }};
+static const Stop card{"hero_card", READER, [](Player& player) {
+                           auto hero = std::make_shared<HeroModel>(*app.roleModel->getHeroByHeroEntry(3011));
+                           player.opensPanel(CARD_PANEL, {.hero = hero, .isNew = true}).waits(1);
+                       }};

@@ -1,0 +1,72 @@
+#include "Stop.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "table/dragons.pb.h"
+#include "table/heroes.pb.h"
+
+/// Heroes who have grown, soul stones to spare, and things to take apart.
+static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
+                                           {ITEM_DIAMOND_ENTRY, 5000},
+                                           {ITEM_HERO_QUALITY_ENTRY, 120},
+                                           {3011, 60},
+                                           {1041, 12},
+                                           {2021, 25}},
+                                   .level = 45,
+                                   .prepare = [](server::Player& role) {
+                                       auto& tables = *app.configUtils;
+                                       for (int64_t entry : {3011, 1031, 2091}) {
+                                           auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                                           hero.set_level(26);
+                                           hero.set_grade(3);
+                                           hero.set_star(2);
+                                           if (tables.getHeroQualityInfo(entry, hero.quality() + 1))
+                                               hero.set_quality(hero.quality() + 1);
+                                       }
+                                       int64_t id = 9000;
+                                       auto& state = role.state.get<msg::QueryMyselfHeroRes>();
+                                       for (auto& row : tables.getSpiritBookInfo()) {
+                                           auto& sprite = *state.add_element_sprite();
+                                           sprite.set_id(id++);
+                                           sprite.set_entry(row.id());
+                                           sprite.set_level(5);
+                                       }
+                                       for (auto& row : tables.getDragonCrystalInfo()) {
+                                           auto& crystal = *state.add_dragon_crystal();
+                                           crystal.set_id(id++);
+                                           crystal.set_entry(row.entry());
+                                           crystal.set_level(3);
+                                       }
+                                   }};
+
+static void opens(Player& player, int feature, int way)
+{
+    player.opens(RENASCENCE_VIEW, way, feature).waits(1);
+}
+static const Stop exchange{"rebirth_exchange", GROWN, [](Player& player) { opens(player, 1, 1); }};
+static const Stop reborn{"rebirth_hero", GROWN, [](Player& player) {
+                             opens(player, 1, 2);
+                             player.taps("點這裡選擇").waits(.6).taps("緋燈").waits(1);
+                         }};
+static const Stop asked{"rebirth_asked", GROWN, [](Player& player) {
+                            opens(player, 1, 2);
+                            player.taps("點這裡選擇").waits(.6).taps("緋燈").waits(1);
+                            player.tapsPicture("ui/btn_yellow").waits(1);
+                        }};
+static const Stop quality{
+    "rebirth_quality", GROWN, [](Player& player) {
+        player.changes([](server::Player& role) { role.addHero(2031); }).waits(.5);
+        opens(player, 1, 3);
+        player.taps("點這裡選擇").waits(.8).taps(text(app.configUtils->getHeroInfoByEntry(2031)->name()));
+        player.waits(1);
+    }};
+static const Stop transform{"rebirth_transform", GROWN, [](Player& player) { opens(player, 1, 4); }};
+static const Stop picker{"rebirth_picker", GROWN, [](Player& player) {
+                             opens(player, 1, 4);
+                             player.taps("點這裡選擇").waits(1);
+                         }};
+static const Stop spirits{"rebirth_spirits", GROWN, [](Player& player) {
+                              opens(player, 2, 0);
+                              player.taps("自動選擇").waits(1);
+                          }};
