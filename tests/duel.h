@@ -17,6 +17,11 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
     player.changes([&](server::Player& role) {
         auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
         units.Clear();
+        // Everybody is there from the start: who comes later makes all others stronger.
+        for (auto& team : {OURS, THEIRS})
+            for (int64_t entry : team)
+                if (!role.hero(entry))
+                    role.addHero(entry);
         for (int64_t entry : heroes) {
             auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
             hero.set_level(60);
