@@ -48,8 +48,26 @@ void ArenaTopPanel::build()
         dot->visible = false;
         dots_.push_back(dot);
     }
+    tease(RankAwards, "image/configImage/itemIcon/3", 0);
+    tease(ScoreAwards, "image/configImage/heroIcon2/3121", 6);
     showStoreDot();
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
+}
+
+/// Above a button a bubble shows now and then what it may bring; the two take turns.
+void ArenaTopPanel::tease(Button place, const char* picture, float later)
+{
+    constexpr float BUBBLE = 64, REST = 6;
+    auto bubble = buttons_[place]->add<Node>({.at = {18, 82}, .anchor = {.5f, .5f}, .z = 4, .scale = 0},
+                                             Size{BUBBLE, BUBBLE});
+    bubble->add<vz::NinePatch>({.at = bubble->center()}, "ui/row_talk_you", bubble->size);
+    bubble->add<vz::Sprite>({.at = bubble->center() + Vec2{0, 4}}, picture)->size = {42, 42};
+    std::vector<vz::ActionPtr> beats;
+    beats.push_back(vz::wait(later));
+    for (float size : {.8f, .7f, .8f, .7f, .8f, 0.f})
+        beats.push_back(vz::scaleTo(size, 1));
+    beats.push_back(vz::wait(REST - later));
+    bubble->run(vz::forever(vz::sequence(std::move(beats))));
 }
 
 void ArenaTopPanel::showPlayer()
