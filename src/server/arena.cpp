@@ -8,8 +8,10 @@
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/cards.h"
 #include "server/fights.h"
 #include "server/growth.h"
+#include "server/letters.h"
 #include "server/lineups.h"
 #include "server/robots.h"
 #include "server/tasks.h"
@@ -403,10 +405,32 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
     return 0;
 }
 
+/// Those made up are known by their rank.
+int tellRobot(Player& player, const msg::ArenaQueryRobotInfoReq& request, msg::ArenaQueryRobotInfoRes& reply)
+{
+    if (request.owner() < 1 || request.owner() > 2 * LAST)
+        return proto::NOT_FOUND;
+    server::describe(player, *robotAt(player, request.owner()), LINEUP_TYPE_MAIN, reply);
+    reply.set_owner(request.owner());
+    return 0;
+}
+
 /// Nobody's friends stand here yet.
 int tellFriends(Player&, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes&)
 {
     return 0;
+}
+
+/// What the rank of the day before earns, by letter.
+void reward(Player& player)
+{
+    constexpr int64_t LETTER = 20;
+    int64_t rank = rankOf(player);
+    int64_t drop = rank ? dropOfRank(app.configUtils->getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
+    if (drop)
+        post(player, {.entry = LETTER,
+                      .arguments = {std::to_string(rank)},
+                      .prizes = roll(player.server, drop, player.level())});
 }
 
 void beginDay(Player& player)
@@ -432,7 +456,9 @@ Feature feature([] {
     on<msg::ArenaRankAwardsReq>(claimRank);
     on<msg::ArenaScoreAwardsReq>(claimScore);
     on<msg::ArenaQueryRankAwardsReq>(tellFriends);
+    on<msg::ArenaQueryRobotInfoReq>(tellRobot);
     at(Moment::Created, beginDay);
+    at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
 });
 

@@ -45,3 +45,7 @@ static const Stop ladderRanking{"ladder_ranking", FIGHTER, [](Player& player) {
                                     player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
                                     player.taps("賽季獎勵").waits(1);
                                 }};
+static const Stop card{"arena_card", FIGHTER, [](Player& player) {
+                           enters(player);
+                           player.taps("排名:1").waits(2);
+                       }};

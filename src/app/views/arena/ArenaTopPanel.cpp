@@ -58,8 +58,8 @@ void ArenaTopPanel::build()
 void ArenaTopPanel::tease(Button place, const char* picture, float later)
 {
     constexpr float BUBBLE = 64, REST = 6;
-    auto bubble = buttons_[place]->add<Node>({.at = {18, 82}, .anchor = {.5f, .5f}, .z = 4, .scale = 0},
-                                             Size{BUBBLE, BUBBLE});
+    auto bubble =
+        buttons_[place]->add<Node>({.at = {18, 82}, .anchor = {.5f, .5f}, .z = 4, .scale = 0}, Size{BUBBLE, BUBBLE});
     bubble->add<vz::NinePatch>({.at = bubble->center()}, "ui/row_talk_you", bubble->size);
     bubble->add<vz::Sprite>({.at = bubble->center() + Vec2{0, 4}}, picture)->size = {42, 42};
     std::vector<vz::ActionPtr> beats;

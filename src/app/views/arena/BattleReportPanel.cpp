@@ -1,6 +1,9 @@
 #include "app/views/arena/BattleReportPanel.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -13,7 +16,7 @@ namespace {
 
 constexpr Size WINDOW{780, 540}, ROW{716, 112};
 
-enum Text : int64_t { TEXT_TITLE = 1051, TEXT_NOBODY = 1076, TEXT_NOT_KEPT = 1142 };
+enum Text : int64_t { TEXT_TITLE = 1051, TEXT_NOBODY = 1076, TEXT_NOT_KEPT = 1142, TEXT_SHARED = 1410 };
 
 }
 
@@ -56,7 +59,19 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     replay->onClick = [this, id = report.report_id()] {
         id.empty() ? toast(TEXT_NOT_KEPT) : model_.requestFightReport(id);
     };
+    auto share = row->add<vz::Button>({.at = {ROW.w - 150, MIDDLE}},
+                                      vz::Button::Options{.picture = "ui/func_chat", .size = {70, 70}});
+    share->onClick = [report] { BattleReportPanel::share(report); };
     return row;
+}
+
+/// Everybody can see the fight then.
+void BattleReportPanel::share(const msg::ArenaReportEntry& report)
+{
+    app.chatModel->sendeMessage(
+        scene::WORLD, NOTICE_ENTRY_ARENA_REPORT,
+        {app.roleModel->getNickName(), report.name(), fmt::format("{}|{}", report.report_id(), int{ARENA_STAGE_ENTRY})},
+        {.toast = text(TEXT_SHARED)});
 }
 
 void BattleReportPanel::showChange(Node& row, int64_t places)

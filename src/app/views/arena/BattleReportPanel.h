@@ -13,6 +13,7 @@ public:
 
 private:
     vz::Ptr<vz::Node> makeRow(const msg::ArenaReportEntry& report);
+    static void share(const msg::ArenaReportEntry& report);
     void showChange(vz::Node& row, int64_t places);
 
     ArenaModel& model_;

@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
 #include "table/heroes.pb.h"
@@ -38,6 +39,12 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
     : Node(SIZE), model_(model), opponent_(opponent)
 {
     anchor = {.5f, .5f};
+    touchable = true;
+    onTouch = [this](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && touch.isTap())
+            showCard();
+        return true;
+    };
     int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
     if (rank <= TOP && own > ArenaModel::getCanFightTopRank())
         deed_ = Deed::Worship;
@@ -138,6 +145,14 @@ void OtherPlayerRender::updateAfterBuyNum()
 int64_t OtherPlayerRender::sweepCount() const
 {
     return std::min(model_.getRestFightTimes(), ArenaModel::getFreeTimes());
+}
+
+void OtherPlayerRender::showCard()
+{
+    constexpr int64_t ARENA_CARD = 2;
+    auto who = RoleModel::getArenaIdByRuid(opponent_.ruid());
+    app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(), who.isRobot,
+                                    {.lineup_entry = ARENA_CARD});
 }
 
 void OtherPlayerRender::act()

@@ -29,6 +29,7 @@ private:
     void showRank();
     void showButton();
     void act();
+    void showCard();
     void sweep();
     int64_t sweepCount() const;
 
