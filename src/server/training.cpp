@@ -109,16 +109,17 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
             prices.push_back({std::stoll(price[1]), std::stoll(price[2]) * request.num()});
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
-    save::Training::Gains gains;
-    for (int64_t kind : TALENTS) {
+    // What was paid for and never answered isn't lost.
+    auto& gains = (*player.state.get<save::Training>().mutable_heroes())[hero->entry()];
+    gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
+    for (int i = 0; i < gains.values_size(); i++) {
         int64_t gain = 0;
-        for (int64_t i = 0; i < request.num(); i++)
-            gain += gainOf(player.server, vocationOf(*hero), kind);
-        gains.add_values(gain);
+        for (int64_t time = 0; time < request.num(); time++)
+            gain += gainOf(player.server, vocationOf(*hero), TALENTS[static_cast<size_t>(i)]);
+        gains.set_values(i, gains.values(i) + gain);
         reply.add_gains(gain);
     }
     reply.set_skill_up(learned(*hero, gains).talent_skill_level() > talent.talent_skill_level());
-    (*player.state.get<save::Training>().mutable_heroes())[hero->entry()] = gains;
     return 0;
 }
 

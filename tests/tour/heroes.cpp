@@ -95,6 +95,19 @@ static const Stop tip{"hero_tip", GROWN, [](Player& player) {
                           player.waits(.5);
                       }};
 
+static const Stop masteries{"hero_masteries", GROWN, [](Player& player) {
+                                opens(player, 1);
+                                player.taps("大師").waits(1);
+                            }};
+static const Stop grades{"hero_grades", GROWN, [](Player& player) {
+                             opens(player, 2);
+                             player.taps("一覽").waits(1);
+                         }};
+static const Stop starSteps{"hero_star_steps", GROWN, [](Player& player) {
+                                opens(player, 4);
+                                player.taps("一覽").waits(1);
+                            }};
+
 static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
                               opens(player, 2);
                               player.changes([](server::Player& role) { role.hero(3011)->set_grade(4); });

@@ -44,9 +44,12 @@ std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 void HeroTalentPanel::build()
 {
     GrowthPanel::build();
-    // Training only ever adds, so that its result is always kept.
+    // Training only ever adds, so that its result is always kept. The reply may still be for who stood here before.
     listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
-        model.talentUpConfirm(hero().entry(), true);
+        auto entry = std::exchange(trained_, 0);
+        if (!entry)
+            return;
+        model.talentUpConfirm(entry, true);
         auto skills = skillsOf(hero());
         auto level = static_cast<size_t>(hero().record.talent_info().talent_skill_level());
         if (reply.skill_up() && level < skills.size())
@@ -179,7 +182,8 @@ void HeroTalentPanel::train(int64_t times)
                     return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
                 }
             }
-    model.talentUp(hero().entry(), way_, times);
+    trained_ = hero().entry();
+    model.talentUp(trained_, way_, times);
 }
 
 void HeroTalentPanel::goOn()

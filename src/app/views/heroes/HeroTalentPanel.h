@@ -26,7 +26,8 @@ private:
     void listSkills();
     Costs costOf(const table::TalentUpgradeCost& way) const;
 
-    int64_t way_ = 1; // of paying
+    int64_t way_ = 1;     // of paying
+    int64_t trained_ = 0; // the hero whose training is under way
     bool isAuto_ = false;
     bool isFull_ = false;
 };
