@@ -1,6 +1,10 @@
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/hubpages.h"
 #include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/RechargeModel.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -64,4 +68,58 @@ TEST(Store, GoldCostsMoreEachTimeAndItsBoxIsClaimedOnce)
     player.taps("點多次").waits(.5).tapsPicture("ui/row_step_plus").taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 20);
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
+}
+
+TEST(Recharge, APaymentBringsDiamondsAVipLevelAndTheFirstGiftOnce)
+{
+    constexpr int64_t GIFT_HERO = 3021;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
+    app.isDevelopment = true;
+    player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 120) << "the first time is double";
+    EXPECT_EQ(app.roleModel->getVip(), 1);
+    player.taps("¥30").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 180);
+
+    player.taps("VIP特權").waits(1).taps("88").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 92);
+    player.tapsPicture("ui/round").waits(1);
+
+    player.opens(vz::Screen<>{"FirstPayView"}).taps("領取").waits(2);
+    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(GIFT_HERO));
+    EXPECT_EQ(app.roleModel->redDot(FUNCTION_FIRST_PAY), 0);
+}
+
+TEST(Recharge, WithoutAPublisherNothingIsSold)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
+    player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(1);
+    EXPECT_TRUE(player.sees("功能尚未開啟"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+}
+
+TEST(Recharge, AMonthCardPaysOnceADayUntilItEnds)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
+    app.isDevelopment = true;
+    app.scene->getLayerPop()->attach(vz::Screens::make(ACTIVITY_MONTH_CARD.name, ACTIVITY_MONTH_CARD.with()));
+    RechargeModel::buyProduct(30, "diamond_0_30");
+    player.waits(2);
+    EXPECT_TRUE(player.sees("剩餘30天"));
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.taps("領取").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 100);
+    EXPECT_TRUE(player.sees("今天領過了"));
+}
+
+TEST(Mall, GoodsGetDearerAndGiftsAreSoldOnce)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60});
+    player.opens(VIP_STORE_VIEW, 1).taps("30").waits(1).tapsPicture("ui/row_step_plus").taps("購買").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 940);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_PELLET_ENTRY), 2);
+    EXPECT_TRUE(player.sees("剩餘 198/200"));
+    player.taps("VIP禮包").waits(1).taps("28").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 912);
+    EXPECT_TRUE(player.sees("已購買"));
 }

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/protocol.h"
 #include "message/store.pb.h"
+#include "message/tower.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -167,6 +168,16 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
     if (!store)
         return proto::NOT_FOUND;
     show(player, *store, reply);
+    // What reward stores show of the player.
+    constexpr int64_t AWAKENINGS = 4000; // the pool
+    auto& drawn = player.state.get<save::Draws>().times();
+    auto tell = [&reply](int64_t key, int64_t value) {
+        auto& arg = *reply.add_args();
+        arg.set_key(key);
+        arg.set_arg(value);
+    };
+    tell(14, drawn.contains(AWAKENINGS) ? drawn.at(AWAKENINGS) : 0);
+    tell(15, player.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress());
     return 0;
 }
 

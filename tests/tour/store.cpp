@@ -1,7 +1,9 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/hubpages.h"
 #include "app/manager/screens.h"
+#include "app/views/common/kit.h"
 
 static const Stop gold{"buy_gold", [](Player& player) {
                            player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1).taps("點多次").waits(.5);
@@ -16,3 +18,24 @@ static const Stop few{"store_rewards",
                       [](Player& player) { player.opens(STORE_VIEW, STORE_JING_JI_CHANG_REWARD_ENTRY); }};
 static const Stop one{"store_buy_one", [](Player& player) { player.opens(STORE_VIEW, {}).taps("250").waits(1); }};
 static const Stop marks{"store_marks", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記").waits(1); }};
+
+static const Stop products{"recharge", [](Player& player) { player.opens(RECHARGE_VIEW, 2); }};
+static const Stop privileges{"recharge_vip", [](Player& player) { player.opens(RECHARGE_VIEW, 1); }};
+static const Stop firstPay{"recharge_first", [](Player& player) { player.opens(vz::Screen<>{"FirstPayView"}); }};
+static const Stop mall{"mall", [](Player& player) { player.opens(VIP_STORE_VIEW, 1); }};
+static const Stop mallBuy{"mall_buy", [](Player& player) { player.opens(VIP_STORE_VIEW, 1).taps("30").waits(1); }};
+static const Stop mallWeek{"mall_week", [](Player& player) { player.opens(VIP_STORE_VIEW, 2); }};
+static const Stop mallGifts{"mall_gifts", [](Player& player) { player.opens(VIP_STORE_VIEW, 3); }};
+static const Stop mallDragon{"mall_dragon", [](Player& player) { player.opens(VIP_STORE_VIEW, 4); }};
+
+/// As a hub shows it.
+static void showPage(Player& player, const vz::Screen<>& page)
+{
+    auto& stage = *app.scene->getLayerPop();
+    auto window = stage.add<vz::NinePatch>({.at = stage.center()}, "ui/panel", vz::Size{944, 562});
+    window->add({.at = window->center(), .anchor = {.5f, .5f}}, vz::Screens::make(page.name, page.with()));
+    player.waits(1.5);
+}
+static const Stop goldPage{"hub_gold", [](Player& player) { showPage(player, ACTIVITY_GOLD_PANEL); }};
+static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_MONTH_CARD); }};
+static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, GIFT_PACKAGE_PANEL); }};

@@ -153,6 +153,8 @@ struct StoreViewParam
     std::vector<int64_t> selectItems;
 };
 inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
+/// Its page: 1 goods, 2 weekly gifts, 3 gifts of VIP levels, 4 the dragon's treasury.
+inline constexpr vz::Screen<int> VIP_STORE_VIEW{"VipStoreView"};
 /// 1 VIP privileges, 2 products.
 inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};
 

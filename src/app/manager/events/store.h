@@ -44,3 +44,17 @@ struct StoreHighlight
     bool status = false;
 };
 inline constexpr vz::Event<StoreHighlight> STORE_HIGHLIGHT_ITEM{"STORE_HIGHLIGHT_ITEM"};
+
+// The VIP mall.
+inline constexpr vz::Event<> MALL_QUERY_RES{"MALL_QUERY_RES"};
+inline constexpr vz::Event<> VIP_GIFT_DATA_CHANGE{"VIP_GIFT_DATA_CHANGE"};
+inline constexpr vz::Event<> DRAGON_STORE_QUERY_RES{"DRAGON_STORE_QUERY_RES"};
+/// What a gift or a purchase in the dragon's treasury has brought.
+inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> SHOW_BUY_VIP_GIFT_REWARDS{"SHOW_BUY_VIP_GIFT_REWARDS"};
+
+// Month cards and gift packs.
+inline constexpr vz::Event<> QUERY_MONTHCARDINFO_SUCESS{"QUERY_MONTHCARDINFO_SUCESS"};
+inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> GET_REWARD_RES{"GET_REWARD_RES"};
+inline constexpr vz::Event<> UPDATE_GIFT_PANEL{"UPDATE_GIFT_PANEL"};
+/// What a pack that was just paid for holds.
+inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> GIFT_PACK_SHOW_PRIZE{"GIFT_PACK_SHOW_PRIZE"};

@@ -6,7 +6,7 @@
 #include "app/manager/screens.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
-#include "app/models/logic/constants.h"
+#include "app/models/battle/scripted.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Button.h"
@@ -263,7 +263,8 @@ std::set<std::string>& GuideModel::supplements()
 {
     if (!supplements_) {
         supplements_.emplace();
-        for (auto& copy : {app.roleModel->getRoleStats().play_guides(), app.roleModel->getRoleItem(STORAGE_GUIDE_SUPPLE_KEY)}) {
+        for (auto& copy :
+             {app.roleModel->getRoleStats().play_guides(), app.roleModel->getRoleItem(STORAGE_GUIDE_SUPPLE_KEY)}) {
             auto played = vz::readJson(copy);
             if (played.is_object())
                 for (auto& [step, once] : played.items())
@@ -328,32 +329,9 @@ bool GuideModel::mustPlayFight() const
 void GuideModel::playFight()
 {
     constexpr int64_t STAGE = 1000;
-    constexpr int MOST_TICKS = 4500;
-    constexpr int64_t FIXED_FIGHT_URANDOM[] = {
-        7215, 2983, 1996, 3252, 7768, 2903, 5465, 8897, 6659, 7791, 8982, 4700, 2280, 3019, 2560, 5422,
-        8086, 1724, 6550, 4333, 3416, 9209, 6843, 4977, 4528, 2343, 2374, 2460, 1562, 4744, 7135, 266,
-        4815, 315,  814,  2519, 4778, 7418, 5525, 3976, 1735, 8151, 4293, 8346, 7954, 3010, 9503, 742,
-        3563, 2965, 9086, 2336, 1440, 4694, 8088, 2951, 5770, 223,  4015, 1097, 7986, 5692, 8507, 7173};
     auto stage = app.configUtils->getStageInfoByEntry(STAGE);
     if (!stage)
         return app.scene->pushView(HOME_VIEW);
-    auto param = std::make_shared<FightParam>();
-    param->stage_entry = stage->entry();
-    auto& fight = param->fight_arg;
-    fight.set_fight_type(FIGHT_TYPE_GUIDE);
-    for (int i = 0; i < stage->group_size(); i++) {
-        if (stage->group(i) <= 0)
-            continue;
-        constexpr int OWN_SLOTS = 3;
-        auto& team = *(i < OWN_SLOTS ? fight.add_attackers() : fight.add_defenders())->mutable_team_info();
-        team.set_source(logic::TEAM_SOURCE_NPC_GROUP);
-        team.set_refer(stage->group(i));
-    }
-    auto& option = *fight.add_options();
-    option.set_fight_type(FIGHT_TYPE_GUIDE);
-    option.set_mode(logic::MODE_GLOBAL_MANUAL);
-    option.set_reporter_mode(false);
-    option.set_max_tick(MOST_TICKS);
-    option.mutable_urandom()->Add(std::begin(FIXED_FIGHT_URANDOM), std::end(FIXED_FIGHT_URANDOM));
-    app.scene->pushView(BATTLE_VIEW, param);
+    constexpr int OWN_GROUPS = 3;
+    app.scene->pushView(BATTLE_VIEW, scriptedFight(*stage, FIGHT_TYPE_GUIDE, OWN_GROUPS));
 }

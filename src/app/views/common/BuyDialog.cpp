@@ -83,7 +83,7 @@ void QuantityDialog::show()
     mostLabel_->setText(text(TEXT_OF_MOST, {most}));
     mostLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
     for (size_t i = 0; i < prices_.size(); i++)
-        amounts[i]->setText(vz::numberText(std::floor(prices_[i].num * static_cast<double>(quantity()))));
+        amounts[i]->setText(vz::numberText(std::floor(costOf(prices_[i], quantity()))));
     changed();
 }
 

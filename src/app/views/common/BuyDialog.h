@@ -27,6 +27,11 @@ public:
 
 protected:
     QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most, const Words& words = BUYING);
+    /// What so many units cost; more than one may have a price of its own.
+    virtual double costOf(const Price& price, int64_t quantity) const
+    {
+        return price.num * static_cast<double>(quantity);
+    }
     /// After the quantity has changed.
     virtual void changed() {}
     /// What stands there as the quantity, and out of how many.

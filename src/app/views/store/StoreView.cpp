@@ -134,11 +134,11 @@ void StoreView::build()
     app.guideModel->setCheckPoint(GUIDE_BACK, header_->backBtn(), FUNCTION_SHOP);
     kit::edge(*this, COLUMN, 0, size.h - 60);
 
-    shelf_ = add<vz::Node>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}}, vz::Size{size.w - COLUMN - 11, size.h});
+    shelf_ = add<vz::Node>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 1}, vz::Size{size.w - COLUMN - 11, size.h});
     for (float y : {UNDER_TABS - 208, UNDER_TABS - 438})
         shelf_->add<vz::NinePatch>({.at = {-8, y}, .anchor = {0, 1}}, "ui/row_shelf",
                                    vz::Size{shelf_->size.w + 40, 34});
-    stores_ = add<Stores>({.at = {COLUMN + 34, UNDER_TABS - 2}, .z = -1}, Stores::Options{.gap = 6},
+    stores_ = add<Stores>({.at = {COLUMN + 34, UNDER_TABS - 2}}, Stores::Options{.gap = 6},
                           [this](const table::StoreInfo* store, int) {
                               auto tab = kit::topTab(text(store->name()));
                               dots_[tab.get()] = kit::dot(*tab);
@@ -147,8 +147,8 @@ void StoreView::build()
     stores_->onLook = kit::lookOfTab;
     stores_->onChange = [this](auto store) { openStore(*store); };
     marks_ = kit::button(
-        *this, {.at = {size.w - 86, UNDER_TABS + 25}}, text(TEXT_MARK), kit::ButtonKind::Small, [this] { openMarks(); },
-        144);
+        *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
+        [this] { openMarks(); }, 144);
     marks_->visible = false;
     bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
 

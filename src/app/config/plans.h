@@ -1,0 +1,10 @@
+#pragma once
+#include "app/config/ConfigUtils.h"
+
+/// How often a day a kind of trial can be taken, and on which days of the week; Monday is 1, Sunday 7.
+struct TrialPlan
+{
+    int64_t plays = 0;
+    std::vector<int64_t> days;
+};
+TrialPlan trialPlan(ConfigUtils& tables, int64_t kind);

@@ -1,0 +1,45 @@
+#include "app/models/battle/scripted.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens.h"
+#include "app/models/logic/constants.h"
+#include "table/stages.pb.h"
+
+FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups)
+{
+    constexpr int MOST_TICKS = 4500;
+    constexpr int64_t FIXED_FIGHT_URANDOM[] = {
+        7215, 2983, 1996, 3252, 7768, 2903, 5465, 8897, 6659, 7791, 8982, 4700, 2280, 3019, 2560, 5422,
+        8086, 1724, 6550, 4333, 3416, 9209, 6843, 4977, 4528, 2343, 2374, 2460, 1562, 4744, 7135, 266,
+        4815, 315,  814,  2519, 4778, 7418, 5525, 3976, 1735, 8151, 4293, 8346, 7954, 3010, 9503, 742,
+        3563, 2965, 9086, 2336, 1440, 4694, 8088, 2951, 5770, 223,  4015, 1097, 7986, 5692, 8507, 7173};
+    auto param = std::make_shared<FightParam>();
+    param->stage_entry = stage.entry();
+    auto& fight = param->fight_arg;
+    fight.set_fight_type(fightType);
+    for (int i = 0; i < stage.group_size(); i++) {
+        if (stage.group(i) <= 0)
+            continue;
+        auto& team = *(i < ownGroups ? fight.add_attackers() : fight.add_defenders())->mutable_team_info();
+        team.set_source(logic::TEAM_SOURCE_NPC_GROUP);
+        team.set_refer(stage.group(i));
+    }
+    auto& option = *fight.add_options();
+    option.set_fight_type(fightType);
+    option.set_mode(logic::MODE_GLOBAL_MANUAL);
+    option.set_reporter_mode(false);
+    option.set_max_tick(MOST_TICKS);
+    option.mutable_urandom()->Add(std::begin(FIXED_FIGHT_URANDOM), std::end(FIXED_FIGHT_URANDOM));
+    return param;
+}
+
+void tryOut(int64_t stage, const std::string& model)
+{
+    auto row = app.configUtils->getStageInfoByEntry(stage);
+    if (!row)
+        return;
+    auto param = scriptedFight(*row, FIGHT_TYPE_TRY);
+    param->model_name = model;
+    app.scene->pushView(BATTLE_VIEW, param);
+}

@@ -1,0 +1,75 @@
+#include "app/models/store/GiftPackageModel.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/RechargeModel.h"
+#include "table/stores.pb.h"
+
+GiftPackageModel::GiftPackageModel() : prices_(ofChannel<table::GiftPacksActivityRecharge>())
+{
+    for (auto pack : ofChannel<table::GiftPacks>())
+        fixed_.push_back({.product_id = pack->product_id(),
+                          .price = pack->price(),
+                          .times = pack->times(),
+                          .description = text(pack->description()),
+                          .prizes = app.roleModel->getItemsByDropId(pack->drop_id())});
+    answer(&GiftPackageModel::update);
+    hear(&GiftPackageModel::hasPaid);
+}
+
+std::vector<GiftPackageModel::Pack> GiftPackageModel::packs() const
+{
+    auto all = timed_;
+    all.insert(all.end(), fixed_.begin(), fixed_.end());
+    return all;
+}
+
+int64_t GiftPackageModel::bought(const std::string& product) const
+{
+    auto found = bought_.find(product);
+    return found == bought_.end() ? 0 : found->second;
+}
+
+void GiftPackageModel::update(const msg::GiftPacksQueryRes& reply)
+{
+    timed_.clear();
+    for (auto& offer : reply.activity_info()) {
+        auto price = std::ranges::find(prices_, offer.price(), [](auto row) { return row->price(); });
+        if (price == prices_.end())
+            continue; // nothing that this channel sells costs so much
+        bought_[(*price)->product_id()] = offer.times();
+        timed_.push_back({.product_id = (*price)->product_id(),
+                          .price = offer.price(),
+                          .times = offer.max_times(),
+                          .description = offer.des(),
+                          .prizes = {offer.prizes().begin(), offer.prizes().end()},
+                          .discount = offer.has_discount() ? offer.discount() : 100,
+                          .start = offer.switch_().start_time(),
+                          .end = offer.switch_().end_time(),
+                          .level = offer.level()});
+    }
+    for (auto& pack : reply.times())
+        bought_[pack.id()] = pack.times();
+    app.events.dispatch(UPDATE_GIFT_PANEL);
+}
+
+/// The server names what has been bought more often than before.
+void GiftPackageModel::hasPaid(const msg::GiftPacksNotify& notice)
+{
+    auto show = [](const std::vector<Pack>& packs, auto test) {
+        auto pack = std::ranges::find_if(packs, test);
+        if (pack != packs.end())
+            app.events.dispatch(GIFT_PACK_SHOW_PRIZE, pack->prizes);
+        return pack != packs.end() ? pack->product_id : "";
+    };
+    if (notice.activity_times() > 0) {
+        auto product = show(timed_, [&](auto& pack) { return pack.price == notice.u_money(); });
+        bought_[product] = notice.activity_times();
+    } else {
+        for (auto& pack : notice.times()) {
+            if (pack.times() > bought(pack.id()))
+                show(fixed_, [&](auto& own) { return own.product_id == pack.id(); });
+            bought_[pack.id()] = pack.times();
+        }
+    }
+    app.events.dispatch(UPDATE_GIFT_PANEL);
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "app/manager/events/store.h"
+#include "app/models/ModelBase.h"
+
+namespace table {
+class GiftPacks;
+class GiftPacksActivityRecharge;
+}
+
+/// Packs for real money: some that are always there, and some that the operators offer for a time.
+class GiftPackageModel : public ModelBase
+{
+public:
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+
+    GiftPackageModel();
+    void requireMainData() { send(msg::GiftPacksQueryReq()); }
+
+    struct Pack
+    {
+        std::string product_id;
+        double price = 0;
+        int64_t times = 0; // how often it may be bought
+        std::string description;
+        Prizes prizes;
+        int64_t discount = 100;
+        int64_t start = 0, end = 0; // 0: always there
+        int64_t level = 0;          // of the players who see it
+    };
+    /// Those for a time first, then the others.
+    std::vector<Pack> packs() const;
+    int64_t bought(const std::string& product) const;
+
+private:
+    void update(const msg::GiftPacksQueryRes& reply);
+    void hasPaid(const msg::GiftPacksNotify& notice);
+
+    std::vector<const table::GiftPacksActivityRecharge*> prices_;
+    std::vector<Pack> fixed_;
+    std::vector<Pack> timed_;
+    std::map<std::string, int64_t> bought_; // by product
+};

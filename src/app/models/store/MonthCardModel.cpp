@@ -1,0 +1,60 @@
+#include "app/models/store/MonthCardModel.h"
+#include "app/config/ConfigUtils.h"
+#include "vz/Clock.h"
+#include <ctime>
+
+/// Midnight of a day that is written as 20260901.
+static int64_t midnightOf(int64_t digits)
+{
+    std::tm day{};
+    day.tm_year = static_cast<int>(digits / 10000 - 1900);
+    day.tm_mon = static_cast<int>(digits / 100 % 100 - 1);
+    day.tm_mday = static_cast<int>(digits % 100);
+    day.tm_isdst = -1;
+    return std::mktime(&day);
+}
+
+MonthCardModel::MonthCardModel()
+{
+    enum { PRICE, DIAMONDS, DAYS, REMINDER, COUNT };
+    for (auto& card : app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs()) {
+        auto values = card;
+        values.resize(COUNT);
+        auto whole = [&](size_t place) { return static_cast<int64_t>(values[place]); };
+        cards_.push_back({.price = whole(PRICE), .diamondReward = whole(DIAMONDS), .rePayDay = whole(REMINDER)});
+    }
+    answer(&MonthCardModel::update);
+    answer(&MonthCardModel::claimed);
+    reqMonthCardInfo();
+}
+
+void MonthCardModel::reqMonthReward(int card)
+{
+    claiming_ = static_cast<size_t>(card);
+    msg::MonthlyVipAwardReq request;
+    request.set_which(card);
+    send(request);
+}
+
+void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
+{
+    int64_t now = vz::Clock::get().serverTime();
+    for (size_t i = 0; i < cards_.size() && i < static_cast<size_t>(reply.info_size()); i++) {
+        auto& state = reply.info(static_cast<int>(i));
+        if (state.deadline() == 0)
+            continue;
+        int64_t left = vz::daysBetween(now, midnightOf(state.deadline()));
+        cards_[i].isActivation = left >= 0 ? Card::Running : Card::Expired;
+        if (left < 0)
+            continue;
+        cards_[i].leftTime = left;
+        cards_[i].dayStatus = state.award_status() != 0;
+    }
+    app.events.dispatch(QUERY_MONTHCARDINFO_SUCESS);
+}
+
+void MonthCardModel::claimed(const msg::MonthlyVipAwardRes& reply)
+{
+    cards_[claiming_].dayStatus = true;
+    app.events.dispatch(GET_REWARD_RES, {reply.prizes().begin(), reply.prizes().end()});
+}

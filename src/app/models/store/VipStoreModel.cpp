@@ -1,0 +1,184 @@
+#include "app/models/store/VipStoreModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+#include "table/player.pb.h"
+#include "table/stores.pb.h"
+
+namespace {
+
+std::string_view privilege(int entry, int64_t vip)
+{
+    auto row = app.configUtils->getVipInfo(entry);
+    return row && vip >= 0 && vip < row->vip_size() ? std::string_view(row->vip(static_cast<int>(vip))) : "";
+}
+
+VipStoreModel::Gift giftOf(int entry, int64_t vip)
+{
+    auto numbers = Setting(privilege(entry, vip)).numbers();
+    numbers.resize(3);
+    auto whole = [&](size_t place) { return static_cast<int64_t>(numbers[place]); };
+    return {whole(0), whole(1), whole(2)};
+}
+
+}
+
+VipStoreModel::VipStoreModel()
+{
+    answer(&VipStoreModel::showMall);
+    answer(&VipStoreModel::goodsBought);
+    refused<msg::MallBuyGoodsRes>(&VipStoreModel::goodsRefused);
+    answer(&VipStoreModel::showGifts);
+    answer(&VipStoreModel::weekGiftBought);
+    refused<msg::BuyVipWeekGiftRes>(&VipStoreModel::weekGiftRefused);
+    answer(&VipStoreModel::vipGiftBought);
+    refused<msg::BuyVipGiftRes>(&VipStoreModel::vipGiftRefused);
+    hear(&VipStoreModel::showTreasury);
+    hear(&VipStoreModel::treasureBought);
+}
+
+// --- goods
+
+void VipStoreModel::MallBuyGoodsReq(int64_t goods, int64_t count)
+{
+    goodsAsked_.push_back({goods, count});
+    msg::MallBuyGoodsReq request;
+    request.set_goods_entry(goods);
+    request.set_goods_buy_count(count);
+    send(request);
+}
+
+void VipStoreModel::showMall(const msg::MallQueryRes& reply)
+{
+    bought_.clear();
+    for (auto& goods : reply.goods_list())
+        bought_[goods.goods_entry()] = goods.goods_buy_count();
+    app.events.dispatch(MALL_QUERY_RES);
+}
+
+void VipStoreModel::goodsBought(const msg::MallBuyGoodsRes&)
+{
+    auto [goods, count] = goodsAsked_.front();
+    goodsAsked_.pop_front();
+    if (auto row = app.configUtils->getMallGoodsInfoConfigByEntry(goods))
+        app.events.dispatch(
+            REWARDS_GAINED,
+            {{.entry = row->item_id(), .amount = row->item_amount() * count, .category = row->category()}});
+    bought_[goods] += count;
+    app.events.dispatch(MALL_QUERY_RES);
+}
+
+int64_t VipStoreModel::bought(int64_t goods) const
+{
+    auto found = bought_.find(goods);
+    return found == bought_.end() ? 0 : found->second;
+}
+
+int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
+{
+    for (auto& limit : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.roleModel->getVip())).pairs())
+        if (limit.size() > 1 && limit[0] == static_cast<double>(goods))
+            return static_cast<int64_t>(limit[1]);
+    return 0;
+}
+
+// --- gifts
+
+VipStoreModel::Gift VipStoreModel::weekGift(int64_t vip)
+{
+    return giftOf(VIP_WEEK_GIFT_ENTRY, vip);
+}
+
+VipStoreModel::Gift VipStoreModel::vipGift(int64_t vip)
+{
+    return giftOf(VIP_ONLY_ONE_GIFT_ENTRY, vip);
+}
+
+int64_t VipStoreModel::levels()
+{
+    auto row = app.configUtils->getVipInfo(VIP_ONLY_ONE_GIFT_ENTRY);
+    return row ? row->vip_size() : 0;
+}
+
+void VipStoreModel::BuyVipWeekGiftReq(int64_t vip)
+{
+    weekGiftsAsked_.push_back(vip);
+    msg::BuyVipWeekGiftReq request;
+    request.set_vip(vip);
+    send(request);
+}
+
+void VipStoreModel::BuyVipGiftReq(int64_t vip)
+{
+    vipGiftsAsked_.push_back(vip);
+    msg::BuyVipGiftReq request;
+    request.set_vip(vip);
+    send(request);
+}
+
+void VipStoreModel::mark(Marks& marks, int64_t vip)
+{
+    if (marks.size() <= vip)
+        marks.Resize(static_cast<int>(vip) + 1, false);
+    marks[static_cast<int>(vip)] = true;
+}
+
+void VipStoreModel::showGifts(const msg::VipWeekGiftQueryRes& reply)
+{
+    gifts_ = reply;
+    app.events.dispatch(VIP_GIFT_DATA_CHANGE);
+}
+
+void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&)
+{
+    int64_t vip = weekGiftsAsked_.front();
+    weekGiftsAsked_.pop_front();
+    mark(*gifts_.mutable_buy_vip_week_status(), vip);
+    app.events.dispatch(VIP_GIFT_DATA_CHANGE);
+    auto prizes = app.roleModel->getItemsByDropId(weekGift(vip).drop);
+    prizes.resize(std::min<size_t>(prizes.size(), 1)); // the best of it
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
+}
+
+void VipStoreModel::vipGiftBought(const msg::BuyVipGiftRes&)
+{
+    int64_t vip = vipGiftsAsked_.front();
+    vipGiftsAsked_.pop_front();
+    mark(*gifts_.mutable_buy_vip_status(), vip);
+    app.events.dispatch(VIP_GIFT_DATA_CHANGE);
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.roleModel->getItemsByDropId(vipGift(vip).drop));
+}
+
+// --- the dragon's treasury
+
+void VipStoreModel::DragonStoreReq()
+{
+    msg::StoreQueryReq request;
+    request.set_store_entry(STORE_DRAGON_ENTRY);
+    send(request);
+}
+
+void VipStoreModel::showTreasury(const msg::StoreQueryRes& reply)
+{
+    if (reply.store_entry() != STORE_DRAGON_ENTRY)
+        return;
+    treasury_.assign(reply.result().begin(), reply.result().end());
+    app.events.dispatch(DRAGON_STORE_QUERY_RES);
+}
+
+void VipStoreModel::treasureBought(const msg::StoreBuyGoodsRes& reply)
+{
+    auto slot = std::ranges::find(treasury_, reply.goods_idx(), &msg::StoreGoodsData::goods_idx);
+    if (reply.store_entry() != STORE_DRAGON_ENTRY || slot == treasury_.end())
+        return;
+    int64_t quantity = reply.has_quantity() ? reply.quantity() : 1;
+    slot->set_sell_cnt(slot->sell_cnt() + quantity);
+    app.events.dispatch(STORE_BUY_SUCESS, reply);
+    auto goods = app.configUtils->getStoreGoodsInfo(slot->goods_entry());
+    if (!goods)
+        return;
+    msg::ClientPrizeEntry prize;
+    prize.set_category(goods->drop_type());
+    prize.set_refer(goods->item());
+    prize.set_amount(goods->amount() * quantity);
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, {prize});
+}

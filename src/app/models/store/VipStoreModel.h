@@ -1,0 +1,67 @@
+#pragma once
+#include "app/manager/events/store.h"
+#include "app/models/ModelBase.h"
+#include <deque>
+
+/// The VIP mall: goods whose price rises, gifts of VIP levels, and the dragon's treasury.
+class VipStoreModel : public ModelBase
+{
+public:
+    VipStoreModel();
+
+    // --- goods
+    void MallQueryReq() { send(msg::MallQueryReq()); }
+    void MallBuyGoodsReq(int64_t goods, int64_t count);
+    int64_t bought(int64_t goods) const;
+    /// How many the player's VIP level allows; 0: any number.
+    static int64_t getMallBuyMaxByEntry(int64_t goods);
+
+    // --- gifts, by VIP level
+    struct Gift
+    {
+        int64_t drop = 0;
+        int64_t price = 0;
+        int64_t before = 0; // the full price
+    };
+    static Gift weekGift(int64_t vip);
+    static Gift vipGift(int64_t vip);
+    static int64_t levels();
+    void VipWeekGiftQueryReq() { send(msg::VipWeekGiftQueryReq()); }
+    void BuyVipWeekGiftReq(int64_t vip);
+    void BuyVipGiftReq(int64_t vip);
+    bool hasWeekGift(int64_t vip) const { return isMarked(gifts_.buy_vip_week_status(), vip); }
+    bool hasVipGift(int64_t vip) const { return isMarked(gifts_.buy_vip_status(), vip); }
+
+    // --- the dragon's treasury
+    void DragonStoreReq();
+    const std::vector<msg::StoreGoodsData>& getDragonStoreData() const { return treasury_; }
+
+private:
+    using Marks = google::protobuf::RepeatedField<bool>;
+    static bool isMarked(const Marks& marks, int64_t vip) { return vip < marks.size() && marks[static_cast<int>(vip)]; }
+    static void mark(Marks& marks, int64_t vip);
+
+    void showMall(const msg::MallQueryRes& reply);
+    void goodsBought(const msg::MallBuyGoodsRes& reply);
+    void goodsRefused() { goodsAsked_.pop_front(); }
+    void showGifts(const msg::VipWeekGiftQueryRes& reply);
+    void weekGiftBought(const msg::BuyVipWeekGiftRes& reply);
+    void weekGiftRefused() { weekGiftsAsked_.pop_front(); }
+    void vipGiftBought(const msg::BuyVipGiftRes& reply);
+    void vipGiftRefused() { vipGiftsAsked_.pop_front(); }
+    void showTreasury(const msg::StoreQueryRes& reply);
+    void treasureBought(const msg::StoreBuyGoodsRes& reply);
+
+    struct Purchase
+    {
+        int64_t goods, count;
+    };
+    // Requests whose answers are still to come, in their order.
+    std::deque<Purchase> goodsAsked_;
+    std::deque<int64_t> weekGiftsAsked_;
+    std::deque<int64_t> vipGiftsAsked_;
+
+    std::map<int64_t, int64_t> bought_; // by goods
+    msg::VipWeekGiftQueryRes gifts_;
+    std::vector<msg::StoreGoodsData> treasury_;
+};

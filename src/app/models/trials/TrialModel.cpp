@@ -1,0 +1,97 @@
+#include "app/models/trials/TrialModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+#include "table/player.pb.h"
+#include "table/towers.pb.h"
+
+TrialModel::TrialModel()
+{
+    for (int64_t kind = 1; kind <= 4; kind++) {
+        records_[kind].set_class_(kind);
+        records_[kind].set_difficulty(1);
+    }
+    answer(&TrialModel::update);
+    answer(&TrialModel::finished);
+    answer(&TrialModel::fight);
+    send(msg::TrialsQueryReq());
+}
+
+void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry)
+{
+    kind_ = kind;
+    difficulty_ = difficulty;
+    stage_ = stageEntry;
+    msg::TrialsFightEnterReq request;
+    request.set_trail_entry(kind);
+    request.set_difficulty(difficulty);
+    send(request);
+}
+
+void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
+{
+    msg::TrialsOnekeyReq request;
+    request.set_trail_entry(kind);
+    request.set_difficulty(difficulty);
+    send(request);
+}
+
+// --- replies
+
+void TrialModel::keep(const msg::TrialRecord& record)
+{
+    records_[record.class_()] = record;
+}
+
+void TrialModel::update(const msg::TrialsQueryRes& reply)
+{
+    for (auto& record : reply.trials())
+        keep(record);
+    app.events.dispatch(TRIAL_INFO_CHANGE);
+}
+
+void TrialModel::finished(const msg::TrialsOnekeyRes& reply)
+{
+    keep(reply.trials());
+    app.events.dispatch(TRIAL_INFO_CHANGE);
+    app.events.dispatch(TRIALS_ONE_KEY_RES, {reply.prizes().begin(), reply.prizes().end()});
+}
+
+void TrialModel::fight(const msg::TrialsFightEnterRes& reply)
+{
+    auto param = std::make_shared<FightParam>();
+    param->fight_arg = reply.fight_arg();
+    param->trail_entry = kind_;
+    param->difficulty = difficulty_;
+    param->stage_entry = stage_;
+    app.events.dispatch(TRIAL_CHALLENGE_BACK_EVENT, param);
+}
+
+// --- what the player may do
+
+const msg::TrialRecord& TrialModel::getTrialInfoByClass(int64_t kind) const
+{
+    return records_.at(kind);
+}
+
+int64_t TrialModel::highest(int64_t kind) const
+{
+    constexpr int64_t DONE = 100;
+    auto& record = getTrialInfoByClass(kind);
+    auto rows = app.configUtils->getTrialsInfo(kind);
+    if (record.progress() < DONE)
+        return record.difficulty();
+    for (auto& row : rows)
+        if (row.difficulty() == record.difficulty() + 1 && app.roleModel->getRoleLevel() >= row.unlock_level())
+            return row.difficulty();
+    return record.difficulty();
+}
+
+int64_t TrialModel::oneKeyVip()
+{
+    constexpr int ONE_KEY = 1180;
+    auto row = app.configUtils->getVipInfo(ONE_KEY);
+    for (int vip = 0; row && vip < row->vip_size(); vip++)
+        if (row->vip(vip) != "0")
+            return vip;
+    return 0;
+}

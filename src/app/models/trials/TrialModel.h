@@ -1,0 +1,33 @@
+#pragma once
+#include "app/manager/events/fight.h"
+#include "app/models/ModelBase.h"
+#include "message/trials.pb.h"
+
+inline constexpr vz::Event<> TRIAL_INFO_CHANGE{"TRIAL_INFO_CHANGE"};
+inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> TRIALS_ONE_KEY_RES{"TRIALS_ONE_KEY_RES"};
+inline constexpr vz::Event<FightParamPtr> TRIAL_CHALLENGE_BACK_EVENT{"TRIAL_CHALLENGE_BACK_EVENT"};
+
+/// Four kinds of trials a day, each with six difficulties. Kinds count from 1.
+class TrialModel : public ModelBase
+{
+public:
+    TrialModel();
+
+    void requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry);
+    void TrialsOnekeyReq(int64_t kind, int64_t difficulty);
+
+    const msg::TrialRecord& getTrialInfoByClass(int64_t kind) const;
+    /// The highest difficulty that the player may choose.
+    int64_t highest(int64_t kind) const;
+    /// Finishing without a fight is a privilege: from this VIP level on.
+    static int64_t oneKeyVip();
+
+private:
+    void keep(const msg::TrialRecord& record);
+    void update(const msg::TrialsQueryRes& reply);
+    void finished(const msg::TrialsOnekeyRes& reply);
+    void fight(const msg::TrialsFightEnterRes& reply);
+
+    std::map<int64_t, msg::TrialRecord> records_;
+    int64_t kind_ = 0, difficulty_ = 0, stage_ = 0; // of the fight asked for last
+};

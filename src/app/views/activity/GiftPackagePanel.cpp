@@ -1,0 +1,189 @@
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/hubpages.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/GiftPackageModel.h"
+#include "app/models/store/RechargeModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/RewardsPanel.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/GridView.h"
+#include "vz/Storage.h"
+
+namespace activity {
+
+namespace {
+
+enum Text {
+    TEXT_DISCOUNT = 1383,
+    TEXT_CONFIRM = 48164,
+    TEXT_BOUGHT = 48165,
+    TEXT_TITLE = 48166,
+    TEXT_TIME = 48264,
+    TEXT_TIME_LEFT = 48466,
+    TEXT_TIMED = 500000071,
+    TEXT_SOLD_OUT = 99000002,
+};
+
+constexpr vz::Size CELL{212, 424};
+
+int64_t now()
+{
+    return vz::Clock::get().serverTime();
+}
+
+}
+
+/// One pack: what it holds, what it costs, how often it has been bought, and how long it is still there.
+class GiftPackageCell : public vz::Node
+{
+public:
+    GiftPackageCell(GiftPackageModel::Pack pack, GiftPackageModel& model)
+        : Node(CELL), pack_(std::move(pack)), model_(model)
+    {}
+    void build() override;
+
+private:
+    void showPrizes();
+    void countDown();
+    void press();
+
+    GiftPackageModel::Pack pack_;
+    GiftPackageModel& model_;
+    vz::Label* timeLeft_ = nullptr;
+    vz::Timer timer_;
+};
+
+void GiftPackageCell::build()
+{
+    int64_t bought = model_.bought(pack_.product_id);
+    bool isSoldOut = bought >= pack_.times;
+    float middle = CELL.w / 2;
+    kit::row(*this, {.at = center()}, CELL, isSoldOut ? kit::Row::Done : pack_.end ? kit::Row::Mine : kit::Row::Plain);
+    kit::label(*this, {.at = {middle, CELL.h - 36}}, pack_.description, style::PAPER.sized(22))->shrinkTo(CELL.w - 24);
+    showPrizes();
+    auto look = style::PAPER.sized(17).colored(style::INK_LABEL);
+    kit::label(*this, {.at = {middle, 80}}, fmt::format("{}{}/{}", text(TEXT_BOUGHT), bought, pack_.times), look);
+    if (pack_.end) {
+        kit::tag(*this, {.at = {-4, CELL.h - 66}, .anchor = {0, .5f}, .z = 3}, text(TEXT_TIMED));
+        timeLeft_ = kit::label(*this, {.at = {middle, 106}}, "", look.sized(15));
+        timer_ = every(1, [this] { countDown(); });
+        countDown();
+    }
+    auto buy = kit::button(
+        *this, {.at = {middle, 40}}, "¥" + vz::numberText(pack_.price), kit::ButtonKind::Small, [this] { press(); },
+        CELL.w - 36);
+    buy->setEnabled(!isSoldOut);
+    if (pack_.discount < 100)
+        kit::tag(*this, {.at = {CELL.w + 2, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
+                 text(TEXT_DISCOUNT, {static_cast<double>(pack_.discount) / 10}), "green");
+    if (isSoldOut)
+        kit::tag(*this, {.at = {middle, 236}, .anchor = {.5f, .5f}, .z = 5, .scale = 1.6f, .turn = -14},
+                 text(TEXT_SOLD_OUT));
+}
+
+/// Two columns; one or two things stand below each other.
+void GiftPackageCell::showPrizes()
+{
+    size_t count = pack_.prizes.size(), columns = count > 2 ? 2 : 1, rows = (count + columns - 1) / columns;
+    float side = rows > 2 ? 76 : 88, step = side + 8;
+    for (size_t i = 0; i < count; i++) {
+        float x = CELL.w / 2 + (static_cast<float>(i % columns) - static_cast<float>(columns - 1) / 2) * step;
+        float y = 236 - (static_cast<float>(i / columns) - static_cast<float>(rows - 1) / 2) * step;
+        add({.at = {x, y}, .z = 1}, itemOf(pack_.prizes[i], side));
+    }
+}
+
+void GiftPackageCell::countDown()
+{
+    constexpr int64_t MINUTE = 60, HOUR = 3600, DAY = 86400;
+    int64_t left = pack_.end - now();
+    if (left < 0) {
+        timer_.stop();
+        timeLeft_->visible = false;
+        model_.requireMainData(); // it has gone by now
+        return;
+    }
+    timeLeft_->setText(text(TEXT_TIME_LEFT) +
+                       vz::format(text(TEXT_TIME), left / DAY, left % DAY / HOUR, left % HOUR / MINUTE, left % MINUTE));
+    timeLeft_->shrinkTo(CELL.w - 12, 10);
+}
+
+void GiftPackageCell::press()
+{
+    auto question = text(TEXT_CONFIRM);
+    auto buy = [price = pack_.price, product = pack_.product_id] { RechargeModel::buyProduct(price, product); };
+    if (BaseConfirmDialog::isSilencedToday(question))
+        return buy();
+    auto dialog = vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = question, .okFun = buy});
+    dialog->showSwitch(question);
+    dialog->open();
+}
+
+/// All packs side by side.
+class GiftPackagePanel : public vz::Node
+{
+public:
+    GiftPackagePanel() : Node(HUB_PAGE) {}
+    void build() override;
+
+private:
+    void showPacks();
+    void showArrows();
+
+    GiftPackageModel model_;
+    vz::GridView<GiftPackageModel::Pack>* packs_ = nullptr;
+};
+
+static const vz::Shows<GiftPackagePanel> shows{GIFT_PACKAGE_PANEL};
+
+void GiftPackagePanel::build()
+{
+    kit::label(*this, {.at = {size.w / 2, size.h - 32}}, text(TEXT_TITLE), style::TITLE.sized(34));
+    packs_ = add<vz::GridView<GiftPackageModel::Pack>>(
+        {.at = {0, 6}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {size.w, CELL.h + 12},
+                        .cell = CELL,
+                        .gap = {14, 0},
+                        .margin = {.left = 8, .right = 8, .top = 6},
+                        .way = vz::ScrollView::Way::Sideways},
+        [this](const GiftPackageModel::Pack& pack, int) { return vz::make<GiftPackageCell>(pack, model_); });
+    listen(app.events, UPDATE_GIFT_PANEL, &GiftPackagePanel::showPacks);
+    listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const RewardsPanel::Prizes& prizes) { RewardsPanel::show(prizes); });
+    model_.requireMainData();
+
+    // Whoever has looked today needs no dot any more.
+    vz::Storage::get().setItem("__f_gift_pack_redpot__", vz::dateText("%x", vz::localDate(now())));
+    app.roleModel->setRedPointState(FUNCTION_GIFT_PACK, 0);
+    app.events.dispatch(RED_POINT_CHANGED);
+}
+
+void GiftPackagePanel::showPacks()
+{
+    constexpr size_t FIT = 4;
+    std::vector<GiftPackageModel::Pack> shown;
+    std::ranges::copy_if(model_.packs(), std::back_inserter(shown), [](auto& pack) {
+        return pack.end == 0 ||
+               (pack.start <= now() && now() <= pack.end && app.roleModel->getRoleLevel() >= pack.level);
+    });
+    packs_->fill(shown);
+    packs_->scrolls = shown.size() > 2;
+    if (shown.size() > FIT)
+        showArrows();
+}
+
+void GiftPackagePanel::showArrows()
+{
+    auto holder = add<vz::Node>({.z = 5}, size);
+    for (float way : {-1.f, 1.f}) {
+        auto arrow = holder->add<vz::Sprite>({.at = {way < 0 ? 130 : size.w - 130, 220}}, "ui/arrow");
+        arrow->scale.x = way;
+        arrow->run(vz::forever(seq(vz::moveBy({100 * way, 0}, 1), vz::moveBy({-100 * way, 0}, 1))));
+    }
+    holder->run(seq(vz::wait(4), vz::fadeOut(1), vz::removeSelf()));
+}
+
+}

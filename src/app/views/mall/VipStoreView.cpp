@@ -1,0 +1,193 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/mall/pages.h"
+#include "table/functions.pb.h"
+#include "vz/TabGroup.h"
+
+namespace mall {
+
+namespace {
+
+/// A page of the mall: its title, what the bar below says, and where its button leads.
+struct Page
+{
+    int id;
+    int64_t function; // opens it; 0: always open
+    int title;
+    int tip;
+    int button; // 0: none
+    const char* dot;
+};
+constexpr int64_t WEEK_GIFT_FUNCTION = 919;
+constexpr int TEXT_VIP = 2527;
+constexpr Page PAGES[]{
+    {1, 0, 2538, 2524, 0, ""},
+    {2, WEEK_GIFT_FUNCTION, 2539, 2525, 2528, "red_vip_week_gift"},
+    {3, 0, 2540, 2526, 2528, "red_vip_gift"},
+    {4, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, ""},
+};
+
+}
+
+class VipStoreView : public BaseView
+{
+public:
+    explicit VipStoreView(int page) : wanted_(page) {}
+    void build() override;
+    void onFocus() override;
+
+private:
+    static constexpr float COLUMN = 186, FOOT = 70;
+
+    void showTabs();
+    void indexChange(int page);
+    void changeBottomInfo();
+    void changeRedInfo();
+    void outAction();
+
+    int wanted_;
+    const Page* page_ = nullptr;
+    VipStoreModel model_;
+    vz::TabGroup<const Page*>* tabs_ = nullptr;
+    std::map<const Page*, vz::Sprite*> dots_;
+    vz::Node* column_ = nullptr;
+    vz::Node* window_ = nullptr;
+    vz::Node* warp_ = nullptr;
+    vz::Node* bottomBg_ = nullptr;
+};
+
+static const vz::Shows<VipStoreView> shows{VIP_STORE_VIEW};
+
+void VipStoreView::build()
+{
+    showBg("ui/home_dusk");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_VIP_STORE);
+    auto header =
+        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                          .resType = {ITEM_DIAMOND_ENTRY, ITEM_DRAGON_COIN_ENTRY},
+                                                          .backCall = [this] { outAction(); }}));
+    header->showEnterAction();
+    vz::Size window{size.w - COLUMN - 8, size.h - FOOT - 72};
+    window_ = kit::panel(*this, {.at = {COLUMN, FOOT + 2}, .anchor = {0, 0}}, window);
+    warp_ = window_->add<vz::Node>({.at = {26, 24}, .anchor = {0, 0}}, vz::Size{window.w - 52, window.h - 48});
+    bottomBg_ = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
+    showTabs();
+
+    listen(app.events, SHOW_BUY_VIP_GIFT_REWARDS, [](const RewardsPanel::Prizes& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    });
+    listen(app.events, PLAYER_INFO_CHANGED, &VipStoreView::changeBottomInfo);
+    listen(app.events, RED_POINT_CHANGED, &VipStoreView::changeRedInfo);
+}
+
+void VipStoreView::showTabs()
+{
+    std::vector<const Page*> open;
+    for (auto& page : PAGES)
+        if (!page.function || app.roleModel->isOpen(page.function))
+            open.push_back(&page);
+    column_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{COLUMN, size.h - 62});
+    tabs_ = column_->add<vz::TabGroup<const Page*>>(
+        {.at = {8, column_->size.h - 22}}, vz::TabGroup<const Page*>::Options{.column = true, .gap = 16},
+        [this](const Page* page, int) {
+            auto tab = kit::sideTab(text(page->title), COLUMN - 4,
+                                    fmt::format("image/configImage/activityIcon/{}", 400 + page->id));
+            dots_[page] = kit::dot(*tab);
+            return tab;
+        });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](auto page) { indexChange(page->id); };
+    auto wanted = std::ranges::find(open, wanted_, [](auto page) { return page->id; });
+    tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
+    if (wanted == open.end() && wanted_ > 1) {
+        tabs_->mark(-1); // asked for by name, a locked page opens without its tab
+        indexChange(wanted_);
+    }
+    changeRedInfo();
+}
+
+void VipStoreView::indexChange(int id)
+{
+    auto page = std::ranges::find(PAGES, id, &Page::id);
+    if (page == std::end(PAGES))
+        return;
+    page_ = page;
+    warp_->removeChildren();
+    switch (id) {
+    case 1:
+        warp_->add<MallGoodsPanel>({}, warp_->size, model_);
+        break;
+    case 4:
+        warp_->add<DragonStorePanel>({}, warp_->size, model_);
+        break;
+    default:
+        warp_->add<VipGiftPanel>({}, warp_->size, model_, id == 2 ? VipGiftPanel::Weekly : VipGiftPanel::Once);
+    }
+    changeBottomInfo();
+}
+
+/// What the page is about; on the gift pages with the player's VIP level.
+void VipStoreView::changeBottomInfo()
+{
+    bottomBg_->removeChildren();
+    bottomBg_->add<vz::NinePatch>({.at = {0, FOOT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
+    auto tip = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}}, text(page_->tip), style::LABEL.sized(20));
+    bool isGift = page_->id == 2 || page_->id == 3;
+    float width = tip->size.w;
+    vz::Label* level = nullptr;
+    if (isGift) {
+        level = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}},
+                           text(TEXT_VIP) + std::to_string(app.roleModel->getVip()),
+                           style::LABEL.sized(24).colored(vz::Color(0xffe27a)));
+        width += 12 + level->size.w;
+    }
+    tip->position.x = (size.w - width) / 2;
+    if (level)
+        level->position.x = tip->position.x + tip->size.w + 12;
+    if (page_->button)
+        kit::button(
+            *bottomBg_, {.at = {size.w - 104, 28}}, text(page_->button), kit::ButtonKind::SmallYellow,
+            [isGift] {
+                constexpr int HONOR_SIGN = 16;
+                if (isGift)
+                    gotoRecharge(RECHARGE_PRODUCTS);
+                else
+                    app.scene->pushView(ACTIVITY_VIEW, {.activity_id = HONOR_SIGN});
+            },
+            166);
+}
+
+void VipStoreView::changeRedInfo()
+{
+    for (auto& [page, dot] : dots_)
+        dot->visible = *page->dot && app.roleModel->redDot(page->dot) > 0;
+}
+
+// --- coming and going
+
+void VipStoreView::onFocus()
+{
+    column_->position.x = -size.w;
+    column_->run(vz::moveTo({0, 0}, .3f));
+    bottomBg_->position.y = -120;
+    bottomBg_->run(vz::moveTo({0, 0}, .15f, vz::Ease::SineIn));
+}
+
+void VipStoreView::outAction()
+{
+    bottomBg_->run(vz::moveBy({0, -120}, .15f, vz::Ease::SineIn));
+    window_->run(vz::moveBy({size.w, 0}, .15f));
+    column_->run(seq(vz::moveBy({-size.w, 0}, .15f), vz::call([] { app.scene->popView(); })));
+}
+
+}

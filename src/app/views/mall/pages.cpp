@@ -1,0 +1,211 @@
+#include "app/views/mall/pages.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/BuyDialog.h"
+#include "app/views/common/purchases.h"
+#include "app/views/store/StoreItem.h"
+
+namespace mall {
+
+namespace {
+
+enum Text {
+    TEXT_LEVEL = 4053,
+    TEXT_DIAMOND_SHORT = 2426,
+    TEXT_LEFT = 99000001,
+    TEXT_SOLD_OUT = 99000002,
+    TEXT_BOUGHT = 99000014,
+    TEXT_BEFORE = 99000015,
+    TEXT_WEEK_GIFT = 99000017,
+    TEXT_VIP_GIFT = 99000013,
+};
+
+constexpr int COLUMNS = 5;
+constexpr int64_t MANY = 999;
+
+vz::GridOptions cardsIn(vz::Size size)
+{
+    auto cell = store::StoreItem::SIZE;
+    float gap = (size.w - 8 - cell.w * COLUMNS) / (COLUMNS - 1);
+    return {.view = size, .cell = cell, .columns = COLUMNS, .gap = {gap, 10}, .margin = {.left = 4, .top = 6}};
+}
+
+int64_t diamonds()
+{
+    return app.roleModel->getDiamond();
+}
+
+/// How many of a good at a price that rises: no more than the level allows and the player can pay.
+class VipStoreBuyDialog : public QuantityDialog
+{
+public:
+    VipStoreBuyDialog(const table::MallGoodsInfo& goods, VipStoreModel& model)
+        : QuantityDialog({goods.item_id(), goods.item_amount(), goods.category()}, {{ITEM_DIAMOND_ENTRY, 0}},
+                         most(goods, model.bought(goods.entry()))),
+          goods_(goods), model_(model)
+    {}
+
+private:
+    static int64_t getCostByAmount(const table::MallGoodsInfo& goods, int64_t bought, int64_t amount)
+    {
+        return static_cast<int64_t>(priceOfMore(Setting(goods.item_price()).pairs(), bought, amount));
+    }
+    static int64_t most(const table::MallGoodsInfo& goods, int64_t bought)
+    {
+        int64_t limit = VipStoreModel::getMallBuyMaxByEntry(goods.entry()), room = limit ? limit - bought : MANY;
+        for (int64_t amount = 1; amount <= room; amount++)
+            if (getCostByAmount(goods, bought, amount) > diamonds())
+                return amount - 1;
+        return room;
+    }
+
+    int64_t cost() const { return getCostByAmount(goods_, model_.bought(goods_.entry()), quantity()); }
+    double costOf(const Price&, int64_t) const override { return static_cast<double>(cost()); }
+    void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::SHORT : style::COST); }
+    void onOk() override
+    {
+        if (diamondEnoughJudge(cost()))
+            model_.MallBuyGoodsReq(goods_.entry(), quantity());
+    }
+
+    const table::MallGoodsInfo& goods_;
+    VipStoreModel& model_;
+};
+
+}
+
+// --- goods
+
+void MallGoodsPanel::build()
+{
+    goods_ = add<vz::GridView<const table::MallGoodsInfo*>>(
+        {.anchor = {0, 0}}, cardsIn(size),
+        [this](const table::MallGoodsInfo* goods, int) { return goodsCell(*goods); });
+    listen(app.events, MALL_QUERY_RES, &MallGoodsPanel::showGoods);
+    model_.MallQueryReq();
+}
+
+void MallGoodsPanel::showGoods()
+{
+    std::vector<const table::MallGoodsInfo*> all;
+    for (auto& goods : app.configUtils->getTable<table::MallGoodsInfo>())
+        all.push_back(&goods);
+    if (goods_->count() != static_cast<int>(all.size()))
+        return goods_->fill(all);
+    for (int i = 0; i < goods_->count(); i++)
+        goods_->refresh(i, all[static_cast<size_t>(i)]);
+}
+
+vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
+{
+    constexpr vz::Size SIZE = store::StoreItem::SIZE;
+    float middle = SIZE.w / 2;
+    int64_t bought = model_.bought(goods.entry()), limit = VipStoreModel::getMallBuyMaxByEntry(goods.entry());
+    bool isSoldOut = limit > 0 && bought >= limit;
+    auto cell = vz::make<vz::Node>(SIZE);
+    kit::row(*cell, {.at = cell->center()}, SIZE, isSoldOut ? kit::Row::Done : kit::Row::Plain);
+    auto thing = thingOf(goods.item_id(), goods.category());
+    kit::label(*cell, {.at = {middle, 194}}, thing.name,
+               style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
+        ->shrinkTo(SIZE.w - 16, 11);
+    cell->add<Item>({.at = {middle, 133}}, Item::Data{goods.item_id(), goods.item_amount(), goods.category()}, 90.f);
+    auto look = style::PAPER.sized(16).colored(style::INK_LABEL);
+    if (limit > 0)
+        kit::label(*cell, {.at = {middle, 68}}, text(TEXT_LEFT, {std::max<int64_t>(limit - bought, 0), limit}), look);
+    if (isSoldOut || app.roleModel->getRoleLevel() < goods.level_limit()) {
+        kit::label(*cell, {.at = {middle, 30}},
+                   isSoldOut ? text(TEXT_SOLD_OUT) : text(TEXT_LEVEL, {goods.level_limit()}), look.sized(20));
+        return cell;
+    }
+    auto buy = kit::button(
+        *cell, {.at = {middle, 30}}, "", kit::ButtonKind::Small,
+        [this, &goods] { vz::make<VipStoreBuyDialog>(goods, model_)->open(); }, SIZE.w - 20);
+    auto price = priceOfMore(Setting(goods.item_price()).pairs(), bought, 1);
+    kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", vz::numberText(price),
+               style::BLUE_BUTTON.sized(19));
+    return cell;
+}
+
+// --- gifts
+
+void VipGiftPanel::build()
+{
+    vz::Size row{size.w - 8, 128};
+    gifts_ = add<vz::GridView<int64_t>>(
+        {.anchor = {0, 0}}, vz::GridOptions{.view = size, .cell = row, .gap = {0, 8}, .margin = {.left = 4}},
+        [this](int64_t vip, int) { return giftRow(vip); });
+    listen(app.events, VIP_GIFT_DATA_CHANGE, &VipGiftPanel::showGifts);
+    model_.VipWeekGiftQueryReq();
+}
+
+/// What the player can have now stands first, what he has already last.
+void VipGiftPanel::showGifts()
+{
+    std::vector<int64_t> levels;
+    for (int64_t vip = 0; vip < VipStoreModel::levels(); vip++)
+        levels.push_back(vip);
+    std::ranges::stable_sort(
+        levels, {}, [this](int64_t vip) { return kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip); });
+    gifts_->fill(levels);
+}
+
+vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
+{
+    vz::Size row{size.w - 8, 128};
+    auto gift = kind_ == Weekly ? VipStoreModel::weekGift(vip) : VipStoreModel::vipGift(vip);
+    bool isBought = kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip);
+    bool isOpen = vip <= app.roleModel->getVip();
+    auto cell = vz::make<vz::Node>(row);
+    kit::row(*cell, {.at = cell->center()}, row, isBought ? kit::Row::Done : isOpen ? kit::Row::Mine : kit::Row::Plain);
+    auto crown = cell->add<vz::Sprite>({.at = {62, 72}}, "ui/func_vip");
+    crown->size = {76, 76};
+    kit::label(*cell, {.at = {62, 24}}, text(kind_ == Weekly ? TEXT_WEEK_GIFT : TEXT_VIP_GIFT, {vip}),
+               style::PAPER.sized(16))
+        ->shrinkTo(112, 10);
+    float x = 178;
+    for (auto& prize : app.roleModel->getItemsByDropId(gift.drop)) {
+        cell->add({.at = {x, row.h / 2}}, itemOf(prize, 88));
+        x += 100;
+    }
+    float right = row.w - 104;
+    if (isBought) {
+        kit::label(*cell, {.at = {right, row.h / 2}}, text(TEXT_BOUGHT),
+                   style::PAPER.sized(22).colored(style::INK_LABEL));
+        return cell;
+    }
+    if (gift.before > gift.price)
+        kit::label(*cell, {.at = {right, 96}}, text(TEXT_BEFORE, {gift.before}),
+                   style::PAPER.sized(16).colored(style::INK_LABEL));
+    auto buy = kit::button(
+        *cell, {.at = {right, 50}}, "", isOpen ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        [this, vip, price = gift.price] {
+            if (diamondEnoughJudge(price))
+                kind_ == Weekly ? model_.BuyVipWeekGiftReq(vip) : model_.BuyVipGiftReq(vip);
+        },
+        160);
+    kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", std::to_string(gift.price),
+               (isOpen ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(20));
+    buy->setEnabled(isOpen);
+    return cell;
+}
+
+// --- the dragon's treasury
+
+void DragonStorePanel::build()
+{
+    goods_ = add<vz::GridView<msg::StoreGoodsData>>(
+        {.anchor = {0, 0}}, cardsIn(size), [](const msg::StoreGoodsData& slot, int) {
+            return vz::make<store::StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
+        });
+    listen(app.events, DRAGON_STORE_QUERY_RES, [this] {
+        std::vector<msg::StoreGoodsData> slots;
+        std::ranges::copy_if(model_.getDragonStoreData(), std::back_inserter(slots), [](auto& slot) {
+            return app.configUtils->getStoreGoodsInfo(slot.goods_entry()) != nullptr;
+        });
+        goods_->fill(slots);
+    });
+    model_.DragonStoreReq();
+}
+
+}

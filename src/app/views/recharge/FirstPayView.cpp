@@ -1,0 +1,120 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Sockets.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/scripted.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/purchases.h"
+#include "message/store.pb.h"
+#include "table/heroes.pb.h"
+
+namespace recharge {
+
+namespace {
+
+enum Text { TEXT_TRY = 48498, TEXT_CLAIM = 48499, TEXT_RECHARGE = 48500, TEXT_GIFT = 99000016 };
+
+constexpr int64_t TRY_STAGE = 202; // with the hero that the gift brings
+
+}
+
+/// The gift for the first payment: whom it brings, a fight to try him out, and the way to it.
+class FirstPayView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    vz::Button* shining(float x, int64_t title, std::function<void()> click);
+    void showGift();
+    void showButtons();
+    void close(const RewardsPanel::Prizes& prizes = {});
+
+    vz::Node* frame_ = nullptr;
+    vz::Button* try_ = nullptr;
+    vz::Button* claim_ = nullptr;
+    vz::Button* recharge_ = nullptr;
+};
+
+static const vz::Shows<FirstPayView> shows{vz::Screen<>{"FirstPayView"}};
+
+void FirstPayView::build()
+{
+    constexpr vz::Size WINDOW{820, 500};
+    showBg("ui/home_dusk");
+    add({.anchor = {0, 0}, .z = -1}, createMaskPanel(.6f));
+    frame_ = kit::panel(*this, {.at = center() + vz::Vec2{0, 6}}, WINDOW);
+    kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 3}, text(TEXT_GIFT));
+    auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 14}, .z = 4},
+                                         vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
+    cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
+    showGift();
+    float middle = WINDOW.w / 2;
+    try_ = shining(middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, "FirstPayModel"); });
+    recharge_ = shining(middle + 130, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
+    claim_ = shining(middle, TEXT_CLAIM, [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life()); });
+    showButtons();
+    listen(app.events, RED_POINT_CHANGED, &FirstPayView::showButtons);
+    listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
+        if (auto claimed = dynamic_cast<const msg::FirstPayAwardRes*>(&reply.body))
+            close({claimed->prizes().begin(), claimed->prizes().end()});
+    });
+}
+
+vz::Button* FirstPayView::shining(float x, int64_t title, std::function<void()> click)
+{
+    auto button = kit::button(*frame_, {.at = {x, 62}}, text(title), kit::ButtonKind::Yellow, std::move(click), 220);
+    kit::glow(*button, button->size)->run(vz::forever(seq(vz::fadeTo(.3f, .7f), vz::fadeTo(1, .7f))));
+    return button;
+}
+
+/// The hero stands in front of it, everything lies below.
+void FirstPayView::showGift()
+{
+    constexpr float PITCH = 116;
+    auto prizes =
+        app.roleModel->getItemsByDropId(static_cast<int64_t>(app.configUtils->getVariable("FIRST_PAY_AWARD").number()));
+    float middle = frame_->size.w / 2;
+    auto hero = std::ranges::find(prizes, TYPE_HERO, &msg::ClientPrizeEntry::category);
+    if (hero != prizes.end()) {
+        auto rays = frame_->add<vz::Sprite>({.at = {middle, 340}}, "ui/fx_rays");
+        rays->size = {420, 420};
+        rays->opacity = .5f;
+        rays->run(vz::forever(vz::rotateBy(360, 24)));
+        if (auto row = app.configUtils->getHeroInfoByEntry(hero->refer()))
+            frame_->add<Role>({.at = {middle, 252}, .scale = 1.2f}, row->image_id());
+        auto thing = thingOf(*hero);
+        kit::label(*frame_, {.at = {middle + 120, 400}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(40));
+        kit::label(*frame_, {.at = {middle + 120, 340}, .anchor = {0, .5f}}, thing.description,
+                   style::LABEL.sized(17).wrapped(240).aligned(vz::Align::Left));
+    }
+    float x = middle - PITCH * static_cast<float>(prizes.size() - 1) / 2;
+    for (auto& prize : prizes) {
+        auto icon = frame_->add({.at = {std::exchange(x, x + PITCH), 172}, .z = 2}, itemOf(prize, 98));
+        icon->setSelected(&prize == &prizes.front());
+    }
+}
+
+void FirstPayView::showButtons()
+{
+    bool isEarned = app.roleModel->getRedPointState(FUNCTION_FIRST_PAY) == 1;
+    claim_->visible = isEarned;
+    try_->visible = recharge_->visible = !isEarned;
+}
+
+void FirstPayView::close(const RewardsPanel::Prizes& prizes)
+{
+    app.scene->popView();
+    if (!prizes.empty())
+        RewardsPanel::show(prizes);
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "app/views/common/kit.h"
+#include "message/store.pb.h"
+#include "vz/GridView.h"
+
+namespace table {
+class RechargeInfo;
+}
+
+namespace recharge {
+
+using Purchases = google::protobuf::RepeatedPtrField<msg::RechargeGoodsState>;
+
+/// What real money buys: a card for each product, with what the first purchase adds.
+class RechargePanel : public vz::Node
+{
+public:
+    explicit RechargePanel(vz::Size size) : Node(size) {}
+    void build() override;
+    void updateUI(const Purchases& purchases);
+
+private:
+    vz::Ptr<vz::Node> productCell(const table::RechargeInfo& product);
+
+    std::map<std::string, int64_t> bought_;
+    vz::GridView<const table::RechargeInfo*>* products_ = nullptr;
+};
+
+/// What each VIP level may do, and its gift.
+class VipLibertyPanel : public vz::Node
+{
+public:
+    VipLibertyPanel(vz::Size size, std::vector<bool> bought) : Node(size), bought_(std::move(bought)) {}
+    void build() override;
+    void update(std::vector<bool> bought);
+    void updateAfterBuyGifs(int64_t vip);
+
+private:
+    void showLevel(int64_t vip);
+    void showPrivileges();
+    void showGift();
+
+    std::vector<bool> bought_; // by VIP level
+    int64_t level_ = 0;
+    vz::Node* content_ = nullptr;
+};
+
+}

@@ -1,0 +1,180 @@
+#include "app/manager/App.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/RechargeModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/recharge/RechargePanel.h"
+#include "vz/Effect.h"
+
+namespace recharge {
+
+namespace {
+
+enum Text {
+    TEXT_LEVEL_NOW = 48118,
+    TEXT_REST = 48753,
+    TEXT_PRODUCTS = 48997,
+    TEXT_PRIVILEGES = 49021,
+    TEXT_STAYS = 49022,
+    TEXT_HIGHEST = 49023,
+    TEXT_MORE = 9500007,
+    TEXT_ASKING = 500000919,
+};
+
+}
+
+/// The player's VIP level at the left; beside it what the levels bring, or what is for sale.
+class RechargeView : public BaseView
+{
+public:
+    explicit RechargeView(int tab) : tab_(tab == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP) {}
+    void build() override;
+    void left() override;
+
+private:
+    static constexpr vz::Size SIDE{300, 548};
+
+    void showSide();
+    vz::Label* badge(float x, float y, float width);
+    void updateUIByCurVIP();
+    void updateRechargeInfo(const msg::QueryRechargeInfoRes& state);
+    void showTab();
+
+    int tab_;
+    msg::QueryRechargeInfoRes data_;
+    vz::Node* page_ = nullptr;
+    vz::Node* side_ = nullptr;
+    VipLibertyPanel* privileges_ = nullptr; // made when it is first looked at
+    RechargePanel* products_ = nullptr;
+    vz::Button* tabButton_ = nullptr;
+    vz::ProgressBar* bar_ = nullptr;
+    vz::Label* experience_ = nullptr;
+    vz::Label* tip_ = nullptr;
+    vz::Node* missing_ = nullptr; // until the next level
+    vz::Label* now_ = nullptr;
+    vz::Label* next_ = nullptr;
+    vz::Label* rest_ = nullptr;
+};
+
+static const vz::Shows<RechargeView> shows{RECHARGE_VIEW};
+
+void RechargeView::build()
+{
+    if (!app.rechargeModel)
+        app.rechargeModel = std::make_shared<RechargeModel>();
+    showBg("ui/home_dusk");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    header->showEnterAction();
+    if (app.PACK_TISHEN_MODE)
+        header->getResWidgetByIndex(0)->setBtnVisible(false);
+    if (RechargeModel::isDevelopmentServer())
+        rest_ = kit::label(*header, {.at = {24, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}}, text(TEXT_ASKING));
+
+    showSide();
+    vz::Size window{size.w - SIDE.w - 36, SIDE.h};
+    auto frame = kit::panel(*this, {.at = {SIDE.w + 24, 14}, .anchor = {0, 0}}, window);
+    page_ = frame->add<vz::Node>({.at = {26, 24}, .anchor = {0, 0}}, vz::Size{window.w - 52, window.h - 48});
+    products_ = page_->add<RechargePanel>({}, page_->size);
+    updateUIByCurVIP();
+    showTab();
+
+    listen(app.events, RECHRGE_CHANGED_RES, &RechargeView::updateRechargeInfo);
+    listen(app.events, RECHRGE_DEV_INFO_RES, [this](int64_t rest) {
+        if (rest_)
+            rest_->setText(vz::format(text(TEXT_REST), rest));
+    });
+    listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) {
+        RewardsPanel::show(gift.rewards);
+        if (privileges_)
+            privileges_->updateAfterBuyGifs(gift.vip);
+    });
+    listen(app.events, PLAYER_INFO_CHANGED, &RechargeView::updateUIByCurVIP);
+    app.rechargeModel->requestRechargeData();
+}
+
+void RechargeView::left()
+{
+    app.rechargeModel = nullptr;
+    BaseView::left();
+}
+
+// --- the player's level
+
+void RechargeView::showSide()
+{
+    side_ = kit::panel(*this, {.at = {14, 14}, .anchor = {0, 0}}, SIDE);
+    float middle = SIDE.w / 2;
+    kit::title(*side_, {.at = {middle, SIDE.h - 10}, .z = 2}, text(TEXT_PRODUCTS), .9f);
+    kit::label(*side_, {.at = {middle, SIDE.h - 62}}, text(TEXT_LEVEL_NOW), style::LABEL);
+    now_ = badge(middle, SIDE.h - 148, 130);
+    auto shine =
+        side_->add<vz::Effect>({.at = {middle, SIDE.h - 148}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
+    shine->play("effect", true);
+
+    bar_ = kit::bar(*side_, {.at = {middle, 282}}, kit::Bar::Experience, {240, 24});
+    experience_ = kit::label(*side_, {.at = {middle, 282}, .z = 2}, "", style::LABEL.sized(16));
+    tip_ = kit::label(*side_, {.at = {middle, 248}}, "", style::LABEL.sized(16).wrapped(244));
+    missing_ = side_->add<vz::Node>({.at = {0, 150}}, vz::Size{SIDE.w, 90});
+    next_ = badge(212, 196, 74);
+    kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
+               style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
+    tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Yellow, [this] {
+        tab_ = tab_ == RECHARGE_VIP ? RECHARGE_PRODUCTS : RECHARGE_VIP;
+        showTab();
+    });
+}
+
+vz::Label* RechargeView::badge(float x, float y, float width)
+{
+    auto crown = side_->add<vz::Sprite>({.at = {x, y}}, "ui/func_vip");
+    crown->size = {width, width};
+    return kit::label(*crown, {.at = {width / 2, 4}}, "",
+                      style::TITLE.sized(width * .24f).colored(vz::Color(0xffe27a)));
+}
+
+void RechargeView::updateUIByCurVIP()
+{
+    auto& model = *app.rechargeModel;
+    int64_t vip = app.roleModel->getVip();
+    bool isHighest = model.isMaxVIP(vip);
+    int64_t needed = model.getNextVipExp(isHighest ? vip : vip + 1);
+    int64_t owned = isHighest ? needed : app.roleModel->getVipExp();
+    bar_->setPercent(needed > 0 ? 100 * static_cast<float>(owned) / static_cast<float>(needed) : 0);
+    experience_->setText(fmt::format("{}/{}", owned, needed));
+    now_->setText(fmt::format("VIP{}", vip));
+    next_->setText(fmt::format("VIP{}", isHighest ? vip : vip + 1));
+    tip_->setText(text(isHighest ? TEXT_HIGHEST : TEXT_MORE));
+    missing_->removeChildren();
+    if (!isHighest)
+        kit::price(*missing_, {.at = {96, 46}}, "image/configImage/resIcon/45", std::to_string(needed - owned),
+                   style::LABEL.sized(24));
+}
+
+// --- what stands beside it
+
+void RechargeView::updateRechargeInfo(const msg::QueryRechargeInfoRes& state)
+{
+    data_ = state;
+    if (privileges_)
+        privileges_->update({data_.is_buy_gift().begin(), data_.is_buy_gift().end()});
+    products_->updateUI(data_.goods_list());
+}
+
+void RechargeView::showTab()
+{
+    bool showsVip = tab_ == RECHARGE_VIP;
+    if (showsVip && !privileges_)
+        privileges_ = page_->add<VipLibertyPanel>(
+            {}, page_->size, std::vector<bool>(data_.is_buy_gift().begin(), data_.is_buy_gift().end()));
+    if (privileges_)
+        privileges_->visible = showsVip;
+    products_->visible = !showsVip;
+    tabButton_->setTitle(text(showsVip ? TEXT_PRODUCTS : TEXT_PRIVILEGES));
+}
+
+}

@@ -1,0 +1,154 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/RechargeModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/purchases.h"
+#include "app/views/recharge/RechargePanel.h"
+#include "table/player.pb.h"
+#include "vz/ScrollView.h"
+#include "vz/Text.h"
+
+namespace recharge {
+
+namespace {
+
+enum Text {
+    TEXT_PRIVILEGES = 99000012,
+    TEXT_GIFT,
+    TEXT_BOUGHT,
+    TEXT_BEFORE,
+};
+
+constexpr int VIP_EXPERIENCE = 1000;
+
+/// "12" for a number, nothing for what is only there or not.
+std::string valueAt(const table::VipInfo& privilege, int64_t vip)
+{
+    return vip < privilege.vip_size() && vz::toNumber(privilege.vip(static_cast<int>(vip)))
+               ? privilege.vip(static_cast<int>(vip))
+               : "";
+}
+
+/// Whether a level may more than those who have paid nothing; at level 0, what grows later.
+bool isPrivilege(const table::VipInfo& privilege, int64_t vip)
+{
+    if (!privilege.is_show() || vip >= privilege.vip_size())
+        return false;
+    auto at = [&](int64_t level) { return privilege.vip(static_cast<int>(level)); };
+    if (vip > 0)
+        return at(vip) != at(0);
+    return vz::toNumber(at(0)).value_or(0) > 0 &&
+           vz::toNumber(at(privilege.vip_size() - 1)).value_or(0) > vz::toNumber(at(0)).value_or(0);
+}
+
+}
+
+void VipLibertyPanel::build()
+{
+    content_ = add<vz::Node>({}, size);
+    auto turn = [this](float x, float way) {
+        auto arrow = add<vz::Button>({.at = {x, size.h - 34}, .z = 2},
+                                     vz::Button::Options{.picture = "ui/round", .size = {52, 52}});
+        arrow->face()->add<vz::Sprite>({.at = arrow->size.center()}, "ui/arrow")->scale = {.46f * way, .46f};
+        arrow->onClick = [this, way] { showLevel(level_ + static_cast<int64_t>(way)); };
+    };
+    turn(size.w / 2 - 170, -1);
+    turn(size.w / 2 + 170, 1);
+    showLevel(std::max<int64_t>(app.roleModel->getVip(), 1));
+}
+
+void VipLibertyPanel::update(std::vector<bool> bought)
+{
+    bought_ = std::move(bought);
+    showLevel(level_);
+}
+
+void VipLibertyPanel::updateAfterBuyGifs(int64_t vip)
+{
+    auto place = static_cast<size_t>(vip);
+    bought_.resize(std::max(bought_.size(), place + 1));
+    bought_[place] = true;
+    showLevel(level_);
+}
+
+void VipLibertyPanel::showLevel(int64_t vip)
+{
+    auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE);
+    level_ = std::clamp<int64_t>(vip, 0, levels ? levels->vip_size() - 1 : 0);
+    content_->removeChildren();
+    kit::label(*content_, {.at = {size.w / 2, size.h - 34}}, text(TEXT_PRIVILEGES, {level_}),
+               style::TITLE.colored(vz::Color(0xffe98a)));
+    showPrivileges();
+    showGift();
+}
+
+/// What is better than a level before stands in green.
+void VipLibertyPanel::showPrivileges()
+{
+    constexpr float ROW = 34;
+    std::vector<const table::VipInfo*> listed;
+    for (auto& privilege : app.configUtils->getAllVipInfo())
+        if (isPrivilege(privilege, level_))
+            listed.push_back(&privilege);
+    std::ranges::sort(listed, {}, [](auto privilege) { return privilege->sort(); });
+
+    vz::Size window{size.w - 24, size.h - 250};
+    kit::card(*content_, {.at = {12, 176}, .anchor = {0, 0}}, window);
+    auto list =
+        content_->add<vz::ScrollView>({.at = {28, 186}, .anchor = {0, 0}}, vz::Size{window.w - 32, window.h - 20});
+    float rows = std::ceil(static_cast<float>(listed.size()) / 2), half = (window.w - 32) / 2;
+    list->setContentSize({window.w - 32, std::max(window.h - 20, rows * ROW)});
+    for (size_t i = 0; i < listed.size(); i++) {
+        float x = i % 2 ? half : 0, y = list->content()->size.h - ROW * (static_cast<float>(i / 2) + .5f);
+        auto value = valueAt(*listed[i], level_);
+        bool isBetter = level_ > 0 && value != valueAt(*listed[i], level_ - 1);
+        auto look = style::PAPER.colored(isBetter ? style::GAIN : style::INK);
+        list->content()->add<vz::Sprite>({.at = {x + 14, y}}, "ui/star_small_on")->size = {18, 18};
+        auto line = kit::label(*list->content(), {.at = {x + 30, y}, .anchor = {0, .5f}}, text(listed[i]->des()), look);
+        line->shrinkTo(half - 90, 12);
+        if (!value.empty() && value != "1")
+            kit::label(*list->content(), {.at = {x + half - 16, y}, .anchor = {1, .5f}}, value, look.sized(19));
+    }
+}
+
+void VipLibertyPanel::showGift()
+{
+    enum { DROP, PRICE, BEFORE };
+    auto row = app.configUtils->getVipInfo(VIP_ONLY_ONE_GIFT_ENTRY);
+    auto gift =
+        row && level_ < row->vip_size() ? Setting(row->vip(static_cast<int>(level_))).numbers() : Setting::Numbers();
+    if (gift.size() <= PRICE)
+        return;
+    auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Mine);
+    kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(TEXT_GIFT, {level_}), style::PAPER.sized(19));
+    auto prizes = app.roleModel->getItemsByDropId(static_cast<int64_t>(gift[DROP]));
+    float x = 68;
+    for (auto& prize : prizes) {
+        card->add({.at = {x, 64}}, itemOf(prize, 92));
+        x += 104;
+    }
+    float right = card->size.w - 116;
+    auto price = static_cast<int64_t>(gift[PRICE]);
+    bool isBought = static_cast<size_t>(level_) < bought_.size() && bought_[static_cast<size_t>(level_)];
+    if (isBought) {
+        kit::label(*card, {.at = {right, 64}}, text(TEXT_BOUGHT), style::PAPER.sized(22).colored(style::INK_LABEL));
+        return;
+    }
+    if (gift.size() > BEFORE)
+        kit::label(*card, {.at = {right, 118}}, text(TEXT_BEFORE, {gift[BEFORE]}),
+                   style::PAPER.sized(16).colored(style::INK_LABEL));
+    auto buy = kit::button(
+        *card, {.at = {right, 60}}, "", kit::ButtonKind::Yellow,
+        [vip = level_, price, prizes] {
+            if (diamondEnoughJudge(price))
+                app.rechargeModel->requestBuyVIPGifs(vip, prizes);
+        },
+        190);
+    kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", std::to_string(price),
+               style::YELLOW_BUTTON);
+    buy->setEnabled(level_ <= app.roleModel->getVip());
+}
+
+}

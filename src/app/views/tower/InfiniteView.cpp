@@ -1,0 +1,339 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/tower/InfiniteModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/QuantityPicker.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/tower/LevelDetail.h"
+#include "app/views/tower/LevelPanel.h"
+#include "table/towers.pb.h"
+#include "vz/Audio.h"
+#include <numeric>
+
+namespace tower {
+
+namespace {
+
+enum Text {
+    TEXT_OK = 14,
+    TEXT_HEROES = 28,
+    TEXT_TIMES = 1020,
+    TEXT_LINE_UP = 1119,
+    TEXT_MORE_VIP = 1403,
+    TEXT_RULES = 2047,
+    TEXT_RANKING = 2048,
+    TEXT_STORE = 2049,
+    TEXT_SWEEP = 2394,
+    TEXT_COST = 2558,
+    TEXT_DO_RESET = 48462,
+    TEXT_BUY_TITLE = 48623,
+    TEXT_HOW_MANY = 48624,
+    TEXT_VIP_MORE = 48625,
+    TEXT_NO_MORE = 48626,
+    TEXT_LOCKED = 48645,
+    TEXT_TOP = 48646,
+    TEXT_DONE = 48647,
+    TEXT_WAS_RESET = 48648,
+    TEXT_WAS_BOUGHT = 48649,
+    TEXT_FLOOR = 48650,
+    TEXT_FLOORS = 48651,
+    TEXT_RESETS = 48652,
+    TEXT_BUSY = 48653,
+    TEXT_RESET = 48654,
+    TEXT_RULES_TITLE = 48655,
+    TEXT_RESET_TITLE = 48656,
+    TEXT_NO_RESETS = 48657,
+    TEXT_NO_SWEEP = 48658,
+    TEXT_RESET_NOW = 941001,
+    TEXT_RESET_TO = 941002,
+    TEXT_RESET_INFO = 941003,
+    TEXT_RULES_TEXT = 9400029,
+    TEXT_CLEARED = 500000034,
+    TEXT_SWEEPABLE = 500000163,
+    TEXT_RESETS_LEFT = 500000523,
+};
+
+/// More resets for diamonds; who has no more to buy hears which VIP level would have.
+class BuyChallengeNumPanel : public BaseConfirmDialog
+{
+public:
+    BuyChallengeNumPanel()
+        : BaseConfirmDialog({.titleTxt = text(TEXT_BUY_TITLE)}), prices_(app.infiniteModel->getCostInfo())
+    {}
+
+    void build() override
+    {
+        BaseConfirmDialog::build();
+        showOkOnly();
+        prices_.empty() ? showNothing() : showPicker();
+    }
+
+private:
+    void showNothing()
+    {
+        auto upgrade = InfiniteModel::isCanUpNumByUpVIP();
+        kit::label(*infoWarpBg, {.at = infoWarpBg->center()},
+                   upgrade ? vz::format(text(TEXT_VIP_MORE), upgrade->vip, upgrade->more) : text(TEXT_NO_MORE),
+                   style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center));
+        okBtn->setTitle(text(upgrade ? TEXT_MORE_VIP : TEXT_OK));
+        if (upgrade)
+            data.okFun = [] { gotoRecharge(RECHARGE_VIP); };
+    }
+
+    void showPicker()
+    {
+        auto middle = infoWarpBg->center();
+        kit::label(*infoWarpBg, {.at = middle + vz::Vec2{0, 84}}, text(TEXT_HOW_MANY), style::PAPER.sized(21));
+        count_ = infoWarpBg->add<vz::Node>({.at = middle + vz::Vec2{0, 34}});
+        picker_ =
+            infoWarpBg->add<QuantityPicker>({.at = middle - vz::Vec2{0, 52}}, static_cast<int64_t>(prices_.size()));
+        picker_->onChange = [this](int64_t) { showCost(); };
+        showCost();
+    }
+
+    int64_t cost() const { return std::accumulate(prices_.begin(), prices_.begin() + picker_->quantity(), int64_t{0}); }
+
+    void showCost()
+    {
+        count_->removeChildren();
+        auto look = style::PAPER.sized(21);
+        kit::label(*count_, {.at = {-20, 0}, .anchor = {1, .5f}},
+                   fmt::format("{}: {}/{}", text(TEXT_TIMES), picker_->quantity(), prices_.size()), look);
+        kit::price(*count_, {.at = {20, 0}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(cost()),
+                   look.colored(style::COST), app.roleModel->getDiamond() >= cost());
+    }
+
+    void onOk() override
+    {
+        if (picker_ && diamondEnoughJudge(cost()) && app.infiniteModel)
+            app.infiniteModel->addTimesCall(picker_->quantity());
+    }
+
+    std::vector<int64_t> prices_;
+    QuantityPicker* picker_ = nullptr;
+    vz::Node* count_ = nullptr;
+};
+
+}
+
+/// The endless tower: floors to fight one after the other, resets that let the player earn them again.
+class InfiniteView : public BaseView
+{
+public:
+    void build() override;
+    void left() override;
+    void onFocus() override;
+
+private:
+    static constexpr float FOOT = 104;
+
+    /// What runs only while nobody is on the way to a fight.
+    std::function<void()> whenIdle(std::function<void()> action);
+    void showBottom();
+    void openFloor(const table::TowerProgress& floor);
+    void update(const TowerUpdate& update);
+    void updateUI();
+    void fight(const msg::FightArg& fight);
+    void askForReset();
+    void createRule();
+
+    Last last_ = Last::None; // told by the fight that led here
+    LevelPanel* floors_ = nullptr;
+    PublicPanel* header_ = nullptr;
+    vz::Label* cleared_ = nullptr;
+    vz::Label* resets_ = nullptr;
+    vz::Label* resetInfo_ = nullptr;
+    vz::Label* sweepable_ = nullptr;
+    vz::Button* sweep_ = nullptr;
+};
+
+static const vz::Shows<InfiniteView> shows{vz::Screen<>{"InfiniteView"}};
+
+void InfiniteView::build()
+{
+    if (!app.infiniteModel)
+        app.infiniteModel = std::make_shared<InfiniteModel>();
+    floors_ = add<LevelPanel>({.at = {0, FOOT - 24}, .anchor = {0, 0}}, vz::Size{size.w, size.h - FOOT + 24});
+    floors_->onGuard = [this](auto& floor) { openFloor(floor); };
+    floors_->onFight = [] { app.infiniteModel->fightCall(); };
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY}, .hideBg = true}));
+    header_->getResWidgetByIndex(2)->setBtnVisible(false);
+    showBottom();
+
+    listen(app.events, UPDATE_INFINITE_VIEW, &InfiniteView::update);
+    listen(app.events, INFINITE_FIGHT_CALL, &InfiniteView::fight);
+    auto ended = [this](const FightExit& fight) {
+        if (fight.fightType == FIGHT_TYPE_TOWER)
+            last_ = fight.isWon() ? Last::Won : Last::Lost;
+    };
+    listen(app.events, FIGHT_EXIT, ended);
+    listen(app.events, FIGHT_CANCEL, ended);
+}
+
+void InfiniteView::left()
+{
+    app.infiniteModel = nullptr;
+    BaseView::left();
+}
+
+void InfiniteView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+}
+
+std::function<void()> InfiniteView::whenIdle(std::function<void()> action)
+{
+    return [action = std::move(action)] { app.infiniteModel->isChallenging ? toast(TEXT_BUSY) : action(); };
+}
+
+// --- the bar below
+
+void InfiniteView::showBottom()
+{
+    auto bar = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
+    bar->add<vz::NinePatch>({.at = {0, FOOT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
+    auto look = style::LABEL.sized(18);
+    auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
+    cleared_ = line(24, 66);
+    sweepable_ = line(24, 34);
+    resets_ = line(232, 66);
+    resetInfo_ = line(232, 34);
+    resetInfo_->setStyle(look.sized(15).colored(vz::Color(0xb9c8ff)));
+    auto plus = bar->add<vz::Button>({.at = {430, 66}}, vz::Button::Options{.picture = "ui/plus", .size = {34, 34}});
+    plus->onClick = whenIdle([] { vz::make<BuyChallengeNumPanel>()->open(); });
+    kit::button(*bar, {.at = {508, 48}}, text(TEXT_RESET), kit::ButtonKind::Small, whenIdle([this] { askForReset(); }),
+                104);
+
+    struct Shortcut
+    {
+        const char* icon;
+        int64_t title;
+        std::function<void()> open;
+    };
+    const Shortcut SHORTCUTS[]{
+        {"ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+        {"ui/func_lineup", TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW); }},
+        {"ui/func_rules", TEXT_RULES, [this] { createRule(); }},
+        {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(vz::Screen<int>{"RankingView"}, RANKING_TOWER); }},
+        {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
+    };
+    float x = size.w - 540;
+    for (auto& shortcut : SHORTCUTS) {
+        auto button =
+            bar->add<vz::Button>({.at = {x, 56}}, vz::Button::Options{.picture = shortcut.icon, .size = {60, 60}});
+        kit::label(*button->face(), {.at = {30, -8}}, text(shortcut.title), look.sized(16));
+        button->onClick = whenIdle(shortcut.open);
+        x += 74;
+    }
+    sweep_ = kit::button(*bar, {.at = {size.w - 94, 50}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, whenIdle([] {
+        auto& model = *app.infiniteModel;
+        if (model.getCleanProgress() < model.getNextLevel())
+            toast(TEXT_NO_SWEEP);
+        else
+            model.sweepCall();
+    }),
+                         160);
+    updateUI();
+}
+
+void InfiniteView::updateUI()
+{
+    auto& model = *app.infiniteModel;
+    int64_t done = model.getNextLevel() - 1;
+    cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
+    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(TEXT_FLOOR), model.getCleanProgress()));
+    resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
+    resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
+    sweep_->setEnabled(model.getCleanProgress() > done);
+    for (size_t i : {0, 1})
+        header_->getResWidgetByIndex(i)->setBtnVisible(true);
+}
+
+void InfiniteView::update(const TowerUpdate& update)
+{
+    app.infiniteModel->isChallenging = false;
+    switch (update.kind) {
+    case TowerUpdate::Asked:
+        floors_->updateUI(std::exchange(last_, Last::None));
+        break;
+    case TowerUpdate::Reset:
+        toast(TEXT_WAS_RESET);
+        floors_->updateUI(Last::None, true);
+        break;
+    case TowerUpdate::Bought:
+        toast(TEXT_WAS_BOUGHT);
+        break;
+    case TowerUpdate::Swept:
+        RewardsPanel::show(update.prizes);
+        floors_->updateUI(Last::None, true);
+        break;
+    }
+    updateUI();
+}
+
+// --- floors
+
+void InfiniteView::openFloor(const table::TowerProgress& floor)
+{
+    int64_t next = app.infiniteModel->getNextLevel();
+    if (app.infiniteModel->isChallenging)
+        return toast(TEXT_BUSY);
+    if (next > InfiniteModel::TOP)
+        return toast(TEXT_TOP);
+    if (floor.progress() != next)
+        return toast(floor.progress() > next ? TEXT_LOCKED : TEXT_DONE);
+    auto detail = vz::make<LevelDetail>(floor);
+    detail->onChallenge = [this] {
+        app.infiniteModel->isChallenging = true;
+        for (size_t i : {0, 1})
+            header_->getResWidgetByIndex(i)->setBtnVisible(false);
+        floors_->goToNextLevel();
+    };
+    detail->open(this);
+}
+
+void InfiniteView::fight(const msg::FightArg& fight)
+{
+    auto param = std::make_shared<FightParam>();
+    param->fight_arg = fight;
+    param->stage_entry = TOWER_ENTRY;
+    app.scene->pushView(BATTLE_VIEW, param);
+}
+
+void InfiniteView::askForReset()
+{
+    auto& model = *app.infiniteModel;
+    if (model.getRefreshCount() <= 0)
+        return toast(TEXT_NO_RESETS);
+    auto question = text(TEXT_RESET_NOW, {model.getNextLevel() - 1, model.getCleanProgress()}) + "\n" +
+                    text(TEXT_RESET_TO, {model.getRefreshLevel()});
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RESET_TITLE),
+                                                  .alertTxt = question,
+                                                  .okTxt = text(TEXT_DO_RESET),
+                                                  .okFun =
+                                                      [] {
+                                                          if (app.infiniteModel)
+                                                              app.infiniteModel->refreshCall();
+                                                      }})
+        ->open();
+}
+
+void InfiniteView::createRule()
+{
+    auto spared = app.configUtils->getVariable("TOWER_FIGHT_CLEAN_PROGRESS").number();
+    vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES_TEXT, {spared}), vz::Size{600, 320})->open(this);
+}
+
+}

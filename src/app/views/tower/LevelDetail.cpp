@@ -1,0 +1,222 @@
+#include "app/views/tower/LevelDetail.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/tower/InfiniteModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/heads.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Effect.h"
+
+namespace tower {
+
+namespace {
+
+enum Text {
+    TEXT_BUY = 1019,
+    TEXT_CHALLENGE = 1021,
+    TEXT_TITLE = 48634,
+    TEXT_CHEERED = 48635,
+    TEXT_FIRST_REWARD = 48636,
+    TEXT_REWARD = 48637,
+    TEXT_POWER = 48638,
+    TEXT_DRUMS = 48639,
+    TEXT_DRUM = 48640,
+    TEXT_COST = 48641,
+    TEXT_BEAT_IT = 48642,
+    TEXT_DRUMMER = 48643,
+    TEXT_BEAT = 500000365,
+    TEXT_EMPTY = 500000853,
+};
+constexpr int KINDS[] = {48627, 48628, 48630, 48629, 48631, 48633, 48632}; // what a drum can raise
+
+constexpr vz::Size WINDOW{780, 540};
+
+/// "attack +10%", one for each thing that the drum raises.
+std::vector<std::string> effectsOf(const table::TowerBuff& drum)
+{
+    std::vector<std::string> lines;
+    for (auto& buff : Setting(drum.buff_list()).pairs()) {
+        auto kind = static_cast<size_t>(buff[0]);
+        if (buff.size() > 2 && kind < std::size(KINDS))
+            lines.push_back(fmt::format("{} +{}%", text(KINDS[kind]), vz::numberText(buff[2])));
+    }
+    return lines;
+}
+
+struct Price
+{
+    int64_t item = 0, amount = 0;
+};
+Price priceOf(const table::TowerBuff& drum)
+{
+    auto prices = Setting(drum.cost_item()).pairs();
+    if (prices.empty() || prices[0].size() < 3)
+        return {};
+    return {static_cast<int64_t>(prices[0][1]), static_cast<int64_t>(prices[0][2])};
+}
+
+}
+
+LevelDetail::LevelDetail(const table::TowerProgress& floor) : LayerDialog(text(TEXT_TITLE), WINDOW), floor_(floor) {}
+
+void LevelDetail::build()
+{
+    LayerDialog::build();
+    for (float x : {26.f, WINDOW.w / 2 + 4})
+        kit::card(*bg, {.at = {x, 26}, .anchor = {0, 0}}, {WINDOW.w / 2 - 30, WINDOW.h - 76});
+    showPlayer();
+    showDrums();
+    showGuards();
+    listen(app.events, DRUM_SUCCESS, &LevelDetail::drumSuccess);
+}
+
+void LevelDetail::showPlayer()
+{
+    auto& role = *app.roleModel;
+    float middle = WINDOW.w / 4 + 12;
+    kit::label(*bg, {.at = {middle, 464}}, fmt::format("Lv.{}  {}", role.getRoleLevel(), role.getNickName()),
+               style::PAPER.sized(21));
+    auto model = app.configUtils->getHeroModelInfo(role.getPlayerModel());
+    auto hero = model ? app.configUtils->getHeroInfoByEntry(model->hero_entry()) : nullptr;
+    if (hero) {
+        player_ = bg->add<Role>({.at = {middle, 262}, .z = 2}, hero->image_id());
+        player_->onClick = [this, next = 0]() mutable {
+            player_->playAction(fmt::format("skill{}", next++ % 4), false, [this] { player_->playAction("idle"); });
+        };
+    }
+    kit::label(*bg, {.at = {middle, 226}},
+               fmt::format("{} {}", text(0), vz::numberSwitch(static_cast<double>(role.getTotalAbility()))),
+               style::PAPER.sized(21).colored(style::COST));
+    kit::label(*bg, {.at = {middle, 196}}, text(TEXT_DRUMS), style::PAPER.sized(17).colored(style::INK_LABEL));
+}
+
+/// Those that were beaten shine; the others show their price.
+void LevelDetail::showDrums()
+{
+    constexpr float PITCH = 112;
+    if (drums_)
+        drums_->remove();
+    drums_ = bg->add<vz::Node>({.z = 3}, WINDOW);
+    float middle = WINDOW.w / 4 + 12;
+    auto rows = app.configUtils->getTowerBuffInfoByLevel(floor_.progress());
+    if (rows.empty())
+        toast(std::to_string(floor_.progress()) + text(TEXT_EMPTY));
+    int place = 0;
+    for (auto& drum : rows) {
+        bool isBeaten = app.infiniteModel->hasDrum(drum.id());
+        float x = middle + PITCH * static_cast<float>(1 - place);
+        auto button = drums_->add<vz::Button>(
+            {.at = {x, 124}},
+            vz::Button::Options{.picture = fmt::format("ui/item_drum_{}", ++place), .size = {84, 84}});
+        button->face()->tint = isBeaten ? vz::WHITE : vz::Color(0x9a90b0);
+        button->onClick = [this, &drum] { tapDrum(drum); };
+        if (isBeaten) {
+            kit::glow(*button, {70, 70});
+            kit::label(*drums_, {.at = {x, 62}}, effectsOf(drum).empty() ? "" : effectsOf(drum).front(),
+                       style::PAPER.sized(16).colored(style::GAIN));
+            continue;
+        }
+        auto price = priceOf(drum);
+        kit::price(*drums_, {.at = {x, 62}}, thingOf(price.item).picture,
+                   vz::numberSwitch(static_cast<double>(price.amount)), style::PAPER.sized(19),
+                   app.roleModel->getItemNum(price.item) >= price.amount);
+    }
+}
+
+void LevelDetail::showGuards()
+{
+    float middle = WINDOW.w * 3 / 4 - 12;
+    auto group = floor_.npc_group_size() > 1 ? app.configUtils->getNpcGroupInfo(floor_.npc_group(1)) : nullptr;
+    if (group) {
+        kit::label(*bg, {.at = {middle, 464}}, text(group->name()), style::PAPER.sized(21));
+        for (int i = 0; i < group->npc_size(); i++)
+            if (auto npc = group->npc(i) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(i)) : nullptr)
+                bg->add<HeroIcon>(
+                    {.at = {middle - 98 + 98 * static_cast<float>(i % 3), 396 - 92 * static_cast<float>(i / 3)},
+                     .anchor = {.5f, .5f},
+                     .z = 1},
+                    HeroIcon::Data{.entry = npc->hero_entry(), .quality = npc->quality()}, 80.f);
+    }
+    bool isFirst = app.infiniteModel->isFirst(floor_.progress());
+    kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_REWARD : TEXT_REWARD),
+               style::PAPER.sized(19).colored(style::INK_LABEL));
+    auto prizes = app.roleModel->getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
+    float x = middle - 39 * static_cast<float>(prizes.size() - (prizes.empty() ? 0 : 1));
+    for (auto& prize : prizes)
+        bg->add({.at = {std::exchange(x, x + 78), 180}, .z = 1}, itemOf(prize, 70));
+    auto challenge =
+        kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow, [this] {
+            auto go = onChallenge;
+            close();
+            if (go)
+                go();
+        });
+    challenge->setEnabled(!app.infiniteModel->isChallenging);
+}
+
+void LevelDetail::tapDrum(const table::TowerBuff& drum)
+{
+    auto effects = fmt::format("{}", fmt::join(effectsOf(drum), "   "));
+    if (app.infiniteModel->hasDrum(drum.id()))
+        return toast(effects);
+    auto price = priceOf(drum);
+    auto offer = vz::make<vz::Node>(vz::Size{440, 150});
+    kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
+    kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
+    kit::price(*offer, {.at = {220, 30}}, thingOf(price.item).picture, fmt::format("×{}", price.amount),
+               style::PAPER.sized(22).colored(style::COST), app.roleModel->getItemNum(price.item) >= price.amount);
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_DRUM),
+                                                  .alertNode = offer,
+                                                  .okTxt = text(TEXT_BEAT),
+                                                  .okFun =
+                                                      [this, id = drum.id(), self = vz::Ref<LevelDetail>(this)] {
+                                                          if (!self)
+                                                              return;
+                                                          beaten_ = id;
+                                                          app.infiniteModel->buyAttributesCall(id);
+                                                      },
+                                                  .guide = "drum"})
+        ->open();
+}
+
+/// Big words, then what has been gained flies to the drums.
+void LevelDetail::drumSuccess()
+{
+    showDrums();
+    if (player_) {
+        player_->playAction("style", false, [this] { player_->playAction("idle"); });
+        auto fire =
+            player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = -1}, "effects/effect_fire_buff/skeleton");
+        fire->play("animation", true);
+        fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
+    }
+    auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
+    look.lower = vz::Color(0xff5a1f);
+    auto words = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h / 2 + 50}, .z = 10}, text(TEXT_CHEERED), look);
+    words->scale = {3, 3};
+    words->run(seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
+    for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(floor_.progress())) {
+        if (drum.id() != beaten_)
+            continue;
+        float x = WINDOW.w / 2 - 150;
+        for (auto& effect : effectsOf(drum)) {
+            auto line = kit::label(*bg, {.at = bg->center(), .z = 10, .scale = .01f}, effect,
+                                   style::LABEL.sized(22).colored(colors::YELLOW));
+            line->run(seq(
+                vz::wait(.5f), spawn(vz::moveTo({std::exchange(x, x + 150), WINDOW.h / 2}, .4f), vz::scaleTo(1, .4f)),
+                vz::wait(1), spawn(vz::moveTo({WINDOW.w / 4, 124}, .5f), vz::scaleTo(0, .5f), vz::fadeOut(.5f)),
+                vz::removeSelf()));
+        }
+    }
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "app/views/common/LayerDialog.h"
+
+class Role;
+
+namespace table {
+class TowerBuff;
+class TowerProgress;
+}
+
+namespace tower {
+
+/// A floor before its fight: the player, the guards, what is to be won, and drums that cheer everybody up.
+class LevelDetail : public LayerDialog
+{
+public:
+    explicit LevelDetail(const table::TowerProgress& floor);
+    void build() override;
+
+    std::function<void()> onChallenge;
+
+private:
+    void showPlayer();
+    void showDrums();
+    void showGuards();
+    void tapDrum(const table::TowerBuff& drum);
+    void drumSuccess();
+
+    const table::TowerProgress& floor_;
+    Role* player_ = nullptr;
+    vz::Node* drums_ = nullptr;
+    int64_t beaten_ = 0; // the drum that was asked for last
+};
+
+}

@@ -1,0 +1,272 @@
+#include "app/config/plans.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/trials/TrialModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "table/functions.pb.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+#include "vz/GridView.h"
+#include "vz/ranges.h"
+
+namespace trials {
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 1093,
+    TEXT_CHALLENGE = 2393,
+    TEXT_ONE_KEY = 2394,
+    TEXT_ONE_KEY_VIP = 2395,
+    TEXT_LEVEL = 2396,
+    TEXT_TIMES = 2330,
+    TEXT_CLOSED = 99000020,
+};
+
+struct Trial
+{
+    int64_t kind;
+    int64_t name, description;
+    int64_t function;
+    int64_t stage; // whose background the fight has
+};
+constexpr Trial TRIALS[]{
+    {1, 2372, 2373, FUNCTION_GOLD_TRAIN, 12},
+    {2, 2374, 2375, FUNCTION_MEDICAMENT_TRAIN, 13},
+    {3, 2378, 2379, FUNCTION_FEMAL_TRAIN, 14},
+    {4, 2376, 2377, FUNCTION_MAN_TRAIN, 15},
+};
+
+bool isOpenToday(int64_t kind)
+{
+    return vz::contains(trialPlan(*app.configUtils, kind).days, int64_t{app.timeUtils.getTodayWeekNum()});
+}
+
+/// Who keeps the trial.
+int64_t keeperOf(int64_t kind)
+{
+    auto rows = app.configUtils->getTrialsInfo(kind);
+    auto group = rows.empty() ? nullptr : app.configUtils->getNpcGroupInfo(rows.begin()->npc_group());
+    constexpr int64_t BOSS = 13;
+    const table::NpcInfo* keeper = nullptr;
+    for (int64_t entry : group ? group->npc() : google::protobuf::RepeatedField<int64_t>())
+        if (auto npc = entry ? app.configUtils->getNpcInfoByNpcEntry(entry) : nullptr)
+            keeper = !keeper || npc->class_() == BOSS ? npc : keeper;
+    auto hero = keeper ? app.configUtils->getHeroInfoByEntry(keeper->hero_entry()) : nullptr;
+    return hero ? hero->image_id() : 0;
+}
+
+/// Which of the six difficulties, and whether to fight at all.
+class TrialDifficultyDialog : public BaseConfirmDialog
+{
+public:
+    TrialDifficultyDialog(const Trial& trial, std::shared_ptr<TrialModel> model)
+        : BaseConfirmDialog({.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}}),
+          trial_(trial), model_(std::move(model)), highest_(model_->highest(trial.kind)), chosen_(highest_)
+    {}
+
+    void build() override
+    {
+        BaseConfirmDialog::build();
+        cancelBtn->setTitle(text(TEXT_ONE_KEY));
+        cancelBtn->onClick = [this] { finishAtOnce(); };
+        if (app.roleModel->getVip() < TrialModel::oneKeyVip())
+            showOkOnly();
+        vz::Size row{infoWarpBg->size.w - 28, 66};
+        list_ = infoWarpBg->add<vz::GridView<const table::TrialsInfo*>>(
+            {.at = {14, 12}, .anchor = {0, 0}},
+            vz::GridOptions{.view = {row.w, infoWarpBg->size.h - 24}, .cell = row, .gap = {0, 6}},
+            [this, row](const table::TrialsInfo* info, int) { return difficultyRow(*info, row); });
+        std::vector<const table::TrialsInfo*> rows;
+        for (auto& info : app.configUtils->getTrialsInfo(trial_.kind))
+            rows.push_back(&info);
+        std::ranges::sort(rows, {}, [](auto info) { return info->difficulty(); });
+        list_->fill(rows);
+        list_->scrollTo(100 * static_cast<float>(std::max<int64_t>(highest_ - 2, 0)) / static_cast<float>(rows.size()));
+    }
+
+private:
+    vz::Ptr<vz::Node> difficultyRow(const table::TrialsInfo& info, vz::Size size)
+    {
+        auto cell = vz::make<vz::Button>(vz::Button::Options{.size = size, .zooms = false});
+        bool isOpen = info.difficulty() <= highest_;
+        kit::row(*cell, {.at = cell->center(), .z = -1}, size,
+                 !isOpen                        ? kit::Row::Done
+                 : info.difficulty() == chosen_ ? kit::Row::Mine
+                                                : kit::Row::Plain);
+        auto award = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
+        cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
+        kit::label(*cell, {.at = {86, size.h / 2}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
+        if (app.roleModel->getRoleLevel() < info.unlock_level())
+            kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}},
+                       text(TEXT_LEVEL, {info.unlock_level()}), style::PAPER.sized(17).colored(style::SHORT));
+        else if (info.difficulty() < highest_)
+            cell->add<vz::Sprite>({.at = {size.w - 40, size.h / 2}}, "ui/row_check_done")->size = {36, 36};
+        cell->onClick = [this, difficulty = info.difficulty(), isOpen] {
+            if (!isOpen)
+                return;
+            chosen_ = difficulty;
+            for (int i = 0; i < list_->count(); i++)
+                list_->refresh(i, list_->record(i));
+        };
+        return cell;
+    }
+
+    void onOk() override { model_->requestChallenge(trial_.kind, chosen_, trial_.stage); }
+
+    void finishAtOnce()
+    {
+        if (app.roleModel->getVip() < TrialModel::oneKeyVip())
+            toast(text(TEXT_ONE_KEY_VIP, {TrialModel::oneKeyVip()}));
+        else
+            model_->TrialsOnekeyReq(trial_.kind, chosen_);
+        close();
+    }
+
+    const Trial& trial_;
+    std::shared_ptr<TrialModel> model_;
+    int64_t highest_;
+    int64_t chosen_;
+    vz::GridView<const table::TrialsInfo*>* list_ = nullptr;
+};
+
+/// A trial: its keeper walks in, and says what can be won.
+class TrialItem : public vz::Button
+{
+public:
+    TrialItem(const Trial& trial, std::shared_ptr<TrialModel> model)
+        : Button({.size = SIZE, .zooms = false}), trial_(trial), model_(std::move(model))
+    {}
+    static constexpr vz::Size SIZE{500, 224};
+
+    void build() override
+    {
+        Button::build();
+        kit::row(*this, {.at = center(), .z = -2}, SIZE, kit::Row::Blue);
+        auto image = keeperOf(trial_.kind);
+        auto window = add<vz::Node>({.at = {8, 8}, .anchor = {0, 0}, .z = -1}, vz::Size{188, SIZE.h - 16});
+        window->clips = true;
+        keeper_ = window->add<Role>({.at = {-120, 24}}, image);
+        kit::label(*this, {.at = {204, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
+        kit::label(*this, {.at = {204, 126}, .anchor = {0, .5f}}, text(trial_.description),
+                   style::LABEL.sized(17).wrapped(272).aligned(vz::Align::Left));
+        state_ = kit::label(*this, {.at = {204, 70}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
+        go_ = kit::button(*this, {.at = {SIZE.w - 90, 44}}, text(TEXT_CHALLENGE), kit::ButtonKind::Small,
+                          [this] { clickCall(); });
+        onClick = [this] { clickCall(); };
+        listen(app.events, TRIAL_INFO_CHANGE, &TrialItem::update);
+        update();
+    }
+
+    void peopleMoveIn() { keeper_->moveTo({96, 24}, 260); }
+
+    void clickCall()
+    {
+        if (!app.roleModel->conditionsTest(trial_.function))
+            return;
+        if (!isOpenToday(trial_.kind))
+            return toast(TEXT_CLOSED);
+        vz::make<TrialDifficultyDialog>(trial_, model_)->open();
+    }
+
+private:
+    void update()
+    {
+        int64_t plays = trialPlan(*app.configUtils, trial_.kind).plays;
+        int64_t left = std::max<int64_t>(0, plays - model_->getTrialInfoByClass(trial_.kind).fight_times());
+        bool isOpen = app.roleModel->isOpen(trial_.function), isToday = isOpenToday(trial_.kind);
+        auto function = app.configUtils->getFunctionByEntry(trial_.function);
+        state_->setText(!isOpen    ? app.roleModel->getFunctionLockText(function)
+                        : !isToday ? text(TEXT_CLOSED)
+                                   : fmt::format("{}{}/{}", text(TEXT_TIMES), left, plays));
+        state_->setColor(isOpen && isToday && left ? vz::Color(0x8be07a) : style::SHORT_DARK);
+        keeper_->gray = !isOpen;
+        go_->setEnabled(isOpen && isToday && left > 0);
+    }
+
+    const Trial& trial_;
+    std::shared_ptr<TrialModel> model_;
+    Role* keeper_ = nullptr;
+    vz::Label* state_ = nullptr;
+    vz::Button* go_ = nullptr;
+};
+
+}
+
+/// The daily trials.
+class TrainViewNew : public BaseView
+{
+public:
+    void build() override;
+    double onLoseFocus() override;
+
+private:
+    void showTrials();
+
+    std::shared_ptr<TrialModel> model_ = std::make_shared<TrialModel>();
+    bool isShown_ = false;
+};
+
+static const vz::Shows<TrainViewNew> shows{vz::Screen<>{"TrainViewNew"}};
+
+void TrainViewNew::build()
+{
+    showBg("ui/bg_arena");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 110));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}))->showEnterAction();
+    listen(app.events, TRIAL_INFO_CHANGE, &TrainViewNew::showTrials);
+    listen(app.events, TRIAL_CHALLENGE_BACK_EVENT,
+           [](const FightParamPtr& fight) { app.scene->pushView(BATTLE_VIEW, fight); });
+    listen(app.events, TRIALS_ONE_KEY_RES, [](const RewardsPanel::Prizes& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    });
+}
+
+/// One after the other, in the order in which the player gets them.
+void TrainViewNew::showTrials()
+{
+    constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
+    if (std::exchange(isShown_, true))
+        return;
+    std::vector<const Trial*> order;
+    for (auto& trial : TRIALS)
+        order.push_back(&trial);
+    std::ranges::sort(order, {}, [](auto trial) {
+        auto function = app.configUtils->getFunctionByEntry(trial->function);
+        return std::pair(function ? function->player_level() : 0, trial->function);
+    });
+    for (size_t i = 0; i < order.size(); i++) {
+        float x = i % 2 ? 262.f : -262.f, y = i / 2 ? -144.f : 104.f;
+        auto card = add<TrialItem>({.at = center() + vz::Vec2{x, y}, .anchor = {.5f, .5f}}, *order[i], model_);
+        card->visible = false;
+        card->after(.1 * static_cast<double>(i), [card, function = order[i]->function, &GUIDES] {
+            card->visible = true;
+            card->peopleMoveIn();
+            for (auto [own, step] : GUIDES)
+                if (own == function) {
+                    app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->clickCall(); });
+                    app.guideModel->check(step);
+                }
+        });
+    }
+}
+
+double TrainViewNew::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_DAILY_TRAIN);
+    return 0;
+}
+
+}

@@ -1,0 +1,193 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
+#include "message/tower.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "server/lineups.h"
+#include "table/towers.pb.h"
+#include "vz/Json.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t TOP = 1000;
+
+/// The climb: its floor, drums and resets.
+msg::TowerBaseInfo& climb(Player& player)
+{
+    auto& info = *player.state.get<msg::TowerQueryRes>().mutable_info();
+    if (!info.current_progress())
+        info.set_current_progress(1);
+    return info;
+}
+
+int64_t setting(const char* name)
+{
+    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+}
+
+int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)
+{
+    *reply.mutable_info() = climb(player);
+    return 0;
+}
+
+// --- the fight
+
+/// What the drums give, in percent, by the kinds of their rows.
+void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
+{
+    const std::map<int64_t, int64_t> ATTRIBUTES{
+        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}};
+    std::map<int64_t, double> percents; // by attribute
+    for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(info.current_progress()))
+        if (vz::contains(info.buff_choice(), drum.id()))
+            for (auto& buff : Setting(drum.buff_list()).pairs())
+                if (auto found = ATTRIBUTES.find(static_cast<int64_t>(buff[0])); found != ATTRIBUTES.end())
+                    percents[found->second] += buff.size() > 2 ? buff[2] : 0;
+    for (auto& unit : *fight.mutable_attackers(0)->mutable_team_info()->mutable_units())
+        for (auto& attribute : *unit.mutable_attrs())
+            if (auto found = percents.find(attribute.type()); found != percents.end())
+                attribute.set_value(attribute.value() * (1 + found->second / 100));
+}
+
+int challenge(Player& player, const msg::TowerFightChallengeReq&, msg::TowerFightChallengeRes& reply)
+{
+    auto& info = climb(player);
+    auto floor = app.configUtils->getTowerProgressInfo(info.current_progress());
+    if (!floor)
+        return proto::ALREADY_DONE;
+    std::vector<int64_t> groups;
+    std::ranges::copy_if(floor->npc_group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
+    bool hasOwnLine =
+        std::ranges::any_of(lineupOf(player, LINEUP_TYPE_TOWER).units(), [](int64_t hero) { return hero; });
+    *reply.mutable_fight_arg() =
+        fightAgainst(player, FIGHT_TYPE_TOWER, hasOwnLine ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN, groups);
+    cheer(*reply.mutable_fight_arg(), info);
+    player.state.get<msg::TowerFightChallengeRes>() = reply;
+    player.state.get<msg::TowerFightCompleteRes>().Clear();
+    return 0;
+}
+
+/// Up one floor, without the drums.
+Prizes pass(Player& player, int64_t progress)
+{
+    auto& info = climb(player);
+    auto floor = app.configUtils->getTowerProgressInfo(progress);
+    bool isFirst = progress > info.can_clean_fight_progress();
+    info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
+    info.set_current_progress(progress + 1);
+    info.clear_buff_choice();
+    auto prizes =
+        floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();
+    player.give(prizes);
+    return prizes;
+}
+
+int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::TowerFightCompleteRes& reply)
+{
+    auto& fight = *player.state.get<msg::TowerFightChallengeRes>().mutable_fight_arg();
+    auto& end = player.state.get<msg::TowerFightCompleteRes>();
+    if (!end.results().empty()) { // asked again because the answer was lost
+        reply = end;
+        return 0;
+    }
+    *reply.mutable_results() = refight(fight, request.result());
+    if (reply.results().empty())
+        return proto::FIGHT_REFUSED;
+    if (isWon(fight, reply.results()))
+        *reply.mutable_prizes() = pass(player, climb(player).current_progress());
+    end = reply;
+    return 0;
+}
+
+/// Through all floors that were won before.
+int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRes& reply)
+{
+    auto& info = climb(player);
+    if (info.current_progress() > info.can_clean_fight_progress())
+        return proto::ALREADY_DONE;
+    while (info.current_progress() <= std::min(info.can_clean_fight_progress(), TOP))
+        reply.mutable_prizes()->MergeFrom(pass(player, info.current_progress()));
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+// --- resets and drums
+
+int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& reply)
+{
+    auto& info = climb(player);
+    if (info.refresh_cnt() >= setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt())
+        return proto::LIMIT_REACHED;
+    info.set_refresh_cnt(info.refresh_cnt() + 1);
+    info.set_current_progress(
+        std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
+    info.clear_buff_choice();
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBuyTimesRes& reply)
+{
+    auto& info = climb(player);
+    int64_t limit = player.privilege(TOWER_VIP_ENTRY), more = request.amount();
+    if (more < 1 || more > limit)
+        return proto::NOT_FOUND;
+    if (info.buy_refresh_cnt() + more > limit)
+        return proto::LIMIT_REACHED;
+    auto tiers = app.configUtils->getVariable("TOWER_REFRESH_COST").pairs();
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(tiers, info.buy_refresh_cnt(), more))}}))
+        return proto::NOT_ENOUGH;
+    info.set_buy_refresh_cnt(info.buy_refresh_cnt() + more);
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuyBuffsRes& reply)
+{
+    auto& info = climb(player);
+    auto drums = app.configUtils->getTowerBuffInfoByLevel(info.current_progress());
+    auto drum = std::ranges::find_if(drums, [&](auto& row) { return row.id() == request.id(); });
+    if (drum == drums.end())
+        return proto::NOT_FOUND;
+    if (vz::contains(info.buff_choice(), request.id()))
+        return proto::ALREADY_DONE;
+    auto prices = Setting(drum->cost_item()).pairs();
+    if (prices.empty() || prices[0].size() < 3)
+        return proto::NOT_HERE;
+    if (!player.pay({{static_cast<int64_t>(prices[0][1]), static_cast<int64_t>(prices[0][2])}}))
+        return proto::NOT_ENOUGH;
+    info.add_buff_choice(request.id());
+    *reply.mutable_info() = info;
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    climb(player).set_refresh_cnt(0);
+    climb(player).set_buy_refresh_cnt(0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::TowerQueryReq>(query);
+    on<msg::TowerFightChallengeReq>(challenge);
+    on<msg::TowerFightCompleteReq>(complete);
+    on<msg::TowerFightCleanReq>(sweep);
+    on<msg::TowerRefreshReq>(reset);
+    on<msg::TowerBuyTimesReq>(buyResets);
+    on<msg::TowerBuyBuffsReq>(beatDrum);
+});
+
+}
+
+}

@@ -1,0 +1,153 @@
+#include "app/config/plans.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "message/trials.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "server/tasks.h"
+#include "table/towers.pb.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+constexpr int KINDS = 4;
+constexpr int64_t DONE = 100; // percent
+constexpr int ONE_KEY = 1180; // the privilege
+
+msg::TrialRecord& recordOf(Player& player, int64_t kind)
+{
+    auto& records = *player.state.get<msg::TrialsQueryRes>().mutable_trials();
+    while (records.size() < KINDS) {
+        auto& record = *records.Add();
+        record.set_class_(records.size());
+        record.set_difficulty(1);
+    }
+    return records[static_cast<int>(kind - 1)];
+}
+
+int query(Player& player, const msg::TrialsQueryReq&, msg::TrialsQueryRes& reply)
+{
+    recordOf(player, 1);
+    reply = player.state.get<msg::TrialsQueryRes>();
+    return 0;
+}
+
+const table::TrialsInfo* rowOf(int64_t kind, int64_t difficulty)
+{
+    auto rows = app.configUtils->getTrialsInfo(kind);
+    auto row = std::ranges::find_if(rows, [&](auto& each) { return each.difficulty() == difficulty; });
+    return row == rows.end() ? nullptr : &*row;
+}
+
+/// Why the player may not take this trial now, 0 if he may.
+int refusal(Player& player, int64_t kind, int64_t difficulty)
+{
+    auto row = kind >= 1 && kind <= KINDS ? rowOf(kind, difficulty) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    auto& record = recordOf(player, kind);
+    if (player.level() < row->unlock_level())
+        return proto::LEVEL_TOO_LOW;
+    if (difficulty > record.difficulty() + (record.progress() >= DONE))
+        return proto::NOT_YET;
+    auto plan = trialPlan(*app.configUtils, kind);
+    int week = vz::localDate(player.server.now()).week;
+    if (!vz::contains(plan.days, int64_t{week ? week : 7}))
+        return proto::NOT_YET;
+    return record.fight_times() >= plan.plays ? proto::LIMIT_REACHED : 0;
+}
+
+Prizes pass(Player& player, int64_t kind, int64_t difficulty)
+{
+    auto& record = recordOf(player, kind);
+    record.set_fight_times(record.fight_times() + 1);
+    if (difficulty >= record.difficulty()) {
+        record.set_difficulty(difficulty);
+        record.set_progress(DONE);
+    }
+    auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
+    auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
+    player.give(prizes);
+    count(player, TASK_TRIALS);
+    return prizes;
+}
+
+int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFightEnterRes& reply)
+{
+    if (int no = refusal(player, request.trail_entry(), request.difficulty()))
+        return no;
+    constexpr int64_t TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
+    auto row = rowOf(request.trail_entry(), request.difficulty());
+    *reply.mutable_fight_arg() =
+        fightAgainst(player, TYPES[request.trail_entry() - 1], LINEUP_TYPE_MAIN, {row->npc_group()});
+    player.state.get<msg::TrialsFightEnterRes>() = reply;
+    player.state.get<msg::TrialsFightEnterReq>() = request;
+    player.state.get<msg::TrialsFightRes>().Clear();
+    return 0;
+}
+
+int finish(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
+{
+    auto& asked = player.state.get<msg::TrialsFightEnterReq>();
+    auto& fight = player.state.get<msg::TrialsFightEnterRes>().fight_arg();
+    auto& end = player.state.get<msg::TrialsFightRes>();
+    if (asked.trail_entry() != request.trail_entry() || asked.difficulty() != request.difficulty())
+        return proto::NOT_FOUND;
+    if (end.has_result()) { // asked again because the answer was lost
+        reply = end;
+        return 0;
+    }
+    Results claimed;
+    *claimed.Add() = request.result();
+    auto results = refight(fight, claimed);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    *reply.mutable_result() = results[results.size() - 1];
+    if (isWon(fight, results)) {
+        if (int no = refusal(player, request.trail_entry(), request.difficulty()))
+            return no;
+        *reply.mutable_prizes() = pass(player, request.trail_entry(), request.difficulty());
+    }
+    *reply.mutable_trials() = recordOf(player, request.trail_entry());
+    end = reply;
+    return 0;
+}
+
+/// Only what was won before, and only for who has the privilege.
+int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
+{
+    if (int no = refusal(player, request.trail_entry(), request.difficulty()))
+        return no;
+    auto& record = recordOf(player, request.trail_entry());
+    bool isWonOnce = request.difficulty() < record.difficulty() ||
+                     (request.difficulty() == record.difficulty() && record.progress() >= DONE);
+    if (player.privilege(ONE_KEY) <= 0 || !isWonOnce)
+        return proto::NOT_YET;
+    *reply.mutable_prizes() = pass(player, request.trail_entry(), request.difficulty());
+    *reply.mutable_trials() = record;
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    for (int64_t kind = 1; kind <= KINDS; kind++)
+        recordOf(player, kind).set_fight_times(0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::TrialsQueryReq>(query);
+    on<msg::TrialsFightEnterReq>(enter);
+    on<msg::TrialsFightReq>(finish);
+    on<msg::TrialsOnekeyReq>(oneKey);
+});
+
+}
+
+}

@@ -1,0 +1,34 @@
+#include "Stop.h"
+#include "app/manager/screens.h"
+#include "app/views/common/Role.h"
+#include "message/tower.pb.h"
+
+static constexpr vz::Screen<> TOWER{"InfiniteView"};
+
+/// Somebody who has come some way up, and has been higher.
+static Player::Options climber()
+{
+    return {.name = "夜行的貓", .level = 60, .prepare = [](server::Player& role) {
+                auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
+                info.set_current_progress(13);
+                info.set_can_clean_fight_progress(18);
+            }};
+}
+
+static const Stop first{"tower", [](Player& player) { player.opens(TOWER).waits(1); }};
+static const Stop high{"tower_high", climber(), [](Player& player) { player.opens(TOWER).waits(1); }};
+static const Stop buy{"tower_buy", climber(),
+                      [](Player& player) { player.opens(TOWER).waits(1).tapsPicture("ui/plus").waits(1); }};
+static const Stop detail{"tower_floor", [](Player& player) {
+                             player.opens(TOWER).waits(1);
+                             auto guard = app.scene->getTopView()->find([](vz::Node& node) {
+                                 auto role = dynamic_cast<Role*>(&node);
+                                 return role && role->onClick;
+                             });
+                             player.taps(*guard).waits(1);
+                         }};
+static const Stop hub{"trials_hub", [](Player& player) { player.opens(vz::Screen<>{"ArenaSelectViewNew"}).waits(1); }};
+static const Stop trials{"trials", [](Player& player) { player.opens(vz::Screen<>{"TrainViewNew"}).waits(2); }};
+static const Stop difficulty{"trials_difficulty", [](Player& player) {
+                                 player.opens(vz::Screen<>{"TrainViewNew"}).waits(1).taps("金幣試煉").waits(1);
+                             }};

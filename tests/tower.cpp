@@ -1,0 +1,58 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/views/common/Role.h"
+#include "message/tower.pb.h"
+#include "player.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr vz::Screen<> TOWER{"InfiniteView"};
+
+msg::TowerBaseInfo& climb(Player& player)
+{
+    return *player.role().state.get<msg::TowerQueryRes>().mutable_info();
+}
+
+/// Guards and the player's own figure, from the bottom up: who can be tapped.
+vz::Node* nextGuard()
+{
+    return app.scene->getTopView()->find([](vz::Node& node) {
+        auto role = dynamic_cast<Role*>(&node);
+        return role && role->onClick;
+    });
+}
+
+}
+
+TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       for (int64_t hero : role.info().units())
+                           if (auto owned = hero ? role.hero(hero) : nullptr)
+                               owned->set_level(100), owned->set_grade(10);
+                   }});
+    player.opens(TOWER).waits(1);
+    player.taps(*nextGuard()).waits(1).taps("挑戰");
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    player.waitsFor([&] { return climb(player).current_progress() == 2; }, 400);
+    EXPECT_EQ(climb(player).can_clean_fight_progress(), 1);
+    EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
+}
+
+TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
+                       auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
+                       info.set_current_progress(19);
+                       info.set_can_clean_fight_progress(18);
+                       role.info().set_vip(2);
+                   }});
+    player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_EQ(climb(player).current_progress(), 13);
+    player.taps("一鍵通關").waits(2);
+    EXPECT_EQ(climb(player).current_progress(), 19);
+    player.tapsPicture("ui/plus"); // closes the rewards
+    player.waits(1).taps("重置").waits(.5);
+    EXPECT_TRUE(player.sees("今天的重置次數用完了"));
+}
