@@ -111,8 +111,8 @@ def towers():
     for row in rows_of('tower_progress'):
         floor = row['progress']
         box = [(200001, 1)] if floor % 10 == 0 else []
-        fill(row['first_award'], (1, nice(10000 + 600 * floor)), (3, 5 + 15 * (floor % 10 == 0)), *box)
-        fill(row['award_info'], (1, nice(5000 + 300 * floor)), (200131, 1 + floor // 100))
+        fill(row['first_award'], (1, nice(10000 + 600 * floor)), (3, 5 + 15 * (floor % 10 == 0)), (40, 2 + floor // 100), *box)
+        fill(row['award_info'], (1, nice(5000 + 300 * floor)), (200131, 1 + floor // 100), (40, 1 + floor // 200))
     for row in rows_of('pagoda_chapter_info'):
         k = row['entry']
         fill(row['award'], (11, 60 + 20 * k), (3, 30), (9999, 2 + k))

@@ -107,19 +107,16 @@ TEST(Recharge, AMonthCardPaysOnceADayUntilItEnds)
     player.waits(2);
     EXPECT_TRUE(player.sees("剩餘30天"));
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
-    player.taps("領取").waits(1);
+    player.taps("領今天的").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 100);
     EXPECT_TRUE(player.sees("今天領過了"));
 }
 
-TEST(Mall, GoodsGetDearerAndGiftsAreSoldOnce)
+TEST(Mall, GoodsAreCountedAgainstTheLimitOfTheVipLevel)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60});
-    player.opens(VIP_STORE_VIEW, 1).taps("30").waits(1).tapsPicture("ui/row_step_plus").taps("購買").waits(2);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 940);
-    EXPECT_EQ(player.owns(ITEM_ENERGY_PELLET_ENTRY), 2);
-    EXPECT_TRUE(player.sees("剩餘 198/200"));
-    player.taps("VIP禮包").waits(1).taps("28").waits(2);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 912);
-    EXPECT_TRUE(player.sees("已購買"));
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
+    player.opens(VIP_STORE_VIEW, 1).taps("600").waits(1).tapsPicture("ui/row_step_plus").taps("購買").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 3800);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 20);
+    EXPECT_TRUE(player.sees("剩餘 3/5"));
 }

@@ -13,7 +13,9 @@
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "table/stores.pb.h"
 #include "vz/GridView.h"
+#include "vz/ranges.h"
 
 static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
@@ -48,6 +50,17 @@ std::vector<Way> waysTo(int64_t item)
             ways.push_back(row);
     }
     return ways;
+}
+
+/// The first store that may have the item among its goods.
+int64_t storeWith(int64_t item)
+{
+    for (auto& store : app.configUtils->getTable<table::StoreInfo>())
+        if (store.is_display() && app.roleModel->isOpen(store.function_id()) &&
+            std::ranges::any_of(app.configUtils->getStoreInfoByStoreType(store.entry()),
+                                [item](auto& goods) { return goods.item() == item && goods.weight() > 0; }))
+            return store.entry();
+    return 0;
 }
 
 }
@@ -118,9 +131,12 @@ void GainResourcePanel::showWays()
     list->fill(waysTo(item_));
 }
 
-/// The campaign opens at the furthest stage that has the item.
+/// The campaign opens at the furthest stage that has the item, the stores at the one that sells it.
 void GainResourcePanel::goTo(int64_t function)
 {
+    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP, 303, 305, FUNCTION_GUILD_STORE, 308, 310, 312};
+    if (vz::contains(STORES, function))
+        return app.scene->pushView(STORE_VIEW, {storeWith(item_), {item_}});
     if (function != FUNCTION_GATES && function != FUNCTION_ELITE)
         return void(app.events.dispatch(OPEN_FUNCTION, function));
     int64_t kind = function == FUNCTION_ELITE ? LevelModel::Elite : LevelModel::Normal;

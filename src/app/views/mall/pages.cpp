@@ -1,6 +1,7 @@
 #include "app/views/mall/pages.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/purchases.h"
@@ -65,8 +66,9 @@ private:
     void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::SHORT : style::COST); }
     void onOk() override
     {
-        if (diamondEnoughJudge(cost()))
-            model_.MallBuyGoodsReq(goods_.entry(), quantity());
+        if (cost() > diamonds())
+            return toast(text(TEXT_DIAMOND_SHORT, {thingOf(ITEM_DIAMOND_ENTRY).name}));
+        model_.MallBuyGoodsReq(goods_.entry(), quantity());
     }
 
     const table::MallGoodsInfo& goods_;
