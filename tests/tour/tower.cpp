@@ -27,8 +27,7 @@ static const Stop detail{"tower_floor", [](Player& player) {
                              });
                              player.taps(*guard).waits(1);
                          }};
-static const Stop hub{"trials_hub", [](Player& player) { player.opens(vz::Screen<>{"ArenaSelectViewNew"}).waits(1); }};
-static const Stop trials{"trials", [](Player& player) { player.opens(vz::Screen<>{"TrainViewNew"}).waits(2); }};
+static const Stop trials{"trials_daily", [](Player& player) { player.opens(vz::Screen<>{"TrainViewNew"}).waits(2); }};
 static const Stop difficulty{"trials_difficulty", [](Player& player) {
                                  player.opens(vz::Screen<>{"TrainViewNew"}).waits(1).taps("金幣試煉").waits(1);
                              }};

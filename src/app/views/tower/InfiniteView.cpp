@@ -224,7 +224,7 @@ void InfiniteView::showBottom()
     };
     const Shortcut SHORTCUTS[]{
         {"ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
-        {"ui/func_lineup", TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW); }},
+        {"ui/func_lineup", TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOWER}); }},
         {"ui/func_rules", TEXT_RULES, [this] { createRule(); }},
         {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(vz::Screen<int>{"RankingView"}, RANKING_TOWER); }},
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
