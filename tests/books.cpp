@@ -1,8 +1,10 @@
 #include "app/manager/constants/items.h"
+#include "app/manager/otherheroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/FetterModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/NewTalentModel.h"
+#include "app/models/heroes/OtherHeroesModel.h"
 #include "player.h"
 #include "table/bonds.pb.h"
 #include <gtest/gtest.h>
@@ -67,4 +69,20 @@ TEST(Collection, CountsEverybodyAndSharesTheBarEqually)
         EXPECT_FLOAT_EQ(book.getPokedxShowPrecent(), expected.percent);
         EXPECT_EQ(book.getPokedxTotalData()->num(), expected.next);
     }
+}
+
+/// From a player's card to his heroes in full; the viewer's own hero of that name stays as he is.
+TEST(OtherPlayers, ShowTheirHeroes)
+{
+    Player player({.level = 45});
+    auto& somebody = player.server->residents.all()[5]->info();
+    int64_t own = app.roleModel->getHeroByHeroEntry(HERO)->ability();
+    OtherHeroesModel model;
+    model.requestPlayerDetailInfo(somebody.id(), somebody.district(), 0);
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), PLAYER_PANEL.name);
+    EXPECT_FALSE(player.sees("升級"));
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO)->ability(), own);
+    player.goesBack().waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), PLAYER_PANEL.name);
 }

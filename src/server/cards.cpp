@@ -22,6 +22,18 @@ int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::Que
     return 0;
 }
 
+/// The heroes of his main line-up in full.
+int queryHeroes(Player& player, const msg::QueryLineupInfoReq& request, msg::QueryLineupInfoRes& reply)
+{
+    auto who = player.server.player(request.owner());
+    if (!who)
+        return proto::NOT_FOUND;
+    for (int64_t entry : who->info().units())
+        if (auto hero = entry ? who->hero(entry) : nullptr)
+            *reply.add_lineups() = *hero;
+    return 0;
+}
+
 /// A friendly fight: nobody steers, and nothing is won but the fight.
 int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
 {
@@ -46,6 +58,7 @@ int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
 
 Feature feature([] {
     on<msg::QueryPlayerInfoReq>(queryPlayer);
+    on<msg::QueryLineupInfoReq>(queryHeroes);
     on<msg::PkReq>(duel);
 });
 

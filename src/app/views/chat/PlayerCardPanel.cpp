@@ -45,13 +45,16 @@ std::string lastSeen(int64_t offline)
     return away < DAY ? text(TEXT_HOURS_AGO, {std::max<int64_t>(1, away / HOUR)}) : text(TEXT_DAYS_AGO, {away / DAY});
 }
 
-void showHeroes(vz::Node& on, float x, float y, const std::vector<HeroIcon::Data>& heroes, float width, float step)
+void showHeroes(vz::Node& on, float x, float y, const std::vector<HeroIcon::Data>& heroes, float width, float step,
+                const std::function<void(int64_t hero)>& tapped = {})
 {
     for (int i = 0; i < PLACES; i++) {
         auto place = static_cast<size_t>(i);
         auto hero = place < heroes.size() ? heroes[place] : HeroIcon::Data{};
         Vec2 at{x + step * static_cast<float>(i), y};
-        on.add<HeroIcon>({.at = at}, hero, width);
+        auto icon = on.add<HeroIcon>({.at = at}, hero, width);
+        if (hero.entry && tapped)
+            icon->onClick = [tapped, entry = hero.entry] { tapped(entry); };
         if (hero.entry)
             kit::label(on, {.at = at - Vec2{0, width / 2 + 14}}, thingOf(hero.entry, TYPE_HERO).name,
                        style::LABEL.sized(16).colored(style::quality(static_cast<int>(hero.quality))));
@@ -105,7 +108,11 @@ void PlayerCardPanel::build()
     LayerDialog::build();
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this] { close(); });
     showFacts();
-    showHeroes(*bg, 84, 184, heroesOf(card_.data.lineups()), 96, 106.5f);
+    auto look = [this](int64_t hero) {
+        heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero);
+    };
+    showHeroes(*bg, 84, 184, heroesOf(card_.data.lineups()), 96, 106.5f,
+               card_.isRobot ? std::function<void(int64_t)>() : look);
     showButtons();
 }
 

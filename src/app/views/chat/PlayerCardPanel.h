@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/events/chat.h"
+#include "app/models/heroes/OtherHeroesModel.h"
 #include "app/views/common/LayerDialog.h"
 
 namespace chat {
@@ -17,6 +18,7 @@ private:
     void compare();
 
     PlayerCard card_;
+    OtherHeroesModel heroes_;
 };
 
 }

@@ -1,0 +1,35 @@
+#include "app/models/heroes/OtherHeroesModel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/otherheroes.h"
+#include "app/models/heroes/HeroModel.h"
+#include "message/ranking.pb.h"
+#include "table/growth.pb.h"
+
+OtherHeroesModel::OtherHeroesModel()
+{
+    answer(&OtherHeroesModel::show);
+}
+
+void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero)
+{
+    hero_ = hero;
+    msg::QueryLineupInfoReq request;
+    request.set_owner(owner);
+    request.set_district(district);
+    request.set_lineup_entry(0);
+    send(request);
+}
+
+/// The strongest first.
+void OtherHeroesModel::show(const msg::QueryLineupInfoRes& reply)
+{
+    HeroesToSee param{.hero_entry = hero_};
+    for (auto& hero : reply.lineups())
+        param.heroes.push_back(std::make_shared<HeroModel>(hero, HeroModel::OtherPlayers));
+    if (param.heroes.empty())
+        return;
+    std::ranges::sort(param.heroes, std::greater(), [](auto& hero) {
+        return std::tuple(hero->ability(), hero->qualityInfo().protential(), hero->entry());
+    });
+    app.scene->pushView(PLAYER_PANEL, param);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "app/models/ModelBase.h"
+
+namespace msg {
+class QueryLineupInfoRes;
+}
+
+/// Fetches another player's heroes and opens the screen that shows them.
+class OtherHeroesModel : public ModelBase
+{
+public:
+    OtherHeroesModel();
+    void requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero);
+
+private:
+    void show(const msg::QueryLineupInfoRes& reply);
+
+    int64_t hero_ = 0; // to be seen first
+};
