@@ -580,10 +580,14 @@ void SpiritExchangePanel::showSum()
         style::PAPER.colored(style::INK_LABEL));
     auto yield = kind_ == Spirits ? RenascenceModel::getDestorySpriteRewards(chosen_)
                                   : RenascenceModel::getDestoryJewelRewards(chosen_);
-    float x = 210;
+    constexpr float STEP = 80;
+    auto row = sum_->add<vz::ScrollView>({.at = {180, 14}, .anchor = {0, 0}}, Size{SIZE.w - 430, STEP},
+                                         vz::ScrollView::Way::Sideways);
+    row->setContentSize({std::max(row->size.w, STEP * static_cast<float>(yield.size())), STEP});
+    float x = STEP / 2;
     for (auto& prize : yield) {
-        sum_->add({.at = {x, 54}}, itemOf(prize, 72));
-        x += 80;
+        row->content()->add({.at = {x, STEP / 2}}, itemOf(prize, 72));
+        x += STEP;
     }
     auto take = kit::button(*sum_, {.at = {SIZE.w - 130, 54}}, text(TEXT_TAKE_APART), kit::ButtonKind::Yellow, [this] {
         std::vector<int64_t> ids(chosen_.begin(), chosen_.end());
