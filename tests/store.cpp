@@ -115,7 +115,12 @@ TEST(Recharge, AMonthCardPaysOnceADayUntilItEnds)
 TEST(Mall, GoodsAreCountedAgainstTheLimitOfTheVipLevel)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
-    player.opens(VIP_STORE_VIEW, 1).taps("600").waits(1).tapsPicture("ui/row_step_plus").taps("購買").waits(2);
+    player.opens(VIP_STORE_VIEW, 1)
+        .taps("600")
+        .waits(1)
+        .tapsPicture("ui/row_step_plus")
+        .tapsPicture("ui/btn_yellow")
+        .waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 3800);
     EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 20);
     EXPECT_TRUE(player.sees("剩餘 3/5"));
