@@ -9,11 +9,14 @@
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
+#include "app/models/notice/NoticeModel.h"
 #include "player.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "vz/Digest.h"
+#include "vz/Files.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -232,4 +235,32 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
         .waits(1);
     player.taps("我的意見").waits(1);
     EXPECT_TRUE(player.sees("50% & a=b+c #1"));
+}
+
+TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
+{
+    Player player({.level = 20, .prepare = [](server::Player& role) { role.info().set_vip(1); }});
+    // A dot, as small as a picture can be.
+    auto dot = vz::fromBase64(
+        "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==");
+    auto notice = [&](const char* index, const char* picture, const std::string& action) {
+        vz::Files::get().writable().write("package/noticePic/" + std::string(picture), *dot);
+        msg::GameNotice made;
+        made.set_id(index);
+        made.set_index(index);
+        made.set_pic(picture);
+        made.set_forward_action(action);
+        return made;
+    };
+    auto recharge = "function:" + std::to_string(FUNCTION_RECHARGE);
+    app.noticeModel->noticeUpdate({notice("10", "b.png", "url:x"), notice("2", "a.png", "function:12"),
+                                   notice("1", "c.png", recharge), notice("3", "../d.png", "url:x")});
+    player.opens(vz::Screen<>{"HelperView"}).waits(1);
+    app.scene->popView();
+    player.waits(2);
+    EXPECT_TRUE(player.sees("前往")) << "who has paid isn't asked to; the smallest number comes first";
+    player.tapsPicture("ui/close").waits(1);
+    EXPECT_TRUE(player.sees("查看"));
+    player.taps("查看").waits(1);
+    EXPECT_TRUE(app.noticeModel->getNoticeData().id().empty()) << "names can't lead out of the folder";
 }

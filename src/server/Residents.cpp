@@ -6,6 +6,7 @@
 #include "server/Server.h"
 #include "server/chat.h"
 #include "server/growth.h"
+#include "server/guild.h"
 #include "server/lineups.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
@@ -85,6 +86,7 @@ const std::vector<std::shared_ptr<Player>>& Residents::all()
         info.set_level(who.level);
         info.set_vip(who.vip);
         info.set_created(server_.opened());
+        person->stats().set_guild_id(guildOf(server_, info.id()));
         dress(*person, who.hero, who.level);
         people_.push_back(std::move(person));
     }

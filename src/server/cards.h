@@ -3,6 +3,7 @@
 #include "server/Residents.h"
 #include "server/Server.h"
 #include "server/friends.h"
+#include "server/guild.h"
 #include "server/lineups.h"
 
 namespace server {
@@ -22,7 +23,7 @@ void describe(Player& viewer, Player& who, int64_t lineup, Card& card)
     card.set_avatar(info.avatar());
     card.set_frame(info.frame());
     card.set_ability(info.ability());
-    card.set_guild(who.stats().guild_name());
+    card.set_guild(guildNameOf(who));
     bool isThere = !who.link.expired() || Residents::isOne(info.id());
     card.set_offline_time(isThere ? 0 : who.server.now());
     card.set_friend_status(static_cast<int64_t>(relationOf(viewer, info.id())));

@@ -7,6 +7,7 @@
 #include "table/bonds.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
+#include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
@@ -171,6 +172,15 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
             grants.add(known.attr_class(), known.attr_value());
 }
 
+/// What the player has learned in guilds stays with him.
+void addGuildArts(Grants& grants, Player& player)
+{
+    for (auto& art : player.state.get<save::GuildLife>().tech())
+        for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
+            if (row.entry() == art.tech_entry())
+                grants.add(row.attr_class(), row.attr_value(), static_cast<double>(art.level()));
+}
+
 void growSpells(msg::HeroRecord& hero)
 {
     auto row = app.configUtils->getHeroSpellInfo(keyOf(hero));
@@ -205,6 +215,7 @@ void grow(Player& player, msg::HeroRecord& hero)
     addArtifacts(grants, player, hero);
     addBonds(grants, hero);
     addCompany(grants, player, hero);
+    addGuildArts(grants, player);
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};

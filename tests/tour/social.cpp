@@ -4,9 +4,11 @@
 #include "app/manager/events/home.h"
 #include "app/manager/screens.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/notice/NoticeModel.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/letters.h"
+#include "vz/Files.h"
 
 static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string>& arguments)
 {
@@ -130,4 +132,18 @@ static const Stop post{"feedback_post", talker(), [](Player& player) {
                        }};
 static const Stop writing{"feedback_write", talker(), [](Player& player) {
                               player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("寫意見").waits(1);
+                          }};
+static const Stop picture{"notice_picture", talker(), [](Player& player) {
+                              auto file = vz::readFile(vz::programFolder() + "/../art/game.png");
+                              vz::Files::get().writable().write("package/noticePic/game.png", file.value_or(""));
+                              msg::GameNotice notice;
+                              notice.set_id("1");
+                              notice.set_pic("game.png");
+                              notice.set_close_btn_pos("1080,580");
+                              notice.set_forward_btn_pos("568,80");
+                              notice.set_forward_action("function:12");
+                              app.noticeModel->noticeUpdate({notice});
+                              player.opens(vz::Screen<>{"HelperView"}).waits(1);
+                              app.scene->popView();
+                              player.waits(2.5);
                           }};

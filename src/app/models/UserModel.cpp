@@ -9,6 +9,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/login/version.h"
+#include "app/models/guild/GuildModel.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
@@ -332,4 +333,5 @@ void UserModel::lazyInitOtherModel()
         return;
     renew(app.roleModel);
     renew(app.marqueeModel);
+    renew(app.GuildModel);
 }

@@ -5,6 +5,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/Speaker.h"
+#include "app/models/guild/GuildModel.h"
 #include "app/models/notice/notices.h"
 #include "app/views/common/heads.h"
 #include "vz/Text.h"
@@ -83,6 +84,7 @@ void follow(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
     case NOTICE_ENTRY_GUILD_INVITE:
+        app.GuildModel->ApplyGuildReq(static_cast<int64_t>(vz::toNumber(line.args(1)).value_or(0)));
         break;
     case NOTICE_ENTRY_TEAM_INVITE:
         enterRoom(line);

@@ -48,3 +48,10 @@ void QuantityPicker::stopAt(int64_t quantity)
     slider_->setValue(static_cast<int>(std::max<int64_t>(quantity - 1, 0)));
     plus_->setEnabled(false);
 }
+
+void QuantityPicker::setEnabled(bool enabled)
+{
+    gray = !enabled;
+    slider_->touchable = enabled && most_ > 1;
+    minus_->touchable = plus_->touchable = enabled;
+}

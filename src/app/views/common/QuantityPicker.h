@@ -17,6 +17,9 @@ public:
     /// Nobody can go further than this, whatever has been chosen.
     void stopAt(int64_t quantity);
 
+    /// Off: shows what is chosen, and takes no touch.
+    void setEnabled(bool enabled);
+
     /// After every choice, also from code.
     std::function<void(int64_t quantity)> onChange;
 

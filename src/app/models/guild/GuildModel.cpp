@@ -1,0 +1,179 @@
+#include "app/models/guild/GuildModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/guild.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/merge.h"
+#include "app/manager/screens.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "vz/ranges.h"
+
+GuildModel::GuildModel(State state) : state_(std::move(state))
+{
+    hear(&GuildModel::onEnter);
+    hear(&GuildModel::onList);
+    hear(&GuildModel::onChange);
+    hear(&GuildModel::onDot);
+    announce<msg::CreateGuildRes>(CREATE_GUILD_RES);
+    announce<msg::ApplyGuildRes>(APPLY_GUILD_RES);
+    announce<msg::AutoJoinGuildRes>(APPLY_GUILD_RES);
+    announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
+    announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
+    announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
+    hearHall();
+    hearResearch();
+    hearExchange();
+    hearPackets();
+}
+
+// --- the record
+
+void GuildModel::setGuildInfo(const std::function<void(Guild&)>& change)
+{
+    if (!state_.guild)
+        state_.guild.emplace();
+    change(*state_.guild);
+    setDonateLevel(state_.guild->info.donate_level());
+    app.events.dispatch(GUILD_INFO_CHANGE);
+}
+
+void GuildModel::take(const msg::EnterGuildRes& info)
+{
+    setGuildInfo([&](Guild& guild) { merge(guild.info, info); });
+}
+
+int64_t GuildModel::getGuildMoney() const
+{
+    if (!state_.guild)
+        return 0;
+    auto& inventory = state_.guild->info.inventory();
+    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
+    return money == inventory.end() ? 0 : money->amount();
+}
+
+void GuildModel::setGuildMoney(int64_t amount)
+{
+    if (!state_.guild)
+        return;
+    auto& inventory = *state_.guild->info.mutable_inventory();
+    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
+    if (money != inventory.end())
+        return money->set_amount(amount);
+    auto& added = *inventory.Add();
+    added.set_entry(ITEM_GUILD_MONEY);
+    added.set_amount(amount);
+}
+
+const table::GuildLevelInfo* GuildModel::getLevelInfoByLevel(int64_t level)
+{
+    return app.configUtils->getGuildLevelConfigByLevel(level);
+}
+
+bool GuildModel::getPermissionByJob(int64_t job, int right)
+{
+    auto row = app.configUtils->getGuildJobConfig(job);
+    if (!row)
+        return false;
+    for (auto& pair : Setting(row->power()).pairs())
+        if (pair.size() == 2 && static_cast<int>(pair[0]) == right)
+            return pair[1] == 1;
+    return false;
+}
+
+// --- joining and leaving
+
+void GuildModel::EnterGuildReq()
+{
+    state_.isOwnExit = false;
+    send(msg::EnterGuildReq());
+}
+
+void GuildModel::showViewPreCall(std::function<void()> call)
+{
+    if (state_.guild)
+        return call();
+    state_.enterGuildCall = std::move(call);
+    EnterGuildReq();
+}
+
+void GuildModel::onEnter(const msg::EnterGuildRes& reply)
+{
+    take(reply);
+    if (auto call = std::exchange(state_.enterGuildCall, {}))
+        call();
+}
+
+void GuildModel::GuildListReq(std::optional<std::string> name, std::optional<int64_t> page)
+{
+    msg::GuildListReq request;
+    if (name)
+        request.set_name(*name);
+    if (page)
+        request.set_page(*page);
+    send(request);
+}
+
+void GuildModel::CreateGuildReq(const std::string& name)
+{
+    msg::CreateGuildReq request;
+    request.set_name(name);
+    send(request);
+}
+
+void GuildModel::ApplyGuildReq(int64_t guild)
+{
+    msg::ApplyGuildReq request;
+    request.set_guild_id(guild);
+    send(request);
+}
+
+void GuildModel::GuildCancelApplyReq(int64_t guild)
+{
+    msg::GuildCancelApplyReq request;
+    request.set_guild_id(guild);
+    send(request);
+}
+
+void GuildModel::ExitGuildReq()
+{
+    state_.isOwnExit = true;
+    send(msg::ExitGuildReq());
+}
+
+/// Who is no longer a member can't stay in the guild's rooms.
+void GuildModel::onChange(const msg::GuildInfoChangeNotify& notice)
+{
+    constexpr int64_t TEXT_REMOVED = 2734;
+    setDonateLevel(notice.guild_donate_level());
+    if (!notice.has_guild_id() || notice.guild_id() != 0)
+        return;
+    if (!std::exchange(state_.isOwnExit, false))
+        toast(TEXT_REMOVED);
+    if (app.scene && vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
+        app.scene->openView(HOME_VIEW);
+}
+
+void GuildModel::onRoleChange()
+{
+    if (!state_.guild)
+        return;
+    auto& stats = app.roleModel->getRoleStats();
+    state_.guild->info.set_id(stats.guild_id());
+    state_.guild->info.set_name(stats.guild_name());
+    state_.guild->info.set_job(stats.guild_job());
+    app.events.dispatch(GUILD_INFO_CHANGE);
+}
+
+void GuildModel::setGuildRedStatus(int64_t function, int64_t status)
+{
+    state_.dots[function] = status;
+    app.events.dispatch(GUILD_RED_POINT_CHANGE);
+}
+
+int64_t GuildModel::getRedByFunctionID(int64_t function) const
+{
+    auto dot = state_.dots.find(function);
+    return dot == state_.dots.end() ? 0 : dot->second;
+}

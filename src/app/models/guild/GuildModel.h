@@ -1,0 +1,234 @@
+#pragma once
+#include "app/manager/events/guild.h"
+#include "app/models/ModelBase.h"
+#include "table/guild.pb.h"
+
+/// The player's guild, and everything that its members ask for: `app.GuildModel`. Made anew at the day change.
+class GuildModel : public ModelBase
+{
+public:
+    /// As far as the server has told it. After the player has left, its id is 0.
+    struct Guild
+    {
+        msg::EnterGuildRes info;
+        std::vector<msg::GuildTech> techs;
+        std::vector<msg::GuildApply> applies;
+        bool is_auto_approve = false;
+        int64_t auto_apply_level = 0;
+        int64_t apply_limit = 0;
+    };
+    struct State
+    {
+        std::optional<Guild> guild;
+        bool isOwnExit = false; // the player himself has asked to go
+        std::function<void()> enterGuildCall;
+        std::map<int64_t, int64_t> dots; // of functions, as the server tells them here
+
+        std::vector<msg::GuildMember> members;
+        std::vector<msg::GuildLog> logs;
+        std::map<int64_t, int64_t> ownTechs;
+        int64_t donateLevel = 1;
+
+        std::map<int64_t, msg::GuildExchange> exchanges;
+        msg::GuildExchangeQueryRes exchange; // the rest of the last answer
+        int64_t givenStone = 0;
+
+        std::map<int64_t, msg::GuildRedPacketEntry> redPackets;
+        std::optional<std::vector<int64_t>> buyTimes;
+        int64_t robTimes = 0;
+    };
+    explicit GuildModel(State state);
+    GuildModel() : GuildModel(State()) {}
+    State takeState() { return std::move(state_); }
+
+    // --- the record (GuildModel.cpp)
+    /// Nothing before the first answer.
+    const Guild* getGuildInfo() const { return state_.guild ? &*state_.guild : nullptr; }
+    /// Changes it and tells everybody.
+    void setGuildInfo(const std::function<void(Guild&)>& change);
+    int64_t getGuildMoney() const;
+    void setGuildMoney(int64_t amount);
+    static const table::GuildLevelInfo* getLevelInfoByLevel(int64_t level);
+    /// What a job may do, by the number of the right.
+    static bool getPermissionByJob(int64_t job, int right);
+    static constexpr int MAY_APPROVE = 2, MAY_REMOVE = 4, MAY_WRITE = 5, MAY_MAIL = 6, MAY_APPOINT = 8,
+                         MAY_RESEARCH = 12;
+    static bool researchPowerFlag(int64_t job) { return getPermissionByJob(job, MAY_RESEARCH); }
+    bool may(int right) const { return state_.guild && getPermissionByJob(state_.guild->info.job(), right); }
+
+    void EnterGuildReq();
+    /// As soon as the record is there.
+    void showViewPreCall(std::function<void()> call);
+    void GuildListReq(std::optional<std::string> name, std::optional<int64_t> page);
+    void CreateGuildReq(const std::string& name);
+    void ApplyGuildReq(int64_t guild);
+    void AutoJoinGuildReq() { send(msg::AutoJoinGuildReq()); }
+    void GuildCancelApplyReq(int64_t guild);
+    void ExitGuildReq();
+    void setGuildRedStatus(int64_t function, int64_t status);
+    int64_t getRedByFunctionID(int64_t function) const;
+
+    // --- the hall (hall.cpp)
+    void GuildHallInfoReq() { send(msg::GuildHallInfoReq()); }
+    void QueryGuildMemberReq() { send(msg::QueryGuildMemberReq()); }
+    void guildApplyListReq() { send(msg::GuildApplyListReq()); }
+    void manageApply(int64_t owner, bool agree, int index);
+    void requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel);
+    void requestSetApplyLimit(int64_t level);
+    void GuildAppointReq(int64_t owner, int64_t job);
+    void GuildKickReq(int64_t owner);
+    void EditGuildNoticeReq(const std::string& notice);
+    void GuildMailReq(const std::string& body);
+    void GuildLogListReq() { send(msg::GuildLogListReq()); }
+    void GuildMemberLevelUpReq() { send(msg::GuildMemberLevelUpReq()); }
+    void GuildGetDailyAwardReq() { send(msg::GuildGetDailyAwardReq()); }
+    void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
+    void GuildBuyBadgeReq(int64_t badge);
+    /// 0 keeps what is there.
+    void requestSaveBadge(int64_t badge, int64_t frame);
+    void requestDonate(int64_t donateClass);
+    void requestGetDonateBoxReward(int64_t box);
+    const std::vector<msg::GuildMember>& members() const { return state_.members; }
+    const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
+    int64_t getGuildViceChairmanNum() const;
+    static const table::GuildDonateInfo* getDonateInfoByClass(int64_t donateClass);
+    struct ProgressBox
+    {
+        int64_t progress;
+        int64_t drop;
+    };
+    std::vector<ProgressBox> getDonateProInfo() const;
+    void setDonateLevel(int64_t level);
+    bool isHaveFormInventory(int64_t item) const;
+    void openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type);
+    void openDonateBoxPanel(int box) { app.events.dispatch(OPEN_GUILD_DONATE_BOX_PANEL, box); }
+
+    // --- research (research.cpp)
+    void GuildTechInfoReq() { send(msg::GuildTechInfoReq()); }
+    void getTechSerInfo() { send(msg::PlayerGuildTechQueryReq()); }
+    void requestPlayerTechLevel(int64_t tech);
+    void requestTechLevel(int64_t tech);
+    /// The player's own level of each art.
+    const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
+    static const table::GuildTechLevelup* getTechStep(int64_t tech, int64_t level);
+
+    // --- exchange of hero stones (exchange.cpp)
+    void GuildExchangeQueryReq() { send(msg::GuildExchangeQueryReq()); }
+    void GuildExchangeActiveReq(int64_t hero);
+    void GuildExchangeGiveReq(int64_t exchange, int64_t stone);
+    const std::map<int64_t, msg::GuildExchange>& getExchanges() const { return state_.exchanges; }
+    const msg::GuildExchange* getExchangeInfoByID(int64_t id) const;
+    int64_t getRestSupport() const { return state_.exchange.rest_support(); }
+    int64_t getLastCreatedTime() const { return state_.exchange.my_created(); }
+    struct Help
+    {
+        int64_t stone;
+        std::vector<msg::GuildExchangeHelper> helpers;
+    };
+    /// Who gave while the player was away.
+    Help getOutlineHelp() const;
+
+    // --- red packets, and buying together (packets.cpp)
+    void GuildRedPacketsSysQueryReq() { send(msg::GuildRedPacketsSysQueryReq()); }
+    void GuildRedPacketsSysGetReq(int64_t packet);
+    void GuildGrantRedPacketsQueryReq() { send(msg::GuildGrantRedPacketsQueryReq()); }
+    void GuildGrantRedPacketsReq(int64_t kind);
+    void GuildRobRedPacketsQueryReq() { send(msg::GuildRobRedPacketsQueryReq()); }
+    void GuildRobRedPacketsReq(int64_t packet);
+    void GuildRedPacketsRecordsReq(int64_t packet);
+    void GuildRedPacketsLadderReq() { send(msg::GuildRedPacketsLadderReq()); }
+    const std::map<int64_t, msg::GuildRedPacketEntry>& getRedPacketsDatas() const { return state_.redPackets; }
+    const msg::GuildRedPacketEntry* getRedPacketsDataByID(int64_t packet) const;
+    const msg::GuildRedPacketEntry* getRedPacketsDataByEntry(int64_t kind) const;
+    std::optional<int64_t> getBuyTimesByIndex(int64_t index) const;
+    int64_t getRobTimes() const { return state_.robTimes; }
+    void showRedPacketsRewards(const GuildPrizes& rewards) { app.events.dispatch(GUILD_RED_PACKETS_REWARDS, rewards); }
+    void guildHappyBuyQueryReq() { send(msg::GuildHappyBuyQueryReq()); }
+    void guildHappyBuyBuyReq(int64_t goods, int64_t amount);
+    void guildHappyBuyLadderReq() { send(msg::GuildHappyBuyLadderReq()); }
+
+private:
+    /// Of a reply that says nothing but that it has been done.
+    template<class Body>
+    void announce(const vz::Event<>& event)
+    {
+        listen(app.sockets->events, EVENT_DATA, [event](const Reply& reply) {
+            if (dynamic_cast<const Body*>(&reply.body))
+                app.events.dispatch(event);
+        });
+    }
+    void take(const msg::EnterGuildRes& info);
+
+    void onEnter(const msg::EnterGuildRes& reply);
+    void onList(const msg::GuildListRes& reply) { app.events.dispatch(GUILD_LIST_RES, reply); }
+    void onChange(const msg::GuildInfoChangeNotify& notice);
+    void onRoleChange();
+    void onDot(const msg::GuildJoyRedPointNotify& notice) { setGuildRedStatus(notice.function_id(), notice.status()); }
+
+    void hearHall();
+    void onHall(const msg::GuildHallInfoRes& reply);
+    void onMembers(const msg::QueryGuildMemberRes& reply);
+    void onApplications(const msg::GuildApplyListRes& reply);
+    void onDecided(const msg::ApproveGuildApplyRes& reply);
+    void onApproval(const msg::GuildApproveApplyAutoRes&) { QueryGuildMemberReq(); }
+    void onLimit(const msg::GuildApplyLimitRes& reply);
+    void onNotice(const msg::EditGuildNoticeRes& reply);
+    void onLogs(const msg::GuildLogListRes& reply);
+    void onSalary(const msg::GuildGetDailyAwardRes& reply);
+    void onBadges(const msg::GuildBadgeBuyInfoRes& reply);
+    void onBadgeBought(const msg::GuildBuyBadgeRes& reply);
+    void onBadgeChosen(const msg::GuildChangeAvatarRes& reply);
+    void onDonated(const msg::GuildDonateRes& reply);
+    void onBox(const msg::GuildProgressAwardRes& reply);
+
+    void hearResearch();
+    void onTechs(const msg::GuildTechInfoRes& reply);
+    void onOwnTechs(const msg::PlayerGuildTechQueryRes& reply);
+    void onLearned(const msg::PlayerGuildTechLevelUpRes& reply);
+    void onResearched(const msg::GuildTechLimitUpRes& reply);
+    void onUnlocked(const msg::GuildTechUnlockNotify& notice);
+
+    void hearExchange();
+    void onExchanges(const msg::GuildExchangeQueryRes& reply);
+    void onAsked(const msg::GuildExchangeActiveRes& reply);
+    void onGiven(const msg::GuildExchangeGiveRes& reply);
+    void onExchange(const msg::GuildExchangeNotify& notice);
+    void onNewExchange(const msg::GuildNewExchangeNotify& notice);
+    void onHelped(const msg::GuildExchangeOwnerNotify& notice);
+    void update(const msg::GuildExchange& exchange, bool isValid, bool isNew);
+
+    void hearPackets();
+    void onSystemPackets(const msg::GuildRedPacketsSysQueryRes& reply);
+    void onSystemPacket(const msg::GuildRedPacketsSysGetRes& reply);
+    void onGrants(const msg::GuildGrantRedPacketsQueryRes& reply);
+    void onGranted(const msg::GuildGrantRedPacketsRes& reply);
+    void onPackets(const msg::GuildRobRedPacketsQueryRes& reply);
+    void onRobbed(const msg::GuildRobRedPacketsRes& reply);
+    void onPacketChange(const msg::GuildRedPacketsChangeNotify& notice);
+    void onRecords(const msg::GuildRedPacketsRecordsRes& reply)
+    {
+        app.events.dispatch(GUILD_RED_PACKETS_RECORDS_RES, reply);
+    }
+    void onPacketLadder(const msg::GuildRedPacketsLadderRes& reply)
+    {
+        app.events.dispatch(GUILD_RED_PACKETS_LADDER_RES, reply);
+    }
+    template<class Packets>
+    void replacePackets(const Packets& packets);
+    void markReceived(int64_t packet);
+    void setRobTimes(int64_t times);
+    void onHappyBuy(const msg::GuildHappyBuyQueryRes& reply);
+    void onBought(const msg::GuildHappyBuyBuyRes& reply);
+    void onHappyBuyLadder(const msg::GuildHappyBuyLadderRes& reply)
+    {
+        app.events.dispatch(GUILD_HAPPY_BUY_RANK_RES, reply.ladder());
+    }
+
+    State state_;
+    // What the requests were about whose replies don't say it.
+    ApplicationDecided decided_;
+    int64_t donateClass_ = 0;
+    int64_t box_ = 0;
+    int64_t learnt_ = 0;
+    int64_t researched_ = 0;
+};

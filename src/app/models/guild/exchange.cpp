@@ -1,0 +1,111 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/role.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "table/heroes.pb.h"
+
+void GuildModel::hearExchange()
+{
+    hear(&GuildModel::onExchanges);
+    hear(&GuildModel::onAsked);
+    hear(&GuildModel::onGiven);
+    hear(&GuildModel::onExchange);
+    hear(&GuildModel::onNewExchange);
+    hear(&GuildModel::onHelped);
+}
+
+const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
+{
+    auto found = state_.exchanges.find(id);
+    return found == state_.exchanges.end() ? nullptr : &found->second;
+}
+
+GuildModel::Help GuildModel::getOutlineHelp() const
+{
+    auto& helpers = state_.exchange.helper_outline();
+    return {state_.exchange.hero_stone(), {helpers.begin(), helpers.end()}};
+}
+
+void GuildModel::onExchanges(const msg::GuildExchangeQueryRes& reply)
+{
+    if (reply.ByteSizeLong() > 0) {
+        state_.exchange = reply;
+        state_.exchanges.clear();
+        for (auto& exchange : reply.exchanges())
+            state_.exchanges[exchange.id()] = exchange;
+        app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
+    }
+    setGuildRedStatus(FUNCTION_GUILD_EXCHANGE, 0);
+    app.events.dispatch(GUILD_EXCHANGE_QUERY_RES);
+}
+
+void GuildModel::GuildExchangeActiveReq(int64_t hero)
+{
+    msg::GuildExchangeActiveReq request;
+    request.set_hero_entry(hero);
+    send(request);
+}
+
+void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
+{
+    state_.exchange.set_my_created(reply.my_created());
+    app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
+}
+
+/// The number of gives that are left goes down at once, so that nobody gives twice while waiting.
+void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
+{
+    state_.givenStone = stone;
+    msg::GuildExchangeGiveReq request;
+    request.set_ex_id(exchange);
+    send(request);
+    if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())
+        found->second.set_rest_cnt(found->second.rest_cnt() - 1);
+}
+
+void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
+{
+    state_.exchange.set_rest_support(reply.rest_support());
+    app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
+    auto hero = app.configUtils->getHeroInfoByEntry(state_.givenStone);
+    auto row = hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
+    std::vector<GainedReward> rewards;
+    if (row)
+        for (auto& prize : app.roleModel->getItemsByDropId(row->drop()))
+            rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    app.events.dispatch(REWARDS_GAINED, rewards);
+    app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
+}
+
+void GuildModel::onExchange(const msg::GuildExchangeNotify& notice)
+{
+    if (notice.has_exchange())
+        update(notice.exchange(), notice.valid(), false);
+}
+
+void GuildModel::onNewExchange(const msg::GuildNewExchangeNotify& notice)
+{
+    if (notice.has_exchange())
+        update(notice.exchange(), true, true);
+}
+
+void GuildModel::update(const msg::GuildExchange& exchange, bool isValid, bool isNew)
+{
+    auto known = state_.exchanges.find(exchange.id());
+    bool wasKnown = known != state_.exchanges.end();
+    if (!isValid)
+        state_.exchanges.erase(exchange.id());
+    else if (isNew)
+        state_.exchanges[exchange.id()] = exchange;
+    else if (wasKnown)
+        known->second.set_progress(exchange.progress());
+    if (!isValid || !wasKnown || isNew)
+        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
+    app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
+}
+
+void GuildModel::onHelped(const msg::GuildExchangeOwnerNotify& notice)
+{
+    app.events.dispatch(GUILD_EXCHANGE_OWNER_NOTIFY, notice);
+}

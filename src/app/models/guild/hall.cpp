@@ -1,0 +1,286 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/events/role.h"
+#include "app/manager/merge.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+
+void GuildModel::hearHall()
+{
+    hear(&GuildModel::onHall);
+    hear(&GuildModel::onMembers);
+    hear(&GuildModel::onApplications);
+    hear(&GuildModel::onDecided);
+    hear(&GuildModel::onApproval);
+    hear(&GuildModel::onLimit);
+    hear(&GuildModel::onNotice);
+    hear(&GuildModel::onLogs);
+    hear(&GuildModel::onSalary);
+    hear(&GuildModel::onBadges);
+    hear(&GuildModel::onBadgeBought);
+    hear(&GuildModel::onBadgeChosen);
+    hear(&GuildModel::onDonated);
+    hear(&GuildModel::onBox);
+    announce<msg::GuildAppointRes>(GUILD_APPOINT_RES);
+    announce<msg::GuildKickRes>(GUILD_KICK_RES);
+    announce<msg::GuildMailRes>(GUILD_MAIL_RES);
+    announce<msg::GuildMemberLevelUpRes>(GUILD_MEMBER_LEVEL_UP_RES);
+}
+
+void GuildModel::onHall(const msg::GuildHallInfoRes& reply)
+{
+    msg::EnterGuildRes info; // it has the same fields
+    info.ParseFromString(reply.SerializeAsString());
+    take(info);
+    app.events.dispatch(GUILD_HALL_INFO_RES);
+}
+
+void GuildModel::onMembers(const msg::QueryGuildMemberRes& reply)
+{
+    state_.members.assign(reply.members().begin(), reply.members().end());
+    app.events.dispatch(QUERY_GUILD_MEMBER_RES, reply);
+}
+
+int64_t GuildModel::getGuildViceChairmanNum() const
+{
+    constexpr int64_t VICE_LEADER = 2;
+    return std::ranges::count(state_.members, VICE_LEADER, &msg::GuildMember::guild_job);
+}
+
+// --- applications
+
+void GuildModel::onApplications(const msg::GuildApplyListRes& reply)
+{
+    if (state_.guild) {
+        auto& guild = *state_.guild;
+        guild.applies.assign(reply.applies().begin(), reply.applies().end());
+        guild.is_auto_approve = reply.is_auto_approve();
+        guild.apply_limit = reply.apply_limit();
+        guild.auto_apply_level = reply.auto_apply_level();
+    }
+    app.events.dispatch(SHOW_APPROVE_PANEL);
+}
+
+void GuildModel::manageApply(int64_t owner, bool agree, int index)
+{
+    decided_ = {index, agree};
+    msg::ApproveGuildApplyReq request;
+    request.set_owner(owner);
+    request.set_agree(agree);
+    send(request);
+}
+
+void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply)
+{
+    constexpr int64_t TEXT_JOINED = 48009;
+    if (reply.is_joined())
+        toast(TEXT_JOINED);
+    auto decided = decided_;
+    if (state_.guild && decided.index < static_cast<int>(state_.guild->applies.size())) {
+        state_.guild->applies.erase(state_.guild->applies.begin() + decided.index);
+        QueryGuildMemberReq();
+    }
+    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, decided);
+    app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT);
+}
+
+void GuildModel::requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel)
+{
+    msg::GuildApproveApplyAutoReq request;
+    request.set_open(open);
+    request.set_level(approveLevel);
+    request.set_limit_level(limitLevel);
+    send(request);
+}
+
+void GuildModel::requestSetApplyLimit(int64_t level)
+{
+    msg::GuildApplyLimitReq request;
+    request.set_limit_level(level);
+    send(request);
+}
+
+void GuildModel::onLimit(const msg::GuildApplyLimitRes& reply)
+{
+    constexpr int64_t TEXT_LIMIT_CHANGED = 2267;
+    toast(TEXT_LIMIT_CHANGED);
+    if (state_.guild)
+        state_.guild->apply_limit = reply.limit_level();
+    app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT);
+}
+
+void GuildModel::openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type)
+{
+    app.events.dispatch(OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG, {isAuto, type});
+}
+
+// --- members
+
+void GuildModel::GuildAppointReq(int64_t owner, int64_t job)
+{
+    msg::GuildAppointReq request;
+    request.set_owner(owner);
+    request.set_job(job);
+    send(request);
+}
+
+void GuildModel::GuildKickReq(int64_t owner)
+{
+    msg::GuildKickReq request;
+    request.set_owner(owner);
+    send(request);
+}
+
+void GuildModel::EditGuildNoticeReq(const std::string& notice)
+{
+    msg::EditGuildNoticeReq request;
+    request.set_notice(notice);
+    send(request);
+}
+
+void GuildModel::onNotice(const msg::EditGuildNoticeRes& reply)
+{
+    constexpr int64_t TEXT_NOTICE_CHANGED = 2289;
+    if (state_.guild)
+        state_.guild->info.set_notice(reply.notice());
+    toast(TEXT_NOTICE_CHANGED);
+    app.events.dispatch(GUILD_CHANGE_NOTICE);
+}
+
+void GuildModel::GuildMailReq(const std::string& body)
+{
+    msg::GuildMailReq request;
+    request.set_body(body);
+    send(request);
+}
+
+void GuildModel::onLogs(const msg::GuildLogListRes& reply)
+{
+    auto& logs = reply.logbatch().logs();
+    state_.logs.assign(logs.begin(), logs.end());
+    app.events.dispatch(GUILD_LOG_LIST_RES);
+}
+
+void GuildModel::onSalary(const msg::GuildGetDailyAwardRes& reply)
+{
+    if (!reply.prizes().empty())
+        app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.prizes(0).amount()}});
+    if (state_.guild)
+        state_.guild->info.set_is_salary(true);
+    app.events.dispatch(GUILD_SALARY_GET_STATE_CHANGE);
+    app.events.dispatch(GUILD_GET_DAILY_AWARD_RES);
+}
+
+// --- badges
+
+void GuildModel::onBadges(const msg::GuildBadgeBuyInfoRes& reply)
+{
+    if (reply.ByteSizeLong() > 0)
+        setGuildInfo([&](Guild& guild) {
+            guild.info.set_badge(reply.badge());
+            guild.info.set_frame(reply.frame());
+            *guild.info.mutable_badge_buyer_name() = reply.badge_buyer_name();
+            *guild.info.mutable_inventory() = reply.inventory();
+        });
+    app.events.dispatch(OPEN_GUILD_BADGE_PANEL);
+}
+
+void GuildModel::GuildBuyBadgeReq(int64_t badge)
+{
+    msg::GuildBuyBadgeReq request;
+    request.set_badge_entry(badge);
+    send(request);
+}
+
+void GuildModel::onBadgeBought(const msg::GuildBuyBadgeRes& reply)
+{
+    auto row = app.configUtils->getGuildBadgeConfig(reply.badge_entry());
+    if (state_.guild && row)
+        setGuildInfo([&](Guild& guild) {
+            auto& owned = *guild.info.add_inventory();
+            owned.set_entry(row->item_entry());
+            owned.set_amount(1);
+            guild.info.set_member_max(reply.max_member());
+            guild.info.add_badge_buyer_name(app.roleModel->getNickName());
+            guild.info.set_badge(reply.badge_entry());
+        });
+    app.events.dispatch(BUY_BADGE_SUCCESS, reply.badge_entry());
+}
+
+bool GuildModel::isHaveFormInventory(int64_t item) const
+{
+    return state_.guild && std::ranges::count(state_.guild->info.inventory(), item, &msg::GuildItem::entry) > 0;
+}
+
+void GuildModel::requestSaveBadge(int64_t badge, int64_t frame)
+{
+    if (!badge && !frame)
+        return void(app.events.dispatch(UPDATE_AFTER_CHANGE_BADGE_EVENT));
+    msg::GuildChangeAvatarReq request;
+    if (badge)
+        request.set_badge_entry(badge);
+    if (frame)
+        request.set_frame_entry(frame);
+    send(request);
+}
+
+void GuildModel::onBadgeChosen(const msg::GuildChangeAvatarRes& reply)
+{
+    if (state_.guild && reply.badge_entry() > 0)
+        state_.guild->info.set_badge(reply.badge_entry());
+    if (state_.guild && reply.frame_entry() > 0)
+        state_.guild->info.set_frame(reply.frame_entry());
+    app.events.dispatch(UPDATE_AFTER_CHANGE_BADGE_EVENT);
+}
+
+// --- donations
+
+const table::GuildDonateInfo* GuildModel::getDonateInfoByClass(int64_t donateClass)
+{
+    auto table = app.configs->table(*table::GuildDonateInfo::descriptor());
+    return table ? table->find<table::GuildDonateInfo>("class", {donateClass}).first() : nullptr;
+}
+
+void GuildModel::setDonateLevel(int64_t level)
+{
+    level = std::max<int64_t>(level, 1);
+    if (getLevelInfoByLevel(level))
+        state_.donateLevel = level;
+}
+
+std::vector<GuildModel::ProgressBox> GuildModel::getDonateProInfo() const
+{
+    std::vector<ProgressBox> boxes;
+    if (auto row = getLevelInfoByLevel(state_.donateLevel))
+        for (auto& pair : Setting(row->donate_progress_award()).pairs())
+            if (pair.size() == 2)
+                boxes.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+    return boxes;
+}
+
+void GuildModel::requestDonate(int64_t donateClass)
+{
+    donateClass_ = donateClass;
+    msg::GuildDonateReq request;
+    request.set_class_(donateClass);
+    send(request);
+}
+
+void GuildModel::onDonated(const msg::GuildDonateRes& reply)
+{
+    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, std::exchange(donateClass_, 0)});
+}
+
+void GuildModel::requestGetDonateBoxReward(int64_t box)
+{
+    box_ = box;
+    msg::GuildProgressAwardReq request;
+    request.set_idx(box);
+    send(request);
+}
+
+void GuildModel::onBox(const msg::GuildProgressAwardRes& reply)
+{
+    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, std::exchange(box_, 0)});
+}

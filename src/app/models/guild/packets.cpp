@@ -1,0 +1,174 @@
+#include "app/config/ConfigUtils.h"
+#include "app/models/guild/GuildModel.h"
+
+void GuildModel::hearPackets()
+{
+    hear(&GuildModel::onSystemPackets);
+    hear(&GuildModel::onSystemPacket);
+    hear(&GuildModel::onGrants);
+    hear(&GuildModel::onGranted);
+    hear(&GuildModel::onPackets);
+    hear(&GuildModel::onRobbed);
+    hear(&GuildModel::onPacketChange);
+    hear(&GuildModel::onRecords);
+    hear(&GuildModel::onPacketLadder);
+    hear(&GuildModel::onHappyBuy);
+    hear(&GuildModel::onBought);
+    hear(&GuildModel::onHappyBuyLadder);
+}
+
+const msg::GuildRedPacketEntry* GuildModel::getRedPacketsDataByID(int64_t packet) const
+{
+    auto found = state_.redPackets.find(packet);
+    return found == state_.redPackets.end() ? nullptr : &found->second;
+}
+
+const msg::GuildRedPacketEntry* GuildModel::getRedPacketsDataByEntry(int64_t kind) const
+{
+    for (auto& [id, packet] : state_.redPackets)
+        if (packet.record_info().red_packet_entry() == kind)
+            return &packet;
+    return nullptr;
+}
+
+template<class Packets>
+void GuildModel::replacePackets(const Packets& packets)
+{
+    state_.redPackets.clear();
+    for (auto& packet : packets)
+        state_.redPackets[packet.record_info().red_packet_id()] = packet;
+    app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
+}
+
+/// A packet that the client has never heard of has nothing to mark.
+void GuildModel::markReceived(int64_t packet)
+{
+    if (auto found = state_.redPackets.find(packet); found != state_.redPackets.end())
+        found->second.set_is_receive(true);
+    app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
+}
+
+// --- the guild's own
+
+void GuildModel::onSystemPackets(const msg::GuildRedPacketsSysQueryRes& reply)
+{
+    replacePackets(reply.red_packets());
+    app.events.dispatch(GUILD_RED_PACKETS_SYS_QUERY_RES);
+}
+
+void GuildModel::GuildRedPacketsSysGetReq(int64_t packet)
+{
+    msg::GuildRedPacketsSysGetReq request;
+    request.set_red_packet_id(packet);
+    send(request);
+}
+
+void GuildModel::onSystemPacket(const msg::GuildRedPacketsSysGetRes& reply)
+{
+    markReceived(reply.red_packet_id());
+    showRedPacketsRewards(reply.red_award());
+}
+
+// --- those that members give
+
+std::optional<int64_t> GuildModel::getBuyTimesByIndex(int64_t index) const
+{
+    if (!state_.buyTimes)
+        return {};
+    return index >= 1 && index <= static_cast<int64_t>(state_.buyTimes->size()) ? (*state_.buyTimes)[index - 1] : 0;
+}
+
+void GuildModel::onGrants(const msg::GuildGrantRedPacketsQueryRes& reply)
+{
+    state_.buyTimes.emplace(reply.red_buy_times().begin(), reply.red_buy_times().end());
+    app.events.dispatch(GUILD_GRANT_RED_PACKETS_QUERY_RES);
+}
+
+void GuildModel::GuildGrantRedPacketsReq(int64_t kind)
+{
+    msg::GuildGrantRedPacketsReq request;
+    request.set_red_entry(kind);
+    send(request);
+}
+
+void GuildModel::onGranted(const msg::GuildGrantRedPacketsRes& reply)
+{
+    auto kind = app.configUtils->getGuildRedPacketsConfigById(reply.red_entry());
+    if (state_.buyTimes && kind && kind->index() >= 1) {
+        auto place = static_cast<size_t>(kind->index());
+        state_.buyTimes->resize(std::max(state_.buyTimes->size(), place));
+        (*state_.buyTimes)[place - 1]++;
+        app.events.dispatch(GUILD_RED_PACKETS_BUY_TIMES_CHANGE);
+    }
+    showRedPacketsRewards(reply.red_award());
+    app.events.dispatch(GUILD_GRANT_RED_PACKETS_RES);
+}
+
+void GuildModel::onPackets(const msg::GuildRobRedPacketsQueryRes& reply)
+{
+    replacePackets(reply.red_packets());
+    app.events.dispatch(GUILD_ROB_RED_PACKETS_QUERY_RES);
+    setRobTimes(reply.receive_red_packet_times());
+}
+
+void GuildModel::GuildRobRedPacketsReq(int64_t packet)
+{
+    msg::GuildRobRedPacketsReq request;
+    request.set_red_packet_id(packet);
+    send(request);
+}
+
+void GuildModel::onRobbed(const msg::GuildRobRedPacketsRes& reply)
+{
+    markReceived(reply.red_packet_id());
+    showRedPacketsRewards(reply.red_award());
+    setRobTimes(state_.robTimes + 1);
+}
+
+void GuildModel::setRobTimes(int64_t times)
+{
+    state_.robTimes = times;
+    app.events.dispatch(GUILD_RED_PACKETS_ROB_TIMES_CHANGE);
+}
+
+void GuildModel::onPacketChange(const msg::GuildRedPacketsChangeNotify& notice)
+{
+    *state_.redPackets[notice.crp().red_packet_id()].mutable_record_info() = notice.crp();
+    app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
+}
+
+void GuildModel::GuildRedPacketsRecordsReq(int64_t packet)
+{
+    msg::GuildRedPacketsRecordsReq request;
+    request.set_red_packet_id(packet);
+    send(request);
+}
+
+// --- buying together
+
+void GuildModel::onHappyBuy(const msg::GuildHappyBuyQueryRes& reply)
+{
+    HappyBuy record{reply.award(), reply.guild_point(), reply.my_point(), {}};
+    for (auto& goods : reply.iteminfo()) {
+        auto bought = std::ranges::find(reply.buy_info(), goods.id(), &msg::HappyBuyCount::id);
+        record.itemInfo.push_back({goods, bought == reply.buy_info().end() ? 0 : bought->buy_times()});
+    }
+    app.events.dispatch(GUILD_HAPPY_BUY_QUERY_RES, record);
+}
+
+void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
+{
+    msg::GuildHappyBuyBuyReq request;
+    request.set_id(goods);
+    request.set_amount(amount);
+    send(request);
+}
+
+void GuildModel::onBought(const msg::GuildHappyBuyBuyRes& reply)
+{
+    GuildPrizes rewards;
+    for (auto& prize : reply.rewards())
+        if (prize.amount() > 0)
+            *rewards.Add() = prize;
+    app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, rewards);
+}

@@ -1,0 +1,131 @@
+#include "app/views/guild/CreateGuildDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/purchases.h"
+#include "table/player.pb.h"
+#include "vz/Text.h"
+
+static const vz::Shows<guild::CreateGuildDialog> shows{vz::Screen<>{"CreateGuildDialog"}};
+static const vz::Shows<guild::MassMailDialog> showsMail{vz::Screen<>{"MassMailDialog"}};
+
+namespace guild {
+
+namespace {
+
+enum Text {
+    TEXT_CREATE = 48434,
+    TEXT_NAME = 2220,
+    TEXT_COST = 2222,
+    TEXT_NAME_HINT = 2226,
+    TEXT_VIP = 2475,
+    TEXT_NOTICE = 2247,
+    TEXT_NOTICE_HINT = 2255,
+    TEXT_MASS_MAIL = 2268,
+    TEXT_MAIL_HINT = 2269,
+    TEXT_SEND = 2271,
+    TEXT_NOTHING_WRITTEN = 2273,
+    TEXT_SENT = 2274,
+};
+
+int64_t cost()
+{
+    return static_cast<int64_t>(app.configUtils->getVariable("GUILD_CREATE_COST").number());
+}
+
+/// The first that may found a guild.
+int64_t vipNeeded()
+{
+    auto row = app.configUtils->getVipInfo(VIP_CREATE_GUILD_LIMITED);
+    for (int level = 0; row && level < row->vip_size(); level++)
+        if (vz::toNumber(row->vip(level)).value_or(0) > 0)
+            return level;
+    return 0;
+}
+
+vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, const std::string& hint, int letters)
+{
+    bool isLong = size.h > 80;
+    auto ground = on.add<vz::NinePatch>(place, "ui/input", size);
+    return ground->add<vz::TextField>({.at = ground->center()},
+                                      vz::TextField::Options{.size = {size.w - 32, size.h - (isLong ? 24.f : 6.f)},
+                                                             .style = style::PAPER.sized(20),
+                                                             .placeholder = hint,
+                                                             .maxLength = letters,
+                                                             .lines = isLong});
+}
+
+/// The parchment itself lies behind the dialog's own touch.
+vz::Node& onParchment(vz::Node& dialog, const vz::Node& parchment)
+{
+    return *dialog.add<vz::Node>({.at = parchment.position, .anchor = {.5f, .5f}, .z = 1}, parchment.size);
+}
+
+}
+
+CreateGuildDialog::CreateGuildDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_CREATE)}) {}
+
+void CreateGuildDialog::build()
+{
+    constexpr int LETTERS = 10;
+    BaseConfirmDialog::build();
+    auto& card = onParchment(*this, *infoWarpBg);
+    float top = card.size.h - 54, label = 34, value = 136;
+    kit::label(card, {.at = {label, top}, .anchor = {0, .5f}}, text(TEXT_NAME), style::PAPER.colored(style::INK_LABEL));
+    name_ = addField(card, {.at = {value + 130, top}}, {260, 50}, text(TEXT_NAME_HINT), LETTERS);
+    kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST), style::PAPER.colored(style::INK_LABEL));
+    kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(cost()),
+               style::PAPER.sized(22), app.roleModel->getDiamond() >= cost());
+    kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {vipNeeded()}), style::PAPER.sized(17).colored(style::COST));
+}
+
+void CreateGuildDialog::onOk()
+{
+    if (app.roleModel->getVip() < vipNeeded())
+        return toast(text(TEXT_VIP, {vipNeeded()}));
+    if (diamondEnoughJudge(cost()))
+        app.GuildModel->CreateGuildReq(name_->text());
+}
+
+MassMailDialog::MassMailDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_MASS_MAIL), .okTxt = text(TEXT_SEND)}) {}
+
+void MassMailDialog::build()
+{
+    constexpr int LETTERS = 60;
+    BaseConfirmDialog::build();
+    auto& card = onParchment(*this, *infoWarpBg);
+    body_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_MAIL_HINT, {LETTERS}), LETTERS);
+    // It stays open until the letter has gone.
+    okBtn->onClick = [this] {
+        body_->text().empty() ? toast(TEXT_NOTHING_WRITTEN) : app.GuildModel->GuildMailReq(body_->text());
+    };
+    listen(app.events, GUILD_MAIL_RES, [this] {
+        toast(TEXT_SENT);
+        close();
+    });
+}
+
+ChangeNoticePanel::ChangeNoticePanel() : BaseConfirmDialog({.titleTxt = text(TEXT_NOTICE)}) {}
+
+void ChangeNoticePanel::build()
+{
+    constexpr int LETTERS = 30;
+    BaseConfirmDialog::build();
+    auto& card = onParchment(*this, *infoWarpBg);
+    notice_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_NOTICE_HINT), LETTERS);
+    if (auto guild = app.GuildModel->getGuildInfo())
+        notice_->setText(guild->info.notice());
+}
+
+void ChangeNoticePanel::onOk()
+{
+    app.GuildModel->EditGuildNoticeReq(notice_->text());
+}
+
+}

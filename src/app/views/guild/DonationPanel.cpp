@@ -1,0 +1,145 @@
+#include "app/views/guild/DonationPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/Item.h"
+#include "vz/Text.h"
+
+namespace guild {
+
+using vz::Size;
+
+namespace {
+
+enum Text {
+    TEXT_BOX = 4257,
+    TEXT_CLAIM = 6004,
+    TEXT_CLAIMED = 6012,
+    TEXT_SALARY = 91200113,
+    TEXT_PROGRESS = 91200114,
+    TEXT_DONATE = 91200115,
+    TEXT_DONATED = 91200116,
+    TEXT_SALARY_TAKEN = 91200136,
+    TEXT_GUILD_EXP = 2431,
+    TEXT_GUILD_MONEY = 2432,
+};
+
+constexpr int BOXES = 4;
+
+bool isClaimed(int box)
+{
+    auto guild = app.GuildModel->getGuildInfo();
+    return guild && std::ranges::any_of(guild->info.progress_award_stats(),
+                                        [box](auto& stat) { return stat.idx() == box && stat.is_got(); });
+}
+
+bool isFull(int box)
+{
+    auto guild = app.GuildModel->getGuildInfo();
+    auto boxes = app.GuildModel->getDonateProInfo();
+    return guild && box <= static_cast<int>(boxes.size()) &&
+           guild->info.donate_progress() >= boxes[static_cast<size_t>(box) - 1].progress;
+}
+
+}
+
+void DonationPanel::build()
+{
+    content_ = add<Node>({.anchor = {0, 0}}, size);
+    refresh();
+    listen(app.events, GUILD_INFO_CHANGE, &DonationPanel::refresh);
+    listen(app.events, GUILD_SALARY_GET_STATE_CHANGE, &DonationPanel::refresh);
+}
+
+void DonationPanel::refresh()
+{
+    if (!app.GuildModel->getGuildInfo())
+        return;
+    content_->removeChildren();
+    showBoxes();
+    showClasses();
+}
+
+void DonationPanel::showBoxes()
+{
+    constexpr float BAR = 560, LEFT = 40, Y = 336, BOX = 62;
+    auto& info = app.GuildModel->getGuildInfo()->info;
+    auto boxes = app.GuildModel->getDonateProInfo();
+    int64_t most = boxes.empty() ? 1 : std::max<int64_t>(1, boxes.back().progress);
+    auto place = [&](int64_t progress) { return LEFT + BAR * static_cast<float>(progress) / static_cast<float>(most); };
+    kit::label(*content_, {.at = {LEFT - 30, Y + 50}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()),
+               style::LABEL.sized(18));
+    kit::bar(*content_, {.at = {LEFT + BAR / 2, Y}}, kit::Bar::Experience, {BAR, 20})
+        ->setPercent(std::min(100.f, 100 * static_cast<float>(info.donate_progress()) / static_cast<float>(most)));
+    for (int box = 1; box <= std::min(BOXES, static_cast<int>(boxes.size())); box++) {
+        int64_t needed = boxes[static_cast<size_t>(box) - 1].progress;
+        auto button = content_->add<vz::Button>({.at = {place(needed), Y + 6}, .z = 1},
+                                                vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", box + 1), .size = {BOX, BOX}});
+        button->onClick = [box] { app.GuildModel->openDonateBoxPanel(box); };
+        button->gray = isClaimed(box);
+        if (isFull(box) && !isClaimed(box))
+            kit::dot(*button);
+        kit::label(*content_, {.at = {place(needed), Y - 38}}, std::to_string(needed), style::LABEL.sized(16));
+    }
+    bool isTaken = info.is_salary();
+    auto salary = kit::button(*content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),
+                              kit::ButtonKind::SmallYellow, [] { app.GuildModel->GuildGetDailyAwardReq(); }, 156);
+    salary->setEnabled(!isTaken);
+}
+
+void DonationPanel::showClasses()
+{
+    constexpr Size CARD{280, 268};
+    auto& info = app.GuildModel->getGuildInfo()->info;
+    for (int64_t kind = 1; kind <= 3; kind++) {
+        auto row = GuildModel::getDonateInfoByClass(kind);
+        if (!row)
+            continue;
+        auto card = kit::card(*content_, {.at = {CARD.w / 2 + 302 * static_cast<float>(kind - 1), CARD.h / 2}}, CARD);
+        float middle = CARD.w / 2;
+        card->add<Item>({.at = {middle, CARD.h - 66}, .anchor = {.5f, .5f}}, Item::Data{ITEM_GUILD_TOKEN, row->guild_coin()}, 84.f);
+        kit::label(*card, {.at = {middle, 134}}, fmt::format("{} +{}", text(TEXT_GUILD_EXP), row->guild_exp()),
+                   style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
+        kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(TEXT_GUILD_MONEY), row->guild_money()),
+                   style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
+        kit::price(*card, {.at = {middle, 78}}, thingOf(row->cost_item()).picture, vz::thousands(row->cost_value()), style::PAPER.sized(20),
+                   app.roleModel->getItemNum(row->cost_item()) >= row->cost_value());
+        bool isDone = info.donate_class() == kind;
+        auto button = kit::button(*card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
+                                  kind == 2 ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+                                  [kind] { app.GuildModel->requestDonate(kind); }, 150);
+        button->setEnabled(info.donate_class() == 0);
+    }
+}
+
+DonateBoxAwardPanel::DonateBoxAwardPanel(int box) : LayerDialog(text(TEXT_BOX), {480, 300}), box_(box) {}
+
+void DonateBoxAwardPanel::build()
+{
+    constexpr float SIDE = 84, STEP = 96;
+    LayerDialog::build();
+    auto boxes = app.GuildModel->getDonateProInfo();
+    if (box_ < 1 || box_ > static_cast<int>(boxes.size()))
+        return;
+    auto prizes = app.roleModel->getItemsByDropId(boxes[static_cast<size_t>(box_) - 1].drop);
+    float x = bg->size.w / 2 - STEP * (static_cast<float>(prizes.size()) - 1) / 2;
+    for (auto& prize : prizes) {
+        bg->add({.at = {x, 168}, .anchor = {.5f, .5f}}, itemOf(prize, SIDE));
+        x += STEP;
+    }
+    auto claim = kit::button(*bg, {.at = {bg->size.w / 2, 70}}, text(isClaimed(box_) ? TEXT_CLAIMED : TEXT_CLAIM),
+                             kit::ButtonKind::Yellow, [this] {
+                                 app.GuildModel->requestGetDonateBoxReward(box_);
+                                 close();
+                             });
+    claim->setEnabled(isFull(box_) && !isClaimed(box_));
+}
+
+void DonateBoxAwardPanel::left()
+{
+    LayerDialog::left();
+    app.events.dispatch(CLOSE_GUILD_DONATE_BOX_PANEL);
+}
+
+}

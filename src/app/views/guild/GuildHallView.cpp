@@ -1,0 +1,269 @@
+#include "app/views/guild/GuildHallView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/guild/BadgePanel.h"
+#include "app/views/guild/CreateGuildDialog.h"
+#include "app/views/guild/DonationPanel.h"
+#include "app/views/guild/GuildLevelLimitedDialog.h"
+#include "app/views/guild/members.h"
+
+static const vz::Shows<guild::GuildHallView> shows{vz::Screen<>{"GuildHallView"}};
+
+namespace guild {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text {
+    TEXT_GUILD = 1055,
+    TEXT_MEMBERS = 1250,
+    TEXT_LOG = 1253,
+    TEXT_RANKING = 2048,
+    TEXT_EXIT = 2257,
+    TEXT_ASK_EXIT = 2258,
+    TEXT_LEVEL = 2428,
+    TEXT_EXPERIENCE = 2429,
+    TEXT_MEMBER_COUNT = 2430,
+    TEXT_GUILD_EXP = 2431,
+    TEXT_GUILD_MONEY = 2432,
+    TEXT_PROGRESS = 2433,
+    TEXT_DONATE = 2436,
+    TEXT_APPROVE = 2437,
+    TEXT_NOTICE = 2454,
+    TEXT_SETTINGS = 46,
+};
+
+constexpr Size WINDOW{944, 552};
+constexpr float TABS = 172;
+
+}
+
+void GuildHallView::build()
+{
+    showBg("ui/bg_guild");
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_GUILD),
+                                                                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
+                                                                .backCall = [] { app.scene->popView(); }}));
+    float left = (size.w - TABS - WINDOW.w) / 2;
+    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
+    auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
+    content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);
+    showTopBar();
+
+    auto& model = *app.GuildModel;
+    listen(app.events, GUILD_HALL_INFO_RES, &GuildHallView::buildTabs);
+    listen(app.events, GUILD_INFO_CHANGE, &GuildHallView::updateTopBar);
+    listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { updateTopBar(); });
+    listen(app.events, GUILD_INFO_CHANGED, [&model](const FieldValues& changes) {
+        model.setGuildInfo([&](GuildModel::Guild& guild) {
+            auto take = [&](int field, auto set) {
+                if (auto value = changes.find(field); value != changes.end())
+                    std::invoke(set, guild.info, value->second);
+            };
+            take(proto::GUILD_EXP, &msg::EnterGuildRes::set_exp);
+            take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_level);
+            take(proto::GUILD_BADGE, &msg::EnterGuildRes::set_badge);
+            take(proto::GUILD_MEMBER, &msg::EnterGuildRes::set_member_count);
+            take(proto::GUILD_MAX_MEMBER, &msg::EnterGuildRes::set_member_max);
+            take(proto::GUILD_DONATE_PROGRESS, &msg::EnterGuildRes::set_donate_progress);
+        });
+    });
+    listen(app.events, RED_POINT_CHANGED, &GuildHallView::showDots);
+    listen(app.events, UPDATE_AFTER_GUILD_DONATE, &GuildHallView::onDonated);
+    listen(app.events, UPDATE_AFTER_GET_DONATE_PRO_BOX, &GuildHallView::onBox);
+    listen(app.events, OPEN_GUILD_DONATE_BOX_PANEL, [this](int box) {
+        if (boxPanel_)
+            return;
+        auto panel = vz::make<DonateBoxAwardPanel>(box);
+        boxPanel_ = panel.get();
+        panel->open(this);
+    });
+    listen(app.events, OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG, [](const JoinSettings& settings) {
+        vz::make<GuildLevelLimitedDialog>(text(TEXT_SETTINGS), settings)->open();
+    });
+    listen(app.events, SHOW_APPROVE_PANEL, [this] {
+        if (page_ == Applications)
+            show(vz::make<GuildApprovePanel>());
+    });
+    listen(app.events, OPEN_GUILD_BADGE_PANEL, [this] { vz::make<BadgePanel>()->open(this); });
+    listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
+    listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
+    listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });
+    model.GuildHallInfoReq();
+    app.chatModel->setPlayerInfoFlag(true);
+    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
+}
+
+void GuildHallView::left()
+{
+    app.chatModel->setPlayerInfoFlag(false);
+    app.roleModel->unRegisterSocketNotify(proto::MSG_GUILD_INFO);
+    BaseView::left();
+}
+
+// --- the guild
+
+void GuildHallView::showTopBar()
+{
+    constexpr Size BAR{884, 84};
+    auto bar = kit::card(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h - 70}, .z = 2}, BAR);
+    auto badge = bar->add<vz::Button>({.at = {50, BAR.h / 2}}, vz::Button::Options{.picture = "", .size = {72, 72}});
+    badge->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
+    badge_ = badge->face()->add<vz::Sprite>({.at = badge->center()}, "image/configImage/badgeIcon/1.png");
+    badge_->size = {72, 72};
+    name_ = kit::label(*bar, {.at = {98, 58}, .anchor = {0, .5f}}, "", style::PAPER.sized(24));
+    facts_ = kit::label(*bar, {.at = {98, 26}, .anchor = {0, .5f}}, "", style::PAPER.sized(17).colored(style::INK_LABEL));
+    experience_ = kit::bar(*bar, {.at = {430, 58}}, kit::Bar::Experience, {200, 18});
+    auto more = bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    more->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
+    kit::button(
+        *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
+        [] { app.scene->openPanel(vz::Screen<>{"GuildRankDialog"}); }, 116);
+    kit::button(
+        *bar, {.at = {798, BAR.h / 2}}, text(TEXT_NOTICE), kit::ButtonKind::Small,
+        [this] { vz::make<GuildNoticePanel>()->open(this); }, 116);
+    updateTopBar();
+}
+
+void GuildHallView::updateTopBar()
+{
+    auto guild = app.GuildModel->getGuildInfo();
+    auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
+    if (!level)
+        return;
+    auto& info = guild->info;
+    if (auto badge = app.configUtils->getGuildBadgeConfig(info.badge()))
+        badge_->show(fmt::format("image/configImage/badgeIcon/{}.png", badge->icon()));
+    badge_->size = {72, 72};
+    name_->setText(info.name());
+    name_->shrinkTo(220, 14);
+    facts_->setText(fmt::format("{}{}　{}{}/{}　{}{}/{}", text(TEXT_LEVEL), info.level(), text(TEXT_EXPERIENCE), info.exp(),
+                                level->exp(), text(TEXT_MEMBER_COUNT), info.has_member_count() ? info.member_count() : 1,
+                                info.has_member_max() ? info.member_max() : 25));
+    experience_->setPercent(level->exp() ? 100 * static_cast<float>(info.exp()) / static_cast<float>(level->exp()) : 0);
+}
+
+// --- pages
+
+void GuildHallView::buildTabs()
+{
+    if (!tabs_.empty())
+        return;
+    bool mayApprove = app.GuildModel->may(GuildModel::MAY_APPROVE);
+    float y = WINDOW.h - 60;
+    for (auto [page, title] : {std::pair(Donations, TEXT_DONATE), std::pair(Members, TEXT_MEMBERS),
+                               std::pair(Applications, TEXT_APPROVE), std::pair(Log, TEXT_LOG)}) {
+        if (page == Applications && !mayApprove)
+            continue;
+        auto tab = window_->add({.at = {TABS / 2 + 4, y}}, kit::sideTab(text(title), TABS + 8));
+        tab->onClick = [this, page = page] { choose(page); };
+        tabs_[page] = tab;
+        dots_[page] = kit::dot(*tab);
+        dots_[page]->visible = false;
+        y -= 76;
+    }
+    exit_ = kit::button(*window_, {.at = {TABS / 2, 44}}, text(TEXT_EXIT), kit::ButtonKind::Small, [this] { askToLeave(); }, TABS - 20);
+    choose(Donations);
+    showDots();
+}
+
+void GuildHallView::showDots()
+{
+    auto& role = *app.roleModel;
+    if (dots_.contains(Applications))
+        dots_[Applications]->visible = role.redDot("red_guild_apply") > 0;
+    if (dots_.contains(Donations))
+        dots_[Donations]->visible = role.redDot("guild_donate") > 0;
+}
+
+void GuildHallView::choose(Page page)
+{
+    if (page_ == page)
+        return;
+    page_ = page;
+    for (auto& [place, tab] : tabs_)
+        kit::lookOfTab(*tab, place == page);
+    content_->removeChildren();
+    exit_->visible = page == Members;
+    switch (page) {
+    case Donations:
+        return show(vz::make<DonationPanel>());
+    case Members:
+        return show(vz::make<MemberListPanel>());
+    case Applications:
+        return app.GuildModel->guildApplyListReq();
+    case Log:
+        return show(vz::make<GuildLogPanel>());
+    }
+}
+
+void GuildHallView::show(const vz::Ptr<HallPage>& page)
+{
+    content_->removeChildren();
+    content_->add({.anchor = {0, 0}}, page);
+}
+
+// --- donations
+
+void GuildHallView::onDonated(const Donated& donated)
+{
+    std::vector<GainedReward> rewards;
+    for (auto& prize : donated.data.prizes())
+        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
+        for (auto [name, value] : {std::pair(TEXT_GUILD_EXP, row->guild_exp()), std::pair(TEXT_GUILD_MONEY, row->guild_money()),
+                                   std::pair(TEXT_PROGRESS, row->donate_progress())})
+            rewards.push_back({.name = text(name), .value = fmt::format("+{}", value), .valueShines = true});
+    app.events.dispatch(REWARDS_GAINED, rewards);
+    app.GuildModel->setGuildMoney(donated.data.guild_money());
+    app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
+        guild.info.set_donate_progress(donated.data.contri_progress());
+        guild.info.set_level(donated.data.guild_level());
+        guild.info.set_exp(donated.data.guild_exp());
+        guild.info.set_donate_class(donated.data.donate_class());
+    });
+}
+
+void GuildHallView::onBox(const DonationBox& box)
+{
+    std::vector<GainedReward> rewards;
+    for (auto& prize : box.data.prizes())
+        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    app.events.dispatch(REWARDS_GAINED, rewards);
+    app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
+        for (auto& stat : *guild.info.mutable_progress_award_stats())
+            if (stat.idx() == box.idx)
+                stat.set_is_got(true);
+    });
+}
+
+// --- leaving
+
+void GuildHallView::askToLeave()
+{
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{
+        .titleTxt = text(TEXT_EXIT), .alertTxt = text(TEXT_ASK_EXIT), .okFun = [] { app.GuildModel->ExitGuildReq(); }})
+        ->open();
+}
+
+void GuildHallView::exitGuild()
+{
+    if (app.scene->getTopView() == this) {
+        app.scene->popView();
+        if (app.scene->getTopViewName() == "GuildView")
+            app.scene->popView();
+    }
+    app.scene->pushView(vz::Screen<>{"NoGuildView"});
+}
+
+}

@@ -1,0 +1,76 @@
+#include "app/views/guild/GuildLevelLimitedDialog.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/guild/GuildModel.h"
+
+namespace guild {
+
+namespace {
+
+enum Text { TEXT_APPROVAL = 1214, TEXT_ANY = 1233, TEXT_LIMIT = 2276, TEXT_GUILD_LEVEL = 4260, TEXT_LEVEL = 4261 };
+constexpr int64_t HIGHEST = 80;
+
+}
+
+GuildLevelLimitedDialog::GuildLevelLimitedDialog(std::string title, JoinSettings settings)
+    : BaseConfirmDialog({.titleTxt = std::move(title)}), settings_(settings)
+{}
+
+void GuildLevelLimitedDialog::build()
+{
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    setInfoBgSize();
+    auto guild = app.GuildModel->getGuildInfo();
+    card_ = add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
+    float top = card_->size.h - 44;
+    approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
+    limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0,
+                      settings_.eType == JoinSettings::Limit ? TEXT_GUILD_LEVEL : TEXT_LEVEL);
+    kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", settings_.isAuto, [this](bool on) {
+        settings_.isAuto = on;
+        approval_->setEnabled(on);
+    });
+    approval_->setEnabled(settings_.isAuto);
+    setClosedCallback([this](Answer) { save(); });
+}
+
+QuantityPicker* GuildLevelLimitedDialog::addLevel(float y, int64_t caption, int64_t level, int64_t levelText)
+{
+    auto& card = *card_;
+    auto title = kit::label(card, {.at = {28, y}, .anchor = {0, .5f}}, text(caption) + ":", style::PAPER.sized(20));
+    auto words = kit::label(card, {.at = {40 + title->size.w, y}, .anchor = {0, .5f}}, "",
+                            style::PAPER.sized(20).colored(style::COST));
+    auto picker = card.add<QuantityPicker>({.at = {card.size.w / 2, y - 54}, .anchor = {.5f, .5f}}, HIGHEST + 1, 380.f);
+    picker->onChange = [words, levelText](int64_t quantity) {
+        words->setText(quantity == 1 ? "(" + text(TEXT_ANY) + ")" : text(levelText, {quantity - 1}));
+    };
+    picker->choose(level + 1);
+    return picker;
+}
+
+void GuildLevelLimitedDialog::save()
+{
+    auto& model = *app.GuildModel;
+    auto guild = model.getGuildInfo();
+    if (!guild)
+        return;
+    int64_t approveLevel = approval_->quantity() - 1, limitLevel = limit_->quantity() - 1;
+    bool isSame = guild->is_auto_approve == settings_.isAuto && guild->auto_apply_level == approveLevel &&
+                  guild->apply_limit == limitLevel;
+    if (isSame) {
+        app.events.dispatch(CLOSE_SET_COME_GUILD_LEVEL_LIMIT_DIALOG);
+    } else {
+        model.setGuildInfo([&](GuildModel::Guild& record) {
+            record.is_auto_approve = settings_.isAuto;
+            record.auto_apply_level = approveLevel;
+            record.apply_limit = limitLevel;
+        });
+        model.requestApplyAuto(settings_.isAuto, approveLevel, limitLevel);
+        app.events.dispatch(UPDATE_AFTER_SET_AUTO_DEAL_APPLY);
+    }
+    if (settings_.isAuto && !guild->applies.empty())
+        model.guildApplyListReq();
+}
+
+}

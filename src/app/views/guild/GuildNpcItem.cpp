@@ -1,0 +1,91 @@
+#include "app/views/guild/GuildNpcItem.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/functions.pb.h"
+#include "vz/Figure.h"
+
+namespace guild {
+
+namespace {
+
+constexpr float BODY = 150; // of a figure at its plain size
+
+/// Who keeps what, by the name of the row's figure.
+int64_t imageOf(const std::string& effect)
+{
+    static const std::map<std::string, int64_t, std::less<>> KEEPERS{
+        {"effect_guildnpc_instance", 2071}, {"effect_guildnpc_hall", 6021},      {"effect_guildnpc_tech", 1011},
+        {"effect_guildnpc_shop", 8071},     {"effect_guildnpc_exchange", 3281},  {"effect_guildnpc_redpacket", 3151},
+        {"effect_guildnpc_sit1", 3211},     {"effect_guildnpc_stand1", 3101},
+    };
+    auto found = KEEPERS.find(effect);
+    return found == KEEPERS.end() ? 1031 : found->second;
+}
+
+/// Who stands nearer is larger.
+float sizeAt(int64_t y)
+{
+    return 1.62f / (1 + (static_cast<float>(y) + 64) / 300) + .18f;
+}
+
+}
+
+GuildNpcItem::GuildNpcItem(const table::GuildNpcInfo& row, std::function<void()> func)
+    : Node(vz::Size{120, BODY}), row_(row), func_(std::move(func))
+{
+    anchor = {.5f, 0};
+}
+
+void GuildNpcItem::build()
+{
+    float zoom = sizeAt(row_.npc_pos_y()) * static_cast<float>(row_.npc_scale()) / 100;
+    npcRole = add<Role>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, imageOf(row_.effect()), zoom);
+    npcRole->onClick = [this] { clickCall(); };
+    npcRole->faceAt(row_.npc_pos_x() < 1136 ? 10000 : -10000); // towards the middle of the town
+    if (func_)
+        showSign();
+}
+
+float GuildNpcItem::signHeight() const
+{
+    return npcRole->size.h * 1.04f + 24;
+}
+
+void GuildNpcItem::showSign()
+{
+    constexpr float ICON = 38, HEIGHT = 46;
+    auto function = app.configUtils->getFunctionByEntry(row_.fuc());
+    auto words = vz::make<vz::Label>(function ? text(function->name()) : "", style::LABEL.sized(20));
+    vz::Size board{words->size.w + ICON + 38, HEIGHT};
+    auto button = add<vz::Button>({.at = {size.w / 2, signHeight()}, .z = 2},
+                                  vz::Button::Options{.picture = "ui/row_list_blue", .size = board});
+    button->onClick = [this] { clickCall(); };
+    auto icon = fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0);
+    button->face()->add<vz::Sprite>({.at = {12 + ICON / 2, HEIGHT / 2}}, icon)->size = {ICON, ICON};
+    button->face()->add({.at = {16 + ICON, HEIGHT / 2}, .anchor = {0, .5f}}, words);
+    button->gray = !app.roleModel->isOpen(row_.fuc());
+    sign_ = button;
+    dot_ = kit::dot(*button);
+    showDot();
+}
+
+void GuildNpcItem::showDot()
+{
+    if (dot_)
+        dot_->visible = app.roleModel->getRedPointState(row_.fuc()) > 0;
+}
+
+void GuildNpcItem::clickCall()
+{
+    if (func_ && app.roleModel->conditionsTest(row_.fuc()))
+        func_();
+}
+
+void GuildNpcItem::playNpcAction(std::string_view name, bool loops, std::function<void()> ended)
+{
+    npcRole->playAction(name, loops, std::move(ended));
+}
+
+}

@@ -1,0 +1,140 @@
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/guild/GuildView.h"
+#include "vz/Json.h"
+#include "vz/Random.h"
+
+namespace guild {
+
+/// The keepers speak in turn, who has something waiting for the player first.
+
+using vz::Vec2;
+
+namespace {
+
+constexpr double STEP = 8, PAUSE = 15; // seconds from one to the next, and after the last
+
+Vec2 readPair(const std::string& text)
+{
+    auto pair = vz::readJson(text);
+    bool isPair = pair.is_array() && pair.size() == 2 && pair[0].is_number() && pair[1].is_number();
+    return isPair ? Vec2{pair[0].get<float>(), pair[1].get<float>()} : Vec2{};
+}
+
+/// Functions with two kinds of news have words for each.
+int64_t newsOf(int64_t function)
+{
+    auto& role = *app.roleModel;
+    struct Kinds
+    {
+        int64_t function;
+        const char* other;
+        bool isOtherFirst = false;
+    };
+    constexpr Kinds KINDS[] = {{FUNCTION_BOUNTY, "bounty_box"},
+                               {FUNCTION_GUILD_GVE, "gve_box"},
+                               {FUNCTION_GUILD_TECH, "red_guild_tech_study", true},
+                               {FUNCTION_GUILD_EXCHANGE, "exchanged_donate"},
+                               {FUNCTION_GUILD_RED_PACKET, "guild_red_packet_player"}};
+    for (auto& kinds : KINDS) {
+        if (kinds.function != function)
+            continue;
+        std::vector<int64_t> codes;
+        if (role.redDot(function) > 0)
+            codes.push_back(kinds.isOtherFirst ? 2 : 1);
+        if (role.redDot(kinds.other) > 0)
+            codes.push_back(kinds.isOtherFirst ? 1 : 2);
+        if (!codes.empty())
+            return vz::Random::get().oneOf(codes);
+    }
+    return role.getRedPointState(function);
+}
+
+}
+
+void GuildView::scrollEndCall()
+{
+    constexpr float RIGHT = 100;
+    std::vector<std::pair<int64_t, GuildNpcItem*>> seen;
+    for (auto& [entry, keeper] : keepers_) {
+        float x = fromScreen(keeper->parent()->onScreen(keeper->position)).x;
+        if (x <= 0 || x > size.w - RIGHT)
+            continue;
+        bool hasNews = app.roleModel->getRedPointState(keeper->row().fuc()) > 0;
+        seen.emplace_back(hasNews ? 0 : vz::Random::get().between(1, 1000), keeper);
+    }
+    std::ranges::sort(seen);
+    speakers_.clear();
+    for (auto& [order, keeper] : seen)
+        speakers_.push_back(keeper);
+}
+
+
+void GuildView::nextSpeaker()
+{
+    bool wasLast = false;
+    if (!speakers_.empty()) {
+        speaker_ %= speakers_.size();
+        speak(*speakers_[speaker_]);
+        wasLast = ++speaker_ == speakers_.size();
+    }
+    talk_ = after(wasLast ? PAUSE : STEP, [this] { nextSpeaker(); });
+}
+
+std::vector<int64_t> GuildView::getNpcDialog(const table::GuildNpcInfo& row)
+{
+    auto dialog = vz::readJson(row.dialog());
+    if (!dialog.is_array() || dialog.empty())
+        return {};
+    int64_t news = newsOf(row.fuc());
+    auto lines = std::ranges::find_if(dialog, [news](auto& pair) { return pair.is_array() && pair[0] == news; });
+    auto& texts = (lines == dialog.end() ? dialog[0] : *lines)[1];
+    return texts.is_array() ? texts.get<std::vector<int64_t>>() : std::vector<int64_t>();
+}
+
+void GuildView::speak(GuildNpcItem& keeper)
+{
+    constexpr float GROW = .3f, STAYS = 5, WIDTH = 230, MARGIN = 10;
+    auto& row = keeper.row();
+    if (bubble_ || !hasFocus_ || !app.roleModel->isOpen(row.fuc()))
+        return;
+    auto lines = getNpcDialog(row);
+    if (lines.empty())
+        return;
+    auto words = vz::make<vz::Label>(text(vz::Random::get().oneOf(lines)),
+                                     style::PAPER.sized(18).aligned(vz::Align::Center).wrapped(WIDTH - 40));
+    vz::Size board{WIDTH, words->size.h + 28};
+    Vec2 offset = readPair(row.title_offset());
+    Vec2 at = keeper.position + Vec2{offset.x, keeper.signHeight() + 34};
+    float left = town_->offset() + MARGIN + WIDTH / 2, right = town_->offset() + size.w - MARGIN - WIDTH / 2;
+    at.x = std::clamp(at.x, left, right);
+    at.y = std::min(at.y, size.h - board.h - 70);
+    constexpr int ABOVE_ALL_KEEPERS = 100000;
+    auto bubble = town_->content()->add<vz::NinePatch>({.at = at, .anchor = {.5f, 0}, .z = ABOVE_ALL_KEEPERS}, "ui/card", board);
+    bubble->add({.at = bubble->center()}, words);
+    bubble->touchable = true;
+    bubble->onTouch = [this](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && touch.isTap())
+            clearNpcTalk();
+        return true;
+    };
+    bubble->scale = {0, 0};
+    bubble->opacity = 0;
+    bubble->run(vz::seq(vz::spawn(vz::scaleTo(1, GROW), vz::fadeIn(GROW)), vz::wait(STAYS), vz::call([this] { clearNpcTalk(); })));
+    bubble_ = bubble;
+    keeper.playNpcAction(row.action(), false, [&keeper] { keeper.playNpcAction("idle", true); });
+}
+
+void GuildView::clearNpcTalk()
+{
+    constexpr float SHRINK = .3f;
+    if (!bubble_)
+        return;
+    auto bubble = bubble_.get();
+    bubble_ = nullptr;
+    bubble->stopActions();
+    bubble->run(vz::seq(vz::spawn(vz::scaleTo(0, SHRINK), vz::fadeOut(SHRINK)), vz::removeSelf()));
+}
+
+}

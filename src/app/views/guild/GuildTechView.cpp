@@ -1,0 +1,213 @@
+#include "app/views/guild/GuildTechView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/RulePanel.h"
+#include "table/heroes.pb.h"
+#include "vz/Text.h"
+
+static const vz::Shows<guild::GuildTechView> shows{vz::Screen<>{"GuildTechView"}};
+
+namespace guild {
+
+using vz::Size;
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 1243,
+    TEXT_RULE_TITLE = 1246,
+    TEXT_RULES = 1247,
+    TEXT_LEARN = 48528,
+    TEXT_RESEARCH = 48529,
+    TEXT_NO_RIGHT = 48530,
+    TEXT_LEVEL = 91200126,
+    TEXT_NOT_RESEARCHED = 91200128,
+    TEXT_GUILD_MONEY = 91200129,
+    TEXT_NOW = 91200130,
+    TEXT_NEXT = 91200131,
+    TEXT_HIGHEST = 91200132,
+    TEXT_NEEDS_GUILD = 91200134,
+};
+
+constexpr Size WINDOW{944, 540};
+
+const msg::GuildTech* techOf(int64_t entry)
+{
+    auto guild = app.GuildModel->getGuildInfo();
+    if (!guild)
+        return nullptr;
+    auto tech = std::ranges::find(guild->techs, entry, &msg::GuildTech::tech_entry);
+    return tech == guild->techs.end() ? nullptr : &*tech;
+}
+
+bool mayResearch()
+{
+    return app.GuildModel->may(GuildModel::MAY_RESEARCH);
+}
+
+/// Shares of an attribute are written in percent.
+std::string gain(const table::GuildTechInfo& row, int64_t level)
+{
+    double value = row.attr_value().empty() ? 0 : row.attr_value(0) * static_cast<double>(level);
+    bool isShare = !row.attr_value().empty() && row.attr_value(0) < 1;
+    return "+" + (isShare ? vz::numberText(value * 100) + "%" : vz::numberText(value));
+}
+
+}
+
+// --- one art
+
+TechRender::TechRender(const table::GuildTechInfo& row, TechMode mode) : Node(CELL), row_(row), mode_(mode) {}
+
+void TechRender::build()
+{
+    auto card = kit::card(*this, {.at = center()}, {CELL.w - 12, CELL.h});
+    float middle = card->size.w / 2;
+    card->add<vz::Sprite>({.at = {middle, CELL.h - 72}}, fmt::format("image/configImage/guildTechIcon/{}.png", row_.icon()))->size = {88, 88};
+    kit::label(*card, {.at = {middle, CELL.h - 138}}, text(row_.name()), style::PAPER.sized(22).aligned(vz::Align::Center));
+    content_ = card->add<Node>({.anchor = {0, 0}}, card->size);
+    refresh();
+}
+
+void TechRender::refresh()
+{
+    content_->removeChildren();
+    auto tech = techOf(row_.entry());
+    if (!tech)
+        return;
+    auto& own = app.GuildModel->getTechInfo();
+    auto known = own.find(row_.entry());
+    int64_t learned = known == own.end() ? 0 : known->second;
+    mode_ == TechMode::Learn ? showStep(learned, tech->limit()) : showStep(tech->limit(), tech->can_limit());
+}
+
+void TechRender::showStep(int64_t now, int64_t limit)
+{
+    float middle = content_->size.w / 2;
+    auto centered = style::PAPER.aligned(vz::Align::Center);
+    kit::label(*content_, {.at = {middle, 248}}, text(TEXT_LEVEL, {now, limit}), centered.sized(19).colored(style::INK_LABEL));
+    kit::label(*content_, {.at = {middle, 212}}, text(TEXT_NOW) + " " + gain(row_, now), centered.sized(19));
+    auto step = GuildModel::getTechStep(row_.entry(), now + 1);
+    if (!step) {
+        kit::label(*content_, {.at = {middle, 60}}, text(TEXT_HIGHEST), centered.sized(20).colored(style::GAIN));
+        return;
+    }
+    kit::label(*content_, {.at = {middle, 182}}, text(TEXT_NEXT) + " " + gain(row_, now + 1), centered.sized(19).colored(style::GAIN));
+    bool isLearning = mode_ == TechMode::Learn;
+    if (now >= limit) {
+        auto words = isLearning ? text(TEXT_NOT_RESEARCHED) : text(TEXT_NEEDS_GUILD, {step->need_guild_level()});
+        kit::label(*content_, {.at = {middle, 60}}, words, centered.colored(style::SHORT).wrapped(content_->size.w - 40));
+        return;
+    }
+    int64_t item = isLearning ? ITEM_GUILD_TOKEN : ITEM_GUILD_MONEY;
+    int64_t cost = isLearning ? step->cost_player_coin() : step->cost_guild_money();
+    int64_t owned = isLearning ? app.roleModel->getItemNum(item) : app.GuildModel->getGuildMoney();
+    kit::price(*content_, {.at = {middle, 118}}, thingOf(item).picture, vz::thousands(cost), centered.sized(20), owned >= cost);
+    kit::button(*content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
+                [this, isLearning] {
+                    auto& model = *app.GuildModel;
+                    isLearning ? model.requestPlayerTechLevel(row_.entry()) : model.requestTechLevel(row_.entry());
+                }, 150);
+}
+
+// --- the screen
+
+void GuildTechView::build()
+{
+    showBg("ui/bg_observatory");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(TEXT_TITLE), .resType = {ITEM_GUILD_TOKEN}, .backCall = [] { app.scene->popView(); }}));
+    listen(app.events, GUILD_INFO_TECH_RES, &GuildTechView::showGuild);
+    listen(app.events, GET_GUILD_TECH_INFO_EVENT, [this] {
+        hasOwnTechs_ = true;
+        fill();
+    });
+    listen(app.events, UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, [this](const TechLevel& level) { refresh(level.entry); });
+    listen(app.events, UPDATE_AFTER_UP_TECH_LEVEL, [this](const TechLevel& level) {
+        refresh(level.entry);
+        showMoney();
+    });
+    listen(app.events, UPDATE_FOR_TECH_UNLOCK_NOTIFY, [this](const msg::GuildTechUnlockNotify& notice) {
+        if (mode_ == TechMode::Research)
+            refresh(notice.tech_entry());
+    });
+    // Learning raises every hero at once; only the sum is worth a word.
+    listen(app.events, SHOW_ABILITY_TIPS, [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
+    app.GuildModel->GuildTechInfoReq();
+    app.GuildModel->getTechSerInfo();
+}
+
+void GuildTechView::showGuild()
+{
+    constexpr float TABS = 150;
+    if (window_)
+        window_->remove();
+    float left = (size.w - TABS - WINDOW.w) / 2;
+    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
+    auto tabs = window_->add<vz::TabGroup<TechMode>>({.at = {4, WINDOW.h - 40}}, vz::TabGroup<TechMode>::Options{.column = true, .gap = 14},
+                                                     [](TechMode mode, int) {
+                                                         return kit::sideTab(text(mode == TechMode::Learn ? TEXT_LEARN : TEXT_RESEARCH), TABS + 8);
+                                                     });
+    auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
+    list_ = frame->add<vz::ScrollView>({.at = {WINDOW.w / 2, 84}, .anchor = {.5f, 0}}, Size{WINDOW.w - 56, TechRender::CELL.h},
+                                       vz::ScrollView::Way::Sideways);
+    money_ = kit::label(*frame, {.at = {40, 50}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
+    showMoney();
+    auto rules = frame->add<vz::Button>({.at = {WINDOW.w - 56, 50}}, vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
+    rules->onClick = [this] { vz::make<RulePanel>(text(TEXT_RULE_TITLE), text(TEXT_RULES))->open(this); };
+
+    tabs->onLook = kit::lookOfTab;
+    tabs->mayChange = [](TechMode mode) {
+        bool may = mode == TechMode::Learn || mayResearch();
+        if (!may)
+            toast(TEXT_NO_RIGHT);
+        return may;
+    };
+    tabs->onChange = [this](TechMode mode) { choose(mode); };
+    tabs->fill({TechMode::Learn, TechMode::Research});
+}
+
+void GuildTechView::showMoney()
+{
+    money_->visible = mayResearch();
+    money_->setText(fmt::format("{} {}", text(TEXT_GUILD_MONEY), vz::thousands(app.GuildModel->getGuildMoney())));
+}
+
+void GuildTechView::choose(TechMode mode)
+{
+    mode_ = mode;
+    fill();
+}
+
+void GuildTechView::fill()
+{
+    if (!window_ || !hasOwnTechs_)
+        return;
+    auto& content = *list_->content();
+    content.removeChildren();
+    cells_.clear();
+    float x = 0;
+    for (auto& row : app.configUtils->getTable<table::GuildTechInfo>()) {
+        if (!techOf(row.entry()))
+            continue;
+        cells_[row.entry()] = content.add<TechRender>({.at = {x, 0}, .anchor = {0, 0}}, row, mode_);
+        x += TechRender::CELL.w;
+    }
+    list_->setContentSize({std::max(list_->size.w, x), list_->size.h});
+}
+
+void GuildTechView::refresh(int64_t tech)
+{
+    if (auto cell = cells_.find(tech); cell != cells_.end())
+        cell->second->refresh();
+}
+
+}

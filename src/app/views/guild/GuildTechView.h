@@ -1,0 +1,50 @@
+#pragma once
+#include "app/manager/events/guild.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "table/guild.pb.h"
+#include "vz/TabGroup.h"
+
+namespace guild {
+
+enum class TechMode { Learn = 1, Research };
+
+/// One art: what it gives, how far the guild and the player have come, and the next step.
+class TechRender : public vz::Node
+{
+public:
+    static constexpr vz::Size CELL{236, 420};
+    TechRender(const table::GuildTechInfo& row, TechMode mode);
+    void build() override;
+    void refresh();
+
+private:
+    void showStep(int64_t now, int64_t limit);
+
+    const table::GuildTechInfo& row_;
+    TechMode mode_;
+    vz::Node* content_ = nullptr;
+};
+
+/// What the guild researches and its members learn.
+class GuildTechView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void showGuild();
+    void choose(TechMode mode);
+    void fill();
+    void refresh(int64_t tech);
+    void showMoney();
+
+    TechMode mode_ = TechMode::Learn;
+    bool hasOwnTechs_ = false;
+    vz::Node* window_ = nullptr; // once the guild's part has come
+    vz::ScrollView* list_ = nullptr;
+    vz::Label* money_ = nullptr;
+    std::map<int64_t, TechRender*> cells_;
+};
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/guild/GuildNpcItem.h"
+#include "vz/ScrollView.h"
+
+namespace guild {
+
+/// The guild's own town at night, wider than the screen. Its keepers lead to everything that a guild offers.
+class GuildView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+    void left() override;
+
+    GuildNpcItem* keeper(int64_t entry) const;
+
+private:
+    void showTown();
+    void showKeepers();
+    void showGuild();
+    void updateGuild();
+    void showArrows();
+    void enterGuild();
+    static std::function<void()> actionOf(int64_t function);
+
+    // --- talk (GuildTalk.cpp)
+    void scrollEndCall();
+    void nextSpeaker();
+    void speak(GuildNpcItem& keeper);
+    static std::vector<int64_t> getNpcDialog(const table::GuildNpcInfo& row);
+    void clearNpcTalk();
+
+    PublicPanel* header_ = nullptr;
+    vz::ScrollView* town_ = nullptr;
+    std::map<int64_t, GuildNpcItem*> keepers_;
+    vz::Label* level_ = nullptr;
+    vz::Label* members_ = nullptr;
+    vz::ProgressBar* experience_ = nullptr;
+    vz::Ref<vz::Node> arrows_;
+    bool hasNotice_ = false;
+    bool hasFocus_ = false;
+
+    std::vector<GuildNpcItem*> speakers_; // those on the screen, who has news first
+    size_t speaker_ = 0;
+    vz::Ref<vz::Node> bubble_;
+    vz::Timer talk_;
+};
+
+}

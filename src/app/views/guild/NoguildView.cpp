@@ -1,0 +1,232 @@
+#include "app/views/guild/NoguildView.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/guild/CreateGuildDialog.h"
+#include "app/views/home/Town.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+static const vz::Shows<guild::NoguildView> shows{vz::Screen<>{"NoGuildView"}};
+
+namespace guild {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text {
+    TEXT_TITLE = 2307,
+    TEXT_CREATE = 2218,
+    TEXT_SEARCH = 2223,
+    TEXT_NAME = 2224,
+    TEXT_NONE = 2225,
+    TEXT_LOADING = 2476,
+    TEXT_NO_MORE = 2477,
+    TEXT_QUICK = 2478,
+    TEXT_LEVEL = 4260,
+    TEXT_APPLY = 91200101,
+    TEXT_CANCEL = 91200102,
+    TEXT_LEADER = 91200103,
+    TEXT_FROM_LEVEL = 91200104,
+    TEXT_REST = 91200105,
+};
+
+constexpr Size WINDOW{900, 552}, ROW{836, 92};
+
+/// A guild that could be joined.
+class GuildInfoItem : public vz::Node
+{
+public:
+    GuildInfoItem(const msg::GuildListEntry& entry, int64_t quitTime) : Node(ROW), entry_(entry), quitTime_(quitTime) {}
+    void build() override
+    {
+        constexpr int64_t REST = 86400; // after leaving a guild
+        auto ground = kit::row(*this, {.at = center()}, {ROW.w, ROW.h - 6});
+        float y = ground->center().y;
+        auto badge = app.configUtils->getGuildBadgeConfig(entry_.badge());
+        ground->add<vz::Sprite>({.at = {52, y}}, fmt::format("image/configImage/badgeIcon/{}.png", badge ? badge->icon() : 1))
+            ->size = {66, 66};
+        auto name = kit::label(*ground, {.at = {96, y + 18}, .anchor = {0, .5f}}, entry_.name(), style::PAPER.sized(22));
+        kit::label(*ground, {.at = {108 + name->size.w, y + 18}, .anchor = {0, .5f}}, fmt::format("Lv.{}", entry_.level()),
+                   style::PAPER.sized(19).colored(style::COST));
+        kit::label(*ground, {.at = {96, y - 16}, .anchor = {0, .5f}}, entry_.notice(),
+                   style::PAPER.sized(16).colored(style::INK_LABEL))
+            ->shrinkTo(300, 12);
+        kit::label(*ground, {.at = {430, y + 18}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}), style::PAPER);
+        kit::label(*ground, {.at = {430, y - 16}, .anchor = {0, .5f}},
+                   fmt::format("{}/{}", entry_.member_count(), entry_.member_max()), style::PAPER.sized(19).colored(style::GAIN));
+        if (entry_.apply_limit())
+            kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}}, text(TEXT_FROM_LEVEL, {entry_.apply_limit()}),
+                       style::PAPER.sized(16).colored(style::INK_LABEL));
+        button_ = kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { ask(); });
+        showButton();
+        bool rests = vz::Clock::get().serverTime() < quitTime_ + REST;
+        button_->setEnabled(!rests);
+    }
+
+private:
+    void ask()
+    {
+        auto& model = *app.GuildModel;
+        entry_.is_applied() ? model.GuildCancelApplyReq(entry_.id()) : model.ApplyGuildReq(entry_.id());
+        entry_.set_is_applied(!entry_.is_applied());
+        showButton();
+    }
+    void showButton() { button_->setTitle(text(entry_.is_applied() ? TEXT_CANCEL : TEXT_APPLY)); }
+
+    msg::GuildListEntry entry_;
+    int64_t quitTime_;
+    vz::Button* button_ = nullptr;
+};
+
+}
+
+void playGuildMusic()
+{
+    bool isNight = home::Town::getBgType() == home::Town::Night;
+    vz::Audio::get().playMusic(isNight ? UI_EFFECT_MUSIC::GUILD_NIGHT : UI_EFFECT_MUSIC::GUILD_DAY);
+}
+
+void NoguildView::build()
+{
+    showBg("ui/bg_guild");
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE),
+                                                                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
+                                                                .backCall = [this] { leaveScreen(); }}));
+    home_ = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2};
+    panel_ = kit::panel(*this, {.at = home_}, WINDOW);
+    showSearch();
+    list_ = panel_->add<vz::GridView<msg::GuildListEntry>>(
+        {.at = {WINDOW.w / 2, 40}, .anchor = {.5f, 0}},
+        vz::GridOptions{.view = {ROW.w, WINDOW.h - 138}, .cell = ROW},
+        [this](const msg::GuildListEntry& entry, int) { return vz::make<GuildInfoItem>(entry, quitTime_); });
+    list_->onScroll = [this] {
+        if (list_->count() > 0 && list_->percent() >= 100)
+            askForMore();
+    };
+    none_ = kit::label(*panel_, {.at = panel_->center()}, text(TEXT_NONE), style::LABEL.sized(20));
+
+    listen(app.events, GUILD_LIST_RES, [this](const msg::GuildListRes& reply) {
+        quitTime_ = reply.quit_time();
+        addList(reply);
+        requesting_ = false;
+    });
+    listen(app.events, APPLY_GUILD_RES, [this] {
+        if (app.roleModel->isInGuild())
+            join();
+    });
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
+        if (app.roleModel->isInGuild() && app.scene->getTopView() == this)
+            nextFrame([this] { join(); });
+    });
+    listen(app.events, CREATE_GUILD_RES, &NoguildView::join);
+    app.GuildModel->GuildListReq({}, 1);
+}
+
+void NoguildView::showSearch()
+{
+    float y = WINDOW.h - 62;
+    auto ground = panel_->add<vz::NinePatch>({.at = {172, y}}, "ui/input", Size{280, 50});
+    field_ = ground->add<vz::TextField>({.at = ground->center()}, vz::TextField::Options{.size = {246, 44},
+                                                                                         .style = style::PAPER.sized(19),
+                                                                                         .placeholder = text(TEXT_NAME),
+                                                                                         .maxLength = 12});
+    field_->onEnter = [this] { search(); };
+    kit::button(*panel_, {.at = {392, y}}, text(TEXT_SEARCH), kit::ButtonKind::Small, [this] { search(); });
+    kit::button(
+        *panel_, {.at = {WINDOW.w - 322, y}}, text(TEXT_QUICK), kit::ButtonKind::Blue,
+        [] { app.GuildModel->AutoJoinGuildReq(); }, 184);
+    kit::button(
+        *panel_, {.at = {WINDOW.w - 126, y}}, text(TEXT_CREATE), kit::ButtonKind::Yellow,
+        [] { vz::make<CreateGuildDialog>()->open(); }, 184);
+}
+
+void NoguildView::onFocus()
+{
+    constexpr float FALL = .3f;
+    playGuildMusic();
+    header_->showEnterAction();
+    panel_->position = home_ + Vec2{0, size.h + 300};
+    panel_->run(vz::moveTo(home_, FALL));
+}
+
+void NoguildView::leaveScreen()
+{
+    constexpr float RISE = .3f;
+    panel_->run(vz::seq(vz::moveTo(home_ + Vec2{0, size.h + 300}, RISE, vz::Ease::SineIn),
+                        vz::call([] { app.scene->popView(); })));
+}
+
+void NoguildView::join()
+{
+    if (app.scene->getTopView() != this)
+        return;
+    app.scene->popView();
+    app.scene->pushView(vz::Screen<>{"GuildView"});
+}
+
+// --- the list
+
+void NoguildView::search()
+{
+    searchFlag_ = true;
+    curPage_ = 0;
+    app.GuildModel->GuildListReq(field_->text(), {});
+}
+
+void NoguildView::addList(const msg::GuildListRes& reply)
+{
+    if (loading_)
+        loading_->remove();
+    noNewData_ = reply.guilds().empty();
+    if (noNewData_)
+        toast(TEXT_NO_MORE);
+    else
+        curPage_++;
+    if (std::exchange(searchFlag_, false)) {
+        list_->clear();
+        none_->visible = noNewData_;
+    }
+    for (auto& guild : reply.guilds())
+        list_->insert(guild);
+    if (!noNewData_)
+        none_->visible = false;
+}
+
+void NoguildView::askForMore()
+{
+    if (requesting_ || noNewData_)
+        return;
+    showLoading();
+    requesting_ = true;
+    app.GuildModel->GuildListReq(field_->text(), curPage_ + 1);
+}
+
+/// Its letters come and go while the player waits.
+void NoguildView::showLoading()
+{
+    constexpr float STEP = .2f;
+    constexpr size_t FIRST = 3;
+    if (loading_)
+        loading_->remove();
+    auto words = text(TEXT_LOADING);
+    size_t length = vz::countLetters(words);
+    auto label = kit::label(*panel_, {.at = {WINDOW.w / 2, 28}}, length < FIRST ? words : "", style::LABEL.sized(17));
+    loading_ = label;
+    if (length >= FIRST)
+        label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = size_t(1)]() mutable {
+                                           shown = (shown + 1) % (length - FIRST + 1);
+                                           label->setText(std::string(vz::cutLetters(words, 0, shown + FIRST)));
+                                       }))));
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "app/manager/events/guild.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "vz/GridView.h"
+#include "vz/TextField.h"
+
+namespace guild {
+
+/// For who belongs to no guild: finds one, or founds it.
+class NoguildView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+
+private:
+    void showSearch();
+    void search();
+    void addList(const msg::GuildListRes& reply);
+    void askForMore();
+    void showLoading();
+    void join();
+    void leaveScreen();
+
+    int64_t curPage_ = 0;
+    bool requesting_ = false;
+    bool noNewData_ = false;
+    bool searchFlag_ = false;
+    int64_t quitTime_ = 0;
+    PublicPanel* header_ = nullptr;
+    vz::Node* panel_ = nullptr;
+    vz::Vec2 home_;
+    vz::TextField* field_ = nullptr;
+    vz::GridView<msg::GuildListEntry>* list_ = nullptr;
+    vz::Label* none_ = nullptr;
+    vz::Ref<vz::Label> loading_;
+};
+
+/// At night the guild's music is another one.
+void playGuildMusic();
+
+}

@@ -1,0 +1,249 @@
+#include "app/views/guild/members.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/heads.h"
+#include "table/guild.pb.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+namespace guild {
+
+using vz::Size;
+
+namespace {
+
+enum Text {
+    TEXT_NOTICE = 2247,
+    TEXT_WRITE_SOMETHING = 2255,
+    TEXT_POWER = 91200063,
+    TEXT_HERE = 91200019,
+    TEXT_HOURS_AGO = 91200020,
+    TEXT_ACCEPT = 91200041,
+    TEXT_REFUSE = 91200042,
+    TEXT_APPOINT = 91200108,
+    TEXT_REMOVE = 91200109,
+    TEXT_DONATED = 91200110,
+    TEXT_ASK_REMOVE = 91200111,
+    TEXT_APPOINT_AS = 91200112,
+    TEXT_NOBODY = 91200117,
+    TEXT_JOIN_SETTINGS = 91200118,
+    TEXT_MASS_MAIL = 91200119,
+    TEXT_EDIT = 91200137,
+};
+
+constexpr float ROW = 78;
+constexpr Size WIDE{HallPage::PAGE.w, ROW};
+
+std::string jobName(int64_t job)
+{
+    auto row = app.configUtils->getGuildJobConfig(job);
+    return row ? text(row->name()) : "";
+}
+
+/// Head, name and power, as in every list of players.
+template<class Who>
+vz::Node* addPlayer(vz::Node& on, const Who& who)
+{
+    auto row = kit::row(on, {.at = on.center()}, {on.size.w, ROW - 6}, who.owner() == app.roleModel->getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+    auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}}, PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
+    head->onClick = [owner = who.owner(), district = who.district()] {
+        app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false, .modelName = "GuildHallModel"});
+    };
+    kit::label(*row, {.at = {88, 48}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
+    kit::label(*row, {.at = {88, 22}, .anchor = {0, .5f}}, text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(who.ability()))}),
+               style::PAPER.sized(16).colored(style::COST));
+    return row;
+}
+
+/// Which job a member shall have.
+class AppointConfirm : public LayerDialog
+{
+public:
+    explicit AppointConfirm(msg::GuildMember member) : LayerDialog(text(TEXT_APPOINT), {400, 420}), member_(std::move(member)) {}
+    void build() override
+    {
+        LayerDialog::build();
+        kit::label(*bg, {.at = {200, 352}}, text(TEXT_APPOINT_AS, {member_.name()}), style::LABEL.sized(20));
+        auto guild = app.GuildModel->getGuildInfo();
+        auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
+        float y = 296;
+        for (auto& job : app.configUtils->getTable<table::GuildJobInfo>()) {
+            auto button = kit::button(*bg, {.at = {200, y}}, text(job.name()), kit::ButtonKind::Blue, [this, id = job.job()] {
+                app.GuildModel->GuildAppointReq(member_.owner(), id);
+                close();
+            }, 220);
+            constexpr int64_t VICE_LEADER = 2;
+            bool isFull = job.job() == VICE_LEADER && level &&
+                          app.GuildModel->getGuildViceChairmanNum() >= level->max_vice_president();
+            button->setEnabled(job.job() != member_.guild_job() && !isFull);
+            y -= 74;
+        }
+    }
+
+private:
+    msg::GuildMember member_;
+};
+
+vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
+{
+    auto cell = vz::make<vz::Node>(WIDE);
+    auto row = addPlayer(*cell, member);
+    float y = row->center().y;
+    kit::label(*row, {.at = {330, 48}, .anchor = {0, .5f}}, jobName(member.guild_job()),
+               style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(6 - member.guild_job()))));
+    bool isHere = member.offline_time() == 0;
+    int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - member.offline_time()) / 3600);
+    kit::label(*row, {.at = {330, 22}, .anchor = {0, .5f}}, isHere ? text(TEXT_HERE) : text(TEXT_HOURS_AGO, {hours}),
+               style::PAPER.sized(16).colored(isHere ? style::GAIN : style::INK_LABEL));
+    kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
+    auto& model = *app.GuildModel;
+    auto guild = model.getGuildInfo();
+    bool isBelow = guild && member.guild_job() > guild->info.job() && member.owner() != app.roleModel->getRoleId();
+    float x = row->size.w - 68;
+    if (isBelow && model.may(GuildModel::MAY_REMOVE)) {
+        kit::button(*row, {.at = {x, y}}, text(TEXT_REMOVE), kit::ButtonKind::Small, [member] {
+            vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_ASK_REMOVE, {member.name()}),
+                                                          .okFun = [member] { app.GuildModel->GuildKickReq(member.owner()); }})
+                ->open();
+        }, 104);
+        x -= 110;
+    }
+    if (isBelow && model.may(GuildModel::MAY_APPOINT))
+        kit::button(*row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
+                    [member] { vz::make<AppointConfirm>(member)->open(); }, 104);
+    return cell;
+}
+
+vz::Ptr<vz::Node> applicationRow(const msg::GuildApply& apply, int index)
+{
+    auto cell = vz::make<vz::Node>(WIDE);
+    auto row = addPlayer(*cell, apply);
+    float x = row->size.w - 68;
+    for (bool agree : {true, false}) {
+        kit::button(*row, {.at = {x, row->center().y}}, text(agree ? TEXT_ACCEPT : TEXT_REFUSE),
+                    agree ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+                    [owner = apply.owner(), agree, index] { app.GuildModel->manageApply(owner, agree, index); }, 104);
+        x -= 110;
+    }
+    return cell;
+}
+
+}
+
+// --- members
+
+void MemberListPanel::build()
+{
+    list_ = add<vz::GridView<msg::GuildMember>>({.anchor = {0, 0}}, vz::GridOptions{.view = size, .cell = WIDE},
+                                                [](const msg::GuildMember& member, int) { return memberRow(member); });
+    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes& reply) {
+        std::vector<msg::GuildMember> members(reply.members().begin(), reply.members().end());
+        std::ranges::sort(members, {}, [](auto& one) { return std::pair(one.guild_job(), -one.ability()); });
+        list_->fill(members);
+    });
+    auto ask = [] { app.GuildModel->QueryGuildMemberReq(); };
+    listen(app.events, GUILD_APPOINT_RES, ask);
+    listen(app.events, GUILD_KICK_RES, ask);
+    ask();
+}
+
+// --- applications
+
+void GuildApprovePanel::build()
+{
+    constexpr float FOOTER = 60;
+    list_ = add<vz::GridView<msg::GuildApply>>({.at = {0, FOOTER}, .anchor = {0, 0}},
+                                               vz::GridOptions{.view = {size.w, size.h - FOOTER}, .cell = WIDE}, applicationRow);
+    empty_ = kit::label(*this, {.at = center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
+    auto show = [this] {
+        auto guild = app.GuildModel->getGuildInfo();
+        list_->fill(guild ? guild->applies : std::vector<msg::GuildApply>());
+        empty_->visible = list_->count() == 0;
+    };
+    show();
+    listen(app.events, UPDATE_APPLY_PANEL_AFTER_MANAGE, show);
+    kit::button(*this, {.at = {size.w - 90, 24}}, text(TEXT_JOIN_SETTINGS), kit::ButtonKind::Small, [] {
+        auto guild = app.GuildModel->getGuildInfo();
+        app.GuildModel->openSetLevelLimitDialog(guild && guild->is_auto_approve, JoinSettings::Limit);
+    }, 164);
+}
+
+// --- the log
+
+void GuildLogPanel::build()
+{
+    kit::field(*this, {.at = center()}, size, .8f);
+    list_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, Size{size.w - 40, size.h - 24});
+    listen(app.events, GUILD_LOG_LIST_RES, &GuildLogPanel::show);
+    app.GuildModel->GuildLogListReq();
+}
+
+void GuildLogPanel::show()
+{
+    enum Log : int64_t { APPOINTED = 3, DONATED = 4, RESEARCHED = 6 };
+    constexpr float LINE = 34;
+    auto& logs = app.GuildModel->logs();
+    auto& content = *list_->content();
+    content.removeChildren();
+    list_->setContentSize({list_->size.w, std::max(list_->size.h, LINE * static_cast<float>(logs.size()))});
+    float y = content.size.h - LINE / 2;
+    auto table = app.configs->table(*table::GuildLog::descriptor());
+    for (auto& log : logs) {
+        auto row = table ? table->find<table::GuildLog>("entry", {log.entry()}).first() : nullptr;
+        std::vector<std::string> arguments(log.args().begin(), log.args().end());
+        auto number = [](const std::string& word) { return static_cast<int64_t>(vz::toNumber(word).value_or(0)); };
+        if (log.entry() == APPOINTED && arguments.size() > 1)
+            arguments[1] = jobName(number(arguments[1]));
+        if (log.entry() == DONATED && arguments.size() > 1) {
+            auto gift = vz::split(arguments[1], ":"); // item and amount
+            arguments[1] = gift.size() > 1 ? gift[1] + thingOf(number(gift[0])).name : arguments[1];
+        }
+        if (log.entry() == RESEARCHED && arguments.size() > 1)
+            for (auto& tech : app.configUtils->getTable<table::GuildTechInfo>())
+                if (tech.entry() == number(arguments[1])) {
+                    arguments[1] = text(tech.name());
+                    break;
+                }
+        auto date = app.timeUtils.getDateBySec(log.created());
+        kit::label(content, {.at = {8, y}, .anchor = {0, .5f}}, fmt::format("{}/{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
+                   style::LABEL.sized(16).colored(vz::Color(0xa9b6f0)));
+        if (row)
+            kit::label(content, {.at = {130, y}, .anchor = {0, .5f}}, text(row->body(), {arguments.begin(), arguments.end()}), style::LABEL);
+        y -= LINE;
+    }
+}
+
+// --- the notice
+
+GuildNoticePanel::GuildNoticePanel() : LayerDialog(text(TEXT_NOTICE), {520, 330}) {}
+
+void GuildNoticePanel::build()
+{
+    LayerDialog::build();
+    auto& model = *app.GuildModel;
+    auto card = kit::card(*bg, {.at = {bg->size.w / 2, 190}}, {460, 170});
+    auto guild = model.getGuildInfo();
+    auto notice = guild && !guild->info.notice().empty() ? guild->info.notice() : text(TEXT_WRITE_SOMETHING);
+    kit::label(*card, {.at = card->center()}, notice, style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(410));
+    float x = bg->size.w / 2 - (model.may(GuildModel::MAY_MAIL) ? 96.f : 0.f);
+    auto button = [&](int64_t title, const vz::Event<>& event) {
+        kit::button(*bg, {.at = {x, 64}}, text(title), kit::ButtonKind::Blue, [this, event] {
+            close();
+            app.events.dispatch(event);
+        }, 176);
+        x += 192;
+    };
+    if (model.may(GuildModel::MAY_WRITE))
+        button(TEXT_EDIT, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT);
+    if (model.may(GuildModel::MAY_MAIL))
+        button(TEXT_MASS_MAIL, GUILD_NOTICE_PANEL_MASS_MAIL);
+}
+
+}

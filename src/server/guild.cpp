@@ -1,0 +1,822 @@
+#include "server/guild.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/protocol.h"
+#include "message/player.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/letters.h"
+#include "table/guild.pb.h"
+#include "vz/Date.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
+constexpr int64_t DAY = 86400;
+
+save::GuildLife& life(Player& player)
+{
+    return player.state.get<save::GuildLife>();
+}
+
+int64_t mostMembers(const save::Guild& guild)
+{
+    auto level = app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
+    int64_t most = level ? level->max_member() : 25;
+    for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>())
+        if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
+            most += row.member_add();
+    return most;
+}
+
+save::Guild& found(Server& server, const std::string& name, int64_t level)
+{
+    auto& all = server.state.get<save::Guilds>();
+    all.set_last(all.last() + 1);
+    auto& guild = (*all.mutable_guilds())[all.last()];
+    auto& record = *guild.mutable_record();
+    record.set_id(all.last());
+    record.set_name(name);
+    record.set_level(level);
+    record.set_badge(1);
+    record.set_frame(0);
+    auto& badge = *record.add_inventory();
+    badge.set_entry(app.configUtils->getGuildBadgeConfig(1)->item_entry());
+    badge.set_amount(1);
+    for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
+        guild.add_techs()->set_tech_entry(row.entry());
+    openResearch(guild);
+    return guild;
+}
+
+/// The residents' own. Every fifth of them belongs to none.
+void settle(Server& server)
+{
+    struct First
+    {
+        const char* name;
+        const char* notice;
+        int64_t level;
+    };
+    constexpr First FIRST[] = {{"白鷺旅團", "今晚八點開戰，記得佈陣", 7},
+                               {"破曉之盾", "前排請帶兩面盾", 5},
+                               {"夜航燈", "半夜也有人在，燈亮著", 9},
+                               {"不加班茶館", "喝茶，聊天，偶爾打架", 3}};
+    constexpr int64_t RESIDENTS = 24, MONEY_A_LEVEL = 300;
+    for (auto& first : FIRST) {
+        auto& guild = found(server, first.name, first.level);
+        int64_t id = guild.record().id();
+        guild.mutable_record()->set_notice(first.notice);
+        guild.mutable_record()->set_exp(100 * first.level);
+        guild.set_is_auto_approve(id % 2 == 1);
+        guild.set_auto_apply_level(10);
+        moneyOf(guild).set_amount(MONEY_A_LEVEL * first.level);
+        for (auto& tech : *guild.mutable_techs())
+            tech.set_limit(tech.can_limit() / 2);
+        for (int64_t n = 0; n < RESIDENTS; n++)
+            if (n % 5 == id) {
+                int64_t rank = static_cast<int64_t>(guild.jobs().size()) + 1;
+                (*guild.mutable_jobs())[Residents::FIRST_ID + n] = std::min<int64_t>(rank, MEMBER);
+                (*guild.mutable_donated())[Residents::FIRST_ID + n] = 40 * (RESIDENTS - n);
+            }
+    }
+}
+
+int64_t leaderOf(const save::Guild& guild)
+{
+    for (auto& [id, job] : guild.jobs())
+        if (job == LEADER)
+            return id;
+    return 0;
+}
+
+/// What the client keeps of its membership.
+void tellMember(Player& player, const save::Guild* guild)
+{
+    auto& stats = player.stats();
+    int64_t id = guild ? guild->record().id() : 0;
+    stats.set_guild_id(id);
+    stats.set_guild_name(guild ? guild->record().name() : "");
+    stats.set_guild_job(guild ? guild->jobs().at(player.info().id()) : 0);
+    stats.set_guild_level(guild ? guild->record().level() : 0);
+    msg::GuildInfoChangeNotify notify;
+    notify.set_guild_id(id);
+    notify.set_guild_name(stats.guild_name());
+    notify.set_guild_job(stats.guild_job());
+    notify.set_guild_level(stats.guild_level());
+    notify.set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
+    player.tell(notify);
+}
+
+/// For others than the one who is asking; his own state is being changed already.
+void tellOther(Player& player, const save::Guild* guild)
+{
+    player.server.change(player, [&] { return tellMember(player, guild), 0; });
+}
+
+void join(Player& player, save::Guild& guild, GuildJob job)
+{
+    int64_t id = player.info().id();
+    (*guild.mutable_jobs())[id] = job;
+    for (auto& [other, all] : guilds(player.server)) {
+        auto& applies = *all.mutable_applies();
+        applies.erase(std::remove_if(applies.begin(), applies.end(), [id](auto& one) { return one.owner() == id; }),
+                      applies.end());
+    }
+    life(player).clear_asked();
+    note(player.server, guild, JOINED, {player.info().nickname()});
+}
+
+/// Somebody must lead, and a guild without members is no guild.
+void leave(Player& player, save::Guild& guild)
+{
+    int64_t id = player.info().id();
+    bool led = guild.jobs().at(id) == LEADER;
+    guild.mutable_jobs()->erase(id);
+    guild.mutable_donated()->erase(id);
+    note(player.server, guild, LEFT, {player.info().nickname()});
+    if (guild.jobs().empty()) {
+        guilds(player.server).erase(guild.record().id());
+        return;
+    }
+    if (!led)
+        return;
+    auto next = std::ranges::min_element(guild.jobs(), {}, [](auto& one) { return std::pair(one.second, one.first); });
+    int64_t heir = next->first;
+    (*guild.mutable_jobs())[heir] = LEADER;
+    if (auto leader = player.server.player(heir))
+        tellOther(*leader, &guild);
+}
+
+/// The record as this member sees it.
+template<class Reply>
+void describe(Player& player, save::Guild& guild, Reply& reply)
+{
+    int64_t today = vz::startOfDay(player.server.now());
+    if (guild.day() != today) {
+        guild.set_day(today);
+        guild.mutable_record()->set_donate_progress(0);
+    }
+    reply.ParseFromString(guild.record().SerializeAsString());
+    reply.set_job(guild.jobs().at(player.info().id()));
+    reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
+    reply.set_member_max(mostMembers(guild));
+    reply.set_donate_level(guild.record().level());
+    reply.set_donate_class(life(player).donate_class());
+    reply.set_is_salary(life(player).is_salary());
+    for (int64_t box = 1; box <= 4; box++) {
+        auto& stat = *reply.add_progress_award_stats();
+        stat.set_idx(box);
+        stat.set_is_got(std::ranges::count(life(player).boxes(), box) > 0);
+    }
+}
+
+// --- finding one
+
+int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
+{
+    constexpr size_t PAGE = 8;
+    std::vector<save::Guild*> found;
+    for (auto& [id, guild] : guilds(player.server))
+        if (guild.record().name().find(request.name()) != std::string::npos || std::to_string(id) == request.name())
+            found.push_back(&guild);
+    std::ranges::sort(found, std::greater(),
+                      [](auto guild) { return std::pair(guild->record().level(), guild->record().id()); });
+    size_t first = PAGE * static_cast<size_t>(std::max<int64_t>(request.page(), 1) - 1);
+    for (size_t i = first; i < std::min(first + PAGE, found.size()); i++) {
+        auto& guild = *found[i];
+        auto& entry = *reply.add_guilds();
+        entry.set_id(guild.record().id());
+        entry.set_name(guild.record().name());
+        entry.set_level(guild.record().level());
+        entry.set_member_count(static_cast<int64_t>(guild.jobs().size()));
+        entry.set_member_max(mostMembers(guild));
+        entry.set_badge(guild.record().badge());
+        entry.set_notice(guild.record().notice());
+        entry.set_apply_limit(guild.apply_limit());
+        entry.set_is_applied(std::ranges::count(life(player).asked(), guild.record().id()) > 0);
+        if (auto leader = player.server.player(leaderOf(guild)))
+            entry.set_leader(leader->info().nickname());
+    }
+    reply.set_quit_time(life(player).quit_time());
+    return 0;
+}
+
+/// Who has just left a guild rests for a day.
+int mayJoin(Player& player, save::Guild* guild)
+{
+    if (!guild)
+        return proto::NOT_FOUND;
+    if (guildOf(player))
+        return proto::ALREADY_DONE;
+    if (player.server.now() < life(player).quit_time() + DAY)
+        return proto::NOT_YET;
+    if (player.level() < guild->apply_limit())
+        return proto::LEVEL_TOO_LOW;
+    return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? proto::LIMIT_REACHED : proto::OK;
+}
+
+save::Guild* guildNumber(Server& server, int64_t id)
+{
+    auto found = guilds(server).find(id);
+    return found == guilds(server).end() ? nullptr : &found->second;
+}
+
+void addApplication(Player& player, save::Guild& guild)
+{
+    auto& info = player.info();
+    auto& apply = *guild.add_applies();
+    apply.set_owner(info.id());
+    apply.set_district(info.district());
+    apply.set_name(info.nickname());
+    apply.set_avatar(info.avatar());
+    apply.set_frame(info.frame());
+    apply.set_level(info.level());
+    apply.set_vip(info.vip());
+    apply.set_ability(info.ability());
+    apply.set_created(player.server.now());
+}
+
+/// A resident who leads a guild looks at applications now and then, and likes company.
+void acceptLater(Player& player, int64_t guildId)
+{
+    auto& server = player.server;
+    server.later(static_cast<double>(server.chance.between(6, 15)), [&server, id = player.info().id(), guildId] {
+        auto asker = server.player(id);
+        auto guild = guildNumber(server, guildId);
+        if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
+            mayJoin(*asker, guild))
+            return;
+        server.change(*asker, [&] {
+            join(*asker, *guild, MEMBER);
+            tellMember(*asker, guild);
+            return 0;
+        });
+    });
+}
+
+int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&)
+{
+    constexpr int MOST = 3;
+    auto guild = guildNumber(player.server, request.guild_id());
+    if (int refusal = mayJoin(player, guild))
+        return refusal;
+    if (guild->is_auto_approve() && player.level() >= guild->auto_apply_level()) {
+        join(player, *guild, MEMBER);
+        tellMember(player, guild);
+        return 0;
+    }
+    if (std::ranges::count(life(player).asked(), request.guild_id()))
+        return proto::ALREADY_DONE;
+    if (life(player).asked_size() >= MOST)
+        return proto::LIMIT_REACHED;
+    life(player).add_asked(request.guild_id());
+    addApplication(player, *guild);
+    if (Residents::isOne(leaderOf(*guild)))
+        acceptLater(player, request.guild_id());
+    return 0;
+}
+
+int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
+{
+    auto& asked = *life(player).mutable_asked();
+    auto kept = std::remove(asked.begin(), asked.end(), request.guild_id());
+    if (kept == asked.end())
+        return proto::NOT_FOUND;
+    asked.erase(kept, asked.end());
+    if (auto guild = guildNumber(player.server, request.guild_id())) {
+        auto& applies = *guild->mutable_applies();
+        int64_t id = player.info().id();
+        applies.erase(std::remove_if(applies.begin(), applies.end(), [id](auto& one) { return one.owner() == id; }),
+                      applies.end());
+    }
+    return 0;
+}
+
+int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&)
+{
+    int refusal = proto::NOT_FOUND;
+    for (auto& [id, guild] : guilds(player.server)) {
+        if (!guild.is_auto_approve() || player.level() < guild.auto_apply_level())
+            continue;
+        refusal = mayJoin(player, &guild);
+        if (refusal)
+            continue;
+        join(player, guild, MEMBER);
+        tellMember(player, &guild);
+        return 0;
+    }
+    return refusal;
+}
+
+/// Residents without a guild hear of a new one.
+void inviteLater(Player& player, int64_t guildId)
+{
+    auto& server = player.server;
+    for (int i = 0; i < 3; i++)
+        server.later(static_cast<double>(server.chance.between(5, 60)), [&server, guildId, id = player.info().id()] {
+            auto leader = server.player(id);
+            auto guild = guildNumber(server, guildId);
+            auto other = server.chance.oneOf(server.residents.all());
+            int64_t one = other->info().id();
+            if (!leader || !guild || guildOf(*other) ||
+                std::ranges::count(guild->applies(), one, &msg::GuildApply::owner))
+                return;
+            server.change(*leader, [&] { return addApplication(*other, *guild), 0; });
+        });
+}
+
+int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildRes&)
+{
+    constexpr size_t LONGEST = 10;
+    auto& name = request.name();
+    bool isBlank = name.find_first_not_of(' ') == std::string::npos;
+    bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
+    if (isBlank || hasControls || vz::countLetters(name) > LONGEST)
+        return proto::NOT_FOUND;
+    for (auto& [id, guild] : guilds(player.server))
+        if (guild.record().name() == name)
+            return proto::ALREADY_DONE;
+    if (guildOf(player) || player.server.now() < life(player).quit_time() + DAY)
+        return proto::NOT_YET;
+    if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
+        return proto::LEVEL_TOO_LOW;
+    auto cost = static_cast<int64_t>(app.configUtils->getVariable("GUILD_CREATE_COST").number());
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    auto& guild = found(player.server, name, 1);
+    join(player, guild, LEADER);
+    tellMember(player, &guild);
+    inviteLater(player, guild.record().id());
+    return 0;
+}
+
+// --- the hall
+
+template<class Request, class Reply>
+int enter(Player& player, const Request&, Reply& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    describe(player, *guild, reply);
+    return 0;
+}
+
+int exitGuild(Player& player, const msg::ExitGuildReq&, msg::ExitGuildRes&)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    leave(player, *guild);
+    life(player).set_quit_time(player.server.now());
+    tellMember(player, nullptr);
+    return 0;
+}
+
+int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemberRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    for (auto& [id, job] : guild->jobs()) {
+        auto who = player.server.player(id);
+        if (!who)
+            continue;
+        auto& info = who->info();
+        auto& member = *reply.add_members();
+        member.set_guild_job(job);
+        member.set_owner(id);
+        member.set_district(info.district());
+        member.set_name(info.nickname());
+        member.set_avatar(info.avatar());
+        member.set_frame(info.frame());
+        member.set_level(info.level());
+        member.set_vip(info.vip());
+        member.set_ability(info.ability());
+        bool isThere = !who->link.expired() || Residents::isOne(id);
+        member.set_offline_time(isThere ? 0 : player.server.now());
+        auto donated = guild->donated().find(id);
+        member.set_donated(donated == guild->donated().end() ? 0 : donated->second);
+    }
+    return 0;
+}
+
+int applications(Player& player, const msg::GuildApplyListReq&, msg::GuildApplyListRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
+        return proto::NOT_FOUND;
+    *reply.mutable_applies() = guild->applies();
+    reply.set_is_auto_approve(guild->is_auto_approve());
+    reply.set_auto_apply_level(guild->auto_apply_level());
+    reply.set_apply_limit(guild->apply_limit());
+    return 0;
+}
+
+int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::ApproveGuildApplyRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
+        return proto::NOT_FOUND;
+    auto& applies = *guild->mutable_applies();
+    auto asked = std::ranges::find(applies, request.owner(), &msg::GuildApply::owner);
+    if (asked == applies.end())
+        return proto::NOT_FOUND;
+    auto other = player.server.player(request.owner());
+    if (request.agree() && static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild))
+        return proto::LIMIT_REACHED;
+    applies.erase(asked);
+    if (!request.agree() || !other || guildOf(*other))
+        return 0;
+    join(*other, *guild, MEMBER);
+    tellOther(*other, guild);
+    reply.set_is_joined(true);
+    return 0;
+}
+
+int setApproval(Player& player, const msg::GuildApproveApplyAutoReq& request, msg::GuildApproveApplyAutoRes&)
+{
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
+        return proto::NOT_FOUND;
+    guild->set_is_auto_approve(request.open());
+    guild->set_auto_apply_level(std::clamp<int64_t>(request.level(), 0, 80));
+    guild->set_apply_limit(std::clamp<int64_t>(request.limit_level(), 0, 80));
+    return 0;
+}
+
+int setLimit(Player& player, const msg::GuildApplyLimitReq& request, msg::GuildApplyLimitRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
+        return proto::NOT_FOUND;
+    guild->set_apply_limit(std::clamp<int64_t>(request.limit_level(), 0, 80));
+    reply.set_limit_level(guild->apply_limit());
+    return 0;
+}
+
+/// Leading is handed on, not shared; of each other job there are so many.
+int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppointRes&)
+{
+    auto guild = guildOf(player);
+    int64_t own = player.info().id(), id = request.owner();
+    auto job = app.configUtils->getGuildJobConfig(request.job());
+    if (!guild || !job || id == own || !guild->jobs().contains(id) || !may(*guild, own, MAY_APPOINT))
+        return proto::NOT_FOUND;
+    auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
+    if (request.job() != LEADER && count >= job->max_num())
+        return proto::LIMIT_REACHED;
+    (*guild->mutable_jobs())[id] = request.job();
+    if (request.job() == LEADER) {
+        (*guild->mutable_jobs())[own] = MEMBER;
+        tellMember(player, guild);
+    }
+    auto other = player.server.player(id);
+    if (!other)
+        return 0;
+    note(player.server, *guild, APPOINTED, {other->info().nickname(), std::to_string(request.job())});
+    constexpr int64_t NEW_JOB = 145;
+    player.server.change(*other, [&] {
+        tellMember(*other, guild);
+        post(*other, {.entry = NEW_JOB, .arguments = {guild->record().name(), std::to_string(request.job())}});
+        return 0;
+    });
+    return 0;
+}
+
+int sendAway(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes&)
+{
+    auto guild = guildOf(player);
+    int64_t own = player.info().id(), id = request.owner();
+    if (!guild || id == own || !guild->jobs().contains(id) || !may(*guild, own, MAY_REMOVE) ||
+        guild->jobs().at(id) <= guild->jobs().at(own))
+        return proto::NOT_FOUND;
+    auto other = player.server.player(id);
+    if (!other)
+        return proto::NOT_FOUND;
+    leave(*other, *guild);
+    tellOther(*other, nullptr);
+    return 0;
+}
+
+int setNotice(Player& player, const msg::EditGuildNoticeReq& request, msg::EditGuildNoticeRes& reply)
+{
+    constexpr size_t LONGEST = 30;
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_WRITE) || vz::countLetters(request.notice()) > LONGEST)
+        return proto::NOT_FOUND;
+    guild->mutable_record()->set_notice(request.notice());
+    reply.set_notice(request.notice());
+    return 0;
+}
+
+int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailRes&)
+{
+    constexpr size_t LONGEST = 60;
+    constexpr int64_t OWN_WORDS = 10;
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_MAIL) || request.body().empty() ||
+        vz::countLetters(request.body()) > LONGEST)
+        return proto::NOT_FOUND;
+    Letter letter{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
+    for (auto& [id, job] : guild->jobs())
+        if (auto member = player.server.player(id); member && member.get() != &player)
+            player.server.change(*member, [&] { return post(*member, letter), 0; });
+    post(player, letter);
+    return 0;
+}
+
+int logs(Player& player, const msg::GuildLogListReq&, msg::GuildLogListRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    auto& lines = *reply.mutable_logbatch()->mutable_logs();
+    lines = guild->logs();
+    std::reverse(lines.begin(), lines.end());
+    return 0;
+}
+
+int takeSalary(Player& player, const msg::GuildGetDailyAwardReq&, msg::GuildGetDailyAwardRes& reply)
+{
+    constexpr int64_t GOLD_A_LEVEL = 2000;
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    if (life(player).is_salary())
+        return proto::ALREADY_DONE;
+    life(player).set_is_salary(true);
+    player.give(TYPE_ITEM, ITEM_GOLD_ENTRY, GOLD_A_LEVEL * guild->record().level(), reply.mutable_prizes());
+    return 0;
+}
+
+// --- badges
+
+int queryBadges(Player& player, const msg::GuildBadgeBuyInfoReq&, msg::GuildBadgeBuyInfoRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    reply.set_badge(guild->record().badge());
+    reply.set_frame(guild->record().frame());
+    *reply.mutable_badge_buyer_name() = guild->record().badge_buyer_name();
+    *reply.mutable_inventory() = guild->record().inventory();
+    return 0;
+}
+
+bool ownsBadge(const save::Guild& guild, int64_t badge)
+{
+    auto row = app.configUtils->getGuildBadgeConfig(badge);
+    return row && std::ranges::count(guild.record().inventory(), row->item_entry(), &msg::GuildItem::entry);
+}
+
+/// One after the other. Any member may give one, and is thanked for it.
+int buyBadge(Player& player, const msg::GuildBuyBadgeReq& request, msg::GuildBuyBadgeRes& reply)
+{
+    auto guild = guildOf(player);
+    auto row = app.configUtils->getGuildBadgeConfig(request.badge_entry());
+    if (!guild || !row)
+        return proto::NOT_FOUND;
+    if (ownsBadge(*guild, row->entry()))
+        return proto::ALREADY_DONE;
+    if (player.info().vip() < row->vip_limit() || (row->pre_entry() && !ownsBadge(*guild, row->pre_entry())))
+        return proto::NOT_YET;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->cost()}}))
+        return proto::NOT_ENOUGH;
+    auto& record = *guild->mutable_record();
+    auto& item = *record.add_inventory();
+    item.set_entry(row->item_entry());
+    item.set_amount(1);
+    record.add_badge_buyer_name(player.info().nickname());
+    record.set_badge(row->entry());
+    player.give(roll(player.server, row->award(), player.level()));
+    reply.set_badge_entry(row->entry());
+    reply.set_max_member(mostMembers(*guild));
+    return 0;
+}
+
+int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::GuildChangeAvatarRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild || !may(*guild, player.info().id(), MAY_WRITE) ||
+        (request.badge_entry() && !ownsBadge(*guild, request.badge_entry())))
+        return proto::NOT_FOUND;
+    if (request.badge_entry())
+        guild->mutable_record()->set_badge(request.badge_entry());
+    if (request.frame_entry())
+        guild->mutable_record()->set_frame(request.frame_entry());
+    reply.set_badge_entry(request.badge_entry());
+    reply.set_frame_entry(request.frame_entry());
+    return 0;
+}
+
+// --- donations
+
+/// Once a day.
+int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
+{
+    auto guild = guildOf(player);
+    auto table = app.configs->table(*table::GuildDonateInfo::descriptor());
+    auto row = table ? table->find<table::GuildDonateInfo>("class", {request.class_()}).first() : nullptr;
+    if (!guild || !row)
+        return proto::NOT_FOUND;
+    if (life(player).donate_class())
+        return proto::ALREADY_DONE;
+    if (!player.pay({{row->cost_item(), row->cost_value()}}))
+        return proto::NOT_ENOUGH;
+    life(player).set_donate_class(row->class_());
+    msg::EnterGuildRes today;
+    describe(player, *guild, today); // a new day begins with empty boxes
+    auto& record = *guild->mutable_record();
+    record.set_donate_progress(record.donate_progress() + row->donate_progress());
+    auto& money = moneyOf(*guild);
+    money.set_amount(money.amount() + row->guild_money());
+    (*guild->mutable_donated())[player.info().id()] += row->guild_exp();
+    player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
+    note(player.server, *guild, DONATED,
+         {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
+          std::to_string(row->guild_exp())});
+    learn(player.server, *guild, row->guild_exp());
+    reply.set_contri_progress(record.donate_progress());
+    reply.set_guild_level(record.level());
+    reply.set_guild_exp(record.exp());
+    reply.set_donate_class(row->class_());
+    reply.set_guild_money(moneyOf(*guild).amount());
+    return 0;
+}
+
+int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::GuildProgressAwardRes& reply)
+{
+    auto guild = guildOf(player);
+    auto level = guild ? app.configUtils->getGuildLevelConfigByLevel(guild->record().level()) : nullptr;
+    auto boxes = level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+    int64_t box = request.idx();
+    if (box < 1 || box > static_cast<int64_t>(boxes.size()) || boxes[box - 1].size() < 2)
+        return proto::NOT_FOUND;
+    if (static_cast<double>(guild->record().donate_progress()) < boxes[box - 1][0])
+        return proto::NOT_YET;
+    if (std::ranges::count(life(player).boxes(), box))
+        return proto::ALREADY_DONE;
+    life(player).add_boxes(box);
+    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(boxes[box - 1][1]), player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+// --- days and dots
+
+void beginDay(Player& player)
+{
+    life(player).set_donate_class(0);
+    life(player).clear_boxes();
+    life(player).set_is_salary(false);
+}
+
+/// Others may have changed the guild while the player was away.
+void comeBack(Player& player)
+{
+    auto guild = guildOf(player);
+    if (player.stats().guild_id() != (guild ? guild->record().id() : 0))
+        tellMember(player, guild);
+}
+
+void showDots(Player& player)
+{
+    auto guild = guildOf(player);
+    bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
+           guild && !life(player).donate_class());
+}
+
+void subscribe(Player&, const msg::SubscribeReq&) {}
+void unsubscribe(Player&, const msg::UnSubscribeReq&) {}
+
+Feature feature([] {
+    on<msg::GuildListReq>(list);
+    on<msg::ApplyGuildReq>(apply);
+    on<msg::GuildCancelApplyReq>(cancel);
+    on<msg::AutoJoinGuildReq>(joinAny);
+    on<msg::CreateGuildReq>(create);
+    on<msg::EnterGuildReq>(enter<msg::EnterGuildReq, msg::EnterGuildRes>);
+    on<msg::GuildHallInfoReq>(enter<msg::GuildHallInfoReq, msg::GuildHallInfoRes>);
+    on<msg::ExitGuildReq>(exitGuild);
+    on<msg::QueryGuildMemberReq>(members);
+    on<msg::GuildApplyListReq>(applications);
+    on<msg::ApproveGuildApplyReq>(approve);
+    on<msg::GuildApproveApplyAutoReq>(setApproval);
+    on<msg::GuildApplyLimitReq>(setLimit);
+    on<msg::GuildAppointReq>(appoint);
+    on<msg::GuildKickReq>(sendAway);
+    on<msg::EditGuildNoticeReq>(setNotice);
+    on<msg::GuildMailReq>(writeToAll);
+    on<msg::GuildLogListReq>(logs);
+    on<msg::GuildGetDailyAwardReq>(takeSalary);
+    on<msg::GuildBadgeBuyInfoReq>(queryBadges);
+    on<msg::GuildBuyBadgeReq>(buyBadge);
+    on<msg::GuildChangeAvatarReq>(changeBadge);
+    on<msg::GuildDonateReq>(donate);
+    on<msg::GuildProgressAwardReq>(openBox);
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
+    at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, comeBack);
+    at(Moment::Changed, showDots);
+});
+
+}
+
+google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server)
+{
+    auto& all = server.state.get<save::Guilds>();
+    if (all.last() == 0)
+        settle(server);
+    return *all.mutable_guilds();
+}
+
+int64_t guildOf(Server& server, int64_t player)
+{
+    for (auto& [id, guild] : guilds(server))
+        if (guild.jobs().contains(player))
+            return id;
+    return 0;
+}
+
+save::Guild* guildOf(Player& player)
+{
+    return guildNumber(player.server, guildOf(player.server, player.info().id()));
+}
+
+std::string guildNameOf(Player& player)
+{
+    auto guild = guildOf(player);
+    return guild ? guild->record().name() : "";
+}
+
+bool may(const save::Guild& guild, int64_t player, GuildRight right)
+{
+    auto job = guild.jobs().find(player);
+    auto row = job == guild.jobs().end() ? nullptr : app.configUtils->getGuildJobConfig(job->second);
+    if (!row)
+        return false;
+    for (auto& pair : Setting(row->power()).pairs())
+        if (pair.size() == 2 && static_cast<int>(pair[0]) == right)
+            return pair[1] == 1;
+    return false;
+}
+
+msg::GuildItem& moneyOf(save::Guild& guild)
+{
+    auto& inventory = *guild.mutable_record()->mutable_inventory();
+    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
+    if (money != inventory.end())
+        return *money;
+    inventory.Add()->set_entry(ITEM_GUILD_MONEY);
+    return *inventory.rbegin();
+}
+
+void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)
+{
+    constexpr int KEPT = 40;
+    auto& line = *guild.add_logs();
+    line.set_entry(entry);
+    line.mutable_args()->Add(arguments.begin(), arguments.end());
+    line.set_created(server.now());
+    if (int surplus = guild.logs_size() - KEPT; surplus > 0)
+        guild.mutable_logs()->DeleteSubrange(0, surplus);
+}
+
+void learn(Server& server, save::Guild& guild, int64_t experience)
+{
+    auto& record = *guild.mutable_record();
+    record.set_exp(record.exp() + experience);
+    for (;;) {
+        auto row = app.configUtils->getGuildLevelConfigByLevel(record.level());
+        if (!row || record.exp() < row->exp() || !app.configUtils->getGuildLevelConfigByLevel(record.level() + 1))
+            break;
+        record.set_exp(record.exp() - row->exp());
+        record.set_level(record.level() + 1);
+        note(server, guild, LEVEL_UP, {std::to_string(record.level())});
+    }
+    openResearch(guild);
+}
+
+void openResearch(save::Guild& guild)
+{
+    for (auto& tech : *guild.mutable_techs()) {
+        int64_t highest = 0;
+        for (auto& row : app.configUtils->getGuildTechLevelInfoByEntry(tech.tech_entry()))
+            if (row.need_guild_level() <= guild.record().level())
+                highest = std::max(highest, row.level());
+        tech.set_can_limit(highest);
+    }
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "message/guild.pb.h"
+#include "server/Player.h"
+
+namespace server {
+
+enum GuildJob : int64_t { LEADER = 1, VICE_LEADER, SENIOR, MEMBER };
+/// What a job may do: places in its list of rights.
+enum GuildRight : int {
+    MAY_APPROVE = 2,
+    MAY_REMOVE = 4,
+    MAY_WRITE = 5,
+    MAY_MAIL = 6,
+    MAY_APPOINT = 8,
+    MAY_RESEARCH = 12
+};
+
+/// All guilds. On a new server some residents have founded a few.
+google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server);
+/// The guild that somebody belongs to, or none.
+save::Guild* guildOf(Player& player);
+int64_t guildOf(Server& server, int64_t player);
+/// Nothing without a guild.
+std::string guildNameOf(Player& player);
+
+bool may(const save::Guild& guild, int64_t player, GuildRight right);
+/// Brings the levels that it fills, with what they open.
+void learn(Server& server, save::Guild& guild, int64_t experience);
+void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
+/// What its research allows at its level.
+void openResearch(save::Guild& guild);
+/// The guild's own, for research.
+msg::GuildItem& moneyOf(save::Guild& guild);
+
+}

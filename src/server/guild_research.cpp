@@ -1,0 +1,121 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/guild.h"
+#include "table/guild.pb.h"
+
+namespace server {
+
+namespace {
+
+const table::GuildTechLevelup* stepOf(int64_t tech, int64_t level)
+{
+    for (auto& row : app.configUtils->getGuildTechLevelInfoByEntry(tech))
+        if (row.level() == level)
+            return &row;
+    return nullptr;
+}
+
+/// The player's own level of an art; made when it is first asked for.
+msg::PlayerGuildTech& learned(Player& player, int64_t tech)
+{
+    auto& arts = *player.state.get<save::GuildLife>().mutable_tech();
+    auto known = std::ranges::find(arts, tech, &msg::PlayerGuildTech::tech_entry);
+    if (known != arts.end())
+        return *known;
+    arts.Add()->set_tech_entry(tech);
+    return *arts.rbegin();
+}
+
+msg::GuildTech* researched(save::Guild* guild, int64_t tech)
+{
+    if (!guild)
+        return nullptr;
+    auto& techs = *guild->mutable_techs();
+    auto found = std::ranges::find(techs, tech, &msg::GuildTech::tech_entry);
+    return found == techs.end() ? nullptr : &*found;
+}
+
+int query(Player& player, const msg::GuildTechInfoReq&, msg::GuildTechInfoRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    *reply.mutable_techs() = guild->techs();
+    reply.set_job(guild->jobs().at(player.info().id()));
+    return 0;
+}
+
+int queryOwn(Player& player, const msg::PlayerGuildTechQueryReq&, msg::PlayerGuildTechQueryRes& reply)
+{
+    for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
+        *reply.add_tech() = learned(player, row.entry());
+    return 0;
+}
+
+/// As far as the guild has researched it.
+int learnOne(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::PlayerGuildTechLevelUpRes& reply)
+{
+    auto tech = researched(guildOf(player), request.entry());
+    if (!tech)
+        return proto::NOT_FOUND;
+    auto& own = learned(player, request.entry());
+    auto step = stepOf(request.entry(), own.level() + 1);
+    if (!step || own.level() >= tech->limit())
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_GUILD_TOKEN, step->cost_player_coin()}}))
+        return proto::NOT_ENOUGH;
+    own.set_level(own.level() + 1);
+    reply.set_level_now(own.level());
+    return 0;
+}
+
+int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::GuildTechLimitUpRes& reply)
+{
+    constexpr int64_t RESEARCHED = 6;
+    auto guild = guildOf(player);
+    auto tech = researched(guild, request.entry());
+    if (!tech || !may(*guild, player.info().id(), MAY_RESEARCH))
+        return proto::NOT_FOUND;
+    auto step = stepOf(request.entry(), tech->limit() + 1);
+    if (!step || tech->limit() >= tech->can_limit())
+        return proto::LIMIT_REACHED;
+    auto& money = moneyOf(*guild);
+    if (money.amount() < step->cost_guild_money())
+        return proto::NOT_ENOUGH;
+    money.set_amount(money.amount() - step->cost_guild_money());
+    tech->set_limit(tech->limit() + 1);
+    note(player.server, *guild, RESEARCHED,
+         {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
+    reply.set_money(money.amount());
+    reply.set_limit(tech->limit());
+    return 0;
+}
+
+void showDot(Player& player)
+{
+    auto guild = guildOf(player);
+    bool canLearn =
+        guild && std::ranges::any_of(guild->techs(), [&](auto& tech) {
+            auto& own = learned(player, tech.tech_entry());
+            auto step = stepOf(tech.tech_entry(), own.level() + 1);
+            return step && own.level() < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin();
+        });
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
+}
+
+Feature feature([] {
+    on<msg::GuildTechInfoReq>(query);
+    on<msg::PlayerGuildTechQueryReq>(queryOwn);
+    on<msg::PlayerGuildTechLevelUpReq>(learnOne);
+    on<msg::GuildTechLimitUpReq>(research);
+    at(Moment::Changed, showDot);
+});
+
+}
+
+}

@@ -1,0 +1,127 @@
+#include "server/guild.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "player.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+Player::Options founder()
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_GUILD_TOKEN, 0}},
+            .level = 60,
+            .prepare = [](server::Player& role) { role.info().set_vip(15); }};
+}
+
+}
+
+TEST(Guild, IsFoundedAndGrowsWithItsMembers)
+{
+    Player player(founder());
+    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("建立公會").waits(1);
+    player.taps("取個響亮的名字").types("測試旅團").taps("確定").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 800);
+    auto guild = server::guildOf(player.role());
+    ASSERT_TRUE(guild);
+    EXPECT_EQ(guild->record().name(), "測試旅團");
+
+    player.opens(vz::Screen<>{"GuildHallView"}).waits(1).taps("捐獻").waits(1);
+    player.tapsPicture("ui/btn_small_yellow").waits(2);
+    EXPECT_EQ(guild->record().donate_progress(), 30);
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 770);
+
+    // The guild researches, then its members learn; heroes are stronger for it.
+    int64_t power = player.role().info().ability();
+    app.scene->popView();
+    player.opens(vz::Screen<>{"GuildTechView"}).waits(1);
+    server::moneyOf(*guild).set_amount(50);
+    app.GuildModel->requestPlayerTechLevel(1);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100) << "nothing to learn yet";
+    app.GuildModel->requestTechLevel(1);
+    player.waits(1);
+    app.GuildModel->requestPlayerTechLevel(1);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 75);
+    EXPECT_GT(player.role().info().ability(), power);
+    EXPECT_EQ(server::moneyOf(*guild).amount(), 0);
+}
+
+TEST(Guild, JoinsAndLeavesOnlyOnceADay)
+{
+    Player player(founder());
+    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
+    ASSERT_TRUE(app.roleModel->isInGuild());
+    player.opens(vz::Screen<>{"GuildHallView"})
+        .waits(1)
+        .taps("成員")
+        .waits(1)
+        .taps("退出公會")
+        .waits(1)
+        .taps("確定")
+        .waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), "NoGuildView");
+    EXPECT_FALSE(app.roleModel->isInGuild());
+    player.taps("快速加入").waits(1);
+    EXPECT_FALSE(app.roleModel->isInGuild());
+}
+
+/// What a job may do is decided by the server, whatever the client asks for.
+TEST(Guild, MembersDoOnlyWhatTheirJobAllows)
+{
+    Player player(founder());
+    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(2);
+    auto guild = server::guildOf(player.role());
+    ASSERT_TRUE(guild);
+    auto notice = guild->record().notice();
+    auto count = guild->jobs().size();
+    int64_t leader = 0;
+    for (auto& [id, job] : guild->jobs())
+        if (job == server::LEADER)
+            leader = id;
+    app.GuildModel->EditGuildNoticeReq("都聽我的");
+    app.GuildModel->GuildKickReq(leader);
+    app.GuildModel->GuildAppointReq(player.role().info().id(), server::LEADER);
+    app.GuildModel->requestTechLevel(1);
+    player.waits(1);
+    EXPECT_EQ(guild->record().notice(), notice);
+    EXPECT_EQ(guild->jobs().size(), count);
+    EXPECT_EQ(guild->jobs().at(leader), server::LEADER);
+}
+
+TEST(Guild, MembersShareStonesAndPackets)
+{
+    Player player(founder());
+    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(2);
+    player.opens(vz::Screen<>{"GuildExchangeView"}).waits(1);
+    auto& asked = app.GuildModel->getExchanges();
+    ASSERT_FALSE(asked.empty());
+    auto [neighbour, exchange] = *asked.begin();
+    int64_t before = player.owns(exchange.hero_stone());
+    app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());
+    player.waits(1);
+    EXPECT_EQ(app.GuildModel->getRestSupport(), before ? 4 : 5) << "nobody gives what he doesn't have";
+    player.changes([&](server::Player& role) { role.add(exchange.hero_stone(), 1); }).waits(1);
+    int64_t given = app.GuildModel->getRestSupport();
+    app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());
+    player.waits(1);
+    EXPECT_EQ(app.GuildModel->getRestSupport(), given - 1);
+    EXPECT_EQ(player.owns(exchange.hero_stone()), before ? before - 1 : 0);
+    app.scene->popView();
+
+    player.opens(vz::Screen<>{"GuildRobPacketView"}).waits(1);
+    auto& packets = app.GuildModel->getRedPacketsDatas();
+    ASSERT_FALSE(packets.empty());
+    int64_t packet = packets.begin()->first, diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    for (int i = 0; i < 2; i++) {
+        app.GuildModel->GuildRobRedPacketsReq(packet);
+        player.waits(2);
+    }
+    EXPECT_EQ(app.GuildModel->getRobTimes(), 1) << "nobody takes two shares of one packet";
+    EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+}

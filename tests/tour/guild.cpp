@@ -1,0 +1,99 @@
+#include "app/manager/events/guild.h"
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/models/guild/GuildModel.h"
+#include "server/guild.h"
+
+/// In one of the residents' guilds, as its vice leader.
+static Player::Options member()
+{
+    return {.name = "夜行的貓", .has = {{ITEM_GUILD_TOKEN, 8640}}, .level = 60};
+}
+
+static void join(Player& player)
+{
+    player.changes([](server::Player& role) {
+        auto& guild = server::guilds(role.server).at(1);
+        (*guild.mutable_jobs())[role.info().id()] = server::VICE_LEADER;
+        role.stats().set_guild_id(1);
+        role.stats().set_guild_name(guild.record().name());
+        role.stats().set_guild_job(server::VICE_LEADER);
+        role.stats().set_guild_level(guild.record().level());
+        msg::GuildInfoChangeNotify notify;
+        notify.set_guild_id(1);
+        notify.set_guild_name(guild.record().name());
+        notify.set_guild_job(server::VICE_LEADER);
+        notify.set_guild_level(guild.record().level());
+        role.tell(notify);
+        for (int64_t n : {2, 5, 10}) {
+            auto& other = role.server.residents.all()[static_cast<size_t>(n)]->info();
+            auto& apply = *guild.add_applies();
+            apply.set_owner(other.id());
+            apply.set_district(other.district());
+            apply.set_name(other.nickname());
+            apply.set_avatar(other.avatar());
+            apply.set_level(other.level());
+            apply.set_ability(other.ability());
+        }
+    });
+    player.waits(.5);
+}
+
+static const Stop none{"guild_none", member(),
+                       [](Player& player) { player.opens(vz::Screen<>{"NoGuildView"}).waits(1); }};
+static const Stop create{"guild_create", member(), [](Player& player) {
+                             player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("建立公會").waits(.5);
+                         }};
+static const Stop town{"guild", member(), [](Player& player) {
+                           join(player);
+                           player.opens(vz::Screen<>{"GuildView"}).waits(8);
+                       }};
+static void openHall(Player& player)
+{
+    join(player);
+    player.opens(vz::Screen<>{"GuildHallView"}).waits(1);
+}
+static const Stop hall{"guild_hall", member(), openHall};
+static const Stop members{"guild_members", member(), [](Player& player) {
+                              openHall(player);
+                              player.taps("成員").waits(1);
+                          }};
+static const Stop applications{"guild_applications", member(), [](Player& player) {
+                                   openHall(player);
+                                   player.taps("審核").waits(1);
+                               }};
+static const Stop settings{"guild_settings", member(), [](Player& player) {
+                               openHall(player);
+                               player.taps("審核").waits(1).taps("加入設定").waits(.5);
+                           }};
+static const Stop log_{"guild_log", member(), [](Player& player) {
+                           openHall(player);
+                           player.taps("捐獻").waits(2).taps("紀錄").waits(1);
+                       }};
+static const Stop badges{"guild_badges", member(), [](Player& player) {
+                             openHall(player);
+                             app.GuildModel->GuildBadgeBuyInfoReq();
+                             player.waits(1);
+                         }};
+static const Stop notice{"guild_notice", member(), [](Player& player) {
+                             openHall(player);
+                             player.taps("公告").waits(.5);
+                         }};
+static const Stop tech{"guild_tech", member(), [](Player& player) {
+                           join(player);
+                           player.opens(vz::Screen<>{"GuildTechView"}).waits(1);
+                       }};
+static const Stop research{"guild_research", member(), [](Player& player) {
+                               join(player);
+                               player.opens(vz::Screen<>{"GuildTechView"}).waits(1).taps("研究").waits(.5);
+                           }};
+static void visit(Player& player, const char* view)
+{
+    join(player);
+    player.opens(vz::Screen<>{view}).waits(1);
+}
+static const Stop exchange{"guild_exchange", member(), [](Player& player) { visit(player, "GuildExchangeView"); }};
+static const Stop packets{"guild_packets", member(), [](Player& player) { visit(player, "GuildPacketView"); }};
+static const Stop welfare{"guild_welfare", member(), [](Player& player) { visit(player, "GuildWelfareView"); }};
+static const Stop giving{"guild_giving", member(), [](Player& player) { visit(player, "GuildGivePacketView"); }};
+static const Stop grabbing{"guild_grabbing", member(), [](Player& player) { visit(player, "GuildRobPacketView"); }};
