@@ -1,6 +1,9 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens.h"
 #include "player.h"
+#include "save/save.pb.h"
+#include "vz/Sprite.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 /// The free draw first, then what a draw costs; who taps twice pays once, who can't pay draws nothing.
@@ -65,4 +68,62 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     EXPECT_GE(player.owns(ITEM_WISH_ENTRY), 350);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30) << "from the chest of the first level";
     EXPECT_TRUE(player.sees("許願樹長到2級")) << player.reads();
+}
+
+/// The tutorial points the way from the town to the first hero and back.
+TEST(Recruit, TheFirstCallIsTaught)
+{
+    constexpr int64_t AFTER_THE_FIRST_FIGHT = 60, FIRST_HERO = 2091;
+    Player player({.prepare = [](server::Player& role) { role.stats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
+                   .learns = true});
+    auto isHand = [](vz::Node& node) {
+        auto picture = dynamic_cast<vz::Sprite*>(&node);
+        return picture && picture->path() == "ui/hand";
+    };
+    for (int i = 0; i < 60 && !player.sees("來幫大家排隊"); i++) {
+        player.waits(1);
+        if (auto hand = vz::Stage::get().root->find(isHand))
+            vz::Stage::get().tap(hand->onScreen(hand->center()) + vz::Vec2{-26, 50});
+        else if (player.sees("點一下畫面"))
+            player.taps("點一下畫面");
+        else
+            vz::Stage::get().tap(vz::Stage::get().center());
+    }
+    EXPECT_TRUE(player.role().hero(FIRST_HERO));
+    EXPECT_TRUE(player.sees("來幫大家排隊")) << app.scene->getTopViewName() << player.reads();
+}
+
+/// Ten draws are a hundred points, the least that a rank is paid for.
+TEST(TimedDraw, PaysTheRankWhenItIsOver)
+{
+    constexpr int64_t WEEK = 7 * 86400;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
+    player.opens(vz::Screen<>{"TimedHeroView"}).waits(1).taps("召喚10次").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
+    int before = letters();
+    player.server->setTime(player.server->now() + WEEK);
+    player.waits(14);
+    EXPECT_EQ(letters(), before + 1);
+    player.server->setTime(player.server->now() + WEEK);
+    player.waits(14);
+    EXPECT_EQ(letters(), before + 1) << "only once";
+}
+
+/// The day after a match tells who was right; everybody gets something back.
+TEST(WorldCup, PaysWhoWasRight)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30});
+    player.opens(vz::Screen<>{"WorldCupView"}).waits(1).taps("支持").waits(1);
+    int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
+    EXPECT_LT(left, 5000);
+    auto& stakes = player.role().state.get<save::Stakes>();
+    ASSERT_EQ(stakes.all_size(), 1);
+    int64_t hero = stakes.all(0).hero();
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(14);
+    auto& stake = player.role().state.get<save::Stakes>().all(0);
+    EXPECT_EQ(stake.hero(), hero);
+    EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
+    EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());
 }

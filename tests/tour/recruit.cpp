@@ -44,3 +44,34 @@ static const Stop level{"wish_level", RICH, [](Player& player) {
                             player.opens(vz::Screen<>{"WishView"}).waits(1);
                             player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 1500); }).waits(2);
                         }};
+
+/// So many days after the server opened: draws of a limited time come and go. At midnight everybody signs in anew.
+static void goesTo(Player& player, int day)
+{
+    player.server->setTime(player.server->opened() + (day - 1) * 86400 + 40000);
+    player.waits(14).taps("確定").waits(2);
+}
+static const Stop hero{"timed_hero", RICH,
+                       [](Player& player) { player.opens(vz::Screen<>{"TimedHeroView"}).waits(1); }};
+static const Stop crystal{"timed_crystal", RICH, [](Player& player) {
+                              goesTo(player, 9);
+                              player.opens(vz::Screen<>{"TimedDragonCrystalView"}).taps("排名獎勵").waits(1);
+                          }};
+static const Stop god{"timed_god", RICH, [](Player& player) {
+                          goesTo(player, 11);
+                          player.opens(vz::Screen<>{"LimitedTimeGodView"}).waits(1);
+                      }};
+static const Stop turntable{"turntable", RICH, [](Player& player) {
+                                goesTo(player, 4);
+                                player.opens(vz::Screen<>{"TurntableView"}).waits(1).taps("轉1次").waits(2);
+                            }};
+static const Stop coins{"turntable_store", RICH,
+                        [](Player& player) { player.opens(vz::Screen<>{"TurntableStoreView"}).waits(1); }};
+static const Stop shake{"shake", RICH, [](Player& player) {
+                            goesTo(player, 7);
+                            player.opens(vz::Screen<>{"ShakeDiamondView"}).waits(1);
+                        }};
+static const Stop cup{"worldcup", RICH, [](Player& player) {
+                          goesTo(player, 9);
+                          player.opens(vz::Screen<>{"WorldCupView"}).waits(1).taps("支持").waits(1);
+                      }};

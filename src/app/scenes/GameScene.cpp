@@ -9,6 +9,7 @@
 #include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/activity/ActivityModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
@@ -108,6 +109,7 @@ GameScene::GameScene()
     app.levelModel = std::make_shared<LevelModel>();
     if (!app.chatModel)
         app.chatModel = std::make_shared<ChatModel>();
+    app.activityModel = std::make_shared<ActivityModel>();
     if (!app.guideModel)
         app.guideModel = std::make_shared<GuideModel>();
     app.guideModel->guideModelInit();

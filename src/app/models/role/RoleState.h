@@ -52,7 +52,6 @@ struct RoleState
     int64_t vitalityBefore = 0;
     int64_t serverOpenDays = 0;
     int64_t serverOpenTime = 0;
-    std::set<int64_t> homeActivities; // functions of the operators' activities that are open now
     bool hasRecovery = false;
     std::optional<std::set<int64_t>> blacklist;
     int homeBgStat = 0;

@@ -1,4 +1,5 @@
 #include "app/models/RoleModel.h"
+#include "app/models/activity/ActivityModel.h"
 #include "app/models/role/rows.h"
 #include "message/draw.pb.h"
 #include "vz/Clock.h"
@@ -24,7 +25,8 @@ bool RoleModel::isActivityIconVisible(int64_t function) const
 {
     constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,
                                  FUNCTION_LIMIT_HERO,    FUNCTION_GUILD_HAPPYBUY, FUNCTION_LIMIT_DRAGON_CRYSTAL};
-    return !vz::contains(TIMED, function) || state_.homeActivities.contains(function);
+    return !vz::contains(TIMED, function) ||
+           (app.activityModel && app.activityModel->isGMActivityIconVisible(function));
 }
 
 bool RoleModel::getFlag(int64_t function) const
@@ -99,6 +101,13 @@ bool RoleModel::isShowFund() const
         return true;
     int64_t claimed = std::ranges::count(state_.fund->award_status(), true);
     return claimed < 1 || claimed < tiers;
+}
+
+void RoleModel::loginClaimed(int64_t day)
+{
+    for (auto& row : state_.loginAccumulate)
+        if (row.carnival_entry() == day)
+            row.set_stats(LOGIN_CLAIMED);
 }
 
 bool RoleModel::getFundRedPotState() const

@@ -19,6 +19,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
+#include "app/views/recruit/drawButton.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"
@@ -32,7 +33,6 @@ namespace {
 
 enum Text : int64_t {
     TEXT_NOTICE = 40,
-    TEXT_FREE = 1195,
     TEXT_RECHARGE = 2535,
     TEXT_RULES = 4112,
     TEXT_OPEN = 4384,
@@ -202,23 +202,13 @@ void AwakenBoxView::createButtons()
 vz::Button* AwakenBoxView::createButton(bool ten)
 {
     int64_t count = ten ? 10 : 1;
-    float x = size.w / 2 + (ten ? 140.f : -140.f);
-    auto button = kit::button(
-        *buttons_, {.at = {x, 56}}, text(TEXT_OPEN, {count}), ten ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
-        [this, ten] { press(ten); }, 208);
-    Vec2 above{x, 108};
-    if (!ten && model_.isKnown() && model_.getAwakenInfo().free_cd_time == 0) {
-        kit::label(*buttons_, {.at = above}, text(TEXT_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
-        kit::dot(*button);
-    } else if (matches() >= count) {
-        kit::price(*buttons_, {.at = above}, thingOf(model_.getMatchType()).picture, std::to_string(count),
-                   style::LABEL.sized(22));
-    } else {
-        int64_t cost = model_.getCost(ten);
-        kit::price(*buttons_, {.at = above}, thingOf(model_.getCostType()).picture, vz::thousands(cost),
-                   style::LABEL.sized(22), app.roleModel->getItemNum(model_.getCostType()) >= cost);
-    }
-    return button;
+    bool hasMatches = matches() >= count;
+    return drawButton(*buttons_, {.title = text(TEXT_OPEN, {count}),
+                                  .isTen = ten,
+                                  .isFree = !ten && model_.isKnown() && model_.getAwakenInfo().free_cd_time == 0,
+                                  .item = hasMatches ? model_.getMatchType() : model_.getCostType(),
+                                  .amount = hasMatches ? count : model_.getCost(ten),
+                                  .draw = [this, ten] { press(ten); }});
 }
 
 void AwakenBoxView::updateAwakenUI()

@@ -1,6 +1,5 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -10,13 +9,12 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
-#include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
+#include "app/views/recruit/DrawView.h"
 #include "app/views/recruit/RecruitItem.h"
-#include "app/views/recruit/RecruitRewardsPanel.h"
-#include "app/views/recruit/lamp.h"
+#include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
 #include "vz/Effect.h"
@@ -29,7 +27,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_FREE = 1082,
     TEXT_ONE = 2547,
     TEXT_TEN,
     TEXT_COMMON,
@@ -61,13 +58,17 @@ constexpr float HEIGHT = 350; // of the cards' middle
 }
 
 /// Lamps are lit to call heroes: the pools as cards, one of them unfolded with its draws.
-class RecruitView : public BaseView
+class RecruitView : public DrawView
 {
 public:
     explicit RecruitView(int selection) : curSelect_(selection) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+
+protected:
+    void showContent(bool isShown) override;
+    void rewardsAreShown(RecruitRewardsPanel& rewards) override;
 
 private:
     void createHeader();
@@ -88,10 +89,7 @@ private:
     bool costJudgeByEntry(int64_t pool, bool ten) const;
     void draw(bool ten);
 
-    void playGachaEffect(const GachaShowData& result);
-    void showRecruitRewardsPanel(const GachaShowData& result);
-    void recruitRewardsPanelBack();
-    void shakeView(const ViewShake& shake);
+    void showResult(const GachaShowData& result);
 
     int curSelect_; // the pool that opens by itself, 0 for none
     int curClassType_ = 0;
@@ -101,13 +99,13 @@ private:
     vz::Node* catcher_ = nullptr; // beside an unfolded pool: a tap folds it
     vz::Node* pools_ = nullptr;
     vz::Node* buttons_ = nullptr;
-    vz::Ref<RecruitRewardsPanel> rewards_;
 };
 
 static const vz::Shows<RecruitView> shows{RECRUIT_VIEW};
 
 void RecruitView::build()
 {
+    DrawView::build();
     if (int64_t vip = app.configUtils->getMysteryLimitedVip(); curSelect_ == MYSTERY && app.roleModel->getVip() < vip) {
         curSelect_ = 0;
         toast(text(TEXT_MYSTERY_LOCKED, {vip}));
@@ -133,9 +131,7 @@ void RecruitView::build()
     listen(app.events, RECRUIT_ITEM_CLICKED, &RecruitView::foldOrUnfold);
     listen(app.events, CHANGE_GACHA_DATA, &RecruitView::createButtons);
     listen(app.events, ITEM_INFO_CHANGED, &RecruitView::createButtons);
-    listen(app.events, GACHA_RES_OVER, &RecruitView::playGachaEffect);
-    listen(app.events, RECRUIT_REWARDS_PANEL_SHAKE_VIEW, &RecruitView::shakeView);
-    listen(app.events, RECRUIT_REWARDS_PANEL_BACK, &RecruitView::recruitRewardsPanelBack);
+    listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
     model_->QueryGachaReq();
 }
@@ -278,18 +274,13 @@ void RecruitView::createButtons()
 vz::Button* RecruitView::createButton(bool ten)
 {
     int64_t pool = card(curClassType_)->row().entry;
-    float x = size.w / 2 + (ten ? 140.f : -140.f);
-    auto button = kit::button(
-        *buttons_, {.at = {x, 64}}, text(ten ? TEXT_TEN : TEXT_ONE),
-        ten ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue, [this, ten] { draw(ten); }, 208);
-    if (!ten && model_->isFree(pool)) {
-        kit::label(*buttons_, {.at = {x, 114}}, text(TEXT_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
-        kit::dot(*button);
-        return button;
-    }
     auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
-    kit::price(*buttons_, {.at = {x, 114}}, thingOf(item).picture, vz::thousands(amount), style::LABEL.sized(22),
-               app.roleModel->getItemNum(item) >= amount);
+    auto button = drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
+                                         .isTen = ten,
+                                         .isFree = !ten && model_->isFree(pool),
+                                         .item = item,
+                                         .amount = amount,
+                                         .draw = [this, ten] { draw(ten); }});
     if (ten && model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY)
         kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
     return button;
@@ -342,57 +333,29 @@ void RecruitView::draw(bool ten)
 
 // --- what comes
 
-void RecruitView::playGachaEffect(const GachaShowData& result)
+void RecruitView::showResult(const GachaShowData& result)
 {
-    constexpr int64_t RED = 6, GOLD = 5;
-    int64_t best = result.newHeroes.empty() ? 1 : RED;
-    for (auto& prize : result.prizes)
-        best = std::max(best, prize.category() == TYPE_HERO ? GOLD : thingOf(prize).quality);
-    lightLamp(*this, best, [this, result] { showRecruitRewardsPanel(result); });
-}
-
-void RecruitView::showRecruitRewardsPanel(const GachaShowData& result)
-{
-    if (rewards_)
-        rewards_->remove();
-    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, true);
-    vz::playButtonSound(UI_EFFECT_MUSIC::PRO_STANDBY);
-    pools_->visible = catcher_->visible = header_->visible = false;
-    auto cost = model_->getCostInfoByEntry(result.gachaEntry, result.gachaTenFlag);
-    rewards_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000},
-                                        RecruitRewardsPanel::Options{
-                                            .showData = result,
-                                            .costItem = cost.item,
-                                            .cost = cost.amount,
-                                            .drawAgain = [this, ten = result.gachaTenFlag] { draw(ten); },
-                                        });
-    for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
-        app.guideModel->setCheckPoint(step, rewards_->backBtn(), FUNCTION_CARD);
-    rewards_->listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
-        app.guideModel->check(GUIDE_BACK);
-        app.guideModel->check(GUIDE_BACK_DIAMOND);
+    reveal(result, [this, pool = result.gachaEntry, ten = result.gachaTenFlag] {
+        auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
+        return Again{item, amount, [this, ten] { draw(ten); }};
     });
 }
 
-void RecruitView::recruitRewardsPanelBack()
+void RecruitView::showContent(bool isShown)
 {
-    if (!rewards_)
-        return;
-    rewards_->remove();
-    pools_->visible = header_->visible = true;
-    catcher_->visible = isUnfolded_;
+    pools_->visible = header_->visible = isShown;
+    catcher_->visible = isShown && isUnfolded_;
     createButtons();
-    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, false);
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
 }
 
-void RecruitView::shakeView(const ViewShake& shake)
+void RecruitView::rewardsAreShown(RecruitRewardsPanel& rewards)
 {
-    constexpr int SHAKE = 7;
-    auto home = size.center() - size.center(); // screens stand in the corner
-    auto once = seq(vz::moveTo(home + Vec2{shake.range, shake.range / 2}, .03f),
-                    vz::moveTo(home - Vec2{shake.range, shake.range / 2}, .03f));
-    run(seq(vz::repeat(shake.shakeNum, std::move(once)), vz::moveTo(home, .03f)), SHAKE);
+    for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
+        app.guideModel->setCheckPoint(step, rewards.backBtn(), FUNCTION_CARD);
+    rewards.listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
+        app.guideModel->check(GUIDE_BACK);
+        app.guideModel->check(GUIDE_BACK_DIAMOND);
+    });
 }
 
 }

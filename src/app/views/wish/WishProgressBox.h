@@ -1,22 +1,15 @@
 #pragma once
-#include "app/views/common/kit.h"
-
-namespace table {
-class DipperChestInfo;
-}
+#include "app/views/recruit/ScoreBarNode.h"
 
 namespace wish {
 
 /// How far the tree is on its way to the next level, with the chests that wait there.
-class WishProgressBox : public vz::Node
+class WishProgressBox : public recruit::ScoreBarNode
 {
 public:
-    explicit WishProgressBox(float width);
-    void build() override { refresh(); }
+    using ScoreBarNode::ScoreBarNode;
+    void build() override;
     void refresh();
-
-private:
-    void showChest(const table::DipperChestInfo& chests, int chest, float x);
 };
 
 }

@@ -1,0 +1,77 @@
+#include "app/models/activity/ActivityModel.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/home.h"
+#include "app/models/RoleModel.h"
+#include "vz/Clock.h"
+
+using namespace activity_type;
+
+ActivityModel::ActivityModel()
+{
+    hear(&ActivityModel::takeReply);
+    hear(&ActivityModel::takeNews);
+    hear(&ActivityModel::askAgain);
+    every(1, [this] { watch(); });
+    send(msg::ActivityBaseDataQueryReq());
+}
+
+void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities)
+{
+    for (auto& activity : activities)
+        activities_[activity.ac_type()] = activity;
+    watch();
+}
+
+void ActivityModel::askAgain(const msg::ActivityDataNotify& news)
+{
+    if (std::ranges::any_of(news.activities_data(), [](auto& activity) { return activity.is_expired(); }))
+        send(msg::ActivityBaseDataQueryReq());
+}
+
+const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) const
+{
+    auto found = activities_.find(type);
+    return found == activities_.end() ? nullptr : &found->second;
+}
+
+/// Of the window that a kind has: with both ends, and where there is one, with the days on which it is still shown.
+static bool isOpen(const msg::ActivityBaseData& activity)
+{
+    int64_t now = vz::Clock::get().serverTime();
+    auto isWithin = [now](auto& data) { return data.start_time() <= now && now <= data.end_time(); };
+    switch (activity.ac_type()) {
+    case AC_SHAKE_DIAMOND:
+        return isWithin(activity.sd_data());
+    case AC_TURNTABLE:
+        return isWithin(activity.lt_data()) ||
+               (activity.lt_data().start_time_show() <= now && now <= activity.lt_data().end_time_show());
+    case AC_SHENJIANG:
+        return isWithin(activity.th_date());
+    case AC_HAPPYBUY:
+        return isWithin(activity.gb_date());
+    case AC_LONGJING:
+        return isWithin(activity.td_date());
+    }
+    return false;
+}
+
+void ActivityModel::watch()
+{
+    constexpr std::pair<int, int> ICONS[] = {{FUNCTION_SHAKE_DIAMOND, AC_SHAKE_DIAMOND},
+                                             {FUNCTION_TUENTABLE, AC_TURNTABLE},
+                                             {FUNCTION_LIMIT_HERO, AC_SHENJIANG},
+                                             {FUNCTION_GUILD_HAPPYBUY, AC_HAPPYBUY},
+                                             {FUNCTION_LIMIT_DRAGON_CRYSTAL, AC_LONGJING}};
+    for (auto [function, type] : ICONS) {
+        auto activity = getActivityDataByType(type);
+        bool isShown = activity && isOpen(*activity) && app.roleModel->isOpen(function);
+        if (isShown == open_.contains(function))
+            continue;
+        if (isShown)
+            open_.insert(function);
+        else
+            open_.erase(function);
+        app.events.dispatch(UPDATE_ACTIVITY_ICON_EVENT, {function, isShown});
+    }
+}

@@ -1,0 +1,231 @@
+#include "app/models/recruit/TimedDrawModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "table/draws.pb.h"
+#include <fmt/format.h>
+
+TimedDrawModel::TimedDrawModel()
+{
+    refused(&TimedDrawModel::hasBeenRefused);
+    listen(app.events, NEW_HERO, &TimedDrawModel::welcome);
+}
+
+void TimedDrawModel::requestGacha(bool ten)
+{
+    if (waitsFor_)
+        return;
+    waitsFor_ = ten;
+    newHeroes_.clear();
+    sendGacha(ten);
+}
+
+void TimedDrawModel::requestGetScoreBox(int box)
+{
+    if (!box_)
+        sendBox(box_ = box);
+}
+
+void TimedDrawModel::hasBeenRefused()
+{
+    waitsFor_.reset();
+    box_ = 0;
+}
+
+void TimedDrawModel::welcome(const msg::HeroRecord& hero)
+{
+    if (waitsFor_)
+        newHeroes_.insert(hero.entry());
+}
+
+template<class Detail>
+void TimedDrawModel::takeDetail(const Detail& detail)
+{
+    hasMainData_ = true;
+    start_ = detail.start_time();
+    end_ = showEnds_ = detail.end_time();
+    boxes_.clear();
+    for (auto& box : detail.point_prizes())
+        boxes_.emplace_back(box.prize().begin(), box.prize().end());
+    boxPoints_.assign(detail.box_points().begin(), detail.box_points().end());
+    boxPoints_.resize(boxes_.size());
+    tiers_.clear();
+    int64_t last = 0;
+    for (auto& tier : Setting(detail.rank_req()).pairs()) {
+        if (tier.size() < 2)
+            continue;
+        auto upper = static_cast<int64_t>(tier[0]);
+        auto index = static_cast<int>(tiers_.size());
+        bool isRange = index > 0 && last + 1 < upper;
+        auto& made = tiers_.emplace_back(Tier{isRange ? fmt::format("{}-{}", last + 1, upper) : std::to_string(upper),
+                                              static_cast<int64_t>(tier[1]),
+                                              {}});
+        if (index < detail.rank_prizes_size())
+            made.awards.assign(detail.rank_prizes(index).prize().begin(), detail.rank_prizes(index).prize().end());
+        last = upper;
+    }
+}
+
+void TimedDrawModel::takeLadder(const msg::TimedHeroLadder& ladder)
+{
+    ladder_.assign(ladder.records().begin(), ladder.records().end());
+}
+
+/// A record that was called back is taken out again.
+void TimedDrawModel::addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records)
+{
+    for (auto& record : records) {
+        std::erase_if(records_, [&](auto& each) { return each.id() == record.id(); });
+        if (!record.has_status() || record.status())
+            records_.push_back(record);
+    }
+    std::ranges::sort(records_, std::greater(), &msg::TimedSummonRecord::id);
+}
+
+void TimedDrawModel::drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
+{
+    bool ten = std::exchange(waitsFor_, {}).value_or(false);
+    events.dispatch(GACHA, {{prizes.begin(), prizes.end()}, 0, ten, std::exchange(newHeroes_, {})});
+}
+
+void TimedDrawModel::boxOpened(int64_t boxes)
+{
+    stats_.set_box_stats(boxes);
+    if (int box = std::exchange(box_, 0))
+        events.dispatch(BOX, box);
+}
+
+// --- on this server
+
+TimedHeroModel::TimedHeroModel(Type type) : type_(type)
+{
+    hear(&TimedHeroModel::take);
+    answer(&TimedHeroModel::takeGacha);
+    answer(&TimedHeroModel::takeBox);
+    hear(&TimedHeroModel::takeNews);
+    auto costOf = [type](const char* setting) {
+        int64_t cost = 0;
+        for (auto& pair : app.configUtils->getVariable(setting).pairs())
+            if (pair.size() == 2 && pair[0] == static_cast<int>(type))
+                cost = static_cast<int64_t>(pair[1]);
+        return cost;
+    };
+    oneCost_ = costOf("ACTIVITY_TIMED_HERO_GACHA_COST");
+    tenCost_ = costOf("ACTIVITY_TIMED_HERO_GACHA_COST_TEN");
+}
+
+void TimedHeroModel::requestMainData()
+{
+    msg::TimedHeroQueryReq request;
+    request.set_need_info(true);
+    request.set_typ(type_);
+    send(request);
+}
+
+void TimedHeroModel::sendGacha(bool ten)
+{
+    msg::TimedHeroGachaReq request;
+    request.set_ten(ten);
+    request.set_typ(type_);
+    send(request);
+}
+
+void TimedHeroModel::sendBox(int box)
+{
+    msg::TimedHeroPointAwardReq request;
+    request.set_idx(box - 1);
+    request.set_typ(type_);
+    send(request);
+}
+
+void TimedHeroModel::take(const msg::TimedHeroQueryRes& reply)
+{
+    if (reply.typ() != type_)
+        return;
+    takeDetail(reply.detail());
+    auto row = app.configUtils->getTimeHeroInfo(reply.detail().timed_hero_info_id());
+    prize_ = {reply.detail().hero_entry(), reply.detail().hero_entry_category(), row ? row->try_stage() : 0};
+    stats_ = reply.stats();
+    takeLadder(reply.ladder());
+    records_.clear();
+    addRecords(reply.record());
+    events.dispatch(MAIN_DATA);
+}
+
+void TimedHeroModel::takeGacha(const msg::TimedHeroGachaRes& reply)
+{
+    stats_.set_points(reply.points());
+    stats_.set_free_used(reply.free_used());
+    drawn(reply.prizes());
+}
+
+void TimedHeroModel::takeBox(const msg::TimedHeroPointAwardRes& reply)
+{
+    boxOpened(reply.box_stats());
+}
+
+void TimedHeroModel::takeNews(const msg::TimedSummonNotify& news)
+{
+    if (news.typ() != type_)
+        return;
+    addRecords(news.record());
+    events.dispatch(RECORDS);
+}
+
+// --- for all servers
+
+LimitedTimeGodModel::LimitedTimeGodModel()
+{
+    hear(&LimitedTimeGodModel::take);
+    answer(&LimitedTimeGodModel::takeGacha);
+    answer(&LimitedTimeGodModel::takeBox);
+    auto cost = [](const char* setting) {
+        return static_cast<int64_t>(app.configUtils->getVariable(setting).number());
+    };
+    oneCost_ = cost("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
+    tenCost_ = cost("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN");
+}
+
+void LimitedTimeGodModel::requestMainData()
+{
+    msg::GlobalTimedHeroQueryReq request;
+    request.set_need_info(true);
+    send(request);
+}
+
+void LimitedTimeGodModel::sendGacha(bool ten)
+{
+    msg::GlobalTimedHeroGachaReq request;
+    request.set_ten(ten);
+    send(request);
+}
+
+void LimitedTimeGodModel::sendBox(int box)
+{
+    msg::GlobalTimedHeroPointAwardReq request;
+    request.set_idx(box - 1);
+    send(request);
+}
+
+void LimitedTimeGodModel::take(const msg::GlobalTimedHeroQueryRes& reply)
+{
+    takeDetail(reply.detail());
+    showEnds_ = reply.detail().end_time_show();
+    vip_ = reply.detail().vip();
+    auto row = app.configUtils->getLimitedGodInfo(reply.detail().hero_entry());
+    prize_ = {reply.detail().hero_entry(), TYPE_HERO, row ? row->try_stage() : 0};
+    stats_ = reply.stats();
+    takeLadder(reply.ladder());
+    events.dispatch(MAIN_DATA);
+}
+
+void LimitedTimeGodModel::takeGacha(const msg::GlobalTimedHeroGachaRes& reply)
+{
+    stats_ = reply.stats();
+    takeLadder(reply.ladder());
+    drawn(reply.prizes());
+}
+
+void LimitedTimeGodModel::takeBox(const msg::GlobalTimedHeroPointAwardRes& reply)
+{
+    boxOpened(reply.box_stats());
+}

@@ -1,0 +1,101 @@
+#include "app/models/recruit/TurntableModel.h"
+#include "app/config/ConfigUtils.h"
+
+TurntableModel::TurntableModel()
+{
+    hear(&TurntableModel::take);
+    answer(&TurntableModel::dealWithPlayRes);
+    answer(&TurntableModel::dealWithBoxRes);
+    hear(&TurntableModel::hasPaid);
+    refused(&TurntableModel::hasBeenRefused);
+    reqTurntableData();
+}
+
+void TurntableModel::spin(bool ten)
+{
+    if (std::exchange(isSpinning_, true))
+        return;
+    msg::LuckyTurntableReq request;
+    request.set_ten(ten);
+    send(request);
+}
+
+void TurntableModel::getBoxByIndex(int64_t box)
+{
+    if (selectBoxIndex_)
+        return;
+    selectBoxIndex_ = box;
+    msg::LuckyTurntableProcessBoxReq request;
+    request.set_grade(box);
+    send(request);
+}
+
+void TurntableModel::hasBeenRefused()
+{
+    isSpinning_ = false;
+    selectBoxIndex_ = 0;
+}
+
+void TurntableModel::take(const msg::LuckyTurntableQueryRes& reply)
+{
+    state_ = reply;
+    events.dispatch(UPDATE_WHOLE_PANEL);
+}
+
+const msg::ClientPrizeEntry* TurntableModel::getCost(bool ten) const
+{
+    auto& costs = ten ? state_.lt_data().cost_goods_ten() : state_.lt_data().cost_goods();
+    return costs.empty() ? nullptr : &costs[0];
+}
+
+bool TurntableModel::isClaimed(int64_t box) const
+{
+    auto& all = state_.process_box_status();
+    auto found = std::ranges::find(all, box, &msg::TurntableBoxStatus::index);
+    return found != all.end() && found->staus();
+}
+
+const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) const
+{
+    for (auto& slot : state_.lt_data().check_awards())
+        if (slot.position() == position && !slot.awards().empty())
+            return &slot.awards(0);
+    return nullptr;
+}
+
+/// The prizes of all fields that it came to, in their order; what comes with every spin stands in front.
+void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
+{
+    isSpinning_ = false;
+    int64_t spins = reply.turn_path_size();
+    state_.set_day_times(reply.day_times());
+    state_.set_points(state_.points() + spins * state_.per_score_num());
+    if (state_.free_times() >= spins)
+        state_.set_free_times(state_.free_times() - spins);
+    Result result;
+    for (auto& gift : app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM").pairs()) {
+        if (gift.size() != 3)
+            continue;
+        auto& prize = result.awards.emplace_back();
+        prize.set_category(static_cast<int64_t>(gift[0]));
+        prize.set_refer(static_cast<int64_t>(gift[1]));
+        prize.set_amount(static_cast<int64_t>(gift[2]) * spins);
+    }
+    for (int64_t position : reply.turn_path()) {
+        if (auto prize = getCheckAwards(position))
+            result.awards.push_back(*prize);
+        result.lastIndex = position;
+    }
+    events.dispatch(SHOW_TURN_RESULT, result);
+}
+
+void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&)
+{
+    int64_t box = std::exchange(selectBoxIndex_, 0);
+    for (auto& status : *state_.mutable_process_box_status())
+        if (status.index() == box)
+            status.set_staus(true);
+    for (auto& award : state_.lt_data().process_awards())
+        if (award.index() == box)
+            events.dispatch(SHOW_BOX_AWARDS, {award.awards().begin(), award.awards().end()});
+}

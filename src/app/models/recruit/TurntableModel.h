@@ -1,0 +1,47 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/draw.pb.h"
+#include "message/store.pb.h"
+
+/// The wheel of fortune: its fields, what a spin costs, and the boxes that points open.
+class TurntableModel : public ModelBase
+{
+public:
+    TurntableModel();
+
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+    vz::Events events;
+    static constexpr vz::Event<> UPDATE_WHOLE_PANEL{"UPDATE_WHOLE_PANEL"};
+    struct Result
+    {
+        Prizes awards;
+        int64_t lastIndex = 0; // the field on which the wheel stops
+    };
+    static constexpr vz::Event<Result> SHOW_TURN_RESULT{"SHOW_TURN_RESULT"};
+    static constexpr vz::Event<Prizes> SHOW_BOX_AWARDS{"SHOW_BOX_AWARDS"};
+
+    void reqTurntableData() { send(msg::LuckyTurntableQueryReq()); }
+    /// Nothing happens while the answer to the last one is awaited.
+    void spin(bool ten);
+    void getBoxByIndex(int64_t box);
+
+    const msg::LuckyTurntableQueryRes& state() const { return state_; }
+    int64_t getRestTimes() const { return state_.day_times_limit() - state_.day_times(); }
+    /// Free spins pay for all of a batch or for none of it.
+    bool isFree(bool ten) const { return state_.free_times() >= (ten ? 10 : 1); }
+    /// Nothing before the server has answered.
+    const msg::ClientPrizeEntry* getCost(bool ten) const;
+    bool isClaimed(int64_t box) const;
+    const msg::ClientPrizeEntry* getCheckAwards(int64_t position) const;
+
+private:
+    void take(const msg::LuckyTurntableQueryRes& reply);
+    void dealWithPlayRes(const msg::LuckyTurntableRes& reply);
+    void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&);
+    void hasPaid(const msg::RechargeNotify&) { reqTurntableData(); }
+    void hasBeenRefused();
+
+    msg::LuckyTurntableQueryRes state_;
+    bool isSpinning_ = false;
+    int64_t selectBoxIndex_ = 0; // whose answer is still to come
+};

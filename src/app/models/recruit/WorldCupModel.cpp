@@ -1,0 +1,106 @@
+#include "app/models/recruit/WorldCupModel.h"
+#include "vz/Text.h"
+#include "vz/bits.h"
+
+WorldCupModel::WorldCupModel()
+{
+    hear(&WorldCupModel::parseConfig);
+    hear(&WorldCupModel::staked);
+    hear(&WorldCupModel::takeBoxes);
+    hear(&WorldCupModel::takeHistory);
+    refused(&WorldCupModel::hasBeenRefused);
+}
+
+void WorldCupModel::quaryBetInfoReq()
+{
+    send(msg::WorldcapConfigQueryReq());
+    send(msg::WorldcapStakedHistoryReq());
+    send(msg::WorldcapIntergralBoxGetReq());
+}
+
+void WorldCupModel::betReq(int64_t id)
+{
+    if (std::exchange(isWaiting_, true))
+        return;
+    msg::WorldcapStakeReq request;
+    request.set_id(id);
+    send(request);
+}
+
+void WorldCupModel::rewardBoxReq(int64_t box)
+{
+    if (std::exchange(isWaiting_, true))
+        return;
+    msg::WorldcapIntergralBoxGetReq request;
+    request.set_amount(box);
+    send(request);
+}
+
+void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
+{
+    list_.clear();
+    auto whole = [](std::string_view text) { return static_cast<int64_t>(vz::toNumber(text).value_or(0)); };
+    for (auto& entry : reply.list()) {
+        auto place = vz::split(entry.pos(), "-");
+        place.resize(2);
+        auto& slot = list_.emplace_back(Slot{entry.id(), whole(place[0]), whole(place[1]), whole(entry.icon()), {}});
+        if (!entry.result().empty())
+            slot.score = whole(entry.result());
+    }
+    events.dispatch(WorldCupQueryRes);
+}
+
+void WorldCupModel::staked(const msg::WorldcapStakeRes& reply)
+{
+    isWaiting_ = false;
+    points_ = reply.intergral();
+    events.dispatch(WorldCupBetSuccess);
+    send(msg::WorldcapStakedHistoryReq());
+}
+
+/// The first answer only says how things stand.
+void WorldCupModel::takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply)
+{
+    isWaiting_ = false;
+    int64_t fresh = boxes_ ? *boxes_ ^ reply.flag() : 0;
+    boxes_ = reply.flag();
+    points_ = reply.intergral();
+    events.dispatch(WorldCupRewardBoxStatusRes, fresh);
+}
+
+void WorldCupModel::takeHistory(const msg::WorldcapStakedHistoryRes& reply)
+{
+    history_.assign(reply.list().begin(), reply.list().end());
+    std::ranges::reverse(history_);
+    events.dispatch(WORLD_CUP_HISTORY_RES);
+}
+
+const WorldCupModel::Slot* WorldCupModel::getAnotherTeam(int64_t id) const
+{
+    auto slot = std::ranges::find(list_, id, &Slot::id);
+    if (slot == list_.end())
+        return nullptr;
+    int64_t other = slot->index % 2 ? slot->index + 1 : slot->index - 1;
+    for (auto& each : list_)
+        if (each.turnIndex == slot->turnIndex && each.index == other)
+            return &each;
+    return nullptr;
+}
+
+int64_t WorldCupModel::stageToday() const
+{
+    for (auto& slot : list_)
+        if (!slot.score && slot.turnIndex > 1)
+            return slot.turnIndex;
+    return 0;
+}
+
+bool WorldCupModel::hasStakedOn(int64_t id) const
+{
+    return std::ranges::any_of(history_, [id](auto& stake) { return stake.slot() == id; });
+}
+
+bool WorldCupModel::getRewardBoxStatus(int64_t box) const
+{
+    return vz::hasBit(static_cast<uint64_t>(boxes_.value_or(0)), box);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/draw.pb.h"
+
+/// A cup among sixteen teams: one stage a day, and a stake on who goes on.
+class WorldCupModel : public ModelBase
+{
+public:
+    WorldCupModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> WorldCupQueryRes{"WorldCupQueryRes"};
+    static constexpr vz::Event<> WorldCupBetSuccess{"WorldCupBetSuccess"};
+    static constexpr vz::Event<int64_t> WorldCupRewardBoxStatusRes{"WorldCupRewardBoxStatusRes"}; // bits that are new
+    static constexpr vz::Event<> WORLD_CUP_HISTORY_RES{"WORLD_CUP_HISTORY_RES"};
+
+    /// One place of the bracket: neighbours play each other, the winner moves on.
+    struct Slot
+    {
+        int64_t id = 0;
+        int64_t turnIndex = 0; // the stage, by its number of sides
+        int64_t index = 0;     // in it, from 1
+        int64_t icon = 0;      // the side; 0: nobody yet
+        std::optional<int64_t> score;
+    };
+    const std::vector<Slot>& list() const { return list_; }
+    const Slot* getAnotherTeam(int64_t id) const;
+    /// The stage that is played next; 0 when the cup has been won.
+    int64_t stageToday() const;
+    const std::vector<msg::WorldcapStake>& history() const { return history_; }
+    bool hasStakedOn(int64_t id) const;
+    int64_t getBetScoreNum() const { return points_; }
+    bool getRewardBoxStatus(int64_t box) const;
+
+    void quaryBetInfoReq();
+    void betReq(int64_t id);
+    void rewardBoxReq(int64_t box = 0);
+
+private:
+    void parseConfig(const msg::WorldcapConfigQueryRes& reply);
+    void staked(const msg::WorldcapStakeRes& reply);
+    void takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply);
+    void takeHistory(const msg::WorldcapStakedHistoryRes& reply);
+    void hasBeenRefused() { isWaiting_ = false; }
+
+    std::vector<Slot> list_;
+    std::vector<msg::WorldcapStake> history_;
+    int64_t points_ = 0;
+    std::optional<int64_t> boxes_;
+    bool isWaiting_ = false;
+};

@@ -1,0 +1,62 @@
+#include "app/views/recruit/DrawView.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/things.h"
+#include "app/views/recruit/lamp.h"
+#include "vz/Audio.h"
+#include "vz/Button.h"
+
+namespace recruit {
+
+void DrawView::build()
+{
+    listen(app.events, RECRUIT_REWARDS_PANEL_SHAKE_VIEW, &DrawView::shakeView);
+    listen(app.events, RECRUIT_REWARDS_PANEL_BACK, &DrawView::goBack);
+}
+
+void DrawView::reveal(const GachaShowData& result, std::function<Again()> again)
+{
+    constexpr int64_t RED = 6, GOLD = 5;
+    int64_t best = result.newHeroes.empty() ? 1 : RED;
+    for (auto& prize : result.prizes)
+        best = std::max(best, prize.category() == TYPE_HERO ? GOLD : thingOf(prize).quality);
+    lightLamp(*this, best, [this, result, again = std::move(again)] { showRewards(result, again()); });
+}
+
+void DrawView::showRewards(const GachaShowData& result, const Again& again)
+{
+    if (rewards_)
+        rewards_->remove();
+    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, true);
+    vz::playButtonSound(UI_EFFECT_MUSIC::PRO_STANDBY);
+    showContent(false);
+    rewards_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000}, RecruitRewardsPanel::Options{
+                                                                           .showData = result,
+                                                                           .costItem = again.item,
+                                                                           .cost = again.cost,
+                                                                           .drawAgain = again.draw,
+                                                                       });
+    rewardsAreShown(*rewards_);
+}
+
+void DrawView::goBack()
+{
+    if (!rewards_)
+        return;
+    rewards_->remove();
+    showContent(true);
+    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, false);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
+}
+
+void DrawView::shakeView(const ViewShake& shake)
+{
+    constexpr int SHAKE = 7;
+    constexpr vz::Vec2 HOME{0, 0};
+    vz::Vec2 aside{shake.range, shake.range / 2};
+    auto once = seq(vz::moveTo(HOME + aside, .03f), vz::moveTo(HOME - aside, .03f));
+    run(seq(vz::repeat(shake.shakeNum, std::move(once)), vz::moveTo(HOME, .03f)), SHAKE);
+}
+
+}

@@ -1,0 +1,285 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "app/models/recruit/AwakenBoxModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/purchases.h"
+#include "table/rewards.pb.h"
+#include "vz/Clock.h"
+#include "vz/GridView.h"
+
+namespace recruit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NOTICE = 40,
+    TEXT_RECHARGE = 2535,
+    TEXT_RULES = 48078,
+    TEXT_TIME = 48144,
+    TEXT_OVER = 48299,
+    TEXT_REST = 48680,
+    TEXT_TITLE = 48776,
+    TEXT_SHAKE_IT,
+    TEXT_THEY_FALL,
+    TEXT_SHAKE,
+    TEXT_VIP = 48781,
+    TEXT_NO_MORE,
+    TEXT_NOT_YET,
+    TEXT_COST = 48785,
+    TEXT_MOST = 49027,
+    TEXT_RULES_BODY = 3000006,
+};
+
+constexpr int DIGITS = 5;
+constexpr double ROLLING = 2; // seconds
+
+class ShakeDiamondModel : public ModelBase
+{
+public:
+    ShakeDiamondModel()
+    {
+        hear(&ShakeDiamondModel::take);
+        hear(&ShakeDiamondModel::addRecord);
+        answer(&ShakeDiamondModel::shaken);
+        refused(&ShakeDiamondModel::hasBeenRefused);
+        send(msg::ShakeDiamondQueryReq());
+    }
+    std::function<void()> onData;
+    std::function<void(const msg::ShakeDiamondRecord&)> onRecord;
+    std::function<void(const msg::ShakeDiamondRes&)> onAward;
+
+    void shake()
+    {
+        if (!std::exchange(isWaiting_, true))
+            send(msg::ShakeDiamondReq());
+    }
+    /// What the next one costs and can bring; nothing after the last.
+    const table::ShakeDiamondInfo* next() const
+    {
+        for (auto& row : app.configUtils->getTable<table::ShakeDiamondInfo>())
+            if (row.times() == data->times() + 1)
+                return &row;
+        return nullptr;
+    }
+    static int64_t getMaxBuyNum()
+    {
+        return std::max<int64_t>(1, static_cast<int64_t>(app.roleModel->getVipTimes(SHAKE_DIAMOND_VIP_ENTRY)));
+    }
+
+    std::optional<msg::ShakeDiamondQueryRes> data;
+
+private:
+    void take(const msg::ShakeDiamondQueryRes& reply)
+    {
+        data = reply;
+        onData();
+    }
+    void addRecord(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
+    void shaken(const msg::ShakeDiamondRes& reply)
+    {
+        isWaiting_ = false;
+        onAward(reply);
+    }
+    void hasBeenRefused() { isWaiting_ = false; }
+
+    bool isWaiting_ = false;
+};
+
+}
+
+/// A tree full of diamonds: every shake costs more than the one before, and can bring more.
+class ShakeDiamondView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void createTree();
+    void updateData();
+    void updateTime();
+    void rockCall();
+    void tellNoneLeft();
+    void roll(const msg::ShakeDiamondRes& reply);
+
+    ShakeDiamondModel model_;
+    bool scrolling_ = false;
+    std::optional<msg::ShakeDiamondRecord> newInfo_; // the player's own waits until the digits stand
+    vz::Sprite* tree_ = nullptr;
+    vz::Label* digits_[DIGITS]{};
+    vz::Node* lines_ = nullptr;
+    vz::Label* time_ = nullptr;
+    vz::GridView<msg::ShakeDiamondRecord>* records_ = nullptr;
+};
+
+static const vz::Shows<ShakeDiamondView> shows{vz::Screen<>{"ShakeDiamondView"}};
+
+void ShakeDiamondView::build()
+{
+    showBg("ui/home_night");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 120));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    rulesButton(*this, {.at = {41, 42}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
+    createTree();
+
+    Size list{300, 420};
+    auto panel = kit::panel(*this, {.at = {24, 100}, .anchor = {0, 0}}, list);
+    time_ = kit::label(*this, {.at = {30, 548}, .anchor = {0, .5f}}, text(TEXT_TIME), style::LABEL.sized(18));
+    records_ = panel->add<vz::GridView<msg::ShakeDiamondRecord>>(
+        {.at = {26, 26}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {list.w - 52, list.h - 52}, .cell = {list.w - 52, 38}},
+        [](const msg::ShakeDiamondRecord& record, int) {
+            auto cell = vz::make<Node>(Size{248, 38});
+            kit::label(*cell, {.at = {0, 19}, .anchor = {0, .5f}}, record.name(),
+                       style::LABEL.sized(17).colored(colors::BLUE4))
+                ->shrinkTo(140, 11);
+            kit::price(*cell, {.at = {248, 19}, .anchor = {1, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+                       vz::thousands(record.diamond()), style::LABEL.sized(17));
+            return cell;
+        });
+
+    model_.onData = [this] {
+        auto records = model_.data->records();
+        std::ranges::reverse(records);
+        records_->fill(records);
+        updateData();
+        updateTime();
+    };
+    model_.onRecord = [this](const msg::ShakeDiamondRecord& record) {
+        if (record.name() == app.roleModel->getNickName())
+            newInfo_ = record;
+        else
+            records_->insert(record, 0);
+    };
+    model_.onAward = [this](const msg::ShakeDiamondRes& reply) { roll(reply); };
+    listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
+    every(1, [this] { updateTime(); });
+}
+
+void ShakeDiamondView::createTree()
+{
+    float middle = size.w / 2 + 170;
+    auto rays = add<vz::Sprite>({.at = {middle, 420}, .scale = 1.6f}, "ui/fx_rays");
+    rays->opacity = .35f;
+    rays->run(vz::forever(vz::rotateBy(360, 30)));
+    tree_ = add<vz::Sprite>({.at = {middle, 336}, .anchor = {.5f, 0}}, "ui/func_shake");
+    tree_->size = {220, 220};
+    auto words = text(TEXT_SHAKE_IT) + text(TEXT_THEY_FALL);
+    kit::label(*this, {.at = {middle, 320}, .z = 2}, words, style::TITLE.sized(25).colored(vz::Color(0xffe98a)));
+    constexpr float STEP = 74;
+    for (int i = 0; i < DIGITS; i++) {
+        Vec2 at{middle + STEP * (static_cast<float>(i) - (DIGITS - 1) / 2.f), 258};
+        auto window = kit::field(*this, {.at = at}, {68, 84});
+        digits_[i] = kit::label(*window, {.at = window->center()}, "0", style::TITLE.sized(50));
+    }
+    lines_ = add<Node>({.at = {middle, 130}, .anchor = {.5f, 0}}, Size{460, 76});
+    kit::button(
+        *this, {.at = {middle, 60}}, text(TEXT_SHAKE), kit::ButtonKind::Yellow, [this] { rockCall(); }, 240);
+}
+
+void ShakeDiamondView::updateData()
+{
+    if (!model_.data)
+        return;
+    lines_->removeChildren();
+    auto next = model_.next();
+    auto line = [&](float x, int64_t words, int64_t amount) {
+        auto label = kit::label(*lines_, {.at = {x, 54}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18));
+        kit::price(*lines_, {.at = {x + label->size.w + 4, 54}, .anchor = {0, .5f}},
+                   thingOf(ITEM_DIAMOND_ENTRY).picture, next ? vz::thousands(amount) : "----", style::LABEL.sized(20));
+    };
+    line(20, TEXT_COST, next ? next->diamond() : 0);
+    line(240, TEXT_MOST, next ? next->drop_limit() : 0);
+    int64_t limit = ShakeDiamondModel::getMaxBuyNum();
+    kit::label(*lines_, {.at = {lines_->size.w / 2, 18}},
+               fmt::format("{}{}/{}", text(TEXT_REST), std::max<int64_t>(0, limit - model_.data->times()), limit),
+               style::LABEL.sized(18).colored(vz::Color(0xffc000)));
+}
+
+void ShakeDiamondView::updateTime()
+{
+    if (!model_.data)
+        return;
+    int64_t now = vz::Clock::get().serverTime(), end = model_.data->switch_().end_time();
+    bool isOpen = model_.data->switch_().start_time() <= now && now <= end;
+    time_->setText(text(TEXT_TIME) + (isOpen ? app.timeUtils.getTimeStr4_2_diff(end - now) : "_ _ _ _ _ _"));
+}
+
+void ShakeDiamondView::rockCall()
+{
+    if (!model_.data || scrolling_)
+        return;
+    int64_t now = vz::Clock::get().serverTime();
+    if (now < model_.data->switch_().start_time())
+        return toast(TEXT_NOT_YET);
+    if (now > model_.data->switch_().end_time())
+        return toast(TEXT_OVER);
+    if (model_.data->times() >= ShakeDiamondModel::getMaxBuyNum())
+        return tellNoneLeft();
+    auto next = model_.next();
+    if (!next)
+        return toast(TEXT_NO_MORE);
+    if (diamondEnoughJudge(next->diamond()))
+        model_.shake();
+}
+
+void ShakeDiamondView::tellNoneLeft()
+{
+    auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY);
+    if (!raise)
+        return toast(TEXT_NO_MORE);
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                  .alertTxt = vz::format(text(TEXT_VIP), raise->vip, raise->more),
+                                                  .okTxt = text(TEXT_RECHARGE),
+                                                  .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
+        ->open();
+}
+
+/// The tree trembles, the digits run and stop from the left.
+void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
+{
+    constexpr int ROLL = 1;
+    scrolling_ = true;
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
+    tree_->run(seq(vz::repeat(12, seq(vz::rotateTo(7, .07f), vz::rotateTo(-7, .07f))), vz::rotateTo(0, .07f)));
+    int64_t won = reply.award().empty() ? 0 : reply.award(0).amount();
+    run(vz::tween(ROLLING,
+                  [this, won](Node&, float part) {
+                      auto number = fmt::format("{:05}", won);
+                      for (int i = 0; i < DIGITS; i++) {
+                          bool stands = part * (DIGITS + 1) > static_cast<float>(i + 1);
+                          auto turning = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10);
+                          digits_[i]->setText(stands ? number.substr(number.size() - DIGITS + static_cast<size_t>(i), 1)
+                                                     : turning);
+                      }
+                  }),
+        ROLL);
+    delay(ROLLING, [this, reply] {
+        scrolling_ = false;
+        model_.data->set_times(model_.data->times() + 1);
+        updateData();
+        if (newInfo_)
+            records_->insert(*std::exchange(newInfo_, {}), 0);
+        RewardsPanel::show({reply.award().begin(), reply.award().end()});
+    });
+}
+
+}

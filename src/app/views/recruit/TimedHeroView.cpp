@@ -1,0 +1,383 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/scripted.h"
+#include "app/models/recruit/TimedDrawModel.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/recruit/DrawView.h"
+#include "app/views/recruit/ScoreBarNode.h"
+#include "app/views/recruit/drawButton.h"
+#include "table/functions.pb.h"
+#include "table/heroes.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+#include "vz/bits.h"
+
+namespace recruit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TRY = 1574,
+    TEXT_RULES = 1576,
+    TEXT_LEFT = 1581,
+    TEXT_BOX = 1592,
+    TEXT_ONE = 2547,
+    TEXT_TEN,
+    TEXT_IS_OVER = 4283,
+    TEXT_NOBODY = 1076,
+    TEXT_WHO = 48871,
+    TEXT_FOUND,
+    TEXT_RECORDS = 990061,
+    TEXT_LADDER,
+    TEXT_RANKS,
+    TEXT_POINTS,
+};
+
+/// What the three draws differ in.
+struct Kind
+{
+    int64_t function;
+    const char* model; // the way back from a fight
+    int64_t rules, chances;
+};
+constexpr Kind HERO{FUNCTION_LIMIT_HERO, "TimedHeroModel", 1573, 9504531};
+constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, "TimedDragonCrystalModel", 1573, 9504531};
+constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, "LimitedTimeGodModel", 9560001, 9504532};
+
+constexpr Size PANEL{424, 386}, ROW{376, 72};
+
+}
+
+/// A draw of a few days, about one great prize: a hero, a dragon crystal, or a hero for all servers.
+class TimedHeroView : public DrawView
+{
+public:
+    TimedHeroView(const Kind& kind, std::unique_ptr<TimedDrawModel> model) : kind_(kind), model_(std::move(model)) {}
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT); }
+    void left() override;
+
+protected:
+    void showContent(bool isShown) override;
+
+private:
+    enum Tab { RECORDS, LADDER, RANKS };
+    using Tabs = vz::TabGroup<int>;
+
+    void update();
+    void updateHeroRole();
+    void updateScore();
+    void updateButtons();
+    void updateTime();
+    void showTab(int tab);
+    vz::Ptr<vz::Node> recordCell(const msg::TimedSummonRecord& record) const;
+    vz::Ptr<vz::Node> ladderCell(const msg::TimedHeroLadderRow& row, int64_t rank) const;
+    vz::Ptr<vz::Node> tierCell(const TimedDrawModel::Tier& tier) const;
+    void draw(bool ten);
+    void playFight();
+    void leave();
+    bool isOpen() const;
+
+    const Kind& kind_;
+    std::unique_ptr<TimedDrawModel> model_;
+    vz::Node* content_ = nullptr;
+    PublicPanel* header_ = nullptr;
+    vz::Node* hero_ = nullptr;
+    vz::Node* buttons_ = nullptr;
+    vz::Label* time_ = nullptr;
+    ScoreBarNode* score_ = nullptr;
+    Tabs* tabs_ = nullptr;
+    vz::Node* list_ = nullptr;
+    bool hasLeft_ = false;
+};
+
+/// Each has its name.
+class TimedHero : public TimedHeroView
+{
+public:
+    TimedHero() : TimedHeroView(HERO, std::make_unique<TimedHeroModel>(TimedHeroModel::HERO)) {}
+};
+class TimedDragonCrystal : public TimedHeroView
+{
+public:
+    TimedDragonCrystal() : TimedHeroView(CRYSTAL, std::make_unique<TimedHeroModel>(TimedHeroModel::CRYSTAL)) {}
+};
+class LimitedTimeGod : public TimedHeroView
+{
+public:
+    LimitedTimeGod() : TimedHeroView(GOD, std::make_unique<LimitedTimeGodModel>()) {}
+};
+static const vz::Shows<TimedHero> showsHero{vz::Screen<>{"TimedHeroView"}};
+static const vz::Shows<TimedDragonCrystal> showsCrystal{vz::Screen<>{"TimedDragonCrystalView"}};
+static const vz::Shows<LimitedTimeGod> showsGod{vz::Screen<>{"LimitedTimeGodView"}};
+
+void TimedHeroView::build()
+{
+    DrawView::build();
+    showBg("image/common/bg/recruit.png");
+    content_ = add<Node>({.anchor = {0, 0}}, size);
+    auto function = app.configUtils->getFunctionByEntry(kind_.function);
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                                .resType = {ITEM_DIAMOND_ENTRY},
+                                                                .backCall = [this] { leave(); }}));
+    header_->showEnterAction();
+
+    float middle = size.w / 2 - 240;
+    time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    auto ring = content_->add<vz::Sprite>({.at = {middle, 258}, .scale = 1.3f}, "ui/fx_ring_magic_gold");
+    ring->blend = vz::Blend::Add;
+    hero_ = content_->add<Node>({.at = {middle, 250}, .z = 1}, Size{0, 0});
+    score_ = content_->add<ScoreBarNode>({.at = {middle - 270, 136}, .anchor = {0, 0}, .z = 2}, 520.f);
+    score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
+    score_->onLook = [this](int box) {
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();
+    };
+    buttons_ = content_->add<Node>({.anchor = {0, 0}, .z = 2}, size);
+
+    auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
+    list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
+    tabs_ = content_->add<Tabs>({.at = {size.w - PANEL.w, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 4},
+                                [](int tab, int) { return kit::topTab(text(TEXT_RECORDS + tab), 128); });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](int tab) { showTab(tab); };
+
+    auto rules = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
+    auto help = rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, kind_.rules);
+    help->onClick = [rules] { vz::make<RulePanel>(text(TEXT_RULES), rules)->open(); };
+
+    listen(model_->events, TimedDrawModel::MAIN_DATA, &TimedHeroView::update);
+    listen(model_->events, TimedDrawModel::RECORDS, [this] {
+        if (tabs_->count() && tabs_->value() == RECORDS)
+            showTab(RECORDS);
+    });
+    listen(model_->events, TimedDrawModel::GACHA, [this](const GachaShowData& result) {
+        updateScore();
+        updateButtons();
+        reveal(result, [this, ten = result.gachaTenFlag] {
+            return Again{ITEM_DIAMOND_ENTRY, ten ? model_->getTenCost() : model_->getOneCost(),
+                         [this, ten] { draw(ten); }};
+        });
+    });
+    listen(model_->events, TimedDrawModel::BOX, [this](int box) {
+        if (box <= std::ssize(model_->boxes()))
+            RewardsPanel::show(model_->boxes()[static_cast<size_t>(box - 1)]);
+        updateScore();
+    });
+    every(1, [this] { updateTime(); });
+    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON);
+    model_->requestMainData();
+}
+
+void TimedHeroView::left()
+{
+    app.roleModel->unRegisterSocketNotify(proto::MSG_TIMED_COMMON);
+    BaseView::left();
+}
+
+void TimedHeroView::showContent(bool isShown)
+{
+    content_->visible = header_->visible = isShown;
+}
+
+void TimedHeroView::update()
+{
+    updateHeroRole();
+    updateScore();
+    updateButtons();
+    updateTime();
+    if (!tabs_->count())
+        tabs_->fill(kind_.function == FUNCTION_LIMIT_TIME_GOD ? std::vector<int>{LADDER, RANKS}
+                                                              : std::vector<int>{RECORDS, LADDER, RANKS});
+    else
+        showTab(tabs_->value());
+}
+
+// --- what it is about
+
+void TimedHeroView::updateHeroRole()
+{
+    hero_->removeChildren();
+    auto& prize = model_->prize();
+    if (prize.entry <= 0)
+        return;
+    auto thing = thingOf(prize.entry, prize.category);
+    auto row = prize.category == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.entry) : nullptr;
+    if (row) {
+        auto role = hero_->add<Role>({}, row->image_id(), 1.75f);
+        role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
+    } else {
+        auto picture = hero_->add<vz::Sprite>({.at = {0, 140}}, thing.picture);
+        picture->size = {210, 210};
+        picture->run(vz::forever(
+            seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
+    }
+    auto plate =
+        hero_->add<vz::NinePatch>({.at = {prize.tryStage ? -66.f : 0.f, -24}, .z = 2}, "ui/name", Size{210, 44});
+    kit::label(*plate, {.at = plate->center()}, thing.name,
+               style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
+    if (prize.tryStage)
+        kit::button(
+            *hero_, {.at = {112, -24}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small, [this] { playFight(); }, 110);
+}
+
+/// A fight that has been arranged: the hero shows what he can do.
+void TimedHeroView::playFight()
+{
+    tryOut(model_->prize().tryStage, kind_.model);
+}
+
+// --- points and draws
+
+void TimedHeroView::updateScore()
+{
+    std::vector<ScoreBarNode::Chest> chests;
+    for (size_t i = 0; i < model_->boxes().size(); i++)
+        chests.push_back({model_->boxPoints()[i],
+                          vz::hasBit(static_cast<uint64_t>(model_->stats().box_stats()), static_cast<int64_t>(i) + 1),
+                          std::min(5, static_cast<int>(i) + 1)});
+    score_->show(model_->stats().points(), chests, text(TEXT_POINTS, {model_->stats().points()}));
+}
+
+bool TimedHeroView::isOpen() const
+{
+    int64_t now = vz::Clock::get().serverTime();
+    return model_->startTime() <= now && now <= model_->endTime();
+}
+
+void TimedHeroView::updateButtons()
+{
+    buttons_->removeChildren();
+    if (!isOpen())
+        return;
+    for (bool ten : {false, true})
+        drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
+                               .isTen = ten,
+                               .isFree = !ten && model_->isFree(),
+                               .item = ITEM_DIAMOND_ENTRY,
+                               .amount = ten ? model_->getTenCost() : model_->getOneCost(),
+                               .draw = [this, ten] { draw(ten); }});
+}
+
+void TimedHeroView::draw(bool ten)
+{
+    bool isFree = !ten && model_->isFree();
+    if (isFree || diamondEnoughJudge(ten ? model_->getTenCost() : model_->getOneCost()))
+        model_->requestGacha(ten);
+}
+
+/// When all is over the screen closes, but not over another that the player has opened.
+void TimedHeroView::updateTime()
+{
+    if (!model_->hasMainData())
+        return;
+    int64_t now = vz::Clock::get().serverTime();
+    time_->setText(isOpen() ? text(TEXT_LEFT) + app.timeUtils.getTimeStr4_2_diff(model_->endTime() - now)
+                            : text(TEXT_IS_OVER));
+    if (!isOpen() && !buttons_->children().empty())
+        updateButtons();
+    if (now > model_->showEnds() && app.scene->getTopView() == this)
+        leave();
+}
+
+void TimedHeroView::leave()
+{
+    if (std::exchange(hasLeft_, true))
+        return;
+    app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT);
+    app.scene->popView();
+}
+
+// --- who drew what, and who leads
+
+void TimedHeroView::showTab(int tab)
+{
+    list_->removeChildren();
+    auto show = [this](auto& records, auto cellOf, float height) {
+        using Record = std::decay_t<decltype(*records.begin())>;
+        auto list = list_->add<vz::GridView<Record>>(
+            {.anchor = {0, 0}}, vz::GridOptions{.view = list_->size, .cell = {ROW.w, height}, .gap = {0, 4}}, cellOf);
+        list->fill(records);
+        if (records.empty())
+            kit::label(*list_, {.at = list_->center()}, text(TEXT_NOBODY),
+                       style::LABEL.sized(19).colored(style::CREAM));
+    };
+    if (tab == RECORDS)
+        show(
+            model_->records(), [this](const msg::TimedSummonRecord& record, int) { return recordCell(record); }, 40);
+    else if (tab == LADDER)
+        show(
+            model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return ladderCell(row, i + 1); }, 50);
+    else
+        show(
+            model_->getRankingInfos(), [this](const TimedDrawModel::Tier& tier, int) { return tierCell(tier); },
+            ROW.h + 8);
+}
+
+vz::Ptr<vz::Node> TimedHeroView::recordCell(const msg::TimedSummonRecord& record) const
+{
+    auto cell = vz::make<Node>(Size{ROW.w, 40});
+    auto thing = thingOf(record.entry(), record.entry_category());
+    float x = 6;
+    auto say = [&](const std::string& words, vz::Color color) {
+        x += kit::label(*cell, {.at = {x, 20}, .anchor = {0, .5f}}, words, style::LABEL.sized(17).colored(color))
+                 ->size.w;
+    };
+    say(text(TEXT_WHO), style::CREAM);
+    say(record.nick_name(), colors::BLUE4);
+    say(text(TEXT_FOUND), style::CREAM);
+    say(fmt::format("{} x{}", thing.name, record.number()), colors::LABEL_TEXT_RED);
+    return cell;
+}
+
+vz::Ptr<vz::Node> TimedHeroView::ladderCell(const msg::TimedHeroLadderRow& row, int64_t rank) const
+{
+    auto cell = vz::make<Node>(Size{ROW.w, 50});
+    bool isMine = row.nickname() == app.roleModel->getNickName();
+    kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Mine : kit::Row::Plain);
+    kit::label(*cell, {.at = {36, 25}}, std::to_string(rank), style::PAPER.sized(22).colored(style::COST));
+    kit::label(*cell, {.at = {74, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(19));
+    kit::label(*cell, {.at = {ROW.w - 20, 25}, .anchor = {1, .5f}}, std::to_string(row.points()),
+               style::PAPER.sized(19));
+    return cell;
+}
+
+vz::Ptr<vz::Node> TimedHeroView::tierCell(const TimedDrawModel::Tier& tier) const
+{
+    auto cell = vz::make<Node>(Size{ROW.w, ROW.h + 8});
+    float middle = cell->size.h / 2;
+    kit::row(*cell, {.at = cell->center()}, cell->size);
+    kit::label(*cell, {.at = {52, middle + 12}}, tier.title, style::PAPER.sized(23).colored(style::COST));
+    kit::label(*cell, {.at = {52, middle - 16}}, text(TEXT_POINTS, {tier.score}),
+               style::PAPER.sized(15).colored(style::INK_LABEL))
+        ->shrinkTo(92, 10);
+    float x = 138;
+    for (auto& prize : tier.awards) {
+        cell->add({.at = {x, middle}, .anchor = {.5f, .5f}}, itemOf(prize, 60));
+        x += 68;
+    }
+    return cell;
+}
+
+}

@@ -1,0 +1,232 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/recruit/TurntableModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/recruit/ScoreBarNode.h"
+#include "app/views/recruit/StoreShelf.h"
+#include "app/views/recruit/drawButton.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/Storage.h"
+#include <numbers>
+
+namespace recruit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_LEFT = 1581,
+    TEXT_BOX = 1592,
+    TEXT_STORE = 500000119,
+    TEXT_STORE_TITLE = 48970,
+    TEXT_SKIP = 48478,
+    TEXT_REST = 48680,
+    TEXT_ONE = 990065,
+    TEXT_TEN,
+    TEXT_POINTS = 990064,
+};
+
+constexpr const char* SHOW_ANI = "turntable_skip"; // "1": the wheel needn't turn
+constexpr vz::Screen<> STORE{"TurntableStoreView"};
+constexpr float FIELD = 45; // degrees of each of the eight
+
+}
+
+/// The wheel of fortune with its draws, points and store.
+class TurntableView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void createWheel();
+    void updateUI();
+    void updateFields();
+    void updateScore();
+    void updateButtons();
+    void updateTime();
+    void spin(bool ten);
+    void turntableAction(const TurntableModel::Result& result);
+    void rest(int64_t field) { wheel_->rotation = -FIELD * static_cast<float>(field - 1); }
+
+    TurntableModel model_;
+    vz::Node* wheel_ = nullptr;
+    vz::Node* fields_ = nullptr;
+    vz::Node* buttons_ = nullptr;
+    ScoreBarNode* score_ = nullptr;
+    vz::Label* time_ = nullptr;
+    vz::Label* rest_ = nullptr;
+    bool isTurning_ = false;
+};
+
+static const vz::Shows<TurntableView> shows{vz::Screen<>{"TurntableView"}};
+
+void TurntableView::build()
+{
+    showBg("image/common/bg/recruit.png");
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_TUENTABLE);
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                      .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    createWheel();
+
+    // Beside the wheel: points, draws, and the way to the store.
+    auto side = add<Node>({.at = {size.w - 20, 20}, .anchor = {1, 0}}, Size{560, 540});
+    auto panel = kit::panel(*side, {.at = {side->size.w / 2, side->size.h}, .anchor = {.5f, 1}}, {560, 330});
+    time_ = kit::label(*panel, {.at = {32, 290}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    rest_ = kit::label(*panel, {.at = {32, 256}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    auto store = kit::button(
+        *panel, {.at = {464, 276}}, text(TEXT_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); }, 150);
+    store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
+    score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
+    score_->onClaim = [this](int box) { model_.getBoxByIndex(box); };
+    score_->onLook = [this](int box) {
+        auto& awards = model_.state().lt_data().process_awards(box - 1).awards();
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), TurntableModel::Prizes(awards.begin(), awards.end()))->open();
+    };
+    kit::check(
+        *panel, {.at = {32, 56}}, text(TEXT_SKIP), vz::Storage::get().isOn(SHOW_ANI),
+        [](bool skips) { vz::Storage::get().setItem(SHOW_ANI, skips); }, style::LABEL.aligned(vz::Align::Left));
+    buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
+
+    listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);
+    listen(model_.events, TurntableModel::SHOW_TURN_RESULT, &TurntableView::turntableAction);
+    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const TurntableModel::Prizes& prizes) {
+        updateScore();
+        RewardsPanel::show(prizes);
+    });
+    every(1, [this] { updateTime(); });
+}
+
+void TurntableView::createWheel()
+{
+    Vec2 middle{size.w / 2 - 296, 290};
+    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}}, Size{460, 460});
+    wheel_->add<vz::Sprite>({.at = wheel_->center()}, "ui/wheel");
+    fields_ = wheel_->add<Node>({.anchor = {0, 0}}, wheel_->size);
+    auto hub = add<vz::Sprite>({.at = middle, .z = 1}, "ui/round");
+    hub->size = {96, 96};
+    add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {70, 70};
+    auto pointer = add<vz::Sprite>({.at = middle + Vec2{0, 226}, .z = 2}, "ui/arrow_down");
+    pointer->size = {56, 56};
+}
+
+void TurntableView::updateUI()
+{
+    updateFields();
+    updateScore();
+    updateButtons();
+    updateTime();
+}
+
+void TurntableView::updateFields()
+{
+    constexpr float RADIUS = 136;
+    fields_->removeChildren();
+    for (auto& slot : model_.state().lt_data().check_awards()) {
+        if (slot.awards().empty())
+            continue;
+        float degrees = FIELD * static_cast<float>(slot.position() - 1);
+        float turn = degrees * std::numbers::pi_v<float> / 180;
+        fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS,
+                      .anchor = {.5f, .5f},
+                      .turn = degrees},
+                     itemOf(slot.awards(0), 76));
+    }
+}
+
+void TurntableView::updateScore()
+{
+    std::vector<ScoreBarNode::Chest> chests;
+    for (auto& box : model_.state().lt_data().process_awards())
+        chests.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
+    score_->show(model_.state().points(), chests, text(TEXT_POINTS, {model_.state().points()}));
+}
+
+void TurntableView::updateButtons()
+{
+    buttons_->removeChildren();
+    rest_->setText(fmt::format("{}{}", text(TEXT_REST), model_.getRestTimes()));
+    for (bool ten : {false, true})
+        if (auto cost = model_.getCost(ten))
+            drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
+                                   .isTen = ten,
+                                   .isFree = model_.isFree(ten),
+                                   .item = cost->refer(),
+                                   .amount = cost->amount(),
+                                   .draw = [this, ten] { spin(ten); }});
+}
+
+void TurntableView::updateTime()
+{
+    int64_t left = model_.state().lt_data().end_time() - vz::Clock::get().serverTime();
+    time_->setText(text(TEXT_LEFT) + app.timeUtils.getTimeStr4_2_diff(std::max<int64_t>(0, left)));
+}
+
+void TurntableView::spin(bool ten)
+{
+    auto cost = model_.getCost(ten);
+    if (!isTurning_ && cost && (model_.isFree(ten) || diamondEnoughJudge(cost->amount())))
+        model_.spin(ten);
+}
+
+/// Some turns, then slower and slower until the field stands under the pointer.
+void TurntableView::turntableAction(const TurntableModel::Result& result)
+{
+    constexpr float TURNS = 5 * 360, SECONDS = 3.2f;
+    auto finish = [this, result] {
+        isTurning_ = false;
+        rest(result.lastIndex);
+        updateScore();
+        updateButtons();
+        RewardsPanel::show(result.awards);
+    };
+    if (vz::Storage::get().isOn(SHOW_ANI))
+        return finish();
+    isTurning_ = true;
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_GUNDONG);
+    float from = std::fmod(wheel_->rotation, 360.f);
+    wheel_->rotation = from;
+    float to = -FIELD * static_cast<float>(result.lastIndex - 1);
+    while (to < from + TURNS)
+        to += 360;
+    wheel_->run(seq(vz::rotateTo(to, SECONDS, vz::Ease::QuadOut), vz::wait(.25f), vz::call(finish)));
+}
+
+/// What the coins of the wheel buy.
+class TurntableStoreView : public BaseView
+{
+public:
+    void build() override;
+};
+
+static const vz::Shows<TurntableStoreView> showsStore{STORE};
+
+void TurntableStoreView::build()
+{
+    showBg("image/common/bg/recruit.png");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_STORE_TITLE),
+                                                      .resType = {ITEM_DIAMOND_ENTRY, ITEM_LUCKY_PANEL_COIN}}))
+        ->showEnterAction();
+    Size window{1040, size.h - 90};
+    auto panel = kit::panel(*this, {.at = {size.w / 2, 14}, .anchor = {.5f, 0}}, window);
+    panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, STORE_LUCKY_PANEL_ENTRY,
+                           Size{window.w - 68, window.h - 60});
+}
+
+}

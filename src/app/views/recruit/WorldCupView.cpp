@@ -1,0 +1,238 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/recruit/WorldCupModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/purchases.h"
+#include "app/views/recruit/ScoreBarNode.h"
+#include "app/views/recruit/StoreShelf.h"
+#include "table/functions.pb.h"
+#include "table/rewards.pb.h"
+#include "vz/TabGroup.h"
+
+namespace recruit {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES = 48281,
+    TEXT_RECORDS = 500000074,
+    TEXT_STORE = 500000119,
+    TEXT_BETS = 500000460,
+    TEXT_BACK_HIM = 990070,
+    TEXT_STAGE,
+    TEXT_FINAL,
+    TEXT_CHAMPION,
+    TEXT_WAITS,
+    TEXT_WON,
+    TEXT_LOST,
+    TEXT_RULES_BODY,
+    TEXT_POINTS,
+    TEXT_TEAM,
+};
+
+std::string teamOf(int64_t hero)
+{
+    return text(TEXT_TEAM, {thingOf(hero, TYPE_HERO).name});
+}
+
+}
+
+/// A cup of the heroes' teams: who wins today?
+class WorldCupView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    enum Tab { BETS, STORE, RECORDS };
+    using Slot = WorldCupModel::Slot;
+
+    void showTab(int tab);
+    void showBets();
+    vz::Ptr<vz::Node> matchCell(const Slot& left);
+    void showSide(vz::Node& cell, const Slot& side, bool isLeft, bool canBet);
+    vz::Ptr<vz::Node> recordCell(const msg::WorldcapStake& stake) const;
+    void updateScore();
+    const table::MatchBetInfo* betToday() const;
+
+    static constexpr Size MATCH{880, 92};
+
+    WorldCupModel model_;
+    vz::TabGroup<int>* tabs_ = nullptr;
+    vz::Node* panel_ = nullptr;
+    vz::Node* content_ = nullptr;
+    ScoreBarNode* score_ = nullptr;
+};
+
+static const vz::Shows<WorldCupView> shows{vz::Screen<>{"WorldCupView"}};
+
+void WorldCupView::build()
+{
+    showBg("image/common/bg/worldcup_bg.png");
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_WORLDCUP);
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                      .resType = {ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    Size window{960, 420};
+    float left = (size.w - window.w) / 2;
+    tabs_ = add<vz::TabGroup<int>>({.at = {left + 30, 98 + window.h - 6}}, vz::TabGroup<int>::Options{.gap = 6},
+                                   [](int tab, int) {
+                                       constexpr int64_t TITLES[] = {TEXT_BETS, TEXT_STORE, TEXT_RECORDS};
+                                       return kit::topTab(text(TITLES[tab]), 140);
+                                   });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](int tab) { showTab(tab); };
+    panel_ = kit::panel(*this, {.at = {left, 98}, .anchor = {0, 0}}, window);
+    content_ = panel_->add<Node>({.at = {30, 26}, .anchor = {0, 0}}, Size{window.w - 60, window.h - 52});
+    score_ = add<ScoreBarNode>({.at = {left + 60, 12}, .anchor = {0, 0}}, window.w - 120);
+    score_->onClaim = [this](int box) { model_.rewardBoxReq(box); };
+    score_->onLook = [](int box) {
+        auto boxes = app.configUtils->getVariable("WORLDCAP_BOXES").pairs();
+        vz::make<BoxRewardsDialog>("", static_cast<int64_t>(boxes[static_cast<size_t>(box - 1)].at(1)))->open();
+    };
+    rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
+
+    listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] { tabs_->fill({BETS, STORE, RECORDS}); });
+    listen(model_.events, WorldCupModel::WorldCupBetSuccess, &WorldCupView::updateScore);
+    listen(model_.events, WorldCupModel::WORLD_CUP_HISTORY_RES, [this] {
+        if (tabs_->count() && tabs_->value() != STORE)
+            showTab(tabs_->value());
+    });
+    listen(model_.events, WorldCupModel::WorldCupRewardBoxStatusRes, [this](int64_t fresh) {
+        updateScore();
+        int64_t box = 0;
+        for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs())
+            if (fresh >> box++ & 1)
+                RewardsPanel::show(app.roleModel->getItemsByDropId(static_cast<int64_t>(tier.at(1))));
+    });
+    model_.quaryBetInfoReq();
+}
+
+void WorldCupView::showTab(int tab)
+{
+    content_->removeChildren();
+    if (tab == BETS)
+        return showBets();
+    if (tab == STORE) {
+        content_->add<StoreShelf>({.anchor = {0, 0}}, STORE_WORLDCUP_ENTRY, content_->size);
+        return;
+    }
+    auto list = content_->add<vz::GridView<msg::WorldcapStake>>(
+        {.anchor = {0, 0}}, vz::GridOptions{.view = content_->size, .cell = {MATCH.w, 62}, .gap = {0, 5}},
+        [this](const msg::WorldcapStake& stake, int) { return recordCell(stake); });
+    list->fill(model_.history());
+}
+
+/// Today's matches first, then those that have been played.
+void WorldCupView::showBets()
+{
+    std::vector<Slot> matches;
+    for (auto& slot : model_.list())
+        if (slot.index % 2 == 1)
+            matches.push_back(slot);
+    std::ranges::stable_sort(matches, {}, &Slot::turnIndex);
+    auto list = content_->add<vz::GridView<Slot>>(
+        {.anchor = {0, 0}}, vz::GridOptions{.view = content_->size, .cell = MATCH, .gap = {0, 6}},
+        [this](const Slot& slot, int) { return matchCell(slot); });
+    list->fill(matches);
+}
+
+vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
+{
+    auto cell = vz::make<Node>(MATCH);
+    auto right = model_.getAnotherTeam(left.id);
+    bool isToday = left.turnIndex == model_.stageToday();
+    kit::row(*cell, {.at = cell->center()}, MATCH, isToday || !right ? kit::Row::Mine : kit::Row::Plain);
+    auto middle = cell->center();
+    if (!right) { // the last one left
+        cell->add<HeroIcon>({.at = {middle.x - 120, middle.y}}, HeroIcon::Data{.entry = left.icon}, 72.f);
+        kit::label(*cell, {.at = {middle.x + 40, middle.y}}, text(TEXT_CHAMPION) + " " + teamOf(left.icon),
+                   style::PAPER.sized(24).colored(style::COST));
+        return cell;
+    }
+    auto stage = left.turnIndex == 2 ? text(TEXT_FINAL) : text(TEXT_STAGE, {left.turnIndex});
+    kit::label(*cell, {.at = middle + vz::Vec2{0, 26}}, stage, style::PAPER.sized(16).colored(style::INK_LABEL));
+    kit::label(*cell, {.at = middle - vz::Vec2{0, 8}},
+               left.score ? fmt::format("{} : {}", *left.score, right->score.value_or(0)) : "VS",
+               style::PAPER.sized(30).colored(style::COST));
+    bool canBet = isToday && !model_.hasStakedOn(left.id) && !model_.hasStakedOn(right->id);
+    showSide(*cell, left, true, canBet);
+    showSide(*cell, *right, false, canBet);
+    return cell;
+}
+
+void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool canBet)
+{
+    float way = isLeft ? -1 : 1, middle = MATCH.w / 2, y = MATCH.h / 2;
+    cell.add<HeroIcon>({.at = {middle + way * 390, y}}, HeroIcon::Data{.entry = side.icon}, 72.f);
+    kit::label(cell, {.at = {middle + way * 262, y}}, teamOf(side.icon), style::PAPER.sized(20))->shrinkTo(160, 12);
+    if (model_.hasStakedOn(side.id))
+        cell.add<vz::Sprite>({.at = {middle + way * 120, y}}, "ui/row_check_done")->size = {44, 44};
+    if (!canBet)
+        return;
+    kit::button(
+        cell, {.at = {middle + way * 120, y}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small,
+        [this, id = side.id] {
+            auto bet = betToday();
+            auto cost = bet ? Setting(bet->cost()).pairs() : std::vector<Setting::Numbers>();
+            if (!cost.empty() && diamondEnoughJudge(static_cast<int64_t>(cost[0].at(2))))
+                model_.betReq(id);
+        },
+        108);
+}
+
+/// The stages have their rows in their order.
+const table::MatchBetInfo* WorldCupView::betToday() const
+{
+    int64_t entry = 1;
+    for (int64_t stage = 16; stage > model_.stageToday(); stage /= 2)
+        entry++;
+    for (auto& row : app.configUtils->getTable<table::MatchBetInfo>())
+        if (row.entry() == entry)
+            return &row;
+    return nullptr;
+}
+
+vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) const
+{
+    auto cell = vz::make<Node>(Size{MATCH.w, 62});
+    kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == 1 ? kit::Row::Mine : kit::Row::Plain);
+    kit::label(*cell, {.at = {24, 31}, .anchor = {0, .5f}},
+               fmt::format("{} vs {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
+    auto diamond = thingOf(ITEM_DIAMOND_ENTRY).picture;
+    kit::price(*cell, {.at = {480, 31}, .anchor = {0, .5f}}, diamond, fmt::format("-{}", stake.cost()),
+               style::PAPER.sized(20).colored(style::COST));
+    constexpr int64_t STATES[] = {TEXT_WAITS, TEXT_WON, TEXT_LOST};
+    kit::label(*cell, {.at = {640, 31}}, text(STATES[std::clamp<int64_t>(stake.state(), 0, 2)]), style::PAPER.sized(20));
+    if (stake.state())
+        kit::price(*cell, {.at = {730, 31}, .anchor = {0, .5f}}, diamond, fmt::format("+{}", stake.gain()),
+                   style::PAPER.sized(20).colored(style::GAIN));
+    return cell;
+}
+
+void WorldCupView::updateScore()
+{
+    std::vector<ScoreBarNode::Chest> chests;
+    for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs()) {
+        auto box = static_cast<int64_t>(chests.size()) + 1;
+        chests.push_back({static_cast<int64_t>(tier.at(0)), model_.getRewardBoxStatus(box), static_cast<int>(box)});
+    }
+    score_->show(model_.getBetScoreNum(), chests, text(TEXT_POINTS, {model_.getBetScoreNum()}));
+}
+
+}

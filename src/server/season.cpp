@@ -1,0 +1,88 @@
+#include "server/season.h"
+#include "app/manager/constants/activities.h"
+#include "message/activity.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "vz/Date.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t DAY = 86400, FORTNIGHT = 14;
+
+/// First and last day of each within the fortnight, from 1.
+struct Days
+{
+    int kind;
+    int64_t first, last;
+};
+constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},
+                             {activity_type::AC_TURNTABLE, 3, 9},
+                             {activity_type::AC_SHAKE_DIAMOND, 6, 8},
+                             {activity_type::AC_LONGJING, 8, 14},
+                             {GOD, 10, 14}};
+
+int64_t midnight(int64_t first, int64_t days)
+{
+    return vz::startOfDay(vz::startOfDay(first) + days * DAY + DAY / 2); // days may be longer or shorter
+}
+
+int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBaseDataQueryRes& reply)
+{
+    auto fill = [&](int kind, auto* data) {
+        auto season = seasonOf(player.server, kind);
+        data->set_start_time(season.from);
+        data->set_end_time(season.to);
+    };
+    for (auto& [kind, first, last] : CALENDAR) {
+        if (kind == GOD)
+            continue;
+        auto& activity = *reply.add_abd();
+        activity.set_ac_type(kind);
+        switch (kind) {
+        case activity_type::AC_SHAKE_DIAMOND:
+            fill(kind, activity.mutable_sd_data());
+            break;
+        case activity_type::AC_TURNTABLE:
+            fill(kind, activity.mutable_lt_data());
+            break;
+        case activity_type::AC_SHENJIANG:
+            fill(kind, activity.mutable_th_date());
+            break;
+        case activity_type::AC_LONGJING:
+            fill(kind, activity.mutable_td_date());
+            break;
+        }
+    }
+    return 0;
+}
+
+/// The draw of all servers comes with the login.
+void announceGod(Player& player)
+{
+    auto season = seasonOf(player.server, GOD);
+    auto& window = *player.state.get<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
+    window.set_start_time_show(season.from);
+    window.set_end_time_show(season.to);
+}
+
+Feature feature([] {
+    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::NewDay})
+        at(moment, announceGod);
+    on<msg::ActivityBaseDataQueryReq>(query);
+});
+
+}
+
+Season seasonOf(const Server& server, int kind)
+{
+    int64_t fortnight = (server.openDays() - 1) / FORTNIGHT;
+    for (auto& [each, first, last] : CALENDAR)
+        if (each == kind)
+            return {midnight(server.opened(), fortnight * FORTNIGHT + first - 1),
+                    midnight(server.opened(), fortnight * FORTNIGHT + last) - 1, fortnight};
+    return {};
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <cstdint>
+
+namespace server {
+
+class Server;
+
+/// The draws of a limited time come round every fortnight, counted from the day the server opened. Kinds are the
+/// numbers of `activity_type`, and GOD for that of all servers.
+inline constexpr int GOD = 100;
+struct Season
+{
+    int64_t from = 0, to = 0; // server seconds, both included
+    int64_t round = 0;        // how often it has come before
+
+    bool isOpen(int64_t now) const { return from <= now && now <= to; }
+};
+/// That of this fortnight, also when it is over or still to come.
+Season seasonOf(const Server& server, int kind);
+
+}

@@ -1,0 +1,89 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/protocol.h"
+#include "message/draw.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/season.h"
+#include "table/rewards.pb.h"
+
+namespace server {
+
+namespace {
+
+Season season(Player& player)
+{
+    return seasonOf(player.server, activity_type::AC_SHAKE_DIAMOND);
+}
+
+/// A new season begins with nothing.
+save::Shakes& shakes(Player& player)
+{
+    auto& shakes = player.state.get<save::Shakes>();
+    if (shakes.round() != season(player).from) {
+        shakes.Clear();
+        shakes.set_round(season(player).from);
+    }
+    return shakes;
+}
+
+auto& records(Server& server)
+{
+    return *server.state.get<msg::ShakeDiamondQueryRes>().mutable_records();
+}
+
+int query(Player& player, const msg::ShakeDiamondQueryReq&, msg::ShakeDiamondQueryRes& reply)
+{
+    reply.mutable_switch_()->set_start_time(season(player).from);
+    reply.mutable_switch_()->set_end_time(season(player).to);
+    reply.set_times(shakes(player).times());
+    *reply.mutable_records() = records(player.server);
+    return 0;
+}
+
+int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& reply)
+{
+    constexpr int KEPT = 20;
+    auto& mine = shakes(player);
+    if (!season(player).isOpen(player.server.now()))
+        return proto::NOT_HERE;
+    if (mine.times() >= player.privilege(SHAKE_DIAMOND_VIP_ENTRY))
+        return proto::LIMIT_REACHED;
+    const table::ShakeDiamondInfo* row = nullptr;
+    for (auto& each : app.configUtils->getTable<table::ShakeDiamondInfo>())
+        if (each.times() == mine.times() + 1)
+            row = &each;
+    if (!row)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->diamond()}}))
+        return proto::NOT_ENOUGH;
+    *reply.mutable_award() = roll(player.server, row->drop_id(), player.level());
+    if (reply.award().empty())
+        return proto::NOT_HERE;
+    player.give(reply.award());
+    mine.set_times(mine.times() + 1);
+
+    msg::ShakeDiamondNotify news;
+    news.mutable_record()->set_name(player.info().nickname());
+    news.mutable_record()->set_diamond(reply.award(0).amount());
+    auto& kept = records(player.server);
+    if (kept.size() >= KEPT)
+        kept.erase(kept.begin());
+    *kept.Add() = news.record();
+    for (auto& [account, other] : player.server.players())
+        other->tell(news);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::ShakeDiamondQueryReq>(query);
+    on<msg::ShakeDiamondReq>(shake);
+});
+
+}
+
+}

@@ -1,0 +1,327 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/texts.h"
+#include "message/draw.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/letters.h"
+#include "server/season.h"
+#include "table/draws.pb.h"
+#include "table/functions.pb.h"
+#include "vz/Json.h"
+#include "vz/bits.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t POINTS = 10; // of one draw
+constexpr int64_t ACTIVITY_IS_OVER = 81; // letter
+constexpr int KINDS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GOD};
+enum Kind { HERO, CRYSTAL, ALL_SERVERS };
+
+/// What is drawn for in this round.
+struct Draw
+{
+    int64_t id = 0, entry = 0, category = TYPE_HERO;
+    int64_t single = 0, many = 0, sure = 0, sureAfter = 0;
+};
+
+Draw drawOf(Player& player, Kind kind)
+{
+    std::vector<Draw> draws;
+    if (kind == ALL_SERVERS)
+        for (auto& row : app.configUtils->getTable<table::GlobalTimedHeroInfo>())
+            draws.push_back({0, row.hero_entry(), TYPE_HERO, row.single_drop(), row.mult_drop(), row.least_drop(),
+                             row.min_times()});
+    else
+        for (auto& row : app.configUtils->getTable<table::TimedHeroInfo>())
+            if (row.typ() == kind)
+                draws.push_back({row.id(), row.hero_entry(), row.hero_entry_category(), row.single_drop(),
+                                 row.mult_drop(), row.least_drop(), row.min_times()});
+    auto round = static_cast<size_t>(seasonOf(player.server, KINDS[kind]).round);
+    return draws.empty() ? Draw() : draws[round % draws.size()];
+}
+
+/// A new round begins with nothing.
+save::TimedDraw& recordOf(Player& player, Kind kind)
+{
+    auto& record = (*player.state.get<save::TimedDraws>().mutable_kinds())[kind];
+    int64_t from = seasonOf(player.server, KINDS[kind]).from;
+    if (record.round() != from) {
+        record.Clear();
+        record.set_round(from);
+    }
+    return record;
+}
+
+bool isOpen(Player& player, Kind kind)
+{
+    return seasonOf(player.server, KINDS[kind]).isOpen(player.server.now());
+}
+
+msg::TimedHeroStats statsOf(Player& player, Kind kind)
+{
+    auto& record = recordOf(player, kind);
+    msg::TimedHeroStats stats;
+    stats.set_points(record.draws() * POINTS);
+    stats.set_free_used(record.free_used());
+    stats.set_box_stats(record.boxes());
+    return stats;
+}
+
+msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
+{
+    constexpr size_t SHOWN = 50;
+    std::vector<msg::TimedHeroLadderRow> rows;
+    for (auto& [account, player] : server.players())
+        if (int64_t points = statsOf(*player, kind).points()) {
+            auto& row = rows.emplace_back();
+            row.set_nickname(player->info().nickname());
+            row.set_points(points);
+        }
+    std::ranges::stable_sort(rows, std::greater(), &msg::TimedHeroLadderRow::points);
+    rows.resize(std::min(rows.size(), SHOWN));
+    msg::TimedHeroLadder ladder;
+    ladder.mutable_records()->Assign(rows.begin(), rows.end());
+    return ladder;
+}
+
+/// Triples of rank, least points and drop; pairs of points and drop.
+template<class Detail>
+void describe(Player& player, Kind kind, Detail& detail)
+{
+    auto season = seasonOf(player.server, KINDS[kind]);
+    detail.set_hero_entry(drawOf(player, kind).entry);
+    detail.set_start_time(season.from);
+    detail.set_end_time(season.to);
+    auto tiers = vz::Json::array();
+    for (auto& tier : app.configUtils->getVariable("TIMED_DRAW_RANKS").pairs())
+        if (tier.size() == 3) {
+            tiers.push_back({static_cast<int64_t>(tier[0]), static_cast<int64_t>(tier[1])});
+            *detail.add_rank_prizes()->mutable_prize() =
+                roll(player.server, static_cast<int64_t>(tier[2]), player.level());
+        }
+    detail.set_rank_req(tiers.dump());
+    for (auto& box : app.configUtils->getVariable("TIMED_DRAW_BOXES").pairs())
+        if (box.size() == 2) {
+            detail.add_box_points(static_cast<int64_t>(box[0]));
+            *detail.add_point_prizes()->mutable_prize() =
+                roll(player.server, static_cast<int64_t>(box[1]), player.level());
+        }
+}
+
+int64_t priceOf(Kind kind, bool ten)
+{
+    if (kind == ALL_SERVERS)
+        return static_cast<int64_t>(app.configUtils
+                                        ->getVariable(ten ? "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN"
+                                                          : "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST")
+                                        .number());
+    for (auto& pair :
+         app.configUtils->getVariable(ten ? "ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "ACTIVITY_TIMED_HERO_GACHA_COST")
+             .pairs())
+        if (pair.size() == 2 && pair[0] == static_cast<int>(kind))
+            return static_cast<int64_t>(pair[1]);
+    return 0;
+}
+
+/// Everybody reads who has found what all look for.
+void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
+{
+    constexpr int KEPT = 30;
+    auto& all = player.server.state.get<save::DrawRecords>();
+    msg::TimedSummonNotify news;
+    news.set_typ(kind);
+    for (auto& prize : prizes) {
+        if (prize.category() != draw.category || prize.refer() != draw.entry)
+            continue;
+        auto& record = *news.add_record();
+        record.set_id(player.server.newId());
+        record.set_nick_name(player.info().nickname());
+        record.set_entry(prize.refer());
+        record.set_entry_category(prize.category());
+        record.set_number(prize.amount());
+        auto& kept = *(*all.mutable_kinds())[kind].mutable_records();
+        if (kept.size() >= KEPT)
+            kept.erase(kept.begin());
+        *kept.Add() = record.SerializeAsString();
+    }
+    if (!news.record().empty() && kind != ALL_SERVERS)
+        for (auto& [account, other] : player.server.players())
+            other->tell(news);
+}
+
+/// One draw a day is free. Who draws long enough is sure of the great prize.
+int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
+{
+    if (!isOpen(player, kind))
+        return proto::NOT_HERE;
+    auto wanted = drawOf(player, kind);
+    auto& record = recordOf(player, kind);
+    int64_t price = priceOf(kind, ten);
+    if (!wanted.single || price <= 0)
+        return proto::NOT_HERE;
+    if (!ten && record.free_used() == 0)
+        record.set_free_used(1);
+    else if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
+        return proto::NOT_ENOUGH;
+    for (int i = ten ? 10 : 1; i > 0; i--) {
+        record.set_draws(record.draws() + 1);
+        record.set_since(record.since() + 1);
+        bool isSure = wanted.sure && wanted.sureAfter > 0 && record.since() >= wanted.sureAfter;
+        for (auto& prize : roll(player.server,
+                                isSure ? wanted.sure
+                                : ten  ? wanted.many
+                                       : wanted.single,
+                                player.level())) {
+            if (prize.category() == wanted.category && prize.refer() == wanted.entry)
+                record.set_since(0);
+            player.give(prize.category(), prize.refer(), prize.amount(), prizes);
+        }
+    }
+    note(player, kind, wanted, *prizes);
+    return 0;
+}
+
+int claim(Player& player, Kind kind, int64_t index)
+{
+    auto boxes = app.configUtils->getVariable("TIMED_DRAW_BOXES").pairs();
+    if (index < 0 || index >= std::ssize(boxes) || boxes[static_cast<size_t>(index)].size() != 2)
+        return proto::NOT_FOUND;
+    auto& box = boxes[static_cast<size_t>(index)];
+    auto& record = recordOf(player, kind);
+    if (static_cast<double>(record.draws() * POINTS) < box[0])
+        return proto::NOT_YET;
+    if (vz::hasBit(static_cast<uint64_t>(record.boxes()), index + 1))
+        return proto::ALREADY_DONE;
+    record.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(record.boxes()), index + 1)));
+    player.give(roll(player.server, static_cast<int64_t>(box[1]), player.level()));
+    return 0;
+}
+
+// --- on this server: a hero or a crystal
+
+Kind kindOf(int64_t type)
+{
+    return type == CRYSTAL ? CRYSTAL : HERO;
+}
+
+int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQueryRes& reply)
+{
+    auto kind = kindOf(request.typ());
+    auto wanted = drawOf(player, kind);
+    reply.set_typ(kind);
+    describe(player, kind, *reply.mutable_detail());
+    reply.mutable_detail()->set_timed_hero_info_id(wanted.id);
+    reply.mutable_detail()->set_hero_entry_category(wanted.category);
+    *reply.mutable_stats() = statsOf(player, kind);
+    *reply.mutable_ladder() = ladderOf(player.server, kind);
+    for (auto& record : (*player.server.state.get<save::DrawRecords>().mutable_kinds())[kind].records())
+        reply.add_record()->ParseFromString(record);
+    return 0;
+}
+
+int drawHere(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedHeroGachaRes& reply)
+{
+    auto kind = kindOf(request.typ());
+    if (int refusal = draw(player, kind, request.ten(), reply.mutable_prizes()))
+        return refusal;
+    reply.set_typ(kind);
+    reply.set_points(statsOf(player, kind).points());
+    reply.set_free_used(statsOf(player, kind).free_used());
+    return 0;
+}
+
+int claimHere(Player& player, const msg::TimedHeroPointAwardReq& request, msg::TimedHeroPointAwardRes& reply)
+{
+    auto kind = kindOf(request.typ());
+    if (int refusal = claim(player, kind, request.idx()))
+        return refusal;
+    reply.set_typ(kind);
+    reply.set_box_stats(recordOf(player, kind).boxes());
+    return 0;
+}
+
+// --- for all servers
+
+int queryGod(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::GlobalTimedHeroQueryRes& reply)
+{
+    auto& detail = *reply.mutable_detail();
+    describe(player, ALL_SERVERS, detail);
+    detail.set_end_time_show(detail.end_time());
+    detail.set_vip(0);
+    *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
+    *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
+    return 0;
+}
+
+int drawGod(Player& player, const msg::GlobalTimedHeroGachaReq& request, msg::GlobalTimedHeroGachaRes& reply)
+{
+    if (int refusal = draw(player, ALL_SERVERS, request.ten(), reply.mutable_prizes()))
+        return refusal;
+    *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
+    *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
+    return 0;
+}
+
+int claimGod(Player& player, const msg::GlobalTimedHeroPointAwardReq& request, msg::GlobalTimedHeroPointAwardRes& reply)
+{
+    if (int refusal = claim(player, ALL_SERVERS, request.idx()))
+        return refusal;
+    reply.set_box_stats(recordOf(player, ALL_SERVERS).boxes());
+    return 0;
+}
+
+/// When a round is over everybody's rank brings its prize by letter; also to who comes back much later.
+void settle(Player& player, Kind kind)
+{
+    constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
+    auto recordIn = [kind](Player& of) -> save::TimedDraw& {
+        return (*of.state.get<save::TimedDraws>().mutable_kinds())[kind];
+    };
+    auto& record = recordIn(player);
+    auto season = seasonOf(player.server, KINDS[kind]);
+    if (!record.draws() || record.is_ranked() || (record.round() == season.from && player.server.now() <= season.to))
+        return;
+    record.set_is_ranked(true);
+    int64_t rank = 1;
+    for (auto& [account, other] : player.server.players())
+        rank += recordIn(*other).round() == record.round() && recordIn(*other).draws() > record.draws();
+    for (auto& tier : app.configUtils->getVariable("TIMED_DRAW_RANKS").pairs()) {
+        if (tier.size() != 3 || static_cast<double>(rank) > tier[0] ||
+            static_cast<double>(record.draws() * POINTS) < tier[1])
+            continue;
+        auto function = app.configUtils->getFunctionByEntry(FUNCTIONS[kind]);
+        return post(player, {.entry = ACTIVITY_IS_OVER,
+                             .arguments = {function ? text(function->name()) : ""},
+                             .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
+    }
+}
+
+void beginDay(Player& player)
+{
+    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
+        settle(player, kind);
+    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
+        recordOf(player, kind).set_free_used(0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::TimedHeroQueryReq>(query);
+    on<msg::TimedHeroGachaReq>(drawHere);
+    on<msg::TimedHeroPointAwardReq>(claimHere);
+    on<msg::GlobalTimedHeroQueryReq>(queryGod);
+    on<msg::GlobalTimedHeroGachaReq>(drawGod);
+    on<msg::GlobalTimedHeroPointAwardReq>(claimGod);
+});
+
+}
+
+}

@@ -1,0 +1,161 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/draw.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/season.h"
+#include "vz/bits.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t POINTS = 10, FREE_A_DAY = 1; // of one spin; the rest is paid for
+constexpr int64_t MOST_A_DAY = 100;
+
+Season season(Player& player)
+{
+    return seasonOf(player.server, activity_type::AC_TURNTABLE);
+}
+
+/// A new season begins with nothing.
+save::Turntable& wheel(Player& player)
+{
+    auto& wheel = player.state.get<save::Turntable>();
+    if (wheel.round() != season(player).from) {
+        wheel.Clear();
+        wheel.set_round(season(player).from);
+    }
+    return wheel;
+}
+
+/// Category, thing, amount and share in percent of each field, from the top clockwise.
+std::vector<Setting::Numbers> fields()
+{
+    auto fields = app.configUtils->getVariable("TURNTABLE_FIELDS").pairs();
+    std::erase_if(fields, [](auto& field) { return field.size() != 4; });
+    return fields;
+}
+
+int64_t priceOf(bool ten)
+{
+    return static_cast<int64_t>(app.configUtils->getVariable(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST").number());
+}
+
+void set(msg::ClientPrizeEntry& prize, int64_t category, int64_t entry, int64_t amount)
+{
+    prize.set_category(category);
+    prize.set_refer(entry);
+    prize.set_amount(amount);
+}
+
+int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntableQueryRes& reply)
+{
+    auto& mine = wheel(player);
+    reply.set_points(mine.spins() * POINTS);
+    reply.set_free_times(std::max<int64_t>(0, FREE_A_DAY - mine.free_used()));
+    reply.set_day_times_limit(MOST_A_DAY);
+    reply.set_day_times(mine.today());
+    reply.set_per_score_num(POINTS);
+    auto& data = *reply.mutable_lt_data();
+    data.set_start_time(season(player).from);
+    data.set_end_time(season(player).to);
+    int64_t position = 0;
+    for (auto& field : fields()) {
+        auto& slot = *data.add_check_awards();
+        slot.set_position(++position);
+        set(*slot.add_awards(), static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]),
+            static_cast<int64_t>(field[2]));
+    }
+    set(*data.add_cost_goods(), TYPE_ITEM, ITEM_DIAMOND_ENTRY, priceOf(false));
+    set(*data.add_cost_goods_ten(), TYPE_ITEM, ITEM_DIAMOND_ENTRY, priceOf(true));
+    int64_t index = 0;
+    for (auto& box : app.configUtils->getVariable("TURNTABLE_BOXES").pairs()) {
+        auto& award = *data.add_process_awards();
+        award.set_index(++index);
+        award.set_points(static_cast<int64_t>(box.at(0)));
+        *award.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
+        auto& status = *reply.add_process_box_status();
+        status.set_index(index);
+        status.set_staus(vz::hasBit(static_cast<uint64_t>(mine.boxes()), index));
+    }
+    return 0;
+}
+
+/// The field on which it comes to rest, from 1.
+int64_t spinOnce(Player& player, const std::vector<Setting::Numbers>& fields)
+{
+    int64_t drawn = player.server.random.between(1, 100), position = 0;
+    for (auto& field : fields) {
+        position++;
+        if ((drawn -= static_cast<int64_t>(field[3])) <= 0)
+            return position;
+    }
+    return 1;
+}
+
+int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
+{
+    auto all = fields();
+    auto& mine = wheel(player);
+    int64_t count = request.ten() ? 10 : 1;
+    if (!season(player).isOpen(player.server.now()) || all.empty() || priceOf(request.ten()) <= 0)
+        return proto::NOT_HERE;
+    if (mine.today() + count > MOST_A_DAY)
+        return proto::LIMIT_REACHED;
+    if (FREE_A_DAY - mine.free_used() >= count)
+        mine.set_free_used(mine.free_used() + count);
+    else if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOf(request.ten())}}))
+        return proto::NOT_ENOUGH;
+    for (int64_t i = 0; i < count; i++) {
+        int64_t position = spinOnce(player, all);
+        auto& field = all[static_cast<size_t>(position - 1)];
+        player.give(static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]));
+        reply.add_turn_path(position);
+    }
+    for (auto& gift : app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM").pairs())
+        if (gift.size() == 3)
+            player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
+                        static_cast<int64_t>(gift[2]) * count);
+    mine.set_spins(mine.spins() + count);
+    mine.set_today(mine.today() + count);
+    reply.set_day_times(mine.today());
+    return 0;
+}
+
+int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::LuckyTurntableProcessBoxRes&)
+{
+    auto boxes = app.configUtils->getVariable("TURNTABLE_BOXES").pairs();
+    auto& mine = wheel(player);
+    if (request.grade() < 1 || request.grade() > std::ssize(boxes))
+        return proto::NOT_FOUND;
+    auto& box = boxes[static_cast<size_t>(request.grade() - 1)];
+    if (static_cast<double>(mine.spins() * POINTS) < box.at(0))
+        return proto::NOT_YET;
+    if (vz::hasBit(static_cast<uint64_t>(mine.boxes()), request.grade()))
+        return proto::ALREADY_DONE;
+    mine.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(mine.boxes()), request.grade())));
+    player.give(roll(player.server, static_cast<int64_t>(box.at(1)), player.level()));
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    wheel(player).set_today(0);
+    wheel(player).set_free_used(0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::LuckyTurntableQueryReq>(query);
+    on<msg::LuckyTurntableReq>(spin);
+    on<msg::LuckyTurntableProcessBoxReq>(claim);
+});
+
+}
+
+}

@@ -1,0 +1,220 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/draw.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/rewards.pb.h"
+#include "vz/Date.h"
+#include "vz/Random.h"
+#include "vz/bits.h"
+#include <fmt/format.h>
+
+namespace server {
+
+namespace {
+
+constexpr int64_t DAY = 86400, WEEK = 7;
+constexpr int STAGES[] = {16, 8, 4, 2, 1}; // sides in each; one is played a day
+
+/// This week's cup: who stands where, and how each match ends. Nobody can know it, but it is settled from the start.
+struct Cup
+{
+    int64_t from = 0, today = 0; // the midnight that began it; days since
+    struct Side
+    {
+        int64_t hero = 0, goals = 0;
+    };
+    std::vector<std::vector<Side>> stages;
+
+    bool isPlayed(size_t stage) const { return static_cast<int64_t>(stage) < today; }
+    bool hasWon(size_t stage, size_t place) const
+    {
+        return stages[stage][place].goals > stages[stage][place ^ 1].goals;
+    }
+};
+
+Cup cupOf(const Server& server)
+{
+    Cup cup;
+    int64_t day = server.openDays() - 1;
+    cup.today = day % WEEK;
+    cup.from = vz::startOfDay(vz::startOfDay(server.now()) - cup.today * DAY + DAY / 2);
+    vz::Random random(static_cast<uint64_t>(cup.from));
+    std::vector<Cup::Side> sides;
+    for (double hero : app.configUtils->getVariable("WORLDCAP_TEAMS").numbers())
+        sides.push_back({static_cast<int64_t>(hero), 0});
+    if (sides.size() != STAGES[0])
+        return cup;
+    for (size_t i = sides.size(); i > 1; i--)
+        std::swap(sides[i - 1], sides[static_cast<size_t>(random.between(0, static_cast<int64_t>(i) - 1))]);
+    while (!sides.empty()) {
+        std::vector<Cup::Side> winners;
+        for (size_t i = 0; i + 1 < sides.size(); i += 2) {
+            sides[i].goals = random.between(0, 4);
+            sides[i + 1].goals = random.between(0, 4);
+            if (sides[i].goals == sides[i + 1].goals)
+                sides[i + static_cast<size_t>(random.between(0, 1))].goals++;
+            winners.push_back({sides[i].goals > sides[i + 1].goals ? sides[i].hero : sides[i + 1].hero, 0});
+        }
+        cup.stages.push_back(std::exchange(sides, winners));
+    }
+    return cup;
+}
+
+bool isOpen(Player& player)
+{
+    auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers();
+    auto now = static_cast<double>(player.server.now());
+    return times.size() == 2 && times[0] <= now && now <= times[1];
+}
+
+int64_t idOf(size_t stage, size_t place)
+{
+    return STAGES[stage] * 100 + static_cast<int64_t>(place) + 1;
+}
+
+save::Stakes& stakes(Player& player)
+{
+    return player.state.get<save::Stakes>();
+}
+
+const table::MatchBetInfo* betOf(size_t stage)
+{
+    for (auto& row : app.configUtils->getTable<table::MatchBetInfo>())
+        if (row.entry() == static_cast<int64_t>(stage) + 1)
+            return &row;
+    return nullptr;
+}
+
+int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfigQueryRes& reply)
+{
+    auto cup = cupOf(player.server);
+    for (size_t stage = 0; stage < cup.stages.size() && static_cast<int64_t>(stage) <= cup.today; stage++)
+        for (size_t place = 0; place < cup.stages[stage].size(); place++) {
+            auto& side = cup.stages[stage][place];
+            auto& slot = *reply.add_list();
+            slot.set_id(idOf(stage, place));
+            slot.set_pos(fmt::format("{}-{}", STAGES[stage], place + 1));
+            slot.set_icon(std::to_string(side.hero));
+            if (cup.isPlayed(stage) && cup.stages[stage].size() > 1)
+                slot.set_result(std::to_string(side.goals));
+        }
+    return 0;
+}
+
+/// What the matches of the days before have brought; also for who wasn't there for a while.
+void settle(Player& player)
+{
+    auto cup = cupOf(player.server);
+    for (auto& stake : *stakes(player).mutable_all()) {
+        auto stage = static_cast<size_t>(stake.stage());
+        bool isOld = stake.cup() != cup.from;
+        auto bet = betOf(stage);
+        if (stake.state() || !bet || (!isOld && !cup.isPlayed(stage)))
+            continue;
+        // Of a cup that is over nobody knows the scores any more: the stake's own mark does.
+        bool hasWon = isOld ? stake.will_win() : cup.hasWon(stage, static_cast<size_t>(stake.place()));
+        stake.set_state(hasWon ? 1 : 2);
+        for (auto& gain : Setting(hasWon ? bet->win_gain() : bet->fail_gain()).pairs())
+            if (gain.size() == 3) {
+                stake.set_gain(static_cast<int64_t>(gain[2]));
+                player.give(static_cast<int64_t>(gain[0]), static_cast<int64_t>(gain[1]),
+                            static_cast<int64_t>(gain[2]));
+            }
+    }
+}
+
+int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
+{
+    constexpr int KEPT = 30;
+    auto cup = cupOf(player.server);
+    auto stage = static_cast<size_t>(cup.today);
+    auto place = static_cast<size_t>(request.id() % 100 - 1);
+    auto bet = betOf(stage);
+    if (!isOpen(player) || !bet || stage + 1 >= cup.stages.size() || place >= cup.stages[stage].size() ||
+        idOf(stage, place) != request.id())
+        return proto::NOT_HERE;
+    auto& all = *stakes(player).mutable_all();
+    int64_t made = 0;
+    for (auto& each : all) {
+        if (each.cup() != cup.from || each.stage() != static_cast<int64_t>(stage))
+            continue;
+        made++;
+        if ((static_cast<size_t>(each.place()) ^ place) <= 1)
+            return proto::ALREADY_DONE;
+    }
+    if (made >= bet->times())
+        return proto::LIMIT_REACHED;
+    auto cost = Setting(bet->cost()).pairs();
+    if (cost.empty() || cost[0].size() != 3)
+        return proto::NOT_HERE;
+    auto amount = static_cast<int64_t>(cost[0][2]);
+    if (!player.pay({{static_cast<int64_t>(cost[0][1]), amount}}))
+        return proto::NOT_ENOUGH;
+    if (all.size() >= KEPT)
+        all.erase(all.begin());
+    auto& fresh = *all.Add();
+    fresh.set_cup(cup.from);
+    fresh.set_stage(static_cast<int64_t>(stage));
+    fresh.set_place(static_cast<int64_t>(place));
+    fresh.set_hero(cup.stages[stage][place].hero);
+    fresh.set_foe(cup.stages[stage][place ^ 1].hero);
+    fresh.set_cost(amount);
+    fresh.set_will_win(cup.hasWon(stage, place));
+    stakes(player).set_points(stakes(player).points() + amount);
+    reply.set_intergral(stakes(player).points());
+    return 0;
+}
+
+/// Everything that the points have reached; without anything new it only tells how things stand.
+int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::WorldcapIntergralBoxGetRes& reply)
+{
+    auto& mine = stakes(player);
+    int64_t box = 0;
+    for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs()) {
+        box++;
+        if (request.amount() != box || tier.size() != 2)
+            continue;
+        if (static_cast<double>(mine.points()) < tier[0])
+            return proto::WORLDCAP_INTERGRAL_NO_ENOUGH;
+        if (vz::hasBit(static_cast<uint64_t>(mine.boxes()), box))
+            return proto::ALREADY_DONE;
+        mine.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(mine.boxes()), box)));
+        player.give(roll(player.server, static_cast<int64_t>(tier[1]), player.level()));
+    }
+    reply.set_flag(mine.boxes());
+    reply.set_intergral(mine.points());
+    return 0;
+}
+
+int history(Player& player, const msg::WorldcapStakedHistoryReq&, msg::WorldcapStakedHistoryRes& reply)
+{
+    for (auto& stake : stakes(player).all()) {
+        auto& record = *reply.add_list();
+        record.set_slot(stake.cup() == cupOf(player.server).from
+                            ? idOf(static_cast<size_t>(stake.stage()), static_cast<size_t>(stake.place()))
+                            : 0);
+        record.set_icon(stake.hero());
+        record.set_foe(stake.foe());
+        record.set_cost(stake.cost());
+        record.set_state(stake.state());
+        record.set_gain(stake.gain());
+    }
+    return 0;
+}
+
+Feature feature([] {
+    at(Moment::NewDay, settle);
+    at(Moment::SignedIn, settle);
+    on<msg::WorldcapConfigQueryReq>(query);
+    on<msg::WorldcapStakeReq>(stake);
+    on<msg::WorldcapIntergralBoxGetReq>(claim);
+    on<msg::WorldcapStakedHistoryReq>(history);
+});
+
+}
+
+}
