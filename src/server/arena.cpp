@@ -405,6 +405,35 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
     return 0;
 }
 
+/// The best, with the player's own place.
+int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes& reply)
+{
+    constexpr int64_t LONGEST = 30;
+    auto& ladder = *reply.mutable_ladder();
+    auto add = [](msg::LadderRecord& record, std::initializer_list<int64_t> numbers) {
+        for (int64_t number : numbers)
+            record.add_items(std::to_string(number));
+    };
+    for (int64_t rank = 1; rank <= LONGEST; rank++) {
+        auto opponent = opponentAt(player, rank);
+        bool isRobot = !humanAt(player.server, rank);
+        auto& info = opponent->info();
+        auto& record = *ladder.add_records();
+        add(record, {rank, player.info().district(), isRobot ? rank : info.id()});
+        record.add_items(info.nickname());
+        add(record, {info.avatar(), info.frame()});
+        record.add_items(opponent->stats().guild_name());
+        add(record, {info.ability(), info.level(), isRobot});
+    }
+    if (!rankOf(player))
+        return 0;
+    auto& own = *ladder.mutable_my_record();
+    add(own, {rankOf(player)});
+    own.add_items(player.stats().guild_name());
+    add(own, {player.info().ability()});
+    return 0;
+}
+
 /// Those made up are known by their rank.
 int tellRobot(Player& player, const msg::ArenaQueryRobotInfoReq& request, msg::ArenaQueryRobotInfoRes& reply)
 {
@@ -456,6 +485,7 @@ Feature feature([] {
     on<msg::ArenaRankAwardsReq>(claimRank);
     on<msg::ArenaScoreAwardsReq>(claimScore);
     on<msg::ArenaQueryRankAwardsReq>(tellFriends);
+    on<msg::ArenaLadderReq>(tellRanking);
     on<msg::ArenaQueryRobotInfoReq>(tellRobot);
     at(Moment::Created, beginDay);
     at(Moment::NewDay, reward);

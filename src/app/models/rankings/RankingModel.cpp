@@ -145,7 +145,7 @@ void RankingModel::hearLadders()
     refused(&RankingModel::ladderRefused);
 }
 
-size_t RankingModel::getIndexByRankType(int rank_type) const
+size_t RankingModel::getIndexByRankType(int64_t rank_type) const
 {
     auto tab = std::ranges::find(tabs_, rank_type, &Tab::rank_type);
     return tab == tabs_.end() ? 0 : static_cast<size_t>(tab - tabs_.begin());

@@ -24,7 +24,7 @@ public:
 
     struct Tab
     {
-        int rank_type;
+        int64_t rank_type;
         int cell_type = RANKING_TYPE_NORMAL;
         int64_t fun_id = 0; // that must be open
         int64_t name;       // text
@@ -47,7 +47,7 @@ public:
     /// Those whose functions are open.
     const std::vector<Tab>& getFuncs() const { return tabs_; }
     /// The first one, if that kind isn't offered.
-    size_t getIndexByRankType(int rank_type) const;
+    size_t getIndexByRankType(int64_t rank_type) const;
     /// Nothing before the first reply.
     const Page* getRankDataByType(size_t index) const;
     void requestRanking(size_t index);

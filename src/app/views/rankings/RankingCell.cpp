@@ -1,8 +1,6 @@
 #include "app/views/rankings/RankingCell.h"
-#include "app/config/ConfigUtils.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
-#include "table/guild.pb.h"
 #include "vz/Text.h"
 
 namespace rankings {
@@ -37,9 +35,7 @@ void RankingCell::showFace()
     constexpr float WIDTH = 62;
     vz::Place place{.at = {78 + WIDTH / 2, size.h / 2}};
     if (tab_.cell_type == RANKING_TYPE_SOCIATY) {
-        auto badge = app.configUtils->getGuildBadgeConfig(row_.number(&RankingModel::Row::avatar));
-        add<vz::Sprite>(place, fmt::format("image/configImage/guildBadge/{}", badge ? badge->icon() : 1))->size = {
-            WIDTH, WIDTH};
+        add<vz::Sprite>(place, fmt::format("image/configImage/badgeIcon/{}", row_.avatar))->size = {WIDTH, WIDTH};
         return;
     }
     add<PlayerHeadIcon>(place,

@@ -1,0 +1,185 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens_late.h"
+#include "app/manager/texts.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/rankings/RankingModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/ranks.h"
+#include "app/views/rankings/RankingCell.h"
+#include "table/heroes.pb.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+
+namespace rankings {
+
+namespace {
+
+enum Text { TEXT_TITLE = 2048, TEXT_NOBODY = 4485, TEXT_LOOK = 4439 };
+
+constexpr float TABS_WIDTH = 182;
+constexpr float TAB_STEP = 85;
+constexpr vz::Size LEADER{288, 552};
+
+}
+
+/// The best of the server: kinds at the right, whoever leads at the left, and the list with the player's own place.
+class RankingView : public BaseView
+{
+public:
+    explicit RankingView(int64_t rank_type) : wanted_(rank_type) {}
+    void build() override;
+    void onFocus() override;
+
+private:
+    using Row = RankingModel::Row;
+
+    void showTabs();
+    void openTab(size_t index);
+    void showPage(size_t index);
+    void showLeader(const Row& row);
+    void showCard(const Row& row);
+    void outAction();
+
+    int64_t wanted_;
+    size_t index_ = 0;
+    RankingModel model_;
+    PublicPanel* header_ = nullptr;
+    vz::Node* leader_ = nullptr;
+    vz::Node* shelf_ = nullptr;
+    vz::Node* place_ = nullptr; // the player's own, with the words over the list
+    vz::GridView<Row>* list_ = nullptr;
+    vz::Label* nobody_ = nullptr;
+    vz::TabGroup<size_t>* tabs_ = nullptr;
+};
+
+static const vz::Shows<RankingView> shows{RANKING_VIEW};
+
+void RankingView::build()
+{
+    showBg("ui/home_day");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
+    leader_ = add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
+
+    shelf_ = add<vz::Node>({.anchor = {0, 0}}, size);
+    kit::panel(*shelf_, {.at = {300, 2}, .anchor = {0, 0}}, {650, 572});
+    place_ = shelf_->add<vz::Node>({.at = {326, 0}, .anchor = {0, 0}}, vz::Size{RankingCell::SIZE.w, size.h});
+    list_ = shelf_->add<vz::GridView<Row>>(
+        {.at = {326, 30}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {RankingCell::SIZE.w, 408}, .cell = RankingCell::SIZE, .gap = {0, 4}, .atOnce = 6},
+        [this](const Row& row, int) {
+            auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_]);
+            if (!row.id.empty())
+                cell->onClick = [this, row] { showCard(row); };
+            cell->opacity = 0;
+            cell->run(vz::fadeIn(.2f));
+            return cell;
+        });
+    nobody_ = kit::label(*shelf_, {.at = {625, 240}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+    nobody_->visible = false;
+    model_.onPage = [this](size_t index) {
+        if (index == index_)
+            showPage(index);
+    };
+    showTabs();
+}
+
+void RankingView::showTabs()
+{
+    tabs_ = add<vz::TabGroup<size_t>>(
+        {.at = {size.w - TABS_WIDTH - 10, 548}, .z = 1},
+        vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
+        [this](size_t index, int) { return kit::sideTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](size_t index) { openTab(index); };
+    std::vector<size_t> all(model_.getFuncs().size());
+    for (size_t i = 0; i < all.size(); i++)
+        all[i] = i;
+    tabs_->fill(all, static_cast<int>(model_.getIndexByRankType(wanted_)));
+}
+
+/// What has come once is shown again without asking, unless nobody stood there.
+void RankingView::openTab(size_t index)
+{
+    index_ = index;
+    auto page = model_.getRankDataByType(index);
+    if (page && !page->rows.empty())
+        return showPage(index);
+    list_->clear();
+    model_.requestRanking(index);
+}
+
+void RankingView::showPage(size_t index)
+{
+    constexpr float COLUMNS[] = {42, 178, 388, 544};
+    auto& tab = model_.getFuncs()[index];
+    auto& page = *model_.getRankDataByType(index);
+    place_->removeChildren();
+    place_->add<RankingCell>({.at = {0, 472}, .anchor = {0, 0}}, page.mySelf, tab, true);
+    for (size_t i = 0; i < tab.title.size(); i++)
+        kit::label(*place_, {.at = {COLUMNS[i], 454}}, text(tab.title[i]),
+                   style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+    list_->fill(page.rows);
+    nobody_->visible = page.rows.empty();
+    leader_->removeChildren();
+    if (!page.rows.empty())
+        showLeader(page.rows.front());
+}
+
+void RankingView::showLeader(const Row& row)
+{
+    auto& tab = model_.getFuncs()[index_];
+    auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
+    float middle = LEADER.w / 2;
+    auto light = field->add<vz::Sprite>({.at = {middle, 300}}, "ui/fx_glow");
+    light->size = {320, 420};
+    field->add<vz::Sprite>({.at = {middle, 132}, .scale = 1.7f}, "ui/stage_node_boss");
+    auto model = app.configUtils->getHeroModelInfo(row.number(&Row::avatar) * 100 + 1);
+    if (model && tab.cell_type == RANKING_TYPE_NORMAL)
+        field->add<Role>({.at = {middle, 140}}, model->image(), 1.5f);
+    showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
+    kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
+    if (!row.guid_name.empty())
+        kit::label(*field, {.at = {middle, LEADER.h - 72}}, row.guid_name, style::LABEL.sized(17));
+
+    auto foot = kit::field(*field, {.at = {middle, 52}}, {LEADER.w - 36, 76});
+    kit::label(*foot, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title[3]),
+               style::LABEL.colored(vz::Color(0xffcf6a)));
+    kit::label(*foot, {.at = {64, 38}, .anchor = {0, .5f}}, shown(row.*tab.values[1]),
+               style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
+    if (!row.id.empty())
+        kit::button(
+            *foot, {.at = {foot->size.w - 50, 38}}, text(TEXT_LOOK), kit::ButtonKind::Small,
+            [this, row] { showCard(row); }, 84);
+}
+
+/// Card of a player, from which one can write to him or fight him.
+void RankingView::showCard(const Row& row)
+{
+    app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
+                                    {.isHideCompare = false, .modelName = "RankingModel"});
+}
+
+// --- coming and going
+
+void RankingView::onFocus()
+{
+    header_->showEnterAction();
+    leader_->position.x = -LEADER.w;
+    leader_->run(vz::moveTo({10, 10}, .3f, vz::Ease::SineOut), 1);
+    tabs_->position.y = size.h + 480;
+    tabs_->run(vz::moveTo({tabs_->position.x, 548}, .3f, vz::Ease::SineOut), 1);
+}
+
+void RankingView::outAction()
+{
+    leader_->run(vz::moveBy({-LEADER.w - 10, 0}, .15f), 1);
+    tabs_->run(vz::moveBy({TABS_WIDTH + 10, 0}, .15f), 1);
+    shelf_->run(seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([] { app.scene->popView(); })), 1);
+}
+
+}
