@@ -91,7 +91,7 @@ def build():
           [(k + 1, cost, vip, add, k, 51000 + k, drop(393000 + k if k else 303000, (21, 100 + 200 * k), (3, 20 + 50 * k)), k + 1, 20501 + k, k) for k, (cost, vip, add) in enumerate(badges)])
     table('guild_donate_info', 'class cost_item cost_value guild_exp guild_money donate_progress guild_coin', [(1, 1, 30000, 10, 10, 10, 30), (2, 3, 30, 30, 15, 30, 100), (3, 3, 200, 50, 20, 50, 300)])
     drop(391000, (21, 20), (1, 10000))
-    table('guild_exchange_info', 'talent stone_get give_limit drop consume_times', [(2, 5, 1, 391000, 1), (3, 3, 1, 391000, 1)])
+    table('guild_exchange_info', 'talent stone_get give_limit drop consume_times', [(2, 5, 1, 391000, 1), (3, 3, 1, 391000, 1), (4, 3, 1, 391000, 1)])
     table('guild_log', 'entry body', [(k + 1, 37011 + 10 * k) for k in range(6)])
     table('guild_main_bg', 'entry img zorder ratioX ratioY', [(2, 'guild_desk_1', 2, 1.0, 0.0), (3, 'guild_counter', 2, 1.0, 0.0), (4, 'guild_stage', 1, 1.0, 0.0), (5, 'guild_counter_1', 501, 1.0, 0.0)])
     table('guild_npc_info', 'entry effect npc_scale hero_icon npc_pos_x npc_pos_y title_offset respond_size respond_offset fuc z_order dialog action',

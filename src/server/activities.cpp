@@ -1,6 +1,15 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
+#include "save/save.pb.h"
 #include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "table/rewards.pb.h"
+#include "vz/Date.h"
 
 namespace server {
 
@@ -14,9 +23,269 @@ int query(Player& player, const Request&, Reply& reply)
     return 0;
 }
 
+/// A list of marks as long as it has to be.
+template<class Marks>
+void lengthen(Marks& marks, size_t size)
+{
+    while (static_cast<size_t>(marks.size()) < size)
+        marks.Add(false);
+}
+
+// --- meals
+
+enum Meal { FROM, ENERGY, PRICE, FREE, MEAL_FIELDS };
+
+std::vector<Setting::Numbers> meals()
+{
+    auto meals = app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs();
+    std::erase_if(meals, [](auto& meal) { return meal.size() < MEAL_FIELDS; });
+    return meals;
+}
+
+auto& eaten(Player& player)
+{
+    auto& marks = *player.state.get<msg::DailyEnergyQueryRes>().mutable_award_status();
+    lengthen(marks, meals().size());
+    return marks;
+}
+
+/// How long ago a meal began; below 0: it is still to come.
+double sinceBegan(Player& player, const Setting::Numbers& meal)
+{
+    return vz::localDate(player.server.now()).secondsOfDay() - meal[FROM];
+}
+
+int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnergyAwardRes& reply)
+{
+    auto all = meals();
+    if (request.which() < 0 || request.which() >= std::ssize(all))
+        return proto::NOT_FOUND;
+    auto& meal = all[static_cast<size_t>(request.which())];
+    auto which = static_cast<int>(request.which());
+    double since = sinceBegan(player, meal);
+    if (eaten(player)[which])
+        return proto::ALREADY_DONE;
+    if (since < 0 || (request.op() == 1 && since > meal[FREE]))
+        return proto::NOT_YET;
+    if (request.op() != 1 && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[PRICE])}}))
+        return proto::NOT_ENOUGH;
+    eaten(player)[which] = true;
+    player.give(TYPE_ITEM, ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[ENERGY]), reply.mutable_prizes());
+    return 0;
+}
+
+// --- the growth fund
+
+int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
+{
+    constexpr int64_t VIP = 3;
+    auto& fund = player.state.get<msg::FundQueryRes>();
+    if (fund.purchased())
+        return proto::ALREADY_DONE;
+    if (player.info().vip() < VIP)
+        return proto::LEVEL_TOO_LOW;
+    auto price = static_cast<int64_t>(app.configUtils->getVariable("FUND_PRICE").number());
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
+        return proto::NOT_ENOUGH;
+    fund.set_purchased(true);
+    return 0;
+}
+
+int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRes& reply)
+{
+    auto tiers = app.configUtils->getVariable("FUND_INFO").pairs();
+    auto& fund = player.state.get<msg::FundQueryRes>();
+    if (request.which() < 0 || request.which() >= std::ssize(tiers))
+        return proto::NOT_FOUND;
+    auto& tier = tiers[static_cast<size_t>(request.which())];
+    if (!fund.purchased() || static_cast<double>(player.level()) < tier.at(0))
+        return proto::NOT_YET;
+    lengthen(*fund.mutable_award_status(), tiers.size());
+    if (fund.award_status(static_cast<int>(request.which())))
+        return proto::ALREADY_DONE;
+    fund.set_award_status(static_cast<int>(request.which()), true);
+    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(tier.at(1)), player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+// --- the lucky wish: which three heroes are drawn?
+
+constexpr int NUMBERS = 3;
+
+const save::Lottery& drawn(Server& server)
+{
+    auto& lottery = server.state.get<save::Lottery>();
+    int64_t today = vz::startOfDay(server.now());
+    if (lottery.day() == today)
+        return lottery;
+    auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
+    lottery.set_day(today);
+    lottery.clear_numbers();
+    for (int i = 0; i < NUMBERS && !heroes.empty(); i++)
+        lottery.add_numbers(static_cast<int64_t>(
+            heroes[static_cast<size_t>(server.random.between(0, static_cast<int64_t>(heroes.size()) - 1))]));
+    return lottery;
+}
+
+int matches(const msg::LotteryQueryRes& wish)
+{
+    int count = 0;
+    for (int i = 0; i < std::min(wish.yesterday_numbers_size(), wish.winning_numbers_size()); i++)
+        count += wish.yesterday_numbers(i) == wish.winning_numbers(i);
+    return count;
+}
+
+void beginWish(Player& player)
+{
+    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    *wish.mutable_yesterday_numbers() = wish.today_numbers();
+    wish.clear_today_numbers();
+    wish.set_award_status(wish.yesterday_numbers().empty());
+    *wish.mutable_winning_numbers() = drawn(player.server).numbers();
+    wish.clear_awards();
+    for (double drop : app.configUtils->getVariable("LOTTERY_AWARDS").numbers())
+        wish.add_awards(static_cast<int64_t>(drop));
+}
+
+int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes& reply)
+{
+    reply = player.state.get<msg::LotteryQueryRes>();
+    for (auto& [account, other] : player.server.players()) {
+        if (matches(other->state.get<msg::LotteryQueryRes>()) < NUMBERS)
+            continue;
+        auto& winner = *reply.add_winners();
+        winner.set_district(player.server.options().district);
+        winner.set_nickname(other->info().nickname());
+    }
+    return 0;
+}
+
+int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyRes&)
+{
+    constexpr int UNTIL = 23 * 3600;
+    auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
+    if (vz::localDate(player.server.now()).secondsOfDay() >= UNTIL)
+        return proto::NOT_YET;
+    if (request.numbers_size() != NUMBERS || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
+            return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();
+        }))
+        return proto::NOT_FOUND;
+    *player.state.get<msg::LotteryQueryRes>().mutable_today_numbers() = request.numbers();
+    return 0;
+}
+
+int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes& reply)
+{
+    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    if (wish.award_status())
+        return proto::ALREADY_DONE;
+    int row = NUMBERS - matches(wish);
+    if (row < wish.awards_size())
+        *reply.mutable_prizes() = roll(player.server, wish.awards(row), player.level());
+    player.give(reply.prizes());
+    wish.set_award_status(true);
+    return 0;
+}
+
+// --- what was missed while the player stayed away
+
+/// Days of absence add up, though not for ever.
+void lookBack(Player& player)
+{
+    constexpr int64_t MOST = 3;
+    int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
+    player.state.get<save::SignIn>().set_seen(now);
+    int64_t missed = seen ? std::min(MOST, vz::daysBetween(seen, now) - 1) : 0;
+    auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    if (missed > 0) {
+        rows.Clear();
+        for (auto& kind : app.configUtils->getResourceRegainInfo()) {
+            constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
+            if (player.level() < kind.start_level())
+                continue;
+            auto& row = *rows.Add();
+            row.set_entry(kind.entry());
+            row.set_days(missed);
+            row.set_num(missed * (kind.entry() <= 2 ? POINTS_A_DAY : 1));
+            for (int i = 0; i < kind.item_size(); i++) {
+                auto what = Setting(kind.item(i)).numbers();
+                if (what.size() < 2)
+                    continue;
+                double more = i < kind.amount_add_size() ? kind.amount_add(i) : 0;
+                auto& prize = *row.add_items();
+                prize.set_category(static_cast<int64_t>(what[0]));
+                prize.set_refer(static_cast<int64_t>(what[1]));
+                prize.set_amount(static_cast<int64_t>(
+                    (kind.amount(i) + more * static_cast<double>(player.level() - kind.start_level())) *
+                    static_cast<double>(row.num())));
+            }
+        }
+    }
+    player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
+}
+
+int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::ResourceRecoveryRes& reply)
+{
+    auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    auto isMeant = [&](auto& row) { return request.entry() == 0 || row.entry() == request.entry(); };
+    double cost = 0;
+    for (auto& row : rows) {
+        for (auto& kind : app.configUtils->getResourceRegainInfo())
+            if (isMeant(row) && kind.entry() == row.entry())
+                cost += std::ceil((request.is_diamond() ? kind.cost_diamond() : kind.cost_money()) *
+                                  static_cast<double>(row.num()));
+    }
+    if (cost <= 0)
+        return proto::NOT_FOUND;
+    if (!player.pay({{request.is_diamond() ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, static_cast<int64_t>(cost)}}))
+        return proto::NOT_ENOUGH;
+    for (auto& row : rows)
+        for (auto& prize : row.items())
+            if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); isMeant(row) && amount > 0)
+                player.give(prize.category(), prize.refer(), amount, reply.mutable_prizes());
+    rows.erase(std::remove_if(rows.begin(), rows.end(), isMeant), rows.end());
+    player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
+    return 0;
+}
+
+// --- every day
+
+void lightDots(Player& player)
+{
+    auto all = meals();
+    bool isServed = false;
+    for (size_t i = 0; i < all.size(); i++) {
+        double since = sinceBegan(player, all[i]);
+        isServed = isServed || (!eaten(player)[static_cast<int>(i)] && since >= 0 && since <= all[i][FREE]);
+    }
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
+}
+
+void beginDay(Player& player)
+{
+    player.state.get<msg::DailyEnergyQueryRes>().clear_award_status();
+    beginWish(player);
+    if (!player.link.expired())
+        lookBack(player);
+}
+
 Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, lookBack);
+    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
+        at(moment, lightDots);
+    on(query<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
+    on<msg::DailyEnergyAwardReq>(eat);
     on(query<msg::FundQueryReq, msg::FundQueryRes>);
-    on(query<msg::LotteryQueryReq, msg::LotteryQueryRes>);
+    on<msg::FundBuyReq>(buyFund);
+    on<msg::FundAwardReq>(claimFund);
+    on<msg::LotteryQueryReq>(queryWish);
+    on<msg::LotteryBuyReq>(makeWish);
+    on<msg::LotteryAwardReq>(claimWish);
+    on(query<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
+    on<msg::ResourceRecoveryReq>(recover);
     on(query<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
 });
 

@@ -9,6 +9,7 @@
 #include "server/changes.h"
 #include "server/developer.h"
 #include "server/tasks.h"
+#include "server/signin.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -289,6 +290,7 @@ int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRecharg
     payments(player).set_today(payments(player).today() + money);
     for (auto kind : {TASK_RECHARGE, TASK_RECHARGE_DAILY})
         count(player, kind, std::llround(money * 100)); // tasks count in hundredths
+    countPayment(player, money);
     reply.set_rest(rest(player));
     reply.set_data("好了");
     return 0;

@@ -365,6 +365,9 @@ public:
     void fundPurchased();
     void fundClaimed(int tier);
     bool isShowFund() const;
+    /// Days of coming back, with a reward each.
+    const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const { return state_.loginAccumulate; }
+    void loginClaimed(int64_t day);
     bool getFundRedPotState() const;
     void payBackReq();
     void payBackAwardReq();

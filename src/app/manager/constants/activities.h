@@ -41,6 +41,9 @@ enum Tab : int {
 };
 }
 
+/// A day of the accumulated login.
+enum LoginDay : int { LOGIN_TO_COME = 1, LOGIN_CLAIMABLE, LOGIN_CLAIMED };
+
 /// What drops several times as much: the `acd_type` of a multiple drop.
 enum MultipleDrop : int {
     ACTIVITY_PARADISEBOX = 1,

@@ -1,0 +1,63 @@
+#include "app/models/activity/CheckinModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/models/RoleModel.h"
+
+CheckinModel::CheckinModel()
+{
+    hear(&CheckinModel::take);
+    answer(&CheckinModel::signedToday);
+    answer(&CheckinModel::claimedTotal);
+}
+
+void CheckinModel::take(const msg::CheckinQueryRes& reply)
+{
+    sign_ = static_cast<Sign>(reply.status());
+    now_ = reply.progress_now();
+    total_ = reply.progress_total();
+    today_ = reply.day();
+    days_.clear();
+    for (auto& row : app.configUtils->getTable<table::CheckinInfo>())
+        if (row.month() == reply.daily_month())
+            days_.push_back(&row);
+    events.dispatch(QUERY_SUCCESS);
+}
+
+CheckinModel::Sign CheckinModel::isDailyChecked(int64_t day) const
+{
+    return day < today_ ? MULTIPLIED : day == today_ ? sign_ : NOT_SIGNED;
+}
+
+bool CheckinModel::canSign(int64_t day) const
+{
+    if (day != today_ || day < 1 || day > std::ssize(days_))
+        return false;
+    return sign_ == NOT_SIGNED ||
+           (sign_ == SIGNED && app.roleModel->getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
+}
+
+int64_t CheckinModel::totalDrop() const
+{
+    for (auto& row : app.configUtils->getTable<table::CheckinTotal>())
+        if (row.times() == total_)
+            return row.drop_id();
+    return 0;
+}
+
+void CheckinModel::signedToday(const msg::CheckinSignRes& reply)
+{
+    if (sign_ == NOT_SIGNED) // the same day signed once more is no further day
+        now_++;
+    today_ = reply.day();
+    sign_ = static_cast<Sign>(reply.status());
+    Signed result{.amount = reply.amount(), .isBonus = reply.is_bonus()};
+    if (today_ >= 1 && today_ <= std::ssize(days_))
+        result.item = days_[static_cast<size_t>(today_) - 1]->refer_id();
+    events.dispatch(DAILY_CHECK_SUCCESS, result);
+}
+
+void CheckinModel::claimedTotal(const msg::CheckinTotalAwardRes& reply)
+{
+    now_ = reply.progress_now();
+    total_ = reply.progress_total();
+    events.dispatch(DAILY_TOTAL_SUCCESS, {reply.prizes().begin(), reply.prizes().end()});
+}

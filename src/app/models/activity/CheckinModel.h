@@ -1,0 +1,49 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/activity.pb.h"
+#include "table/rewards.pb.h"
+
+/// Signing in every day of the month. Lives with its page.
+class CheckinModel : public ModelBase
+{
+public:
+    enum Sign { NOT_SIGNED, SIGNED, MULTIPLIED }; // the last with what the VIP level adds
+    using Prizes = std::vector<msg::ClientPrizeEntry>;
+
+    CheckinModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> QUERY_SUCCESS{"QUERY_SUCCESS"};
+    struct Signed
+    {
+        int64_t item = 0, amount = 0;
+        bool isBonus = false;
+    };
+    static constexpr vz::Event<Signed> DAILY_CHECK_SUCCESS{"DAILY_CHECK_SUCCESS"};
+    static constexpr vz::Event<Prizes> DAILY_TOTAL_SUCCESS{"DAILY_TOTAL_SUCCESS"};
+
+    void QueryCheckinInfo() { send(msg::CheckinQueryReq()); }
+    void DailyCheck() { send(msg::CheckinSignReq()); }
+    void DailyTotalCheck() { send(msg::CheckinTotalAwardReq()); }
+
+    /// The rewards of the month, a row for each day.
+    const std::vector<const table::CheckinInfo*>& days() const { return days_; }
+    int64_t today() const { return today_; }
+    Sign isDailyChecked(int64_t day) const;
+    /// Today, when it isn't signed yet, or the VIP level has come to multiply it.
+    bool canSign(int64_t day) const;
+
+    int64_t daysNow() const { return now_; }
+    int64_t daysTotal() const { return total_; }
+    /// What the next reward for many days holds.
+    int64_t totalDrop() const;
+
+private:
+    void take(const msg::CheckinQueryRes& reply);
+    void signedToday(const msg::CheckinSignRes& reply);
+    void claimedTotal(const msg::CheckinTotalAwardRes& reply);
+
+    std::vector<const table::CheckinInfo*> days_;
+    int64_t today_ = 0, now_ = 0, total_ = 0;
+    Sign sign_ = NOT_SIGNED;
+};

@@ -1,0 +1,337 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/heads.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CLAIM = 9118,
+    TEXT_TITLE = 9129,
+    TEXT_CONFIRM = 48110,
+    TEXT_LUCKY = 48129,
+    TEXT_CHOSEN = 48130,
+    TEXT_OVER = 48131,
+    TEXT_TOMORROW = 48132,
+    TEXT_RESULT = 48133,
+    TEXT_TAB_GUESS = 48134,
+    TEXT_YESTERDAY = 48135,
+    TEXT_NOT_DRAWN = 48136,
+    TEXT_MINE = 48137,
+    TEXT_CLOSED = 48138,
+    TEXT_PICK = 48139,
+    TEXT_GUESS = 48140,
+    TEXT_UNTIL = 48141,
+    TEXT_CLAIMED = 48153,
+    TEXT_ALL_RIGHT = 48162,
+    TEXT_SOME_RIGHT = 48163,
+    TEXT_WHICH = 48200,
+    TEXT_NONE_YESTERDAY = 48201,
+};
+
+constexpr int SLOTS = 3;
+using Picks = std::array<int64_t, SLOTS>;
+
+/// Which of the heroes on offer stands in a slot.
+class ActivityWishSelect : public BaseConfirmDialog
+{
+public:
+    struct Options
+    {
+        int slot; // from 0
+        int64_t entry, yesterday;
+        std::function<void(int64_t entry)> closed;
+    };
+    explicit ActivityWishSelect(Options options)
+        : BaseConfirmDialog(
+              {.titleTxt = vz::format(text(TEXT_WHICH), options.slot + 1),
+               .closeHandle = [this](BaseDialog::Answer) { options_.closed(options_.entry); },
+               .size = {611, 505}}),
+          options_(std::move(options))
+    {}
+    void build() override
+    {
+        BaseConfirmDialog::build();
+        removeAllBtn();
+        setInfoBgSize();
+        static constexpr Size HEAD{94, 94};
+        grid_ = add<vz::GridView<int64_t>>({.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
+                                           vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}},
+                                           [this](int64_t hero, int) {
+                                               auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
+                                               auto tick =
+                                                   icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
+                                               tick->size = {40, 40};
+                                               ticks_[hero] = tick;
+                                               icon->onClick = [this, hero] { pick(hero); };
+                                               return icon;
+                                           });
+        std::vector<int64_t> heroes;
+        for (double hero : app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers())
+            heroes.push_back(static_cast<int64_t>(hero));
+        grid_->onFilled = [this] { pick(options_.entry); };
+        grid_->fill(heroes);
+        kit::button(
+            *this, {.at = {size.w / 2 - 110, 56}, .z = 3}, text(TEXT_YESTERDAY), kit::ButtonKind::Small,
+            [this] { ticks_.contains(options_.yesterday) ? pick(options_.yesterday) : toast(TEXT_NONE_YESTERDAY); }, 180);
+        kit::button(
+            *this, {.at = {size.w / 2 + 110, 56}, .z = 3}, text(TEXT_CONFIRM), kit::ButtonKind::SmallYellow,
+            [this] { close(); }, 180);
+    }
+
+private:
+    void pick(int64_t hero)
+    {
+        options_.entry = hero;
+        for (auto& [each, tick] : ticks_)
+            tick->visible = each == hero;
+    }
+
+    Options options_;
+    vz::GridView<int64_t>* grid_ = nullptr;
+    std::map<int64_t, vz::Sprite*> ticks_;
+};
+
+class WishModel : public ModelBase
+{
+public:
+    WishModel()
+    {
+        answer(&WishModel::accepted);
+        answer(&WishModel::paidOut);
+    }
+    std::function<void()> onAccepted;
+    std::function<void(const msg::LotteryAwardRes&)> onPaid;
+
+    void guess(const Picks& picks)
+    {
+        msg::LotteryBuyReq request;
+        request.set_nickname(app.roleModel->getNickName());
+        for (int64_t pick : picks)
+            request.add_numbers(pick);
+        send(request);
+    }
+    void claim() { send(msg::LotteryAwardReq()); }
+
+private:
+    void accepted(const msg::LotteryBuyRes&) { onAccepted(); }
+    void paidOut(const msg::LotteryAwardRes& reply) { onPaid(reply); }
+};
+
+/// Three heroes are drawn every day; who guessed them the day before is rewarded for each.
+class ActivityLuckWish : public ActivityPanel
+{
+public:
+    void build() override;
+    bool isUnfinished() const override { return filled_ > 0 && filled_ < SLOTS; }
+
+private:
+    enum Tab { Result, Guess };
+    void take(const msg::LotteryQueryRes& reply);
+    void show(Tab tab);
+    void showRow(float y, const std::string& title, const Picks& heroes, const std::function<void(int)>& click = {});
+    void showPrizeRows();
+    void pick(int slot);
+    void count();
+    void lowerDot();
+    int matches() const;
+    static Picks picksOf(const google::protobuf::RepeatedField<int64_t>& numbers);
+
+    WishModel model_;
+    msg::LotteryQueryRes wish_;
+    Picks picks_{};
+    int filled_ = 0; // since the player picked one here
+    bool isOver_ = false;
+    vz::TabGroup<Tab>* tabs_ = nullptr;
+    Node* rows_ = nullptr;
+    Node* prizes_ = nullptr;
+    vz::Label* bubble_ = nullptr;
+    vz::Sprite* dot_ = nullptr;
+};
+
+const vz::Shows<ActivityLuckWish> shows{vz::Screen<>{"ActivityLuckWish"}};
+
+constexpr float LEFT = 306; // beside the guide
+
+void ActivityLuckWish::build()
+{
+    showTitle(text(TEXT_TITLE));
+    auto guide = add<vz::Sprite>({.at = {140, 0}, .anchor = {.5f, 0}}, "image/common/other/reward_npc.png");
+    guide->size = {300, 300};
+    auto talk = add<vz::NinePatch>({.at = {150, 360}}, "ui/row_talk_you", Size{272, 92});
+    bubble_ = kit::label(*talk, {.at = talk->center()}, "", style::PAPER.sized(18).wrapped(240).aligned(vz::Align::Center));
+    kit::field(*this, {.at = {(LEFT + SIZE.w) / 2, 222}}, {SIZE.w - LEFT, 444}, .8f);
+    rows_ = add<Node>({.anchor = {0, 0}}, SIZE);
+    prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
+    listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::take);
+    model_.onAccepted = [this] {
+        if (wish_.award_status() || wish_.yesterday_numbers().empty())
+            lowerDot();
+        dot_->visible = false;
+    };
+    model_.onPaid = [this](const msg::LotteryAwardRes& reply) {
+        if (reply.prizes().empty())
+            return;
+        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        wish_.set_award_status(true);
+        showPrizeRows();
+        if (wish_.today_numbers_size() == SLOTS || filled_ == SLOTS)
+            lowerDot();
+    };
+    every(1, [this] { count(); });
+    count();
+    app.roleModel->reqLuckWish();
+}
+
+Picks ActivityLuckWish::picksOf(const google::protobuf::RepeatedField<int64_t>& numbers)
+{
+    Picks picks{};
+    for (int i = 0; i < std::min(SLOTS, numbers.size()); i++)
+        picks[static_cast<size_t>(i)] = numbers[i];
+    return picks;
+}
+
+void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
+{
+    wish_ = reply;
+    picks_ = picksOf(reply.today_numbers());
+    if (tabs_)
+        tabs_->remove();
+    tabs_ = add<vz::TabGroup<Tab>>({.at = {LEFT + 20, SIZE.h - 68}, .anchor = {0, 0}}, vz::TabGroup<Tab>::Options{.gap = 8},
+                                   [](Tab tab, int) {
+                                       return kit::topTab(text(tab == Result ? TEXT_RESULT : TEXT_TAB_GUESS), 150);
+                                   });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](Tab tab) { show(tab); };
+    tabs_->fill({Result, Guess});
+    dot_ = kit::dot(*tabs_->tab(Guess));
+    dot_->visible = reply.today_numbers().empty();
+    showPrizeRows();
+    if (reply.winners().empty())
+        return;
+    auto& winner = reply.winners(0);
+    kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}},
+               fmt::format("{}{}-{} {}", text(TEXT_LUCKY), winner.district(), winner.nickname(), text(TEXT_CHOSEN)),
+               style::LABEL.sized(17).colored(vz::Color(0xffe27a)))
+        ->shrinkTo(230);
+}
+
+void ActivityLuckWish::show(Tab tab)
+{
+    rows_->removeChildren();
+    if (tab == Result) {
+        showRow(384, text(TEXT_RESULT), picksOf(wish_.winning_numbers()));
+        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()));
+    } else {
+        showRow(384, text(TEXT_NOT_DRAWN), {});
+        showRow(284, text(TEXT_MINE), picks_, [this](int slot) { pick(slot); });
+    }
+    count();
+}
+
+void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& heroes,
+                               const std::function<void(int)>& click)
+{
+    constexpr float HEAD = 84;
+    kit::label(*rows_, {.at = {LEFT + 24, y}, .anchor = {0, .5f}}, title, style::LABEL.sized(21));
+    for (int slot = 0; slot < SLOTS; slot++) {
+        auto hero = heroes[static_cast<size_t>(slot)];
+        auto icon = rows_->add<HeroIcon>({.at = {LEFT + 230 + 110 * static_cast<float>(slot), y}, .anchor = {.5f, .5f}},
+                                         HeroIcon::Data{.entry = hero}, HEAD);
+        bool isRight = !click && hero && y < 300 && slot < wish_.winning_numbers_size() &&
+                       wish_.winning_numbers(slot) == hero;
+        if (isRight)
+            kit::glow(*icon, icon->size);
+        if (!hero)
+            kit::label(*icon, {.at = icon->center(), .z = 5}, click ? "+" : "?", style::TITLE.sized(40));
+        if (click)
+            icon->onClick = [click, slot] { click(slot); };
+    }
+}
+
+/// How many of yesterday's guesses were right; -1 without any.
+int ActivityLuckWish::matches() const
+{
+    if (wish_.yesterday_numbers().empty())
+        return -1;
+    int count = 0;
+    for (int i = 0; i < std::min(wish_.yesterday_numbers_size(), wish_.winning_numbers_size()); i++)
+        count += wish_.yesterday_numbers(i) == wish_.winning_numbers(i);
+    return count;
+}
+
+void ActivityLuckWish::showPrizeRows()
+{
+    constexpr Size ROW{566, 54};
+    prizes_->removeChildren();
+    for (int i = 0; i < wish_.awards_size(); i++) {
+        int right = SLOTS - i;
+        bool isMine = matches() == right;
+        auto row = prizes_->add<Node>(
+            {.at = {(LEFT + SIZE.w) / 2, 202 - 57 * static_cast<float>(i)}, .anchor = {.5f, .5f}}, ROW);
+        kit::row(*row, {.at = row->center()}, ROW, isMine ? kit::Row::Mine : kit::Row::Plain);
+        kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}},
+                   i == 0 ? text(TEXT_ALL_RIGHT) : vz::format(text(TEXT_SOME_RIGHT), right), style::PAPER.sized(20));
+        if (wish_.awards(i) > 0)
+            showPrizes(*row, {.at = {190, 27}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(wish_.awards(i)), 46,
+                       56);
+        auto button = kit::button(
+            *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? TEXT_CLAIMED : TEXT_CLAIM),
+            kit::ButtonKind::SmallYellow, [this] { model_.claim(); }, 112);
+        button->scale = {.88f, .88f};
+        button->setEnabled(isMine && !wish_.award_status());
+    }
+}
+
+void ActivityLuckWish::pick(int slot)
+{
+    if (isOver_)
+        return toast(TEXT_CLOSED);
+    auto place = static_cast<size_t>(slot);
+    auto chosen = [self = vz::Ref<ActivityLuckWish>(this), place](int64_t hero) {
+        if (!self || !hero)
+            return;
+        self->picks_[place] = hero;
+        self->show(Guess);
+        self->filled_ = static_cast<int>(SLOTS - std::ranges::count(self->picks_, 0));
+        if (self->filled_ == SLOTS)
+            self->model_.guess(self->picks_);
+    };
+    vz::make<ActivityWishSelect>(
+        ActivityWishSelect::Options{slot, picks_[place], picksOf(wish_.yesterday_numbers())[place], chosen})
+        ->open();
+}
+
+void ActivityLuckWish::count()
+{
+    constexpr int UNTIL = 23 * 3600;
+    int left = UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
+    isOver_ = isOver_ || left <= 0;
+    if (!tabs_ || tabs_->chosen() != Guess)
+        bubble_->setText(text(TEXT_PICK) + "\n" + text(TEXT_GUESS));
+    else if (isOver_)
+        bubble_->setText(text(TEXT_OVER) + "\n" + text(TEXT_TOMORROW));
+    else
+        bubble_->setText(text(TEXT_UNTIL) + "\n" + app.timeUtils.timeToString(left));
+}
+
+void ActivityLuckWish::lowerDot()
+{
+    app.roleModel->setLuckWishRed(0);
+    app.events.dispatch(RED_POINT_CHANGED);
+}
+
+}

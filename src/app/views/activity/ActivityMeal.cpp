@@ -1,0 +1,201 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Rewards.h"
+#include "app/views/common/RulePanel.h"
+#include "message/activity.pb.h"
+#include "vz/Effect.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES = 6002,
+    TEXT_TITLE = 9126,
+    TEXT_NEXT = 8044,
+    TEXT_RULE = 8046,
+    TEXT_LATE = 8047,
+    TEXT_POOR = 8049,
+    TEXT_NO_MORE = 8066,
+    TEXT_WARM = 8067,
+};
+
+/// The meals of the day, in the order of the setting, and which of them the player has had.
+class MealModel : public ModelBase
+{
+public:
+    struct Meal
+    {
+        int startTime, energyNum, goldNum, freeTime; // seconds of the day; the diamonds are for those who come late
+        bool isGet = false;
+    };
+    MealModel()
+    {
+        for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs())
+            if (meal.size() > 3)
+                meals.push_back({static_cast<int>(meal[0]), static_cast<int>(meal[1]), static_cast<int>(meal[2]),
+                                 static_cast<int>(meal[3])});
+        hear(&MealModel::take);
+        answer(&MealModel::served);
+        send(msg::DailyEnergyQueryReq());
+    }
+
+    std::vector<Meal> meals;
+    std::function<void()> onChange;
+    std::function<void(const Meal&)> onEaten;
+
+    void getEnergyReq(size_t meal, bool isLate)
+    {
+        asked_ = meal;
+        msg::DailyEnergyAwardReq request;
+        request.set_which(static_cast<int64_t>(meal));
+        request.set_op(isLate ? 2 : 1);
+        send(request);
+    }
+
+private:
+    void take(const msg::DailyEnergyQueryRes& reply)
+    {
+        for (size_t i = 0; i < meals.size() && static_cast<int>(i) < reply.award_status_size(); i++)
+            meals[i].isGet = reply.award_status(static_cast<int>(i));
+        onChange();
+    }
+    void served(const msg::DailyEnergyAwardRes&)
+    {
+        meals[asked_].isGet = true;
+        onEaten(meals[asked_]);
+        onChange();
+    }
+
+    size_t asked_ = 0;
+};
+
+/// Three meals a day at the cook's: free for who comes in time, warmed up for diamonds later.
+class ActivityMealNew : public ActivityPanel
+{
+public:
+    void build() override;
+
+private:
+    void update();
+    vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
+    void warmUp(size_t meal);
+
+    MealModel model_;
+    Node* table_ = nullptr; // everything that comes and goes
+    vz::Label* footer_ = nullptr;
+    std::string shown_; // what stands on the table
+};
+
+const vz::Shows<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
+
+constexpr const char* FOOD[] = {"image/mealView/food_lunch.png", "image/mealView/food_dinner.png",
+                                "image/mealView/food_supper.png"};
+
+void ActivityMealNew::build()
+{
+    auto scene = add<Node>({.at = {0, BOTTOM + 4}, .anchor = {0, 0}}, Size{SIZE.w, SIZE.h - BOTTOM - 4});
+    scene->clips = true;
+    scene->add<vz::Sprite>({.at = scene->center()}, "image/mealView/meal_bg.jpg")->size = {SIZE.w, SIZE.w * 640 / 1136};
+    auto cook = scene->add<vz::Sprite>({.at = {250, 20}, .anchor = {.5f, 0}}, "image/mealView/girlImgMaking.png");
+    cook->size = {400, 400};
+    cook->opacity = 0;
+    cook->run(vz::fadeIn(1));
+    kit::card(*scene, {.at = {SIZE.w / 2, 40}}, {SIZE.w + 40, 130});
+    showTitle(text(TEXT_TITLE));
+    table_ = add<Node>({.anchor = {0, 0}}, SIZE);
+    auto bottom = showBottom();
+    auto help = bottom->add<vz::Button>({.at = {40, BOTTOM / 2}},
+                                        vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
+    help->onClick = [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE), Size{560, 340})->open(); };
+    footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
+
+    model_.onChange = [this] { update(); };
+    model_.onEaten = [](const MealModel::Meal& meal) {
+        Rewards::addData({{.entry = ITEM_ENERGY_ENTRY, .amount = meal.energyNum}});
+    };
+    every(1, [this] { update(); });
+}
+
+void ActivityMealNew::update()
+{
+    int now = app.timeUtils.getDateBySec().secondsOfDay();
+    std::optional<size_t> free, next;
+    std::vector<size_t> late;
+    for (size_t i = 0; i < model_.meals.size() && i < std::size(FOOD); i++) {
+        auto& meal = model_.meals[i];
+        if (now < meal.startTime)
+            next = next.value_or(i);
+        else if (!meal.isGet && now <= meal.startTime + meal.freeTime)
+            free = i;
+        else if (!meal.isGet)
+            late.push_back(i);
+    }
+    auto clock = [](int seconds) { return fmt::format("{:02}:{:02}", seconds / 3600, seconds / 60 % 60); };
+    if (next) {
+        auto& meal = model_.meals[*next];
+        footer_->setText(vz::format(text(TEXT_NEXT),
+                                    clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
+    } else {
+        footer_->setText(text(TEXT_NO_MORE));
+    }
+
+    std::string state = free ? fmt::format("{}:", *free) : "-:";
+    for (size_t meal : late)
+        state += std::to_string(meal);
+    if (state == shown_)
+        return;
+    shown_ = state;
+    table_->removeChildren();
+    if (free)
+        plate(*free, 150, {600, 250}, "res/effects/effect_activity_cake/skeleton")->onClick = [this, meal = *free] {
+            model_.getEnergyReq(meal, false);
+        };
+    for (size_t meal : late) {
+        auto dish = plate(meal, 100, {480 + 140 * static_cast<float>(meal), 140},
+                          "res/effects/effect_activity_bubble/skeleton");
+        dish->onClick = [this, meal] { warmUp(meal); };
+        dish->run(vz::forever(seq(vz::moveBy({0, 14}, .6f, vz::Ease::SineInOut),
+                                  vz::moveBy({0, -14}, .6f, vz::Ease::SineInOut))));
+    }
+    if (!late.empty()) {
+        auto bubble = table_->add<vz::NinePatch>({.at = {510, 390}}, "ui/row_talk_you", Size{190, 64});
+        kit::label(*bubble, {.at = bubble->center()}, text(TEXT_WARM), style::PAPER.sized(20));
+        bubble->opacity = 0;
+        bubble->run(vz::fadeIn(1.8f));
+    }
+}
+
+vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char* effect)
+{
+    auto dish = table_->add<vz::Button>({.at = at}, vz::Button::Options{.picture = FOOD[meal], .size = {width, width}});
+    dish->add<vz::Effect>({.at = dish->center()}, effect)->play("effect", true);
+    return dish;
+}
+
+void ActivityMealNew::warmUp(size_t which)
+{
+    auto& meal = model_.meals[which];
+    auto pay = [self = vz::Ref<ActivityMealNew>(this), which] {
+        if (!self)
+            return;
+        if (app.roleModel->getDiamond() < self->model_.meals[which].goldNum)
+            return toast(TEXT_POOR);
+        self->model_.getEnergyReq(which, true);
+    };
+    vz::make<RefreshConfirm>(
+        RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(meal.goldNum)}},
+                                .question = vz::format(text(TEXT_LATE), std::to_string(meal.energyNum)),
+                                .pay = pay})
+        ->open();
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "app/views/common/kit.h"
+#include "message/common.pb.h"
+#include "vz/Screens.h"
+
+/// A page of the activity hubs. It is made by name and stands on the hub's ground.
+class ActivityPanel : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{896, 512};
+    ActivityPanel() : Node(SIZE) {}
+
+    /// The hub asks the player before it takes such a page away.
+    virtual bool isUnfinished() const { return false; }
+
+protected:
+    /// The name of the page, and a line behind it.
+    vz::Label* showTitle(const std::string& title, const std::string& more = {});
+    /// The bar at the foot.
+    vz::Node* showBottom();
+    static constexpr float BOTTOM = 66;
+};
+
+/// Prizes as icons in a line, as many as there is room for.
+vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const std::vector<msg::ClientPrizeEntry>& prizes,
+                     float width = 64, float step = 72);

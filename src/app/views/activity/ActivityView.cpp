@@ -1,0 +1,342 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
+#include "app/manager/events/store.h"
+#include "app/manager/screens.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/Rewards.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/Random.h"
+#include "vz/ScrollView.h"
+#include "vz/TabGroup.h"
+
+using vz::Size;
+using vz::Vec2;
+
+vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string& more)
+{
+    auto name = kit::label(*this, {.at = {22, SIZE.h - 30}, .anchor = {0, .5f}}, title, style::TITLE.sized(33));
+    return kit::label(*this, {.at = {40 + name->size.w, SIZE.h - 32}, .anchor = {0, .5f}}, more,
+                      style::LABEL.sized(19).colored(vz::Color(0xd8e2ff)));
+}
+
+vz::Node* ActivityPanel::showBottom()
+{
+    return kit::field(*this, {.at = {SIZE.w / 2, BOTTOM / 2}}, {SIZE.w, BOTTOM});
+}
+
+vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const std::vector<msg::ClientPrizeEntry>& prizes,
+                     float width, float step)
+{
+    auto count = static_cast<float>(prizes.size());
+    auto line = on.add<vz::Node>(place, Size{count > 0 ? (count - 1) * step + width : 0, width});
+    for (size_t i = 0; i < prizes.size(); i++)
+        line->add({.at = {width / 2 + static_cast<float>(i) * step, width / 2}, .anchor = {.5f, .5f}},
+                  itemOf(prizes[i], width));
+    return line;
+}
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CONFIRM = 1042,
+    TEXT_CANCEL = 2003,
+    TEXT_TIMES = 2299,
+    TEXT_CRITICAL = 2306,
+    TEXT_LEAVE = 9130,
+};
+
+constexpr int64_t FUNCTION_SUPREME_SIGN = 465;
+
+struct Tab
+{
+    int64_t id;       // of ACTIVITY_ID
+    int64_t name;     // a text, unless it has a title of its own
+    int icon;
+    const char* panel;
+    int64_t function = 0; // opens it
+    std::string title = {};
+    msg::NActivityDrop drop = {};
+};
+
+const std::vector<Tab>& tabsOf(int type)
+{
+    using namespace ACTIVITY_ID;
+    static const std::vector<Tab> WELFARE{
+        {RESOURCE_REGAIN, 151321, 35, "ResourceRegainPanel", FUNCTION_RESOURCE_REGAIN},
+        {GOLD, 2515, 1, "ActivityGoldPanel", FUNCTION_GOLD_GIVE},
+        {CHECKIN, 6001, 2, "CheckinViewNew"},
+        {ENERGY, 9126, 3, "ActivityMealNew"},
+        {FUND, 9127, 32, "ActivityFund"},
+        {MONTHCARD, 9128, 33, "ActivityMonthCard", FUNCTION_MONTH_CARD},
+        {LUCKWISH, 9129, 34, "ActivityLuckWish", FUNCTION_LUCKY_WISH},
+        {GIFTPACKAGE, 48166, 4, "GiftPackagePanel", FUNCTION_GIFT_PACK},
+        {LOGIN_AWARD2, 150961, 16, "ActivityLogin", FUNCTION_LJDL},
+    };
+    static const std::vector<Tab> ACTIVITIES{
+        {HONOR_SIGN, 150931, 31, "HonorSignPanel", FUNCTION_HONOR_SIGNIN},
+        {ZZ_SIGN, 48197, 5, "ZZSignPanel", FUNCTION_SUPREME_SIGN},
+    };
+    return type == 1 ? WELFARE : ACTIVITIES;
+}
+
+constexpr vz::Screen<msg::NActivityDrop> DROP_PANEL{"NActivityPanel"};
+
+bool isMarked(int64_t tab)
+{
+    auto& role = *app.roleModel;
+    switch (tab) {
+    case ACTIVITY_ID::GOLD:
+        return role.redDot("red_gold") > 0;
+    case ACTIVITY_ID::CHECKIN:
+        return role.redDot(FUNCTION_SIGN) > 0;
+    case ACTIVITY_ID::ENERGY:
+        return role.redDot("red_energy") > 0;
+    case ACTIVITY_ID::MONTHCARD:
+        return role.redDot("monthCardRedPoint") > 0;
+    case ACTIVITY_ID::FUND:
+        return role.getFundRedPotState();
+    case ACTIVITY_ID::LUCKWISH:
+        return role.getLuckWishRed() == 1;
+    case ACTIVITY_ID::HONOR_SIGN:
+        return role.getHonorSigninRedStatus();
+    case ACTIVITY_ID::ZZ_SIGN:
+        return role.redDot(FUNCTION_SUPREME_SIGN) == 1;
+    case ACTIVITY_ID::LOGIN_AWARD2:
+        return role.redDot(FUNCTION_LJDL) == 1;
+    case ACTIVITY_ID::GIFTPACKAGE:
+        return role.getRedPointState(FUNCTION_GIFT_PACK) == 1;
+    }
+    return false;
+}
+
+/// What there is to have without a fight: welfare, or the activities that run now. Tabs at the left, the chosen one's
+/// panel beside them.
+class ActivityView : public BaseView
+{
+public:
+    explicit ActivityView(ActivityPage page) : page_(page) {}
+    void build() override;
+    void onFocus() override;
+
+private:
+    std::vector<Tab> shown() const;
+    void fill();
+    void show(const Tab& tab);
+    bool mayLeave(const Tab& tab);
+    void showDots();
+    void showGotNum(const msg::BuyGoldRes& reply);
+    void showGoldAction(const PointedGold& gold);
+
+    ActivityPage page_;
+    PublicPanel* header_ = nullptr;
+    Node* ground_ = nullptr;
+    vz::ScrollView* column_ = nullptr;
+    vz::TabGroup<Tab>* tabs_ = nullptr;
+    std::vector<std::pair<int64_t, vz::Sprite*>> dots_; // by tab
+    bool leaves_ = false; // although something is unfinished
+};
+
+const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
+
+constexpr Size TAB{178, 60};
+constexpr Vec2 COLUMN{12, 14};
+
+void ActivityView::build()
+{
+    bool isWelfare = page_.type == 1;
+    showBg("ui/bg_plain");
+    auto name = app.configUtils->getFunctionByEntry(isWelfare ? FUNCTION_FULI : FUNCTION_ACTIVITY);
+    std::vector<int64_t> resources{ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
+    if (isWelfare)
+        resources.insert(resources.begin(), ITEM_GOLD_ENTRY);
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "", .resType = resources}));
+    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    kit::panel(*content, {.at = {658, 288}}, {938, 552});
+    ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
+    column_ = content->add<vz::ScrollView>({.at = COLUMN, .anchor = {0, 0}, .z = 1}, Size{TAB.w, 544});
+
+    listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
+    listen(app.events, RESOURCE_REGAIN_FINISH, &ActivityView::fill);
+    listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) {
+        std::vector<GainedReward> rows;
+        for (auto& prize : reply.prizes())
+            rows.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+        Rewards::addData(rows);
+    });
+    listen(app.events, POINT_GOLD_SUCESS, [this](const PointedGold& gold) {
+        showGotNum(gold.goldData);
+        showGoldAction(gold);
+    });
+    fill();
+}
+
+void ActivityView::onFocus()
+{
+    showDots();
+    column_->position = COLUMN - Vec2{size.w, 0};
+    column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
+}
+
+std::vector<Tab> ActivityView::shown() const
+{
+    auto& role = *app.roleModel;
+    std::vector<Tab> tabs;
+    for (auto& tab : tabsOf(page_.type)) {
+        if (!vz::Screens::has(tab.panel) || (tab.id == ACTIVITY_ID::RESOURCE_REGAIN && !role.getRecoveryFlag()))
+            continue;
+        bool isOpen = tab.id == ACTIVITY_ID::FUND ? role.isShowFund()
+                                                  : !tab.function || !app.configUtils->getFunctionByEntry(tab.function) ||
+                                                        role.isOpen(tab.function);
+        if (isOpen)
+            tabs.push_back(tab);
+    }
+    if (page_.type == 1)
+        return tabs;
+    int64_t now = vz::Clock::get().serverTime();
+    for (auto& drop : role.state().activityDrops) {
+        int64_t id = drop.acd_type() == ACTIVITY_TRANSPORT    ? ACTIVITY_ID::TRANSPORT
+                     : drop.acd_type() == ACTIVITY_TRIALSDROP ? ACTIVITY_ID::TRIALSDROP
+                                                              : 0;
+        if (id && drop.has_switch_() && drop.switch_().start_time() <= now && now <= drop.switch_().end_time())
+            tabs.push_back({id, 0, static_cast<int>(id), DROP_PANEL.name, 0, drop.title(), drop});
+    }
+    return tabs;
+}
+
+void ActivityView::fill()
+{
+    auto tabs = shown();
+    int start = 0;
+    for (size_t i = 0; i < tabs.size(); i++)
+        if ((page_.funId && tabs[i].function == page_.funId) || (page_.activity_id && tabs[i].id == page_.activity_id))
+            start = static_cast<int>(i);
+
+    constexpr float GAP = 14, TOP = 10;
+    auto& content = *column_->content();
+    content.removeChildren();
+    dots_.clear();
+    column_->setContentSize(
+        {TAB.w, std::max(column_->size.h, TOP + (TAB.h + GAP) * static_cast<float>(tabs.size()))});
+    tabs_ = content.add<vz::TabGroup<Tab>>(
+        {.at = {0, content.size.h - TOP}}, vz::TabGroup<Tab>::Options{.column = true, .gap = GAP},
+        [](const Tab& tab, int) {
+            return kit::sideTab(tab.title.empty() ? text(tab.name) : tab.title, TAB.w,
+                                fmt::format("image/configImage/activityIcon/{}.png", tab.icon));
+        });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->mayChange = [this](const Tab& tab) { return mayLeave(tab); };
+    tabs_->onChange = [this](const Tab& tab) { show(tab); };
+    tabs_->fill(tabs, start);
+    for (int i = 0; i < tabs_->count(); i++)
+        dots_.emplace_back(tabs[static_cast<size_t>(i)].id, kit::dot(*tabs_->tab(i)));
+    if (start > 4)
+        column_->scrollToChild(*tabs_->tab(start));
+    showDots();
+}
+
+bool ActivityView::mayLeave(const Tab& tab)
+{
+    auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
+    if (leaves_ || !panel || !panel->isUnfinished())
+        return true;
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
+                                                  .alertTxt = text(TEXT_LEAVE),
+                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .okFun =
+                                                      [self = vz::Ref<ActivityView>(this), id = tab.id] {
+                                                          if (!self)
+                                                              return;
+                                                          self->leaves_ = true;
+                                                          self->page_.activity_id = id;
+                                                          self->fill();
+                                                          self->leaves_ = false;
+                                                      }})
+        ->open();
+    return false;
+}
+
+void ActivityView::show(const Tab& tab)
+{
+    ground_->removeChildren();
+    if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
+        gold->setAutoUpdateClose(false);
+        if (page_.type == 1)
+            gold->setAmount(app.roleModel->getGold());
+    }
+    auto panel = vz::Screens::make(tab.panel, DROP_PANEL.name == tab.panel ? DROP_PANEL.with(tab.drop) : std::any());
+    if (panel)
+        ground_->add({.at = ground_->center(), .anchor = {.5f, .5f}}, panel);
+}
+
+void ActivityView::showDots()
+{
+    for (auto& [tab, dot] : dots_)
+        dot->visible = isMarked(tab);
+}
+
+// --- gold that has been pointed at
+
+void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
+{
+    int64_t total = 0, luck = 0;
+    for (auto& result : reply.results()) {
+        total += result.gold();
+        luck += result.ratio() > 1 ? result.ratio() : 0;
+    }
+    auto group = add<Node>({.at = center() + Vec2{75, 0}, .anchor = {.5f, .5f}, .z = 300}, Size{300, 50});
+    auto gain = kit::label(*group, {.at = {0, 25}, .anchor = {0, .5f}}, fmt::format("+{}", total),
+                           style::LABEL.sized(26));
+    if (luck > 0)
+        kit::label(*group, {.at = {gain->size.w + 12, 25}, .anchor = {0, .5f}},
+                   text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(luck),
+                   style::TITLE.sized(40).colored(vz::Color(0xfff27a)));
+    group->opacity = 0;
+    group->scale = {0, 0};
+    group->run(seq(spawn(vz::fadeIn(.2f), vz::scaleTo(1, .2f)), spawn(vz::fadeOut(1), vz::moveBy({0, 150}, 1)),
+                   vz::removeSelf()));
+}
+
+/// Coins rise from the button and fly to the amount, which counts each.
+void ActivityView::showGoldAction(const PointedGold& gold)
+{
+    auto widget = header_->getResWidgetByIndex(0);
+    if (!widget || page_.type != 1)
+        return;
+    int64_t total = 0;
+    for (auto& result : gold.goldData.results())
+        total += result.gold();
+    int64_t count = gold.num == 10 ? 15 : 10, share = total / count;
+    int64_t shown = app.roleModel->getGold() - total;
+    widget->setAutoUpdateClose(true);
+    widget->setAmount(shown);
+    Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
+    auto random = [] { return vz::Random::get().real() - .5; };
+    for (int64_t i = 0; i < count; i++) {
+        shown += i + 1 < count ? share : total - share * (count - 1);
+        auto late = static_cast<float>(i);
+        auto coin = add<vz::Sprite>({.at = from + Vec2{static_cast<float>(random() * 80), 75}, .z = 301},
+                                    "image/configImage/resIcon/1");
+        coin->size = {44, 44};
+        coin->opacity = 0;
+        Vec2 drift{static_cast<float>(random() * -100), static_cast<float>(-25 + random() * 50)};
+        coin->run(seq(vz::wait(.033f * late), spawn(vz::fadeIn(.55f), vz::moveBy(drift, .55f, vz::Ease::ExpoOut)),
+                      vz::wait(.05f * late), vz::moveTo(to, .43f), vz::call([widget = vz::Ref<ResWidget>(widget), shown] {
+                          vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
+                          if (widget)
+                              widget->changeAnimationTwo(shown, .04f);
+                      }),
+                      vz::removeSelf()));
+    }
+}
+
+}

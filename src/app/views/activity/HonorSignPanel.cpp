@@ -1,0 +1,280 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "app/models/store/RechargeModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "message/activity.pb.h"
+#include "message/store.pb.h"
+#include "table/rewards.pb.h"
+#include "table/stores.pb.h"
+#include "vz/GridView.h"
+#include "vz/RichText.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_POINTS = 2094,
+    TEXT_CLAIM = 2265,
+    TEXT_RECHARGE = 2528,
+    TEXT_BOX = 6101,
+    TEXT_TODAY = 9218,
+    TEXT_TIMES = 9219,
+    TEXT_PRICE = 9244,
+    TEXT_BOX_EMPTY = 11602,
+    TEXT_BRINGS = 48167,
+    TEXT_MALL = 48169,
+    TEXT_HINT = 3000003,
+    TEXT_TITLE = 150931,
+};
+
+/// Gifts for payments of certain amounts today, and boxes for the points that they bring in a week.
+class HonorSignModel : public ModelBase
+{
+public:
+    struct Gift
+    {
+        int number; // from 0
+        double price, points;
+        int64_t most;
+        msg::HonorDailyGift state;
+    };
+    struct Box
+    {
+        int64_t points, drop, status;
+    };
+
+    HonorSignModel()
+    {
+        hear(&HonorSignModel::take);
+        hear(&HonorSignModel::paid);
+        answer(&HonorSignModel::giftClaimed);
+        answer(&HonorSignModel::boxClaimed);
+        ask();
+    }
+    std::function<void()> onChange;
+
+    int64_t points() const { return status_.points(); }
+
+    std::vector<Gift> gifts() const
+    {
+        auto products = ofChannel<table::RechargeInfo>();
+        auto tier = tierOf(status_.daily_level());
+        std::vector<Gift> gifts;
+        for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
+            auto number = static_cast<int>(gifts.size());
+            if (gift.size() < 4 || number >= status_.daily_size())
+                break;
+            auto product = static_cast<size_t>(gift[0]) - 1;
+            gifts.push_back({number, product < products.size() ? static_cast<double>(products[product]->price()) : 0,
+                             gift[1], static_cast<int64_t>(gift[3]), status_.daily(number)});
+        }
+        return gifts;
+    }
+
+    std::vector<Box> boxes() const
+    {
+        auto tier = tierOf(status_.weekly_level());
+        std::vector<Box> boxes;
+        for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
+            if (auto number = static_cast<int>(boxes.size()); box.size() > 1)
+                boxes.push_back({static_cast<int64_t>(box[0]), static_cast<int64_t>(box[1]),
+                                 number < status_.weekly_size() ? status_.weekly(number).award_status() : 0});
+        return boxes;
+    }
+
+    void claimGift(int number)
+    {
+        gift_ = number;
+        msg::HonorSigninDailyAwardReq request;
+        request.set_idx(number);
+        send(request);
+    }
+    void claimBox(size_t number)
+    {
+        box_ = number;
+        msg::HonorSigninWeeklyAwardReq request;
+        request.set_idx(static_cast<int64_t>(number));
+        send(request);
+    }
+
+private:
+    /// The first tier that reaches up to the level, else the lowest.
+    static const table::HonorSigninInfo* tierOf(int64_t level)
+    {
+        std::vector<const table::HonorSigninInfo*> tiers;
+        for (auto& row : app.configUtils->getTable<table::HonorSigninInfo>())
+            tiers.push_back(&row);
+        std::ranges::sort(tiers, {}, [](auto row) { return row->level(); });
+        auto found = std::ranges::find_if(tiers, [&](auto row) { return row->level() >= level; });
+        return tiers.empty() ? nullptr : found == tiers.end() ? tiers.front() : *found;
+    }
+
+    void ask() { send(msg::HonorSigninQueryReq()); }
+    void paid(const msg::RechargeNotify&) { ask(); }
+    void take(const msg::HonorSigninQueryRes& reply)
+    {
+        status_ = reply.status();
+        onChange();
+    }
+    void giftClaimed(const msg::HonorSigninDailyAwardRes& reply)
+    {
+        RewardsPanel::show(app.roleModel->getItemsByDropId(status_.daily(gift_).drop_id()));
+        *status_.mutable_daily() = reply.daily();
+        *status_.mutable_weekly() = reply.weekly();
+        status_.set_points(reply.points());
+        onChange();
+    }
+    void boxClaimed(const msg::HonorSigninWeeklyAwardRes& reply)
+    {
+        RewardsPanel::show(app.roleModel->getItemsByDropId(boxes()[box_].drop));
+        *status_.mutable_weekly() = reply.weekly();
+        onChange();
+    }
+
+    msg::HonorSigninStatus status_;
+    int gift_ = 0;
+    size_t box_ = 0;
+};
+
+class HonorSignPanel : public ActivityPanel
+{
+public:
+    void build() override;
+
+private:
+    void refresh();
+    void showBoxes();
+    vz::Ptr<Node> cellOf(const HonorSignModel::Gift& gift);
+
+    HonorSignModel model_;
+    Node* boxes_ = nullptr;
+    vz::GridView<HonorSignModel::Gift>* gifts_ = nullptr;
+};
+
+const vz::Shows<HonorSignPanel> shows{vz::Screen<>{"HonorSignPanel"}};
+
+constexpr Size CELL{290, 310};
+
+void HonorSignPanel::build()
+{
+    showTitle(text(TEXT_TITLE));
+    boxes_ = add<Node>({.at = {0, SIZE.h - 128}, .anchor = {0, 0}}, Size{SIZE.w, 128});
+    gifts_ = add<vz::GridView<HonorSignModel::Gift>>(
+        {.at = {0, BOTTOM + 4}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {SIZE.w, CELL.h + 2}, .cell = CELL, .columns = 3, .gap = {12, 8}},
+        [this](const HonorSignModel::Gift& gift, int) { return cellOf(gift); });
+    auto bottom = showBottom();
+    kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HINT), style::LABEL.sized(19))
+        ->shrinkTo(620);
+    kit::button(
+        *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(TEXT_MALL), kit::ButtonKind::Small,
+        [] {
+            constexpr vz::Screen<int> MALL{"VipStoreView"};
+            app.scene->pushView(MALL, 4);
+        },
+        180);
+    model_.onChange = [this] { refresh(); };
+}
+
+void HonorSignPanel::refresh()
+{
+    showBoxes();
+    gifts_->fill(model_.gifts());
+}
+
+/// Each box owns an equal part of the bar.
+void HonorSignPanel::showBoxes()
+{
+    constexpr float LEFT = 280, LENGTH = 590;
+    boxes_->removeChildren();
+    auto boxes = model_.boxes();
+    if (boxes.empty())
+        return;
+    auto points = static_cast<float>(model_.points());
+    float step = LENGTH / static_cast<float>(boxes.size()), part = 0, last = 0;
+    int64_t next = boxes.back().points;
+    for (auto& box : boxes) {
+        auto goal = static_cast<float>(box.points);
+        part += std::clamp((points - last) / (goal - last), 0.f, 1.f);
+        last = goal;
+    }
+    for (auto& box : boxes)
+        if (box.points > model_.points()) {
+            next = box.points;
+            break;
+        }
+    kit::label(*boxes_, {.at = {24, 38}, .anchor = {0, .5f}},
+               fmt::format("{} {}/{}", text(TEXT_POINTS), model_.points(), next), style::LABEL.sized(21));
+    kit::bar(*boxes_, {.at = {LEFT + LENGTH / 2, 34}}, kit::Bar::Experience, {LENGTH, 22})
+        ->setPercent(100 * part / static_cast<float>(boxes.size()));
+    for (size_t i = 0; i < boxes.size(); i++) {
+        auto& box = boxes[i];
+        float x = LEFT + step * static_cast<float>(i + 1) - 14;
+        auto button = boxes_->add<vz::Button>(
+            {.at = {x, 70}},
+            vz::Button::Options{.picture = fmt::format("image/common/btn/big_box_{}.png", i / 3 + 1), .size = {62, 62}});
+        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points), style::LABEL.sized(16));
+        button->gray = box.status == 2;
+        if (box.status == 1) {
+            kit::dot(*button);
+            button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
+                                        vz::rotateTo(0, .1f), vz::wait(.8f))));
+        }
+        button->onClick = [this, i, box] {
+            if (box.status == 1)
+                model_.claimBox(i);
+            else if (box.status == 2)
+                toast(TEXT_BOX_EMPTY);
+            else
+                vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();
+        };
+    }
+}
+
+vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
+{
+    auto cell = vz::make<Node>(CELL);
+    bool canClaim = gift.state.award_times() > gift.state.times(), isOver = gift.state.times() >= gift.most;
+    if (canClaim)
+        kit::glow(*cell, {CELL.w - 10, CELL.h - 10});
+    kit::card(*cell, {.at = cell->center()}, {CELL.w - 6, CELL.h - 6});
+    auto title = text(TEXT_TODAY);
+    if (gift.most > 1)
+        title += " " + text(TEXT_TIMES, {gift.most - gift.state.times(), gift.most});
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 34}}, title, style::PAPER.sized(20));
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 70}}, text(TEXT_PRICE, {gift.price}),
+               style::TITLE.sized(32).colored(vz::Color(0xffe27a)));
+    showPrizes(*cell, {.at = {CELL.w / 2, 172}, .anchor = {.5f, .5f}},
+               app.roleModel->getItemsByDropId(gift.state.drop_id()), 80, 92);
+    auto brings = vz::make<vz::RichText>(0, style::PAPER.sized(19));
+    auto words = nlohmann::json::parse(vz::format(text(TEXT_BRINGS), vz::numberText(gift.points)), nullptr, false);
+    if (words.is_array()) {
+        for (auto& element : words)
+            element["Color"] = "8a5a30";
+        brings->setElements(words);
+    }
+    cell->add({.at = {CELL.w / 2, 104}, .anchor = {.5f, .5f}}, brings);
+    Vec2 at{CELL.w / 2, 52};
+    if (isOver)
+        cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
+    else if (canClaim)
+        kit::button(
+            *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+            [this, number = gift.number] { model_.claimGift(number); }, 170);
+    else
+        kit::button(
+            *cell, {.at = at}, text(TEXT_RECHARGE), kit::ButtonKind::Small, [] { gotoRecharge(RECHARGE_PRODUCTS); }, 170);
+    return cell;
+}
+
+}

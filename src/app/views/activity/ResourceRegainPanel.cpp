@@ -1,0 +1,236 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/events/home.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "table/rewards.pb.h"
+#include "vz/GridView.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLE = 151321,
+    TEXT_OFFER = 48174,
+    TEXT_HOW = 48175,
+    TEXT_ALL_DIAMONDS = 48176,
+    TEXT_ALL_GOLD = 48177,
+    TEXT_MISSED_DAYS = 48178,
+    TEXT_MISSED_DAY = 48179,
+    TEXT_POINTS_DAY = 48180,
+    TEXT_HALF = 48181,
+    TEXT_RECOVER = 48182,
+    TEXT_NOTHING_LEFT = 48184,
+    TEXT_WHOLE = 48185,
+    TEXT_GOLD_SHORT = 48188,
+    TEXT_GOLD_TITLE = 48189,
+    TEXT_POINT_GOLD = 48190,
+    TEXT_ASK_TITLE = 48191,
+    TEXT_WITH_GOLD = 48192,
+    TEXT_WITH_DIAMONDS = 48193,
+    TEXT_SPEND = 48194,
+    TEXT_SHARE = 48195,
+    TEXT_PER_CENT = 48196,
+    TEXT_POINTS_DAYS = 48996,
+};
+
+constexpr Size CARD{250, 360};
+
+class RecoveryModel : public ModelBase
+{
+public:
+    RecoveryModel()
+    {
+        hear(&RecoveryModel::take);
+        answer(&RecoveryModel::recovered);
+        ask();
+    }
+    std::function<void(const msg::ResourceRecoveryInfoRes&)> onRows;
+
+    void recover(int64_t entry, bool isDiamond)
+    {
+        msg::ResourceRecoveryReq request;
+        request.set_entry(entry);
+        request.set_is_diamond(isDiamond);
+        send(request);
+    }
+
+private:
+    void ask() { send(msg::ResourceRecoveryInfoReq()); }
+    void take(const msg::ResourceRecoveryInfoRes& reply) { onRows(reply); }
+    void recovered(const msg::ResourceRecoveryRes& reply)
+    {
+        ask();
+        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+    }
+};
+
+int64_t costOf(const msg::ResourceRecoveryRow& row, bool isDiamond)
+{
+    for (auto& kind : app.configUtils->getResourceRegainInfo())
+        if (kind.entry() == row.entry())
+            return std::llround(std::ceil((isDiamond ? kind.cost_diamond() : kind.cost_money()) *
+                                          static_cast<double>(row.num())));
+    return 0;
+}
+
+/// One kind of thing that was missed: half of it for gold, or all for diamonds.
+class RegainCard : public vz::Node
+{
+public:
+    RegainCard(const msg::ResourceRecoveryRow& row, RecoveryModel& model) : Node(CARD), row_(row), model_(model) {}
+    void build() override
+    {
+        kit::card(*this, {.at = center()}, CARD);
+        for (auto& kind : app.configUtils->getResourceRegainInfo())
+            if (kind.entry() == row_.entry())
+                kit::label(*this, {.at = {CARD.w / 2, CARD.h - 30}}, text(kind.name()),
+                           style::PAPER.sized(24).colored(style::COST));
+        bool isPoints = row_.entry() <= 2; // energy and vitality
+        auto missed = row_.days() == 1
+                          ? vz::format(text(isPoints ? TEXT_POINTS_DAY : TEXT_MISSED_DAY), row_.num())
+                          : vz::format(text(isPoints ? TEXT_POINTS_DAYS : TEXT_MISSED_DAYS), row_.days(), row_.num());
+        kit::label(*this, {.at = {CARD.w / 2, CARD.h - 60}}, missed, style::PAPER.sized(17));
+        share_ = kit::label(*this, {.at = {CARD.w / 2, CARD.h - 84}}, "", style::PAPER.sized(17).colored(style::GAIN));
+        prizes_ = add<Node>({.at = {CARD.w / 2, 214}, .anchor = {.5f, .5f}}, Size{CARD.w, 110});
+        for (bool isDiamond : {false, true}) {
+            float y = isDiamond ? 94 : 134;
+            boxes_[isDiamond] =
+                kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
+            kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
+                       isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
+                       vz::numberSwitch(static_cast<double>(costOf(row_, isDiamond))), style::PAPER.sized(20));
+        }
+        kit::button(
+            *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::SmallYellow,
+            [this] { model_.recover(row_.entry(), isDiamond_); }, 170);
+        choose(false);
+    }
+
+private:
+    void choose(bool isDiamond)
+    {
+        isDiamond_ = isDiamond;
+        for (bool each : {false, true})
+            boxes_[each]->face()->children()[0]->visible = each == isDiamond;
+        share_->setText(text(isDiamond ? TEXT_WHOLE : TEXT_HALF));
+        std::vector<msg::ClientPrizeEntry> prizes;
+        for (auto prize : row_.items()) {
+            prize.set_amount(prize.amount() / (isDiamond ? 1 : 2));
+            if (prize.amount() > 0)
+                prizes.push_back(prize);
+        }
+        std::ranges::sort(prizes, {}, [](auto& prize) { return prize.refer(); });
+        prizes_->removeChildren();
+        showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, prizes, 80, 92);
+    }
+
+    msg::ResourceRecoveryRow row_;
+    RecoveryModel& model_;
+    bool isDiamond_ = false;
+    vz::Button* boxes_[2]{};
+    vz::Label* share_ = nullptr;
+    Node* prizes_ = nullptr;
+};
+
+/// What the player missed while he was away, to be bought back.
+class ResourceRegainPanel : public ActivityPanel
+{
+public:
+    void build() override;
+
+private:
+    void show(const msg::ResourceRecoveryInfoRes& reply);
+    void recoverAll(bool isDiamond);
+
+    RecoveryModel model_;
+    std::vector<msg::ResourceRecoveryRow> rows_;
+    vz::GridView<msg::ResourceRecoveryRow>* cards_ = nullptr;
+    vz::Button* all_[2]{};
+};
+
+const vz::Shows<ResourceRegainPanel> shows{vz::Screen<>{"ResourceRegainPanel"}};
+
+void ResourceRegainPanel::build()
+{
+    showTitle(text(TEXT_TITLE), text(TEXT_OFFER));
+    cards_ = add<vz::GridView<msg::ResourceRecoveryRow>>(
+        {.at = {0, BOTTOM + 12}, .anchor = {0, 0}},
+        vz::GridOptions{
+            .view = {SIZE.w, CARD.h + 4}, .cell = CARD, .gap = {12, 0}, .way = vz::ScrollView::Way::Sideways},
+        [this](const msg::ResourceRecoveryRow& row, int) { return vz::make<RegainCard>(row, model_); });
+    auto bottom = showBottom();
+    kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HOW), style::LABEL.sized(19))
+        ->shrinkTo(420);
+    for (bool isDiamond : {false, true}) {
+        all_[isDiamond] = kit::button(
+            *bottom, {.at = {isDiamond ? SIZE.w - 112 : SIZE.w - 326, BOTTOM / 2}},
+            text(isDiamond ? TEXT_ALL_DIAMONDS : TEXT_ALL_GOLD),
+            isDiamond ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+            [this, isDiamond] { recoverAll(isDiamond); }, 204);
+        all_[isDiamond]->setEnabled(false);
+    }
+    model_.onRows = [this](const msg::ResourceRecoveryInfoRes& reply) { show(reply); };
+}
+
+void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
+{
+    rows_.assign(reply.item_infos().begin(), reply.item_infos().end());
+    for (auto button : all_)
+        button->setEnabled(!rows_.empty());
+    auto shown = rows_;
+    std::erase_if(shown, [](auto& row) { return row.days() <= 0; });
+    cards_->fill(shown);
+    if (!rows_.empty())
+        return;
+    app.roleModel->setRecoveryFlag(false);
+    toast(TEXT_NOTHING_LEFT);
+    nextFrame([] { app.events.dispatch(RESOURCE_REGAIN_FINISH); }); // the hub takes this page away
+}
+
+void ResourceRegainPanel::recoverAll(bool isDiamond)
+{
+    int64_t cost = 0;
+    for (auto& row : rows_)
+        cost += costOf(row, isDiamond);
+    if (isDiamond && !diamondEnoughJudge(cost))
+        return;
+    if (!isDiamond && cost > app.roleModel->getGold()) {
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_GOLD_TITLE),
+                                                .alertTxt = vz::format(text(TEXT_GOLD_SHORT),
+                                                                       cost - app.roleModel->getGold()),
+                                                .okTxt = text(TEXT_POINT_GOLD),
+                                                .okFun = [] { getMore(ITEM_GOLD_ENTRY); }})
+            ->open();
+        return;
+    }
+    auto node = vz::make<Node>(Size{420, 40});
+    auto words = text(TEXT_SHARE) + (isDiamond ? "100" : "50") + text(TEXT_PER_CENT);
+    float x = kit::label(*node, {.at = {0, 20}, .anchor = {0, .5f}}, text(TEXT_SPEND), style::PAPER)->size.w + 4;
+    x += kit::price(*node, {.at = {x, 20}, .anchor = {0, .5f}},
+                    isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
+                    vz::numberSwitch(static_cast<double>(cost)), style::PAPER)
+             ->size.w;
+    x += kit::label(*node, {.at = {x, 20}, .anchor = {0, .5f}}, words, style::PAPER)->size.w;
+    node->size.w = x;
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_ASK_TITLE),
+                                            .alertNode = node,
+                                            .okTxt = text(isDiamond ? TEXT_WITH_DIAMONDS : TEXT_WITH_GOLD),
+                                            .okFun =
+                                                [self = vz::Ref<ResourceRegainPanel>(this), isDiamond] {
+                                                    if (self)
+                                                        self->model_.recover(0, isDiamond);
+                                                }})
+        ->open();
+}
+
+}

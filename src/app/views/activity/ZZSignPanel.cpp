@@ -1,0 +1,149 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "message/festival.pb.h"
+#include "message/store.pb.h"
+#include "table/rewards.pb.h"
+#include "vz/GridView.h"
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RECHARGE = 6013,
+    TEXT_CLAIM = 9118,
+    TEXT_TITLE = 48197,
+    TEXT_RULE = 48198,
+    TEXT_WHICH = 48199,
+};
+
+constexpr int64_t FUNCTION_SUPREME_SIGN = 465;
+
+class PaidDaysModel : public ModelBase
+{
+public:
+    struct Cell
+    {
+        int64_t drop;
+        int number; // from 1
+        enum State { NextToPayFor, Claimable, Claimed, Later } state;
+    };
+    PaidDaysModel()
+    {
+        hear(&PaidDaysModel::take);
+        hear(&PaidDaysModel::paid);
+        answer(&PaidDaysModel::claimed);
+        ask();
+    }
+    std::function<void()> onChange;
+
+    void claim(int number)
+    {
+        msg::RechargeCheckinAwardReq request;
+        request.set_day(number);
+        send(request);
+    }
+
+    /// From the first that can be claimed to the end of the month; what lies before it follows.
+    std::vector<Cell> cells() const
+    {
+        auto date = app.timeUtils.getDateBySec();
+        int64_t today = date.year * 10000 + date.month * 100 + date.day;
+        std::vector<Cell> cells;
+        for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>()) {
+            if (row.month() != date.month)
+                continue;
+            int number = static_cast<int>(cells.size()) + 1;
+            auto state = Cell::Later;
+            if (number <= days_.time())
+                state = isOpen(number) ? Cell::Claimable : Cell::Claimed;
+            else if (number == days_.time() + 1 && days_.recharge_time() != today)
+                state = Cell::NextToPayFor;
+            cells.push_back({row.drop_id(), number, state});
+        }
+        auto first = std::ranges::find(cells, Cell::Claimable, &Cell::state);
+        if (first != cells.end())
+            std::ranges::rotate(cells, first);
+        return cells;
+    }
+
+private:
+    bool isOpen(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
+    void ask() { send(msg::RechargeCheckinQueryReq()); }
+    void paid(const msg::RechargeNotify&) { ask(); }
+    void take(const msg::RechargeCheckinQueryRes& reply)
+    {
+        days_ = reply;
+        bool waits = false;
+        for (int number = 1; number <= days_.time(); number++)
+            waits = waits || isOpen(number);
+        app.roleModel->setRedPointState(FUNCTION_SUPREME_SIGN, waits);
+        onChange();
+        app.events.dispatch(RED_POINT_CHANGED);
+    }
+    void claimed(const msg::RechargeCheckinAwardRes& reply)
+    {
+        if (!reply.prizes().empty())
+            RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        ask();
+    }
+
+    msg::RechargeCheckinQueryRes days_;
+};
+
+/// Every day of the month on which the player pays earns the next reward.
+class ZZSignPanel : public ActivityPanel
+{
+public:
+    void build() override;
+
+private:
+    vz::Ptr<Node> cellOf(const PaidDaysModel::Cell& cell);
+    PaidDaysModel model_;
+    vz::GridView<PaidDaysModel::Cell>* list_ = nullptr;
+};
+
+const vz::Shows<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};
+
+constexpr Size ROW{ActivityPanel::SIZE.w, 96};
+
+void ZZSignPanel::build()
+{
+    showTitle(text(TEXT_TITLE), text(TEXT_RULE));
+    list_ = add<vz::GridView<PaidDaysModel::Cell>>(
+        {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - 66}, .cell = ROW, .gap = {0, 4}},
+        [this](const PaidDaysModel::Cell& cell, int) { return cellOf(cell); });
+    model_.onChange = [this] { list_->fill(model_.cells()); };
+}
+
+vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)
+{
+    using Cell = PaidDaysModel::Cell;
+    auto cell = vz::make<Node>(ROW);
+    kit::row(*cell, {.at = cell->center()}, {ROW.w - 6, 92},
+             data.state == Cell::Claimable ? kit::Row::Mine
+             : data.state == Cell::Claimed ? kit::Row::Done
+                                           : kit::Row::Plain);
+    kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_WHICH, {data.number}), style::PAPER.sized(23));
+    showPrizes(*cell, {.at = {170, 48}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(data.drop), 74, 84);
+    vz::Vec2 at{ROW.w - 110, 48};
+    if (data.state == Cell::NextToPayFor)
+        kit::button(
+            *cell, {.at = at}, text(TEXT_RECHARGE), kit::ButtonKind::SmallYellow,
+            [] { gotoRecharge(RECHARGE_PRODUCTS); }, 150);
+    else if (data.state == Cell::Claimable)
+        kit::button(
+            *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+            [this, number = data.number] { model_.claim(number); }, 150);
+    else if (data.state == Cell::Claimed)
+        cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
+    return cell;
+}
+
+}

@@ -1,0 +1,218 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/heads.h"
+#include "table/guild.pb.h"
+#include "vz/Clock.h"
+#include "vz/GridView.h"
+
+namespace guild {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES = 2047,
+    TEXT_TITLE = 2457,
+    TEXT_GIVEN = 2458,
+    TEXT_WAIT = 2459,
+    TEXT_ASK = 2460,
+    TEXT_RULE = 2461,
+    TEXT_GOT = 2462,
+    TEXT_EMPTY = 2463,
+    TEXT_CHOOSE = 2474,
+    TEXT_STILL = 91200201,
+    TEXT_GIVE = 91200202,
+    TEXT_OWNED = 91200203,
+};
+
+constexpr Size CELL{222, 330};
+
+int64_t setting(const char* name)
+{
+    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+}
+
+/// Of which hero the player asks stones for.
+class ExchangeSelectDialog : public BaseConfirmDialog
+{
+public:
+    ExchangeSelectDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_CHOOSE), .size = {644, 522}}) {}
+    void build() override
+    {
+        BaseConfirmDialog::build();
+        showOkOnly();
+        static constexpr Size HEAD{104, 104};
+        std::vector<int64_t> heroes;
+        for (auto hero : app.roleModel->getOrderHeroesData())
+            if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
+                heroes.push_back(hero->entry());
+        auto grid = add<vz::GridView<int64_t>>(
+            {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
+            vz::GridOptions{.view = {550, 300}, .cell = HEAD, .columns = 5, .gap = {6, 6}}, [this](int64_t hero, int) {
+                auto icon = vz::make<HeroIcon>(*app.roleModel->getHeroByHeroEntry(hero), HEAD.w);
+                auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 18, 18}, .z = 9}, "ui/row_check_done");
+                tick->size = {42, 42};
+                tick->visible = false;
+                ticks_[hero] = tick;
+                icon->onClick = [this, hero] { choose(hero); };
+                return icon;
+            });
+        grid->fill(heroes);
+        if (!heroes.empty())
+            choose(heroes.front());
+    }
+
+private:
+    void choose(int64_t hero)
+    {
+        chosen_ = hero;
+        for (auto& [entry, tick] : ticks_)
+            tick->visible = entry == hero;
+    }
+    void onOk() override
+    {
+        if (chosen_)
+            app.GuildModel->GuildExchangeActiveReq(chosen_);
+    }
+
+    int64_t chosen_ = 0;
+    std::map<int64_t, vz::Sprite*> ticks_;
+};
+
+/// Members ask each other for soul stones.
+class GuildExchangeView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
+    static std::vector<msg::GuildExchange> sorted();
+    void update();
+    void count();
+    void tellHelp();
+
+    vz::GridView<msg::GuildExchange>* list_ = nullptr;
+    vz::Label *given_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
+    vz::Button* ask_ = nullptr;
+};
+
+const vz::Shows<GuildExchangeView> shows{vz::Screen<>{"GuildExchangeView"}};
+
+void GuildExchangeView::build()
+{
+    showBg("ui/bg_guild");
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    kit::panel(*content, {.at = {568, 330}}, {1090, 440});
+    list_ = content->add<vz::GridView<msg::GuildExchange>>(
+        {.at = {46, 164}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {1044, CELL.h + 2}, .cell = CELL, .gap = {12, 0}, .way = vz::ScrollView::Way::Sideways},
+        [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
+    empty_ = kit::label(*content, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
+    kit::field(*content, {.at = {568, 54}}, {1090, 76});
+    auto help =
+        content->add<vz::Button>({.at = {66, 54}}, vz::Button::Options{.picture = "ui/func_rules", .size = {52, 52}});
+    help->onClick = [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE))->open(); };
+    given_ = kit::label(*content, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
+    waits_ = kit::label(*content, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
+    ask_ = kit::button(*content, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
+                       [] { vz::make<ExchangeSelectDialog>()->open(); });
+
+    listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::update);
+    listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::update);
+    listen(app.events, GUILD_EXCHANGE_DATA_CHANGE, &GuildExchangeView::update);
+    listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
+    listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
+    listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    every(1, [this] { count(); });
+    app.GuildModel->GuildExchangeQueryReq();
+}
+
+/// The player's own first, then where he can help.
+std::vector<msg::GuildExchange> GuildExchangeView::sorted()
+{
+    std::vector<msg::GuildExchange> exchanges;
+    for (auto& [owner, exchange] : app.GuildModel->getExchanges())
+        exchanges.push_back(exchange);
+    std::ranges::stable_sort(exchanges, {}, [](auto& exchange) {
+        bool isMine = exchange.id() == app.roleModel->getRoleId(), isOpen = exchange.rest_cnt() > 0;
+        bool canGive = isOpen && app.roleModel->getItemNum(exchange.hero_stone()) > 0;
+        return std::tuple(!isMine, !isOpen, !canGive, -exchange.created());
+    });
+    return exchanges;
+}
+
+void GuildExchangeView::update()
+{
+    auto exchanges = sorted();
+    list_->fill(exchanges);
+    empty_->visible = exchanges.empty();
+    int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
+    given_->setText(text(TEXT_GIVEN, {limit - app.GuildModel->getRestSupport(), limit}));
+    count();
+}
+
+void GuildExchangeView::count()
+{
+    int64_t created = app.GuildModel->getLastCreatedTime();
+    int64_t left = created ? created + setting("GUILD_EXCHANGE_CD") - vz::Clock::get().serverTime() : 0;
+    ask_->setEnabled(left <= 0);
+    waits_->setText(left > 0 ? app.timeUtils.timeToString(left) + text(TEXT_WAIT) : "");
+}
+
+vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
+{
+    auto cell = vz::make<Node>(CELL);
+    bool isMine = exchange.id() == app.roleModel->getRoleId();
+    if (isMine)
+        kit::glow(*cell, CELL);
+    kit::card(*cell, {.at = cell->center()}, CELL);
+    auto stone = thingOf(exchange.hero_stone());
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 32}}, stone.name, style::PAPER.sized(19))->shrinkTo(CELL.w - 24);
+    cell->add<Item>({.at = {CELL.w / 2, 212}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 110.f);
+    kit::label(*cell, {.at = {CELL.w / 2, 132}}, text(TEXT_STILL, {std::max<int64_t>(0, exchange.rest_cnt())}),
+               style::PAPER.sized(18));
+    int64_t owned = app.roleModel->getItemNum(exchange.hero_stone());
+    kit::label(*cell, {.at = {CELL.w / 2, 102}}, text(TEXT_OWNED, {owned}),
+               style::PAPER.sized(17).colored(owned ? style::GAIN : style::INK_LABEL));
+    if (!isMine)
+        kit::button(
+            *cell, {.at = {CELL.w / 2, 50}}, text(TEXT_GIVE), kit::ButtonKind::SmallYellow,
+            [exchange] { app.GuildModel->GuildExchangeGiveReq(exchange.id(), exchange.hero_stone()); }, 160)
+            ->setEnabled(owned > 0 && exchange.rest_cnt() > 0 && app.GuildModel->getRestSupport() > 0);
+    return cell;
+}
+
+/// Who gave while the player was away.
+void GuildExchangeView::tellHelp()
+{
+    auto [stone, helpers] = app.GuildModel->getOutlineHelp();
+    if (!stone || helpers.empty())
+        return;
+    auto list = vz::make<Node>(Size{320, 90 + 30 * static_cast<float>(helpers.size())});
+    list->add<Item>({.at = {160, list->size.h - 40}, .anchor = {.5f, .5f}}, Item::Data{.entry = stone}, 76.f);
+    float y = list->size.h - 100;
+    for (auto& helper : helpers) {
+        kit::label(*list, {.at = {160, y}}, fmt::format("{}（x{}）", helper.name(), helper.cnt()),
+                   style::PAPER.sized(19));
+        y -= 30;
+    }
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_GOT), .alertNode = list})->open();
+}
+
+}
+
+}

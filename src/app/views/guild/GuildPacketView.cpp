@@ -1,0 +1,320 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/guild.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/kit.h"
+#include "app/views/common/purchases.h"
+#include "table/guild.pb.h"
+#include "vz/Effect.h"
+#include "vz/GridView.h"
+
+namespace guild {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_WELFARE = 2482,
+    TEXT_GRANT = 2483,
+    TEXT_GRAB = 2484,
+    TEXT_EVERY_DAY = 2485,
+    TEXT_NO_PACKET = 2505,
+    TEXT_GRABS_LEFT = 2506,
+    TEXT_CLAIM = 9118,
+    TEXT_CLAIMED = 48153,
+    TEXT_GUILD_LEVEL = 91200204,
+    TEXT_SEND = 91200205,
+    TEXT_SENT = 91200206,
+    TEXT_TAKE = 91200207,
+    TEXT_WHO = 91200208,
+    TEXT_LADDER = 91200209,
+};
+
+constexpr Size CARD{290, 400};
+
+using GuildRedPacketRows = google::protobuf::RepeatedPtrField<msg::GuildRedPacketLadderRow>;
+
+/// Rows of players and amounts.
+class PacketRows : public LayerDialog
+{
+public:
+    PacketRows(std::string title, GuildRedPacketRows rows)
+        : LayerDialog(std::move(title), {440, 460}), rows_(std::move(rows))
+    {}
+    void build() override
+    {
+        LayerDialog::build();
+        static constexpr Size ROW{380, 48};
+        auto list = bg->add<vz::GridView<msg::GuildRedPacketLadderRow>>(
+            {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 370}, .cell = ROW, .gap = {0, 4}},
+            [](const msg::GuildRedPacketLadderRow& data, int index) {
+                auto row = vz::make<Node>(ROW);
+                kit::row(*row, {.at = row->center()}, ROW);
+                kit::label(*row, {.at = {24, 24}, .anchor = {0, .5f}}, fmt::format("{}.  {}", index + 1, data.name()),
+                           style::PAPER.sized(19));
+                kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, std::to_string(data.amount()),
+                           style::PAPER.sized(19).colored(style::COST));
+                return row;
+            });
+        list->fill(rows_);
+    }
+
+private:
+    GuildRedPacketRows rows_;
+};
+
+/// What the three screens of red packets have in common: cards that drop in, and an envelope that opens.
+class PacketScreen : public BaseView
+{
+protected:
+    explicit PacketScreen(int64_t title) : title_(title) {}
+    void build() override
+    {
+        showBg("image/common/bg/red_packet.png");
+        attach(vz::make<PublicPanel>(
+            PublicPanel::Options{.pageName = text(title_), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+        content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+        cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
+        footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
+        listen(app.events, GUILD_RED_PACKETS_REWARDS, &PacketScreen::openPacket);
+        listen(app.events, GUILD_RED_PACKETS_LADDER_RES, [](const msg::GuildRedPacketsLadderRes& reply) {
+            vz::make<PacketRows>(text(TEXT_LADDER), reply.ladder())->open();
+        });
+    }
+
+    /// The next card of `count`, side by side.
+    Node* card(int index, int count, const std::string& title, std::string_view picture)
+    {
+        float x = 568 + 316 * (static_cast<float>(index) - static_cast<float>(count - 1) / 2);
+        auto made = cards_->add<Node>({.at = {x, 320}, .anchor = {.5f, .5f}}, CARD);
+        kit::card(*made, {.at = made->center()}, CARD);
+        made->add<vz::Sprite>({.at = {CARD.w / 2, 246}}, picture)->size = {150, 150};
+        kit::label(*made, {.at = {CARD.w / 2, CARD.h - 42}}, title, style::PAPER.sized(26).colored(style::COST));
+        if (isNew_) {
+            made->position.y += 500;
+            made->run(seq(vz::wait(.1f * static_cast<float>(index)), vz::moveBy({0, -500}, .2f)));
+        }
+        return made;
+    }
+    void clear()
+    {
+        isNew_ = cards_->children().empty();
+        cards_->removeChildren();
+    }
+    void showLadderButton()
+    {
+        kit::button(*content_, {.at = {110, 44}}, text(TEXT_LADDER), kit::ButtonKind::Small,
+                    [] { app.GuildModel->GuildRedPacketsLadderReq(); });
+    }
+
+    Node* content_ = nullptr;
+    Node* cards_ = nullptr;
+    vz::Label* footer_ = nullptr;
+
+private:
+    void openPacket(const GuildPrizes& prizes)
+    {
+        auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/func_redpacket");
+        envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
+        envelope->run(seq(vz::scaleTo(2, .3f, vz::Ease::BackOut), vz::wait(.3f), vz::fadeOut(.2f), vz::call([prizes] {
+                              if (!prizes.empty())
+                                  RewardsPanel::show({prizes.begin(), prizes.end()});
+                          }),
+                          vz::removeSelf()));
+    }
+
+    int64_t title_;
+    bool isNew_ = true;
+};
+
+std::vector<const table::GuildRedPacketsInfo*> kindsOf(int64_t packetClass)
+{
+    std::vector<const table::GuildRedPacketsInfo*> kinds;
+    for (auto& row : app.configUtils->getTable<table::GuildRedPacketsInfo>())
+        if (row.class_() == packetClass)
+            kinds.push_back(&row);
+    std::ranges::sort(kinds, {}, &table::GuildRedPacketsInfo::index);
+    return kinds;
+}
+
+/// What the guild's level gives every member each day.
+class GuildWelfareView : public PacketScreen
+{
+public:
+    GuildWelfareView() : PacketScreen(TEXT_WELFARE) {}
+    void build() override
+    {
+        PacketScreen::build();
+        auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
+        footer_->setText(
+            text(TEXT_EVERY_DAY, {app.timeUtils.timeToString(hours.empty() ? 0 : static_cast<int64_t>(hours[0]))}));
+        listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildWelfareView::update);
+    }
+    void onFocus() override { app.GuildModel->GuildRedPacketsSysQueryReq(); }
+
+private:
+    void update()
+    {
+        clear();
+        auto kinds = kindsOf(GUILD_WELFARE_CLASS);
+        for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
+            auto kind = kinds[static_cast<size_t>(i)];
+            auto made =
+                card(i, static_cast<int>(kinds.size()), text(kind->name()), thingOf(kind->red_packet_type()).picture);
+            auto packet = app.GuildModel->getRedPacketsDataByEntry(kind->id());
+            if (!packet) {
+                kit::label(*made, {.at = {CARD.w / 2, 60}}, text(TEXT_GUILD_LEVEL, {kind->guild_level()}),
+                           style::PAPER.sized(20).colored(style::SHORT));
+                continue;
+            }
+            kit::button(*made, {.at = {CARD.w / 2, 60}}, text(packet->is_receive() ? TEXT_CLAIMED : TEXT_CLAIM),
+                        kit::ButtonKind::Yellow,
+                        [id = packet->record_info().red_packet_id()] { app.GuildModel->GuildRedPacketsSysGetReq(id); })
+                ->setEnabled(!packet->is_receive());
+        }
+    }
+};
+
+/// Packets for the others, at a price.
+class GuildGivePacketView : public PacketScreen
+{
+public:
+    GuildGivePacketView() : PacketScreen(TEXT_GRANT) {}
+    void build() override
+    {
+        PacketScreen::build();
+        showLadderButton();
+        listen(app.events, GUILD_GRANT_RED_PACKETS_QUERY_RES, &GuildGivePacketView::update);
+        listen(app.events, GUILD_RED_PACKETS_BUY_TIMES_CHANGE, &GuildGivePacketView::update);
+    }
+    void onFocus() override { app.GuildModel->GuildGrantRedPacketsQueryReq(); }
+
+private:
+    void update()
+    {
+        clear();
+        auto kinds = kindsOf(GUILD_RED_PACKET_CLASS);
+        for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
+            auto kind = kinds[static_cast<size_t>(i)];
+            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/func_redpacket");
+            kit::label(*made, {.at = {CARD.w / 2, 150}},
+                       text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
+                       style::PAPER.sized(18));
+            kit::price(*made, {.at = {CARD.w / 2, 116}, .anchor = {.5f, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+                       std::to_string(kind->cost()), style::PAPER.sized(22),
+                       app.roleModel->getDiamond() >= kind->cost());
+            kit::button(*made, {.at = {CARD.w / 2, 56}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [kind] {
+                if (diamondEnoughJudge(kind->cost()))
+                    app.GuildModel->GuildGrantRedPacketsReq(kind->id());
+            });
+        }
+    }
+};
+
+/// What the others have given; the quickest get the most.
+class GuildRobPacketView : public PacketScreen
+{
+public:
+    GuildRobPacketView() : PacketScreen(TEXT_GRAB) {}
+    void build() override
+    {
+        PacketScreen::build();
+        showLadderButton();
+        list_ = content_->add<vz::GridView<msg::GuildRedPacketEntry>>(
+            {.at = {30, 110}, .anchor = {0, 0}},
+            vz::GridOptions{
+                .view = {1076, CARD.h + 4}, .cell = CARD, .gap = {16, 0}, .way = vz::ScrollView::Way::Sideways},
+            [](const msg::GuildRedPacketEntry& packet, int) { return cellOf(packet); });
+        empty_ = kit::label(*content_, {.at = {568, 320}}, text(TEXT_NO_PACKET), style::LABEL.sized(24));
+        listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildRobPacketView::update);
+        listen(app.events, GUILD_RED_PACKETS_ROB_TIMES_CHANGE, &GuildRobPacketView::update);
+        listen(app.events, GUILD_RED_PACKETS_RECORDS_RES, [](const msg::GuildRedPacketsRecordsRes& reply) {
+            vz::make<PacketRows>(text(TEXT_WHO), reply.records())->open();
+        });
+    }
+    void onFocus() override { app.GuildModel->GuildRobRedPacketsQueryReq(); }
+
+private:
+    static vz::Ptr<Node> cellOf(const msg::GuildRedPacketEntry& packet)
+    {
+        auto cell = vz::make<Node>(CARD);
+        auto& info = packet.record_info();
+        kit::card(*cell, {.at = cell->center()}, CARD);
+        auto kind = app.configUtils->getGuildRedPacketsConfigById(info.red_packet_entry());
+        kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 40}}, info.name(), style::PAPER.sized(24));
+        kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 72}}, kind ? text(kind->name()) : "",
+                   style::PAPER.sized(18).colored(style::INK_LABEL));
+        auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/func_redpacket");
+        envelope->size = {150, 150};
+        envelope->gray = packet.is_receive();
+        kit::button(*cell, {.at = {CARD.w / 2, 110}}, text(packet.is_receive() ? TEXT_CLAIMED : TEXT_TAKE),
+                    kit::ButtonKind::Yellow, [id = info.red_packet_id()] { app.GuildModel->GuildRobRedPacketsReq(id); })
+            ->setEnabled(!packet.is_receive());
+        kit::button(*cell, {.at = {CARD.w / 2, 46}}, text(TEXT_WHO), kit::ButtonKind::Small,
+                    [id = info.red_packet_id()] { app.GuildModel->GuildRedPacketsRecordsReq(id); });
+        return cell;
+    }
+
+    void update()
+    {
+        std::vector<msg::GuildRedPacketEntry> packets;
+        for (auto& [id, packet] : app.GuildModel->getRedPacketsDatas())
+            packets.push_back(packet);
+        std::ranges::sort(packets, {}, [](auto& packet) {
+            return std::pair(packet.is_receive(), -packet.record_info().red_packet_deadline());
+        });
+        list_->fill(packets);
+        empty_->visible = packets.empty();
+        auto most = static_cast<int64_t>(app.configUtils->getVariable("GUILD_RED_PACKETS_RECEIVE_LIMIT").number());
+        footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, most - app.GuildModel->getRobTimes()), most}));
+    }
+
+    vz::GridView<msg::GuildRedPacketEntry>* list_ = nullptr;
+    vz::Label* empty_ = nullptr;
+};
+
+constexpr vz::Screen<> WELFARE{"GuildWelfareView"}, GRANT{"GuildGivePacketView"}, GRAB{"GuildRobPacketView"};
+
+/// The way to the three of them.
+class GuildPacketView : public PacketScreen
+{
+public:
+    GuildPacketView() : PacketScreen(TEXT_GRAB) {}
+    void build() override
+    {
+        PacketScreen::build();
+        struct Way
+        {
+            Text name;
+            const char* picture;
+            vz::Screen<> view;
+        };
+        int index = 0;
+        for (auto& way : {Way{TEXT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE},
+                          Way{TEXT_GRANT, "image/guild/redPacket/give.png", GRANT},
+                          Way{TEXT_GRAB, "image/guild/redPacket/rob.png", GRAB}}) {
+            auto made = card(index++, 3, text(way.name), way.picture);
+            auto area = made->add<vz::Button>({.at = made->center(), .z = 5}, vz::Button::Options{.size = CARD});
+            area->onClick = [view = way.view] { app.scene->pushView(view); };
+        }
+    }
+};
+
+const vz::Shows<GuildPacketView> showsHub{vz::Screen<>{"GuildPacketView"}};
+const vz::Shows<GuildWelfareView> showsWelfare{WELFARE};
+const vz::Shows<GuildGivePacketView> showsGrant{GRANT};
+const vz::Shows<GuildRobPacketView> showsGrab{GRAB};
+
+}
+
+}

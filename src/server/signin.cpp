@@ -1,0 +1,381 @@
+#include "server/signin.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/activity.pb.h"
+#include "message/carnival.pb.h"
+#include "message/festival.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "table/rewards.pb.h"
+#include "table/stores.pb.h"
+#include "vz/Date.h"
+
+namespace server {
+
+namespace {
+
+save::SignIn& signIn(Player& player)
+{
+    return player.state.get<save::SignIn>();
+}
+
+// --- every day of the month
+
+const table::CheckinInfo* dayOf(Player& player)
+{
+    int64_t day = vz::localDate(player.server.now()).day;
+    for (auto& row : app.configUtils->getTable<table::CheckinInfo>())
+        if (row.month() == 0 && row.idx() == day)
+            return &row;
+    return nullptr;
+}
+
+/// The reward for so many days, or the next one that there is.
+const table::CheckinTotal* goalAfter(int64_t days)
+{
+    for (auto& row : app.configUtils->getTable<table::CheckinTotal>())
+        if (row.times() > days)
+            return &row;
+    return nullptr;
+}
+
+int64_t goalOf(Player& player)
+{
+    if (auto next = goalAfter(0); next && !signIn(player).goal())
+        signIn(player).set_goal(next->times());
+    return signIn(player).goal();
+}
+
+int queryDays(Player& player, const msg::CheckinQueryReq&, msg::CheckinQueryRes& reply)
+{
+    reply.set_status(signIn(player).today());
+    reply.set_progress_now(signIn(player).signed_());
+    reply.set_progress_total(goalOf(player));
+    reply.set_daily_month(0); // the same rewards every month
+    reply.set_day(vz::localDate(player.server.now()).day);
+    return 0;
+}
+
+bool hasMultiple(Player& player, const table::CheckinInfo& day)
+{
+    return day.vip() > 0 && player.info().vip() >= day.vip();
+}
+
+/// The day can be signed once more when the player's VIP level has come to multiply its reward.
+bool canSign(Player& player)
+{
+    auto day = dayOf(player);
+    int64_t today = signIn(player).today();
+    return day && (today == 0 || (today == 1 && hasMultiple(player, *day)));
+}
+
+int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
+{
+    constexpr double BONUS = .1;
+    auto day = dayOf(player);
+    auto& state = signIn(player);
+    if (!canSign(player))
+        return proto::ALREADY_DONE;
+    bool isFirst = state.today() == 0, multiplied = hasMultiple(player, *day);
+    int64_t times = multiplied ? day->times() - (isFirst ? 0 : 1) : 1;
+    state.set_today(multiplied || day->vip() == 0 ? 2 : 1);
+    if (isFirst)
+        state.set_signed_(state.signed_() + 1);
+    player.give(TYPE_ITEM, day->refer_id(), day->amount() * times);
+    reply.set_amount(day->amount() * times);
+    reply.set_status(state.today());
+    reply.set_day(day->idx());
+    auto bonus = app.configUtils->getVariable("CHECKIN_BONUS_AWARD").numbers();
+    if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS) {
+        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+        reply.set_is_bonus(true);
+    }
+    return 0;
+}
+
+int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTotalAwardRes& reply)
+{
+    auto& state = signIn(player);
+    if (state.signed_() < goalOf(player))
+        return proto::NOT_YET;
+    for (auto& row : app.configUtils->getTable<table::CheckinTotal>())
+        if (row.times() == state.goal())
+            *reply.mutable_prizes() = roll(player.server, row.drop_id(), player.level());
+    auto next = goalAfter(state.goal());
+    if (reply.prizes().empty() || !next)
+        return proto::ALREADY_DONE;
+    player.give(reply.prizes());
+    state.set_goal(next->times());
+    reply.set_progress_now(state.signed_());
+    reply.set_progress_total(state.goal());
+    return 0;
+}
+
+// --- seven days of coming back
+
+auto& loginDays(Player& player)
+{
+    return *player.state.get<msg::QueryMyselfActivityRes>().mutable_login_accumulate();
+}
+
+void countLogin(Player& player)
+{
+    auto& days = loginDays(player);
+    if (days.empty())
+        for (auto& row : app.configUtils->getTable<table::LoginAccumulate>()) {
+            auto& day = *days.Add();
+            day.set_carnival_entry(row.entry());
+            day.set_stats(LOGIN_TO_COME);
+        }
+    int64_t today = vz::startOfDay(player.server.now());
+    if (signIn(player).login() == today)
+        return;
+    signIn(player).set_login(today);
+    for (auto& day : days) {
+        day.set_progress(day.progress() + 1);
+        if (day.stats() == LOGIN_TO_COME && day.progress() >= day.carnival_entry())
+            day.set_stats(LOGIN_CLAIMABLE);
+    }
+}
+
+int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg::LoginAccumulateRewardRes&)
+{
+    for (auto& day : loginDays(player)) {
+        if (day.carnival_entry() != request.entry())
+            continue;
+        if (day.stats() != LOGIN_CLAIMABLE)
+            return day.stats() == LOGIN_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+        day.set_stats(LOGIN_CLAIMED);
+        for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
+            if (row.entry() == request.entry())
+                player.give(roll(player.server, row.drops(), player.level()));
+        return 0;
+    }
+    return proto::NOT_FOUND;
+}
+
+// --- a reward for each day on which the player pays
+
+int64_t digits(const vz::Date& date)
+{
+    return date.year * 10000 + date.month * 100 + date.day;
+}
+
+msg::RechargeCheckinQueryRes& paidDays(Player& player)
+{
+    auto& days = player.state.get<msg::RechargeCheckinQueryRes>();
+    if (days.recharge_time() / 100 != digits(vz::localDate(player.server.now())) / 100)
+        days.Clear();
+    return days;
+}
+
+int queryPaidDays(Player& player, const msg::RechargeCheckinQueryReq&, msg::RechargeCheckinQueryRes& reply)
+{
+    reply = paidDays(player);
+    return 0;
+}
+
+int claimPaidDay(Player& player, const msg::RechargeCheckinAwardReq& request, msg::RechargeCheckinAwardRes& reply)
+{
+    auto& days = paidDays(player);
+    if (request.day() < 1 || request.day() > days.time())
+        return proto::NOT_YET;
+    auto place = static_cast<int>(request.day()) - 1;
+    if (days.award(place))
+        return proto::ALREADY_DONE;
+    int month = vz::localDate(player.server.now()).month, at = 0;
+    for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>())
+        if (row.month() == month && at++ == place)
+            *reply.mutable_prizes() = roll(player.server, row.drop_id(), player.level());
+    days.set_award(place, true);
+    player.give(reply.prizes());
+    return 0;
+}
+
+// --- gifts for certain amounts, and boxes for the points that they bring
+
+enum Gift { TIER, POINTS, GIFT, TIMES, GIFT_FIELDS }; // of `daily_desc`
+
+const table::HonorSigninInfo* tierOf(int64_t level)
+{
+    const table::HonorSigninInfo *best = nullptr, *first = nullptr;
+    for (auto& row : app.configUtils->getTable<table::HonorSigninInfo>()) {
+        first = first ? first : &row;
+        if (row.level() >= level && (!best || row.level() < best->level()))
+            best = &row;
+    }
+    return best ? best : first;
+}
+
+std::vector<Setting::Numbers> giftsOf(const msg::HonorSigninStatus& status)
+{
+    auto tier = tierOf(status.daily_level());
+    auto gifts = tier ? Setting(tier->daily_desc()).pairs() : std::vector<Setting::Numbers>();
+    std::erase_if(gifts, [](auto& gift) { return gift.size() < GIFT_FIELDS; });
+    return gifts;
+}
+
+std::vector<Setting::Numbers> boxesOf(const msg::HonorSigninStatus& status)
+{
+    auto tier = tierOf(status.weekly_level());
+    return tier ? Setting(tier->weekly_desc()).pairs() : std::vector<Setting::Numbers>();
+}
+
+msg::HonorSigninStatus& honor(Player& player)
+{
+    return *player.state.get<msg::HonorSigninQueryRes>().mutable_status();
+}
+
+int64_t dropOfGift(Player& player, int64_t gift)
+{
+    for (auto& row : app.configUtils->getTable<table::HonorSigninDrop>()) {
+        auto choices = Setting(row.drop_str()).pairs();
+        if (row.id() == gift && !choices.empty())
+            return static_cast<int64_t>(
+                choices[static_cast<size_t>(player.server.random.between(0, static_cast<int64_t>(choices.size()) - 1))]
+                    .at(0));
+    }
+    return 0;
+}
+
+void beginHonorDay(Player& player)
+{
+    auto& status = honor(player);
+    auto today = vz::startOfDay(player.server.now());
+    int64_t monday = vz::startOfDay(today - (vz::localDate(today).week + 6) % 7 * 86400 + 43200);
+    if (signIn(player).week() != monday) {
+        signIn(player).set_week(monday);
+        status.set_weekly_level(player.level());
+        status.set_points(0);
+        status.clear_weekly();
+        for (size_t i = 0; i < boxesOf(status).size(); i++)
+            status.add_weekly()->set_award_status(0);
+    }
+    status.set_daily_level(player.level());
+    status.clear_daily();
+    for (auto& gift : giftsOf(status))
+        status.add_daily()->set_drop_id(dropOfGift(player, static_cast<int64_t>(gift[GIFT])));
+}
+
+int queryHonor(Player& player, const msg::HonorSigninQueryReq&, msg::HonorSigninQueryRes& reply)
+{
+    *reply.mutable_status() = honor(player);
+    return 0;
+}
+
+int claimGift(Player& player, const msg::HonorSigninDailyAwardReq& request, msg::HonorSigninDailyAwardRes& reply)
+{
+    auto& status = honor(player);
+    auto gifts = giftsOf(status);
+    if (request.idx() < 0 || request.idx() >= std::min<int64_t>(status.daily_size(), std::ssize(gifts)))
+        return proto::NOT_FOUND;
+    auto& gift = *status.mutable_daily(static_cast<int>(request.idx()));
+    if (gift.times() >= gift.award_times())
+        return proto::NOT_YET;
+    gift.set_times(gift.times() + 1);
+    player.give(roll(player.server, gift.drop_id(), player.level()));
+    status.set_points(status.points() +
+                      static_cast<int64_t>(gifts[static_cast<size_t>(request.idx())][POINTS]));
+    auto boxes = boxesOf(status);
+    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
+        if (status.weekly(i).award_status() == 0 &&
+            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][0])
+            status.mutable_weekly(i)->set_award_status(1);
+    *reply.mutable_daily() = status.daily();
+    *reply.mutable_weekly() = status.weekly();
+    reply.set_points(status.points());
+    return 0;
+}
+
+int claimBox(Player& player, const msg::HonorSigninWeeklyAwardReq& request, msg::HonorSigninWeeklyAwardRes& reply)
+{
+    auto& status = honor(player);
+    auto boxes = boxesOf(status);
+    if (request.idx() < 0 || request.idx() >= std::min<int64_t>(status.weekly_size(), std::ssize(boxes)))
+        return proto::NOT_FOUND;
+    auto& box = *status.mutable_weekly(static_cast<int>(request.idx()));
+    if (box.award_status() != 1)
+        return box.award_status() ? proto::ALREADY_DONE : proto::NOT_YET;
+    box.set_award_status(2);
+    player.give(roll(player.server, static_cast<int64_t>(boxes[static_cast<size_t>(request.idx())].at(1)),
+                     player.level()));
+    *reply.mutable_weekly() = status.weekly();
+    return 0;
+}
+
+// --- every day
+
+void lightDots(Player& player)
+{
+    auto& status = honor(player);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
+           canSign(player) || signIn(player).signed_() >= goalOf(player));
+    auto isWaiting = [](auto& day) { return day.stats() != LOGIN_CLAIMED; };
+    auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW,
+           std::ranges::any_of(loginDays(player), isWaiting));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
+           std::ranges::any_of(loginDays(player), isClaimable));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
+           std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
+               std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == 1; }));
+}
+
+void beginDay(Player& player)
+{
+    signIn(player).set_today(0);
+    beginHonorDay(player);
+    if (!player.link.expired())
+        countLogin(player);
+}
+
+Feature feature([] {
+    at(Moment::Created, beginDay);
+    at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, countLogin);
+    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
+        at(moment, lightDots);
+    on<msg::CheckinQueryReq>(queryDays);
+    on<msg::CheckinSignReq>(sign);
+    on<msg::CheckinTotalAwardReq>(claimTotal);
+    on<msg::LoginAccumulateRewardReq>(claimLogin);
+    on<msg::RechargeCheckinQueryReq>(queryPaidDays);
+    on<msg::RechargeCheckinAwardReq>(claimPaidDay);
+    on<msg::HonorSigninQueryReq>(queryHonor);
+    on<msg::HonorSigninDailyAwardReq>(claimGift);
+    on<msg::HonorSigninWeeklyAwardReq>(claimBox);
+});
+
+}
+
+void countPayment(Player& player, double money)
+{
+    auto& days = paidDays(player);
+    int64_t today = digits(vz::localDate(player.server.now()));
+    if (days.recharge_time() != today) {
+        days.set_recharge_time(today);
+        days.set_time(days.time() + 1);
+        days.add_award(false);
+    }
+
+    std::vector<const table::RechargeInfo*> products;
+    for (auto& row : app.configUtils->getTable<table::RechargeInfo>())
+        if (row.zone() == 0)
+            products.push_back(&row);
+    auto& status = honor(player);
+    auto gifts = giftsOf(status);
+    for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
+        auto tier = static_cast<size_t>(gifts[i][TIER]) - 1;
+        auto& gift = *status.mutable_daily(static_cast<int>(i));
+        if (tier < products.size() && static_cast<double>(products[tier]->price()) == money &&
+            static_cast<double>(gift.award_times()) < gifts[i][TIMES])
+            gift.set_award_times(gift.award_times() + 1);
+    }
+}
+
+}

@@ -1,0 +1,82 @@
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "message/activity.pb.h"
+#include "message/festival.pb.h"
+#include "message/store.pb.h"
+#include "player.h"
+#include "save/save.pb.h"
+#include "vz/Date.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+Player& opens(Player& player, int type, int64_t page)
+{
+    return player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(1);
+}
+
+/// A day of September at that hour: its rewards are those of every month.
+int64_t september(int day, int hour)
+{
+    int64_t noon = 1788235200; // the 1st of September 2026 in Greenwich, noon
+    return vz::startOfDay(noon) + (day - 1) * 86400 + hour * 3600;
+}
+
+}
+
+/// The third day is worth twice as much from VIP 2 on, also when the level comes after the signature. Each day counts
+/// once.
+TEST(Activity, SignsEveryDayOnce)
+{
+    Player player({.has = {{451, 0}}, .prepare = [](server::Player& role) { role.server.setTime(september(3, 9)); }});
+    auto& state = player.role().state.get<save::SignIn>();
+    opens(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP2").waits(1);
+    EXPECT_EQ(player.owns(451), 2);
+    EXPECT_EQ(state.signed_(), 1);
+    player.waits(1).changes([](server::Player& role) { role.info().set_vip(2); }).waits(1).taps("VIP2").waits(1);
+    EXPECT_EQ(player.owns(451), 4);
+    EXPECT_EQ(state.signed_(), 1);
+}
+
+/// A meal is free in its time, costs diamonds later, and there is one of each a day.
+TEST(Activity, ServesMealsOnce)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 30}, {ITEM_ENERGY_ENTRY, 0}},
+                   .prepare = [](server::Player& role) { role.server.setTime(september(4, 18)); }});
+    opens(player, 1, ACTIVITY_ID::ENERGY).waits(1);
+    player.tapsPicture("food_supper.png").waits(1);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 0) << "supper isn't served yet";
+}
+
+/// The fund wants VIP 3; then every level that the player has reached pays, once.
+TEST(Activity, PaysTheFund)
+{
+    constexpr int64_t PRICE = 980;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICE}}, .level = 12});
+    player.changes([](server::Player& role) { role.info().set_vip(2); });
+    opens(player, 1, ACTIVITY_ID::FUND).taps("購買").waits(1);
+    EXPECT_TRUE(player.sees("VIP3")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), PRICE);
+    player.goesBack().waits(1).changes([](server::Player& role) { role.info().set_vip(3); }).waits(1);
+    player.taps("購買").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    player.taps("領取").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+}
+
+/// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
+TEST(Activity, BringsBackWhatWasMissed)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}},
+                   .level = 30,
+                   .prepare = [](server::Player& role) {
+                       role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+                   }});
+    opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    ASSERT_TRUE(player.sees("鑽石全部找回")) << player.reads();
+    player.taps("鑽石全部找回").waits(1).taps("用鑽石找回").waits(2);
+    EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
+    EXPECT_EQ(player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
+    EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
+}

@@ -1,0 +1,28 @@
+#include "Stop.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens.h"
+#include "message/activity.pb.h"
+#include "vz/Date.h"
+
+static void opens(Player& player, int type, int64_t page)
+{
+    player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(2);
+}
+
+static const Stop checkin{"checkin", [](Player& player) {
+                              opens(player, 1, ACTIVITY_ID::CHECKIN);
+                              player.taps("VIP").waits(1);
+                          }};
+static const Stop meals{"meals", [](Player& player) { opens(player, 1, ACTIVITY_ID::ENERGY); }};
+static const Stop fund{"fund", [](Player& player) { opens(player, 1, ACTIVITY_ID::FUND); }};
+static const Stop wish{"luck_wish", {.level = 40}, [](Player& player) { opens(player, 1, ACTIVITY_ID::LUCKWISH); }};
+static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
+                               opens(player, 1, ACTIVITY_ID::LUCKWISH);
+                               player.taps("猜明日").taps("+").waits(1);
+                           }};
+static const Stop login{"login_award", [](Player& player) { opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
+static const Stop honor{"honor_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
+static const Stop supreme{"supreme_sign", {.level = 40}, [](Player& player) {
+                              opens(player, 0, ACTIVITY_ID::ZZ_SIGN);
+                          }};
