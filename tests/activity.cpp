@@ -68,9 +68,7 @@ TEST(Activity, PaysTheFund)
 /// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
 TEST(Activity, BringsBackWhatWasMissed)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}},
-                   .level = 30,
-                   .prepare = [](server::Player& role) {
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}}, .level = 30, .prepare = [](server::Player& role) {
                        role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
                    }});
     opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);

@@ -279,8 +279,7 @@ int claimGift(Player& player, const msg::HonorSigninDailyAwardReq& request, msg:
         return proto::NOT_YET;
     gift.set_times(gift.times() + 1);
     player.give(roll(player.server, gift.drop_id(), player.level()));
-    status.set_points(status.points() +
-                      static_cast<int64_t>(gifts[static_cast<size_t>(request.idx())][POINTS]));
+    status.set_points(status.points() + static_cast<int64_t>(gifts[static_cast<size_t>(request.idx())][POINTS]));
     auto boxes = boxesOf(status);
     for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
         if (status.weekly(i).award_status() == 0 &&
@@ -302,8 +301,8 @@ int claimBox(Player& player, const msg::HonorSigninWeeklyAwardReq& request, msg:
     if (box.award_status() != 1)
         return box.award_status() ? proto::ALREADY_DONE : proto::NOT_YET;
     box.set_award_status(2);
-    player.give(roll(player.server, static_cast<int64_t>(boxes[static_cast<size_t>(request.idx())].at(1)),
-                     player.level()));
+    player.give(
+        roll(player.server, static_cast<int64_t>(boxes[static_cast<size_t>(request.idx())].at(1)), player.level()));
     *reply.mutable_weekly() = status.weekly();
     return 0;
 }

@@ -20,7 +20,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t POINTS = 10; // of one draw
+constexpr int64_t POINTS = 10;           // of one draw
 constexpr int64_t ACTIVITY_IS_OVER = 81; // letter
 constexpr int KINDS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GOD};
 enum Kind { HERO, CRYSTAL, ALL_SERVERS };

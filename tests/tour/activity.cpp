@@ -23,6 +23,5 @@ static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
                            }};
 static const Stop login{"login_award", [](Player& player) { opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
 static const Stop honor{"honor_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
-static const Stop supreme{"supreme_sign", {.level = 40}, [](Player& player) {
-                              opens(player, 0, ACTIVITY_ID::ZZ_SIGN);
-                          }};
+static const Stop supreme{
+    "supreme_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::ZZ_SIGN); }};

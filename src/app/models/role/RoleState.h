@@ -72,7 +72,7 @@ struct RoleState
     bool heroViewIsOpen = false;
     ById<msg::ElementSpriteRecord> sprites;
     ById<msg::ElementSpriteRecord> spritesBefore;
-    std::optional<int64_t> lastSprite; // that has changed since they were all copied
+    std::optional<int64_t> lastSprite;                   // that has changed since they were all copied
     std::map<int64_t, std::vector<int64_t>> heroSprites; // ids, in the order in which they were put on
     ById<msg::ElementJewelRecord> jewels;
     ById<msg::DragonCrystalRecord> crystals;

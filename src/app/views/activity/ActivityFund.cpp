@@ -110,8 +110,7 @@ void ActivityFund::build()
         kit::ButtonKind::Yellow, [this] { buy(); }, 204);
     stamp_ = add<vz::Sprite>({.at = buy_->position}, "image/openFund/tip_buy_ok.png");
     list_ = add<vz::GridView<FundTierRow>>(
-        {.anchor = {0, 0}},
-        vz::GridOptions{.view = {SIZE.w, SIZE.h - TOP}, .cell = {SIZE.w, 96}, .gap = {0, 4}},
+        {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - TOP}, .cell = {SIZE.w, 96}, .gap = {0, 4}},
         [this](const FundTierRow& row, int) { return cellOf(row); });
 
     model_.onChange = [this] { refresh(); };
@@ -156,16 +155,17 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const FundTierRow& row)
         cell->add<vz::Sprite>({.at = {SIZE.w - 110, 48}}, "ui/row_check_done");
         return cell;
     }
-    auto button = kit::button(*cell, {.at = {SIZE.w - 110, 48}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
-                              [this, row] {
-                                  if (row.state == FundTierRow::Claimable)
-                                      model_.claim(row.index);
-                                  else if (isBought() || app.roleModel->getRoleLevel() < row.level)
-                                      toast(text(TEXT_LEVEL_FIRST, {row.level}));
-                                  else
-                                      toast(TEXT_BUY_FIRST);
-                              },
-                              150);
+    auto button = kit::button(
+        *cell, {.at = {SIZE.w - 110, 48}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        [this, row] {
+            if (row.state == FundTierRow::Claimable)
+                model_.claim(row.index);
+            else if (isBought() || app.roleModel->getRoleLevel() < row.level)
+                toast(text(TEXT_LEVEL_FIRST, {row.level}));
+            else
+                toast(TEXT_BUY_FIRST);
+        },
+        150);
     button->gray = row.state == FundTierRow::Closed; // and still says why
     return cell;
 }

@@ -56,10 +56,9 @@ public:
         std::function<void(int64_t entry)> closed;
     };
     explicit ActivityWishSelect(Options options)
-        : BaseConfirmDialog(
-              {.titleTxt = vz::format(text(TEXT_WHICH), options.slot + 1),
-               .closeHandle = [this](BaseDialog::Answer) { options_.closed(options_.entry); },
-               .size = {611, 505}}),
+        : BaseConfirmDialog({.titleTxt = vz::format(text(TEXT_WHICH), options.slot + 1),
+                             .closeHandle = [this](BaseDialog::Answer) { options_.closed(options_.entry); },
+                             .size = {611, 505}}),
           options_(std::move(options))
     {}
     void build() override
@@ -68,17 +67,16 @@ public:
         removeAllBtn();
         setInfoBgSize();
         static constexpr Size HEAD{94, 94};
-        grid_ = add<vz::GridView<int64_t>>({.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
-                                           vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}},
-                                           [this](int64_t hero, int) {
-                                               auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
-                                               auto tick =
-                                                   icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
-                                               tick->size = {40, 40};
-                                               ticks_[hero] = tick;
-                                               icon->onClick = [this, hero] { pick(hero); };
-                                               return icon;
-                                           });
+        grid_ = add<vz::GridView<int64_t>>(
+            {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
+            vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}}, [this](int64_t hero, int) {
+                auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
+                auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
+                tick->size = {40, 40};
+                ticks_[hero] = tick;
+                icon->onClick = [this, hero] { pick(hero); };
+                return icon;
+            });
         std::vector<int64_t> heroes;
         for (double hero : app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers())
             heroes.push_back(static_cast<int64_t>(hero));
@@ -86,7 +84,8 @@ public:
         grid_->fill(heroes);
         kit::button(
             *this, {.at = {size.w / 2 - 110, 56}, .z = 3}, text(TEXT_YESTERDAY), kit::ButtonKind::Small,
-            [this] { ticks_.contains(options_.yesterday) ? pick(options_.yesterday) : toast(TEXT_NONE_YESTERDAY); }, 180);
+            [this] { ticks_.contains(options_.yesterday) ? pick(options_.yesterday) : toast(TEXT_NONE_YESTERDAY); },
+            180);
         kit::button(
             *this, {.at = {size.w / 2 + 110, 56}, .z = 3}, text(TEXT_CONFIRM), kit::ButtonKind::SmallYellow,
             [this] { close(); }, 180);
@@ -172,7 +171,8 @@ void ActivityLuckWish::build()
     auto guide = add<vz::Sprite>({.at = {140, 0}, .anchor = {.5f, 0}}, "image/common/other/reward_npc.png");
     guide->size = {300, 300};
     auto talk = add<vz::NinePatch>({.at = {150, 360}}, "ui/row_talk_you", Size{272, 92});
-    bubble_ = kit::label(*talk, {.at = talk->center()}, "", style::PAPER.sized(18).wrapped(240).aligned(vz::Align::Center));
+    bubble_ =
+        kit::label(*talk, {.at = talk->center()}, "", style::PAPER.sized(18).wrapped(240).aligned(vz::Align::Center));
     kit::field(*this, {.at = {(LEFT + SIZE.w) / 2, 222}}, {SIZE.w - LEFT, 444}, .8f);
     rows_ = add<Node>({.anchor = {0, 0}}, SIZE);
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
@@ -210,10 +210,9 @@ void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
     picks_ = picksOf(reply.today_numbers());
     if (tabs_)
         tabs_->remove();
-    tabs_ = add<vz::TabGroup<Tab>>({.at = {LEFT + 20, SIZE.h - 68}, .anchor = {0, 0}}, vz::TabGroup<Tab>::Options{.gap = 8},
-                                   [](Tab tab, int) {
-                                       return kit::topTab(text(tab == Result ? TEXT_RESULT : TEXT_TAB_GUESS), 150);
-                                   });
+    tabs_ = add<vz::TabGroup<Tab>>(
+        {.at = {LEFT + 20, SIZE.h - 68}, .anchor = {0, 0}}, vz::TabGroup<Tab>::Options{.gap = 8},
+        [](Tab tab, int) { return kit::topTab(text(tab == Result ? TEXT_RESULT : TEXT_TAB_GUESS), 150); });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](Tab tab) { show(tab); };
     tabs_->fill({Result, Guess});
@@ -251,8 +250,8 @@ void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& h
         auto hero = heroes[static_cast<size_t>(slot)];
         auto icon = rows_->add<HeroIcon>({.at = {LEFT + 230 + 110 * static_cast<float>(slot), y}, .anchor = {.5f, .5f}},
                                          HeroIcon::Data{.entry = hero}, HEAD);
-        bool isRight = !click && hero && y < 300 && slot < wish_.winning_numbers_size() &&
-                       wish_.winning_numbers(slot) == hero;
+        bool isRight =
+            !click && hero && y < 300 && slot < wish_.winning_numbers_size() && wish_.winning_numbers(slot) == hero;
         if (isRight)
             kit::glow(*icon, icon->size);
         if (!hero)
@@ -286,8 +285,8 @@ void ActivityLuckWish::showPrizeRows()
         kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}},
                    i == 0 ? text(TEXT_ALL_RIGHT) : vz::format(text(TEXT_SOME_RIGHT), right), style::PAPER.sized(20));
         if (wish_.awards(i) > 0)
-            showPrizes(*row, {.at = {190, 27}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(wish_.awards(i)), 46,
-                       56);
+            showPrizes(*row, {.at = {190, 27}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(wish_.awards(i)),
+                       46, 56);
         auto button = kit::button(
             *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? TEXT_CLAIMED : TEXT_CLAIM),
             kit::ButtonKind::SmallYellow, [this] { model_.claim(); }, 112);

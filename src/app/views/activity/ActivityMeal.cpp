@@ -142,8 +142,8 @@ void ActivityMealNew::update()
     auto clock = [](int seconds) { return fmt::format("{:02}:{:02}", seconds / 3600, seconds / 60 % 60); };
     if (next) {
         auto& meal = model_.meals[*next];
-        footer_->setText(vz::format(text(TEXT_NEXT),
-                                    clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
+        footer_->setText(
+            vz::format(text(TEXT_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
     } else {
         footer_->setText(text(TEXT_NO_MORE));
     }
@@ -163,8 +163,8 @@ void ActivityMealNew::update()
         auto dish = plate(meal, 100, {480 + 140 * static_cast<float>(meal), 140},
                           "res/effects/effect_activity_bubble/skeleton");
         dish->onClick = [this, meal] { warmUp(meal); };
-        dish->run(vz::forever(seq(vz::moveBy({0, 14}, .6f, vz::Ease::SineInOut),
-                                  vz::moveBy({0, -14}, .6f, vz::Ease::SineInOut))));
+        dish->run(vz::forever(
+            seq(vz::moveBy({0, 14}, .6f, vz::Ease::SineInOut), vz::moveBy({0, -14}, .6f, vz::Ease::SineInOut))));
     }
     if (!late.empty()) {
         auto bubble = table_->add<vz::NinePatch>({.at = {510, 390}}, "ui/row_talk_you", Size{190, 64});

@@ -58,8 +58,8 @@ constexpr int64_t FUNCTION_SUPREME_SIGN = 465;
 
 struct Tab
 {
-    int64_t id;       // of ACTIVITY_ID
-    int64_t name;     // a text, unless it has a title of its own
+    int64_t id;   // of ACTIVITY_ID
+    int64_t name; // a text, unless it has a title of its own
     int icon;
     const char* panel;
     int64_t function = 0; // opens it
@@ -142,7 +142,7 @@ private:
     vz::ScrollView* column_ = nullptr;
     vz::TabGroup<Tab>* tabs_ = nullptr;
     std::vector<std::pair<int64_t, vz::Sprite*>> dots_; // by tab
-    bool leaves_ = false; // although something is unfinished
+    bool leaves_ = false;                               // although something is unfinished
 };
 
 const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
@@ -194,9 +194,10 @@ std::vector<Tab> ActivityView::shown() const
     for (auto& tab : tabsOf(page_.type)) {
         if (!vz::Screens::has(tab.panel) || (tab.id == ACTIVITY_ID::RESOURCE_REGAIN && !role.getRecoveryFlag()))
             continue;
-        bool isOpen = tab.id == ACTIVITY_ID::FUND ? role.isShowFund()
-                                                  : !tab.function || !app.configUtils->getFunctionByEntry(tab.function) ||
-                                                        role.isOpen(tab.function);
+        bool isOpen =
+            tab.id == ACTIVITY_ID::FUND
+                ? role.isShowFund()
+                : !tab.function || !app.configUtils->getFunctionByEntry(tab.function) || role.isOpen(tab.function);
         if (isOpen)
             tabs.push_back(tab);
     }
@@ -225,8 +226,7 @@ void ActivityView::fill()
     auto& content = *column_->content();
     content.removeChildren();
     dots_.clear();
-    column_->setContentSize(
-        {TAB.w, std::max(column_->size.h, TOP + (TAB.h + GAP) * static_cast<float>(tabs.size()))});
+    column_->setContentSize({TAB.w, std::max(column_->size.h, TOP + (TAB.h + GAP) * static_cast<float>(tabs.size()))});
     tabs_ = content.add<vz::TabGroup<Tab>>(
         {.at = {0, content.size.h - TOP}}, vz::TabGroup<Tab>::Options{.column = true, .gap = GAP},
         [](const Tab& tab, int) {
@@ -294,8 +294,8 @@ void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
         luck += result.ratio() > 1 ? result.ratio() : 0;
     }
     auto group = add<Node>({.at = center() + Vec2{75, 0}, .anchor = {.5f, .5f}, .z = 300}, Size{300, 50});
-    auto gain = kit::label(*group, {.at = {0, 25}, .anchor = {0, .5f}}, fmt::format("+{}", total),
-                           style::LABEL.sized(26));
+    auto gain =
+        kit::label(*group, {.at = {0, 25}, .anchor = {0, .5f}}, fmt::format("+{}", total), style::LABEL.sized(26));
     if (luck > 0)
         kit::label(*group, {.at = {gain->size.w + 12, 25}, .anchor = {0, .5f}},
                    text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(luck),
@@ -330,7 +330,8 @@ void ActivityView::showGoldAction(const PointedGold& gold)
         coin->opacity = 0;
         Vec2 drift{static_cast<float>(random() * -100), static_cast<float>(-25 + random() * 50)};
         coin->run(seq(vz::wait(.033f * late), spawn(vz::fadeIn(.55f), vz::moveBy(drift, .55f, vz::Ease::ExpoOut)),
-                      vz::wait(.05f * late), vz::moveTo(to, .43f), vz::call([widget = vz::Ref<ResWidget>(widget), shown] {
+                      vz::wait(.05f * late), vz::moveTo(to, .43f),
+                      vz::call([widget = vz::Ref<ResWidget>(widget), shown] {
                           vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
                           if (widget)
                               widget->changeAnimationTwo(shown, .04f);

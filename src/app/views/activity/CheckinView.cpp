@@ -90,7 +90,8 @@ void CheckinViewNew::build()
     kit::field(*this, {.at = {SIZE.w / 2, BOTTOM + 6 + view.h / 2}}, view, .5f);
     grid_ = add<vz::GridView<const table::CheckinInfo*>>(
         {.at = {4, BOTTOM + 10}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {view.w - 8, view.h - 8}, .cell = CELL, .columns = COLUMNS, .gap = {5, 5}, .atOnce = 31},
+        vz::GridOptions{
+            .view = {view.w - 8, view.h - 8}, .cell = CELL, .columns = COLUMNS, .gap = {5, 5}, .atOnce = 31},
         [this](const table::CheckinInfo* day, int index) { return cellOf(*day, index + 1); });
     auto bottom = showBottom();
     progress_ = kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_DAYS, {0, 0}),
@@ -169,9 +170,9 @@ void CheckinViewNew::showGoal()
     if (prizes.size() == 1) {
         goal_->add({.at = goal_->center(), .anchor = {.5f, .5f}}, itemOf(prizes[0], 56));
     } else if (prizes.size() > 1) {
-        auto box = goal_->add<vz::Button>(
-            {.at = goal_->center()},
-            vz::Button::Options{.picture = "image/common/btn/normal_box.png", .size = {58, 58}});
+        auto box =
+            goal_->add<vz::Button>({.at = goal_->center()},
+                                   vz::Button::Options{.picture = "image/common/btn/normal_box.png", .size = {58, 58}});
         box->onClick = [drop = model_.totalDrop()] { vz::make<BoxRewardsDialog>(text(TEXT_CLAIM), drop)->open(); };
     }
 }

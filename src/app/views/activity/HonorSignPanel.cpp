@@ -221,8 +221,8 @@ void HonorSignPanel::showBoxes()
         auto& box = boxes[i];
         float x = LEFT + step * static_cast<float>(i + 1) - 14;
         auto button = boxes_->add<vz::Button>(
-            {.at = {x, 70}},
-            vz::Button::Options{.picture = fmt::format("image/common/btn/big_box_{}.png", i / 3 + 1), .size = {62, 62}});
+            {.at = {x, 70}}, vz::Button::Options{.picture = fmt::format("image/common/btn/big_box_{}.png", i / 3 + 1),
+                                                 .size = {62, 62}});
         kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points), style::LABEL.sized(16));
         button->gray = box.status == 2;
         if (box.status == 1) {
@@ -273,7 +273,8 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
             [this, number = gift.number] { model_.claimGift(number); }, 170);
     else
         kit::button(
-            *cell, {.at = at}, text(TEXT_RECHARGE), kit::ButtonKind::Small, [] { gotoRecharge(RECHARGE_PRODUCTS); }, 170);
+            *cell, {.at = at}, text(TEXT_RECHARGE), kit::ButtonKind::Small, [] { gotoRecharge(RECHARGE_PRODUCTS); },
+            170);
     return cell;
 }
 

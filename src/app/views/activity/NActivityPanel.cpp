@@ -43,15 +43,16 @@ void NActivityPanel::build()
                            date(drop_.switch_().end_time())),
                style::LABEL.sized(20));
     kit::button(
-        *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(TEXT_GO), kit::ButtonKind::SmallYellow, [this] { go(); }, 170);
+        *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(TEXT_GO), kit::ButtonKind::SmallYellow, [this] { go(); },
+        170);
 }
 
 void NActivityPanel::go()
 {
     constexpr std::pair<int64_t, int64_t> FUNCTIONS[] = {
-        {ACTIVITY_PARADISEBOX, FUNCTION_PAGODA},     {ACTIVITY_NORLEVEL, FUNCTION_GATES},
-        {ACTIVITY_ELILEVEL, FUNCTION_ELITE},         {ACTIVITY_TRANSPORT, FUNCTION_TRANSPORT},
-        {ACTIVITY_TEAM, FUNCTION_TEAM},              {ACTIVITY_TRIALSDROP, FUNCTION_DAILY_TRAIN},
+        {ACTIVITY_PARADISEBOX, FUNCTION_PAGODA}, {ACTIVITY_NORLEVEL, FUNCTION_GATES},
+        {ACTIVITY_ELILEVEL, FUNCTION_ELITE},     {ACTIVITY_TRANSPORT, FUNCTION_TRANSPORT},
+        {ACTIVITY_TEAM, FUNCTION_TEAM},          {ACTIVITY_TRIALSDROP, FUNCTION_DAILY_TRAIN},
         {ACTIVITY_ARENAPOINTS, FUNCTION_ARENA},
     };
     for (auto [kind, function] : FUNCTIONS)

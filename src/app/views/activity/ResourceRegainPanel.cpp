@@ -78,8 +78,8 @@ int64_t costOf(const msg::ResourceRecoveryRow& row, bool isDiamond)
 {
     for (auto& kind : app.configUtils->getResourceRegainInfo())
         if (kind.entry() == row.entry())
-            return std::llround(std::ceil((isDiamond ? kind.cost_diamond() : kind.cost_money()) *
-                                          static_cast<double>(row.num())));
+            return std::llround(
+                std::ceil((isDiamond ? kind.cost_diamond() : kind.cost_money()) * static_cast<double>(row.num())));
     return 0;
 }
 
@@ -205,11 +205,11 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
     if (isDiamond && !diamondEnoughJudge(cost))
         return;
     if (!isDiamond && cost > app.roleModel->getGold()) {
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_GOLD_TITLE),
-                                                .alertTxt = vz::format(text(TEXT_GOLD_SHORT),
-                                                                       cost - app.roleModel->getGold()),
-                                                .okTxt = text(TEXT_POINT_GOLD),
-                                                .okFun = [] { getMore(ITEM_GOLD_ENTRY); }})
+        vz::make<AlertDialog>(
+            ConfirmDialogData{.titleTxt = text(TEXT_GOLD_TITLE),
+                              .alertTxt = vz::format(text(TEXT_GOLD_SHORT), cost - app.roleModel->getGold()),
+                              .okTxt = text(TEXT_POINT_GOLD),
+                              .okFun = [] { getMore(ITEM_GOLD_ENTRY); }})
             ->open();
         return;
     }

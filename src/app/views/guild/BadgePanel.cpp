@@ -46,29 +46,35 @@ void BadgePanel::show()
     int place = 0;
     for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>()) {
         auto column = static_cast<float>(place % 3), line = static_cast<float>(place / 3);
-        auto card = kit::card(*list_, {.at = {CARD.w / 2 + 282 * column, list_->size.h - CARD.h / 2 - 226 * line}}, CARD);
+        auto card =
+            kit::card(*list_, {.at = {CARD.w / 2 + 282 * column, list_->size.h - CARD.h / 2 - 226 * line}}, CARD);
         place++;
         float middle = CARD.w / 2;
-        card->add<vz::Sprite>({.at = {middle, 164}}, fmt::format("image/configImage/badgeIcon/{}.png", row.icon()))->size = {84, 84};
-        kit::label(*card, {.at = {middle, 104}}, text(row.des()), style::PAPER.sized(16).aligned(vz::Align::Center).wrapped(CARD.w - 40));
+        card->add<vz::Sprite>({.at = {middle, 164}}, fmt::format("image/configImage/badgeIcon/{}.png", row.icon()))
+            ->size = {84, 84};
+        kit::label(*card, {.at = {middle, 104}}, text(row.des()),
+                   style::PAPER.sized(16).aligned(vz::Align::Center).wrapped(CARD.w - 40));
         if (row.member_add())
-            kit::label(*card, {.at = {middle, 72}}, text(TEXT_MORE_MEMBERS, {row.member_add()}), style::PAPER.sized(17).colored(style::GAIN));
+            kit::label(*card, {.at = {middle, 72}}, text(TEXT_MORE_MEMBERS, {row.member_add()}),
+                       style::PAPER.sized(17).colored(style::GAIN));
         bool isOwned = model.isHaveFormInventory(row.item_entry());
         if (isOwned && guild->info.badge() == row.entry()) {
             kit::tag(*card, {.at = {middle, 36}}, text(TEXT_IN_USE), "green");
         } else if (isOwned) {
-            kit::button(*card, {.at = {middle, 36}}, text(TEXT_USE), kit::ButtonKind::Small,
-                        [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, 0); })
-                ->setEnabled(model.may(GuildModel::MAY_WRITE));
+            kit::button(*card, {.at = {middle, 36}}, text(TEXT_USE), kit::ButtonKind::Small, [entry = row.entry()] {
+                app.GuildModel->requestSaveBadge(entry, 0);
+            })->setEnabled(model.may(GuildModel::MAY_WRITE));
         } else if (app.roleModel->getVip() < row.vip_limit()) {
-            kit::label(*card, {.at = {middle, 36}}, text(TEXT_VIP, {row.vip_limit()}), style::PAPER.colored(style::SHORT));
+            kit::label(*card, {.at = {middle, 36}}, text(TEXT_VIP, {row.vip_limit()}),
+                       style::PAPER.colored(style::SHORT));
         } else {
-            auto buy = kit::button(*card, {.at = {middle, 36}}, "", kit::ButtonKind::SmallYellow, [entry = row.entry(), cost = row.cost()] {
-                if (diamondEnoughJudge(cost))
-                    app.GuildModel->GuildBuyBadgeReq(entry);
-            });
-            kit::price(*buy->face(), {.at = buy->center()}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(row.cost()),
-                       style::YELLOW_BUTTON.sized(19));
+            auto buy = kit::button(*card, {.at = {middle, 36}}, "", kit::ButtonKind::SmallYellow,
+                                   [entry = row.entry(), cost = row.cost()] {
+                                       if (diamondEnoughJudge(cost))
+                                           app.GuildModel->GuildBuyBadgeReq(entry);
+                                   });
+            kit::price(*buy->face(), {.at = buy->center()}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+                       std::to_string(row.cost()), style::YELLOW_BUTTON.sized(19));
             auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
             buy->setEnabled(!before || model.isHaveFormInventory(before->item_entry()));
         }

@@ -79,10 +79,12 @@ void CreateGuildDialog::build()
     float top = card.size.h - 54, label = 34, value = 136;
     kit::label(card, {.at = {label, top}, .anchor = {0, .5f}}, text(TEXT_NAME), style::PAPER.colored(style::INK_LABEL));
     name_ = addField(card, {.at = {value + 130, top}}, {260, 50}, text(TEXT_NAME_HINT), LETTERS);
-    kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST), style::PAPER.colored(style::INK_LABEL));
-    kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(cost()),
-               style::PAPER.sized(22), app.roleModel->getDiamond() >= cost());
-    kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {vipNeeded()}), style::PAPER.sized(17).colored(style::COST));
+    kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST),
+               style::PAPER.colored(style::INK_LABEL));
+    kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+               std::to_string(cost()), style::PAPER.sized(22), app.roleModel->getDiamond() >= cost());
+    kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {vipNeeded()}),
+               style::PAPER.sized(17).colored(style::COST));
 }
 
 void CreateGuildDialog::onOk()
@@ -100,7 +102,8 @@ void MassMailDialog::build()
     constexpr int LETTERS = 60;
     BaseConfirmDialog::build();
     auto& card = onParchment(*this, *infoWarpBg);
-    body_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_MAIL_HINT, {LETTERS}), LETTERS);
+    body_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_MAIL_HINT, {LETTERS}),
+                     LETTERS);
     // It stays open until the letter has gone.
     okBtn->onClick = [this] {
         body_->text().empty() ? toast(TEXT_NOTHING_WRITTEN) : app.GuildModel->GuildMailReq(body_->text());
@@ -118,7 +121,8 @@ void ChangeNoticePanel::build()
     constexpr int LETTERS = 30;
     BaseConfirmDialog::build();
     auto& card = onParchment(*this, *infoWarpBg);
-    notice_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_NOTICE_HINT), LETTERS);
+    notice_ =
+        addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_NOTICE_HINT), LETTERS);
     if (auto guild = app.GuildModel->getGuildInfo())
         notice_->setText(guild->info.notice());
 }

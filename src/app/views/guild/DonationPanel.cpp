@@ -68,14 +68,15 @@ void DonationPanel::showBoxes()
     auto boxes = app.GuildModel->getDonateProInfo();
     int64_t most = boxes.empty() ? 1 : std::max<int64_t>(1, boxes.back().progress);
     auto place = [&](int64_t progress) { return LEFT + BAR * static_cast<float>(progress) / static_cast<float>(most); };
-    kit::label(*content_, {.at = {LEFT - 30, Y + 50}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()),
-               style::LABEL.sized(18));
+    kit::label(*content_, {.at = {LEFT - 30, Y + 50}, .anchor = {0, .5f}},
+               fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(18));
     kit::bar(*content_, {.at = {LEFT + BAR / 2, Y}}, kit::Bar::Experience, {BAR, 20})
         ->setPercent(std::min(100.f, 100 * static_cast<float>(info.donate_progress()) / static_cast<float>(most)));
     for (int box = 1; box <= std::min(BOXES, static_cast<int>(boxes.size())); box++) {
         int64_t needed = boxes[static_cast<size_t>(box) - 1].progress;
-        auto button = content_->add<vz::Button>({.at = {place(needed), Y + 6}, .z = 1},
-                                                vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", box + 1), .size = {BOX, BOX}});
+        auto button = content_->add<vz::Button>(
+            {.at = {place(needed), Y + 6}, .z = 1},
+            vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", box + 1), .size = {BOX, BOX}});
         button->onClick = [box] { app.GuildModel->openDonateBoxPanel(box); };
         button->gray = isClaimed(box);
         if (isFull(box) && !isClaimed(box))
@@ -83,8 +84,9 @@ void DonationPanel::showBoxes()
         kit::label(*content_, {.at = {place(needed), Y - 38}}, std::to_string(needed), style::LABEL.sized(16));
     }
     bool isTaken = info.is_salary();
-    auto salary = kit::button(*content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),
-                              kit::ButtonKind::SmallYellow, [] { app.GuildModel->GuildGetDailyAwardReq(); }, 156);
+    auto salary = kit::button(
+        *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),
+        kit::ButtonKind::SmallYellow, [] { app.GuildModel->GuildGetDailyAwardReq(); }, 156);
     salary->setEnabled(!isTaken);
 }
 
@@ -98,17 +100,19 @@ void DonationPanel::showClasses()
             continue;
         auto card = kit::card(*content_, {.at = {CARD.w / 2 + 302 * static_cast<float>(kind - 1), CARD.h / 2}}, CARD);
         float middle = CARD.w / 2;
-        card->add<Item>({.at = {middle, CARD.h - 66}, .anchor = {.5f, .5f}}, Item::Data{ITEM_GUILD_TOKEN, row->guild_coin()}, 84.f);
+        card->add<Item>({.at = {middle, CARD.h - 66}, .anchor = {.5f, .5f}},
+                        Item::Data{ITEM_GUILD_TOKEN, row->guild_coin()}, 84.f);
         kit::label(*card, {.at = {middle, 134}}, fmt::format("{} +{}", text(TEXT_GUILD_EXP), row->guild_exp()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
         kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(TEXT_GUILD_MONEY), row->guild_money()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
-        kit::price(*card, {.at = {middle, 78}}, thingOf(row->cost_item()).picture, vz::thousands(row->cost_value()), style::PAPER.sized(20),
-                   app.roleModel->getItemNum(row->cost_item()) >= row->cost_value());
+        kit::price(*card, {.at = {middle, 78}}, thingOf(row->cost_item()).picture, vz::thousands(row->cost_value()),
+                   style::PAPER.sized(20), app.roleModel->getItemNum(row->cost_item()) >= row->cost_value());
         bool isDone = info.donate_class() == kind;
-        auto button = kit::button(*card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
-                                  kind == 2 ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-                                  [kind] { app.GuildModel->requestDonate(kind); }, 150);
+        auto button = kit::button(
+            *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
+            kind == 2 ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+            [kind] { app.GuildModel->requestDonate(kind); }, 150);
         button->setEnabled(info.donate_class() == 0);
     }
 }

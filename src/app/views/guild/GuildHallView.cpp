@@ -55,7 +55,8 @@ void GuildHallView::build()
                                                                 .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                 .backCall = [] { app.scene->popView(); }}));
     float left = (size.w - TABS - WINDOW.w) / 2;
-    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
+    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}},
+                        Size{TABS + WINDOW.w, WINDOW.h});
     auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
     content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);
     showTopBar();
@@ -122,9 +123,11 @@ void GuildHallView::showTopBar()
     badge_ = badge->face()->add<vz::Sprite>({.at = badge->center()}, "image/configImage/badgeIcon/1.png");
     badge_->size = {72, 72};
     name_ = kit::label(*bar, {.at = {98, 58}, .anchor = {0, .5f}}, "", style::PAPER.sized(24));
-    facts_ = kit::label(*bar, {.at = {98, 26}, .anchor = {0, .5f}}, "", style::PAPER.sized(17).colored(style::INK_LABEL));
+    facts_ =
+        kit::label(*bar, {.at = {98, 26}, .anchor = {0, .5f}}, "", style::PAPER.sized(17).colored(style::INK_LABEL));
     experience_ = kit::bar(*bar, {.at = {430, 58}}, kit::Bar::Experience, {200, 18});
-    auto more = bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    auto more =
+        bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
     kit::button(
         *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
@@ -147,8 +150,9 @@ void GuildHallView::updateTopBar()
     badge_->size = {72, 72};
     name_->setText(info.name());
     name_->shrinkTo(220, 14);
-    facts_->setText(fmt::format("{}{}　{}{}/{}　{}{}/{}", text(TEXT_LEVEL), info.level(), text(TEXT_EXPERIENCE), info.exp(),
-                                level->exp(), text(TEXT_MEMBER_COUNT), info.has_member_count() ? info.member_count() : 1,
+    facts_->setText(fmt::format("{}{}　{}{}/{}　{}{}/{}", text(TEXT_LEVEL), info.level(), text(TEXT_EXPERIENCE),
+                                info.exp(), level->exp(), text(TEXT_MEMBER_COUNT),
+                                info.has_member_count() ? info.member_count() : 1,
                                 info.has_member_max() ? info.member_max() : 25));
     experience_->setPercent(level->exp() ? 100 * static_cast<float>(info.exp()) / static_cast<float>(level->exp()) : 0);
 }
@@ -172,7 +176,8 @@ void GuildHallView::buildTabs()
         dots_[page]->visible = false;
         y -= 76;
     }
-    exit_ = kit::button(*window_, {.at = {TABS / 2, 44}}, text(TEXT_EXIT), kit::ButtonKind::Small, [this] { askToLeave(); }, TABS - 20);
+    exit_ = kit::button(
+        *window_, {.at = {TABS / 2, 44}}, text(TEXT_EXIT), kit::ButtonKind::Small, [this] { askToLeave(); }, TABS - 20);
     choose(Donations);
     showDots();
 }
@@ -221,8 +226,9 @@ void GuildHallView::onDonated(const Donated& donated)
     for (auto& prize : donated.data.prizes())
         rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
     if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
-        for (auto [name, value] : {std::pair(TEXT_GUILD_EXP, row->guild_exp()), std::pair(TEXT_GUILD_MONEY, row->guild_money()),
-                                   std::pair(TEXT_PROGRESS, row->donate_progress())})
+        for (auto [name, value] :
+             {std::pair(TEXT_GUILD_EXP, row->guild_exp()), std::pair(TEXT_GUILD_MONEY, row->guild_money()),
+              std::pair(TEXT_PROGRESS, row->donate_progress())})
             rewards.push_back({.name = text(name), .value = fmt::format("+{}", value), .valueShines = true});
     app.events.dispatch(REWARDS_GAINED, rewards);
     app.GuildModel->setGuildMoney(donated.data.guild_money());
@@ -251,8 +257,9 @@ void GuildHallView::onBox(const DonationBox& box)
 
 void GuildHallView::askToLeave()
 {
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{
-        .titleTxt = text(TEXT_EXIT), .alertTxt = text(TEXT_ASK_EXIT), .okFun = [] { app.GuildModel->ExitGuildReq(); }})
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_EXIT),
+                                                  .alertTxt = text(TEXT_ASK_EXIT),
+                                                  .okFun = [] { app.GuildModel->ExitGuildReq(); }})
         ->open();
 }
 

@@ -70,7 +70,6 @@ void GuildView::scrollEndCall()
         speakers_.push_back(keeper);
 }
 
-
 void GuildView::nextSpeaker()
 {
     bool wasLast = false;
@@ -111,7 +110,8 @@ void GuildView::speak(GuildNpcItem& keeper)
     at.x = std::clamp(at.x, left, right);
     at.y = std::min(at.y, size.h - board.h - 70);
     constexpr int ABOVE_ALL_KEEPERS = 100000;
-    auto bubble = town_->content()->add<vz::NinePatch>({.at = at, .anchor = {.5f, 0}, .z = ABOVE_ALL_KEEPERS}, "ui/card", board);
+    auto bubble =
+        town_->content()->add<vz::NinePatch>({.at = at, .anchor = {.5f, 0}, .z = ABOVE_ALL_KEEPERS}, "ui/card", board);
     bubble->add({.at = bubble->center()}, words);
     bubble->touchable = true;
     bubble->onTouch = [this](const vz::Touch& touch) {
@@ -121,7 +121,8 @@ void GuildView::speak(GuildNpcItem& keeper)
     };
     bubble->scale = {0, 0};
     bubble->opacity = 0;
-    bubble->run(vz::seq(vz::spawn(vz::scaleTo(1, GROW), vz::fadeIn(GROW)), vz::wait(STAYS), vz::call([this] { clearNpcTalk(); })));
+    bubble->run(vz::seq(vz::spawn(vz::scaleTo(1, GROW), vz::fadeIn(GROW)), vz::wait(STAYS),
+                        vz::call([this] { clearNpcTalk(); })));
     bubble_ = bubble;
     keeper.playNpcAction(row.action(), false, [&keeper] { keeper.playNpcAction("idle", true); });
 }

@@ -71,8 +71,11 @@ void TechRender::build()
 {
     auto card = kit::card(*this, {.at = center()}, {CELL.w - 12, CELL.h});
     float middle = card->size.w / 2;
-    card->add<vz::Sprite>({.at = {middle, CELL.h - 72}}, fmt::format("image/configImage/guildTechIcon/{}.png", row_.icon()))->size = {88, 88};
-    kit::label(*card, {.at = {middle, CELL.h - 138}}, text(row_.name()), style::PAPER.sized(22).aligned(vz::Align::Center));
+    card->add<vz::Sprite>({.at = {middle, CELL.h - 72}},
+                          fmt::format("image/configImage/guildTechIcon/{}.png", row_.icon()))
+        ->size = {88, 88};
+    kit::label(*card, {.at = {middle, CELL.h - 138}}, text(row_.name()),
+               style::PAPER.sized(22).aligned(vz::Align::Center));
     content_ = card->add<Node>({.anchor = {0, 0}}, card->size);
     refresh();
 }
@@ -93,29 +96,35 @@ void TechRender::showStep(int64_t now, int64_t limit)
 {
     float middle = content_->size.w / 2;
     auto centered = style::PAPER.aligned(vz::Align::Center);
-    kit::label(*content_, {.at = {middle, 248}}, text(TEXT_LEVEL, {now, limit}), centered.sized(19).colored(style::INK_LABEL));
+    kit::label(*content_, {.at = {middle, 248}}, text(TEXT_LEVEL, {now, limit}),
+               centered.sized(19).colored(style::INK_LABEL));
     kit::label(*content_, {.at = {middle, 212}}, text(TEXT_NOW) + " " + gain(row_, now), centered.sized(19));
     auto step = GuildModel::getTechStep(row_.entry(), now + 1);
     if (!step) {
         kit::label(*content_, {.at = {middle, 60}}, text(TEXT_HIGHEST), centered.sized(20).colored(style::GAIN));
         return;
     }
-    kit::label(*content_, {.at = {middle, 182}}, text(TEXT_NEXT) + " " + gain(row_, now + 1), centered.sized(19).colored(style::GAIN));
+    kit::label(*content_, {.at = {middle, 182}}, text(TEXT_NEXT) + " " + gain(row_, now + 1),
+               centered.sized(19).colored(style::GAIN));
     bool isLearning = mode_ == TechMode::Learn;
     if (now >= limit) {
         auto words = isLearning ? text(TEXT_NOT_RESEARCHED) : text(TEXT_NEEDS_GUILD, {step->need_guild_level()});
-        kit::label(*content_, {.at = {middle, 60}}, words, centered.colored(style::SHORT).wrapped(content_->size.w - 40));
+        kit::label(*content_, {.at = {middle, 60}}, words,
+                   centered.colored(style::SHORT).wrapped(content_->size.w - 40));
         return;
     }
     int64_t item = isLearning ? ITEM_GUILD_TOKEN : ITEM_GUILD_MONEY;
     int64_t cost = isLearning ? step->cost_player_coin() : step->cost_guild_money();
     int64_t owned = isLearning ? app.roleModel->getItemNum(item) : app.GuildModel->getGuildMoney();
-    kit::price(*content_, {.at = {middle, 118}}, thingOf(item).picture, vz::thousands(cost), centered.sized(20), owned >= cost);
-    kit::button(*content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
-                [this, isLearning] {
-                    auto& model = *app.GuildModel;
-                    isLearning ? model.requestPlayerTechLevel(row_.entry()) : model.requestTechLevel(row_.entry());
-                }, 150);
+    kit::price(*content_, {.at = {middle, 118}}, thingOf(item).picture, vz::thousands(cost), centered.sized(20),
+               owned >= cost);
+    kit::button(
+        *content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
+        [this, isLearning] {
+            auto& model = *app.GuildModel;
+            isLearning ? model.requestPlayerTechLevel(row_.entry()) : model.requestTechLevel(row_.entry());
+        },
+        150);
 }
 
 // --- the screen
@@ -140,7 +149,8 @@ void GuildTechView::build()
             refresh(notice.tech_entry());
     });
     // Learning raises every hero at once; only the sum is worth a word.
-    listen(app.events, SHOW_ABILITY_TIPS, [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
+    listen(app.events, SHOW_ABILITY_TIPS,
+           [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     app.GuildModel->GuildTechInfoReq();
     app.GuildModel->getTechSerInfo();
 }
@@ -151,17 +161,19 @@ void GuildTechView::showGuild()
     if (window_)
         window_->remove();
     float left = (size.w - TABS - WINDOW.w) / 2;
-    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
-    auto tabs = window_->add<vz::TabGroup<TechMode>>({.at = {4, WINDOW.h - 40}}, vz::TabGroup<TechMode>::Options{.column = true, .gap = 14},
-                                                     [](TechMode mode, int) {
-                                                         return kit::sideTab(text(mode == TechMode::Learn ? TEXT_LEARN : TEXT_RESEARCH), TABS + 8);
-                                                     });
+    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}},
+                        Size{TABS + WINDOW.w, WINDOW.h});
+    auto tabs = window_->add<vz::TabGroup<TechMode>>(
+        {.at = {4, WINDOW.h - 40}}, vz::TabGroup<TechMode>::Options{.column = true, .gap = 14}, [](TechMode mode, int) {
+            return kit::sideTab(text(mode == TechMode::Learn ? TEXT_LEARN : TEXT_RESEARCH), TABS + 8);
+        });
     auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
-    list_ = frame->add<vz::ScrollView>({.at = {WINDOW.w / 2, 84}, .anchor = {.5f, 0}}, Size{WINDOW.w - 56, TechRender::CELL.h},
-                                       vz::ScrollView::Way::Sideways);
+    list_ = frame->add<vz::ScrollView>({.at = {WINDOW.w / 2, 84}, .anchor = {.5f, 0}},
+                                       Size{WINDOW.w - 56, TechRender::CELL.h}, vz::ScrollView::Way::Sideways);
     money_ = kit::label(*frame, {.at = {40, 50}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
     showMoney();
-    auto rules = frame->add<vz::Button>({.at = {WINDOW.w - 56, 50}}, vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
+    auto rules = frame->add<vz::Button>({.at = {WINDOW.w - 56, 50}},
+                                        vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
     rules->onClick = [this] { vz::make<RulePanel>(text(TEXT_RULE_TITLE), text(TEXT_RULES))->open(this); };
 
     tabs->onLook = kit::lookOfTab;

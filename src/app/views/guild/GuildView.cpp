@@ -24,7 +24,13 @@ using vz::Vec2;
 
 namespace {
 
-enum Text { TEXT_NOT_YET = 36, TEXT_GUILD = 1055, TEXT_MEMBERS = 91200106, TEXT_NO_LINEUP = 10012, TEXT_NOT_NOW = 71000 };
+enum Text {
+    TEXT_NOT_YET = 36,
+    TEXT_GUILD = 1055,
+    TEXT_MEMBERS = 91200106,
+    TEXT_NO_LINEUP = 10012,
+    TEXT_NOT_NOW = 71000
+};
 
 constexpr Size TOWN{2272, 768};
 constexpr int64_t BOUNTY_STEP = 20870; // of the tutorial
@@ -39,12 +45,14 @@ void push(const char* view)
 void GuildView::build()
 {
     showTown();
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = app.roleModel->getRoleStats().guild_name(),
-                                                                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN},
-                                                                .backCall = [] { app.scene->popView(); },
-                                                                .hideBg = true}));
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = app.roleModel->getRoleStats().guild_name(),
+                                                   .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN},
+                                                   .backCall = [] { app.scene->popView(); },
+                                                   .hideBg = true}));
     showGuild();
-    add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})->setShowChannel({});
+    add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})
+        ->setShowChannel({});
     showArrows();
     listen(app.events, GUILD_INFO_CHANGE, &GuildView::enterGuild);
     listen(app.events, RED_POINT_CHANGED, [this] {
@@ -77,8 +85,8 @@ void GuildView::showKeepers()
     auto& guide = *app.guideModel;
     for (auto& row : app.configUtils->getTable<table::GuildNpcInfo>()) {
         Vec2 feet{static_cast<float>(row.npc_pos_x()), static_cast<float>(row.npc_pos_y()) + (size.h - TOWN.h) / 2};
-        auto keeper = town_->content()->add<GuildNpcItem>({.at = feet, .anchor = {.5f, 0}, .z = static_cast<int>(row.z_order())},
-                                                          row, actionOf(row.fuc()));
+        auto keeper = town_->content()->add<GuildNpcItem>(
+            {.at = feet, .anchor = {.5f, 0}, .z = static_cast<int>(row.z_order())}, row, actionOf(row.fuc()));
         keepers_[row.entry()] = keeper;
         if (row.fuc() == FUNCTION_BOUNTY)
             guide.setCheckPoint(BOUNTY_STEP, keeper->npcRole, FUNCTION_SOCIATY);
@@ -109,7 +117,8 @@ std::function<void()> GuildView::actionOf(int64_t function)
         return [] { push("GuildTechView"); };
     case FUNCTION_BOUNTY:
         return [] {
-            app.roleModel->getLineInfo().empty() ? toast(text(TEXT_NO_LINEUP), colors::LABEL_TEXT_COLOR) : push("BountyView");
+            app.roleModel->getLineInfo().empty() ? toast(text(TEXT_NO_LINEUP), colors::LABEL_TEXT_COLOR)
+                                                 : push("BountyView");
         };
     case FUNCTION_GUILD_STORE:
         return [] { app.scene->pushView(STORE_VIEW, STORE_GUILD_HALF_PRICE_ENTRY); };
@@ -134,7 +143,8 @@ void GuildView::showGuild()
     card->add<vz::Sprite>({.at = {43, CARD.h / 2}}, "ui/func_guild")->size = {66, 66};
     level_ = kit::label(*card, {.at = {84, 64}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     experience_ = kit::bar(*card, {.at = {158, 42}}, kit::Bar::Experience, {148, 16});
-    members_ = kit::label(*card, {.at = {84, 19}, .anchor = {0, .5f}}, "", style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
+    members_ = kit::label(*card, {.at = {84, 19}, .anchor = {0, .5f}}, "",
+                          style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
     updateGuild();
 }
 
@@ -146,7 +156,8 @@ void GuildView::updateGuild()
     auto level = GuildModel::getLevelInfoByLevel(guild->info.level());
     level_->setText(fmt::format("{} Lv.{}", text(TEXT_GUILD), guild->info.level()));
     members_->setText(text(TEXT_MEMBERS, {guild->info.member_count(), guild->info.member_max()}));
-    experience_->setPercent(level && level->exp() ? 100 * static_cast<float>(guild->info.exp()) / static_cast<float>(level->exp()) : 0);
+    experience_->setPercent(
+        level && level->exp() ? 100 * static_cast<float>(guild->info.exp()) / static_cast<float>(level->exp()) : 0);
 }
 
 /// The notice slides in once, when the guild's record has come.

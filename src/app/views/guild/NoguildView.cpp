@@ -53,20 +53,25 @@ public:
         auto ground = kit::row(*this, {.at = center()}, {ROW.w, ROW.h - 6});
         float y = ground->center().y;
         auto badge = app.configUtils->getGuildBadgeConfig(entry_.badge());
-        ground->add<vz::Sprite>({.at = {52, y}}, fmt::format("image/configImage/badgeIcon/{}.png", badge ? badge->icon() : 1))
+        ground
+            ->add<vz::Sprite>({.at = {52, y}},
+                              fmt::format("image/configImage/badgeIcon/{}.png", badge ? badge->icon() : 1))
             ->size = {66, 66};
-        auto name = kit::label(*ground, {.at = {96, y + 18}, .anchor = {0, .5f}}, entry_.name(), style::PAPER.sized(22));
-        kit::label(*ground, {.at = {108 + name->size.w, y + 18}, .anchor = {0, .5f}}, fmt::format("Lv.{}", entry_.level()),
-                   style::PAPER.sized(19).colored(style::COST));
+        auto name =
+            kit::label(*ground, {.at = {96, y + 18}, .anchor = {0, .5f}}, entry_.name(), style::PAPER.sized(22));
+        kit::label(*ground, {.at = {108 + name->size.w, y + 18}, .anchor = {0, .5f}},
+                   fmt::format("Lv.{}", entry_.level()), style::PAPER.sized(19).colored(style::COST));
         kit::label(*ground, {.at = {96, y - 16}, .anchor = {0, .5f}}, entry_.notice(),
                    style::PAPER.sized(16).colored(style::INK_LABEL))
             ->shrinkTo(300, 12);
-        kit::label(*ground, {.at = {430, y + 18}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}), style::PAPER);
+        kit::label(*ground, {.at = {430, y + 18}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}),
+                   style::PAPER);
         kit::label(*ground, {.at = {430, y - 16}, .anchor = {0, .5f}},
-                   fmt::format("{}/{}", entry_.member_count(), entry_.member_max()), style::PAPER.sized(19).colored(style::GAIN));
+                   fmt::format("{}/{}", entry_.member_count(), entry_.member_max()),
+                   style::PAPER.sized(19).colored(style::GAIN));
         if (entry_.apply_limit())
-            kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}}, text(TEXT_FROM_LEVEL, {entry_.apply_limit()}),
-                       style::PAPER.sized(16).colored(style::INK_LABEL));
+            kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}},
+                       text(TEXT_FROM_LEVEL, {entry_.apply_limit()}), style::PAPER.sized(16).colored(style::INK_LABEL));
         button_ = kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { ask(); });
         showButton();
         bool rests = vz::Clock::get().serverTime() < quitTime_ + REST;
@@ -106,8 +111,7 @@ void NoguildView::build()
     panel_ = kit::panel(*this, {.at = home_}, WINDOW);
     showSearch();
     list_ = panel_->add<vz::GridView<msg::GuildListEntry>>(
-        {.at = {WINDOW.w / 2, 40}, .anchor = {.5f, 0}},
-        vz::GridOptions{.view = {ROW.w, WINDOW.h - 138}, .cell = ROW},
+        {.at = {WINDOW.w / 2, 40}, .anchor = {.5f, 0}}, vz::GridOptions{.view = {ROW.w, WINDOW.h - 138}, .cell = ROW},
         [this](const msg::GuildListEntry& entry, int) { return vz::make<GuildInfoItem>(entry, quitTime_); });
     list_->onScroll = [this] {
         if (list_->count() > 0 && list_->percent() >= 100)
@@ -136,10 +140,10 @@ void NoguildView::showSearch()
 {
     float y = WINDOW.h - 62;
     auto ground = panel_->add<vz::NinePatch>({.at = {172, y}}, "ui/input", Size{280, 50});
-    field_ = ground->add<vz::TextField>({.at = ground->center()}, vz::TextField::Options{.size = {246, 44},
-                                                                                         .style = style::PAPER.sized(19),
-                                                                                         .placeholder = text(TEXT_NAME),
-                                                                                         .maxLength = 12});
+    field_ = ground->add<vz::TextField>(
+        {.at = ground->center()},
+        vz::TextField::Options{
+            .size = {246, 44}, .style = style::PAPER.sized(19), .placeholder = text(TEXT_NAME), .maxLength = 12});
     field_->onEnter = [this] { search(); };
     kit::button(*panel_, {.at = {392, y}}, text(TEXT_SEARCH), kit::ButtonKind::Small, [this] { search(); });
     kit::button(

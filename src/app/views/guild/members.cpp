@@ -51,13 +51,16 @@ std::string jobName(int64_t job)
 template<class Who>
 vz::Node* addPlayer(vz::Node& on, const Who& who)
 {
-    auto row = kit::row(on, {.at = on.center()}, {on.size.w, ROW - 6}, who.owner() == app.roleModel->getRoleId() ? kit::Row::Mine : kit::Row::Plain);
-    auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}}, PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
+    auto row = kit::row(on, {.at = on.center()}, {on.size.w, ROW - 6},
+                        who.owner() == app.roleModel->getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+    auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
+                                                  PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
         app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false, .modelName = "GuildHallModel"});
     };
     kit::label(*row, {.at = {88, 48}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
-    kit::label(*row, {.at = {88, 22}, .anchor = {0, .5f}}, text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(who.ability()))}),
+    kit::label(*row, {.at = {88, 22}, .anchor = {0, .5f}},
+               text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(who.ability()))}),
                style::PAPER.sized(16).colored(style::COST));
     return row;
 }
@@ -66,7 +69,9 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
 class AppointConfirm : public LayerDialog
 {
 public:
-    explicit AppointConfirm(msg::GuildMember member) : LayerDialog(text(TEXT_APPOINT), {400, 420}), member_(std::move(member)) {}
+    explicit AppointConfirm(msg::GuildMember member)
+        : LayerDialog(text(TEXT_APPOINT), {400, 420}), member_(std::move(member))
+    {}
     void build() override
     {
         LayerDialog::build();
@@ -75,10 +80,13 @@ public:
         auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
         float y = 296;
         for (auto& job : app.configUtils->getTable<table::GuildJobInfo>()) {
-            auto button = kit::button(*bg, {.at = {200, y}}, text(job.name()), kit::ButtonKind::Blue, [this, id = job.job()] {
-                app.GuildModel->GuildAppointReq(member_.owner(), id);
-                close();
-            }, 220);
+            auto button = kit::button(
+                *bg, {.at = {200, y}}, text(job.name()), kit::ButtonKind::Blue,
+                [this, id = job.job()] {
+                    app.GuildModel->GuildAppointReq(member_.owner(), id);
+                    close();
+                },
+                220);
             constexpr int64_t VICE_LEADER = 2;
             bool isFull = job.job() == VICE_LEADER && level &&
                           app.GuildModel->getGuildViceChairmanNum() >= level->max_vice_president();
@@ -108,16 +116,21 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     bool isBelow = guild && member.guild_job() > guild->info.job() && member.owner() != app.roleModel->getRoleId();
     float x = row->size.w - 68;
     if (isBelow && model.may(GuildModel::MAY_REMOVE)) {
-        kit::button(*row, {.at = {x, y}}, text(TEXT_REMOVE), kit::ButtonKind::Small, [member] {
-            vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_ASK_REMOVE, {member.name()}),
-                                                          .okFun = [member] { app.GuildModel->GuildKickReq(member.owner()); }})
-                ->open();
-        }, 104);
+        kit::button(
+            *row, {.at = {x, y}}, text(TEXT_REMOVE), kit::ButtonKind::Small,
+            [member] {
+                vz::make<BaseConfirmDialog>(
+                    ConfirmDialogData{.alertTxt = text(TEXT_ASK_REMOVE, {member.name()}),
+                                      .okFun = [member] { app.GuildModel->GuildKickReq(member.owner()); }})
+                    ->open();
+            },
+            104);
         x -= 110;
     }
     if (isBelow && model.may(GuildModel::MAY_APPOINT))
-        kit::button(*row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
-                    [member] { vz::make<AppointConfirm>(member)->open(); }, 104);
+        kit::button(
+            *row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
+            [member] { vz::make<AppointConfirm>(member)->open(); }, 104);
     return cell;
 }
 
@@ -127,9 +140,10 @@ vz::Ptr<vz::Node> applicationRow(const msg::GuildApply& apply, int index)
     auto row = addPlayer(*cell, apply);
     float x = row->size.w - 68;
     for (bool agree : {true, false}) {
-        kit::button(*row, {.at = {x, row->center().y}}, text(agree ? TEXT_ACCEPT : TEXT_REFUSE),
-                    agree ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-                    [owner = apply.owner(), agree, index] { app.GuildModel->manageApply(owner, agree, index); }, 104);
+        kit::button(
+            *row, {.at = {x, row->center().y}}, text(agree ? TEXT_ACCEPT : TEXT_REFUSE),
+            agree ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+            [owner = apply.owner(), agree, index] { app.GuildModel->manageApply(owner, agree, index); }, 104);
         x -= 110;
     }
     return cell;
@@ -160,7 +174,8 @@ void GuildApprovePanel::build()
 {
     constexpr float FOOTER = 60;
     list_ = add<vz::GridView<msg::GuildApply>>({.at = {0, FOOTER}, .anchor = {0, 0}},
-                                               vz::GridOptions{.view = {size.w, size.h - FOOTER}, .cell = WIDE}, applicationRow);
+                                               vz::GridOptions{.view = {size.w, size.h - FOOTER}, .cell = WIDE},
+                                               applicationRow);
     empty_ = kit::label(*this, {.at = center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
     auto show = [this] {
         auto guild = app.GuildModel->getGuildInfo();
@@ -169,10 +184,13 @@ void GuildApprovePanel::build()
     };
     show();
     listen(app.events, UPDATE_APPLY_PANEL_AFTER_MANAGE, show);
-    kit::button(*this, {.at = {size.w - 90, 24}}, text(TEXT_JOIN_SETTINGS), kit::ButtonKind::Small, [] {
-        auto guild = app.GuildModel->getGuildInfo();
-        app.GuildModel->openSetLevelLimitDialog(guild && guild->is_auto_approve, JoinSettings::Limit);
-    }, 164);
+    kit::button(
+        *this, {.at = {size.w - 90, 24}}, text(TEXT_JOIN_SETTINGS), kit::ButtonKind::Small,
+        [] {
+            auto guild = app.GuildModel->getGuildInfo();
+            app.GuildModel->openSetLevelLimitDialog(guild && guild->is_auto_approve, JoinSettings::Limit);
+        },
+        164);
 }
 
 // --- the log
@@ -212,10 +230,12 @@ void GuildLogPanel::show()
                     break;
                 }
         auto date = app.timeUtils.getDateBySec(log.created());
-        kit::label(content, {.at = {8, y}, .anchor = {0, .5f}}, fmt::format("{}/{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
+        kit::label(content, {.at = {8, y}, .anchor = {0, .5f}},
+                   fmt::format("{}/{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
                    style::LABEL.sized(16).colored(vz::Color(0xa9b6f0)));
         if (row)
-            kit::label(content, {.at = {130, y}, .anchor = {0, .5f}}, text(row->body(), {arguments.begin(), arguments.end()}), style::LABEL);
+            kit::label(content, {.at = {130, y}, .anchor = {0, .5f}},
+                       text(row->body(), {arguments.begin(), arguments.end()}), style::LABEL);
         y -= LINE;
     }
 }
@@ -234,10 +254,13 @@ void GuildNoticePanel::build()
     kit::label(*card, {.at = card->center()}, notice, style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(410));
     float x = bg->size.w / 2 - (model.may(GuildModel::MAY_MAIL) ? 96.f : 0.f);
     auto button = [&](int64_t title, const vz::Event<>& event) {
-        kit::button(*bg, {.at = {x, 64}}, text(title), kit::ButtonKind::Blue, [this, event] {
-            close();
-            app.events.dispatch(event);
-        }, 176);
+        kit::button(
+            *bg, {.at = {x, 64}}, text(title), kit::ButtonKind::Blue,
+            [this, event] {
+                close();
+                app.events.dispatch(event);
+            },
+            176);
         x += 192;
     };
     if (model.may(GuildModel::MAY_WRITE))

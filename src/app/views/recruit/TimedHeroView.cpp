@@ -24,7 +24,6 @@
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
-#include "table/stages.pb.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -96,7 +95,6 @@ private:
     vz::Ptr<vz::Node> ladderCell(const msg::TimedHeroLadderRow& row, int64_t rank) const;
     vz::Ptr<vz::Node> tierCell(const TimedDrawModel::Tier& tier) const;
     void draw(bool ten);
-    void playFight();
     void leave();
     bool isOpen() const;
 
@@ -239,13 +237,8 @@ void TimedHeroView::updateHeroRole()
                style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
     if (prize.tryStage)
         kit::button(
-            *hero_, {.at = {112, -24}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small, [this] { playFight(); }, 110);
-}
-
-/// A fight that has been arranged: the hero shows what he can do.
-void TimedHeroView::playFight()
-{
-    tryOut(model_->prize().tryStage, kind_.model);
+            *hero_, {.at = {112, -24}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
+            [this] { tryOut(model_->prize().tryStage, kind_.model); }, 110);
 }
 
 // --- points and draws

@@ -146,9 +146,9 @@ void WorldCupView::showBets()
         if (slot.index % 2 == 1)
             matches.push_back(slot);
     std::ranges::stable_sort(matches, {}, &Slot::turnIndex);
-    auto list = content_->add<vz::GridView<Slot>>(
-        {.anchor = {0, 0}}, vz::GridOptions{.view = content_->size, .cell = MATCH, .gap = {0, 6}},
-        [this](const Slot& slot, int) { return matchCell(slot); });
+    auto list = content_->add<vz::GridView<Slot>>({.anchor = {0, 0}},
+                                                  vz::GridOptions{.view = content_->size, .cell = MATCH, .gap = {0, 6}},
+                                                  [this](const Slot& slot, int) { return matchCell(slot); });
     list->fill(matches);
 }
 
@@ -218,7 +218,8 @@ vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) cons
     kit::price(*cell, {.at = {480, 31}, .anchor = {0, .5f}}, diamond, fmt::format("-{}", stake.cost()),
                style::PAPER.sized(20).colored(style::COST));
     constexpr int64_t STATES[] = {TEXT_WAITS, TEXT_WON, TEXT_LOST};
-    kit::label(*cell, {.at = {640, 31}}, text(STATES[std::clamp<int64_t>(stake.state(), 0, 2)]), style::PAPER.sized(20));
+    kit::label(*cell, {.at = {640, 31}}, text(STATES[std::clamp<int64_t>(stake.state(), 0, 2)]),
+               style::PAPER.sized(20));
     if (stake.state())
         kit::price(*cell, {.at = {730, 31}, .anchor = {0, .5f}}, diamond, fmt::format("+{}", stake.gain()),
                    style::PAPER.sized(20).colored(style::GAIN));
