@@ -7,6 +7,8 @@
 #include "player.h"
 #include "save/save.pb.h"
 #include "vz/Date.h"
+#include "vz/Label.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -25,28 +27,34 @@ int64_t september(int day, int hour)
 
 }
 
-/// The third day is worth twice as much from VIP 2 on, also when the level comes after the signature. Each day counts
+/// The tenth day is worth twice as much from VIP 5 on, also when the level comes after the signature. Each day counts
 /// once.
 TEST(Activity, SignsEveryDayOnce)
 {
-    Player player({.has = {{451, 0}}, .prepare = [](server::Player& role) { role.server.setTime(september(3, 9)); }});
+    Player player({.has = {{452, 0}}, .prepare = [](server::Player& role) { role.server.setTime(september(10, 9)); }});
     auto& state = player.role().state.get<save::SignIn>();
-    opens(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP2").waits(1);
-    EXPECT_EQ(player.owns(451), 2);
+    opens(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP5").waits(1);
+    EXPECT_EQ(player.owns(452), 1);
     EXPECT_EQ(state.signed_(), 1);
-    player.waits(1).changes([](server::Player& role) { role.info().set_vip(2); }).waits(1).taps("VIP2").waits(1);
-    EXPECT_EQ(player.owns(451), 4);
+    player.waits(1).changes([](server::Player& role) { role.info().set_vip(5); }).waits(1).taps("VIP5").waits(1);
+    EXPECT_EQ(player.owns(452), 2);
     EXPECT_EQ(state.signed_(), 1);
 }
 
-/// A meal is free in its time, costs diamonds later, and there is one of each a day.
+/// A meal is free in its time, warmed up for diamonds later, and there is one of each a day.
 TEST(Activity, ServesMealsOnce)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 30}, {ITEM_ENERGY_ENTRY, 0}},
-                   .prepare = [](server::Player& role) { role.server.setTime(september(4, 18)); }});
+                   .prepare = [](server::Player& role) { role.server.setTime(september(4, 19)); }});
     opens(player, 1, ACTIVITY_ID::ENERGY).waits(1);
-    player.tapsPicture("food_supper.png").waits(1);
-    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 0) << "supper isn't served yet";
+    player.tapsPicture("food_dinner.png").waits(1);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 60);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30);
+    player.tapsPicture("food_lunch.png").waits(1);
+    player.tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 120);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    EXPECT_THROW(player.tapsPicture("food_dinner.png"), std::runtime_error);
 }
 
 /// The fund wants VIP 3; then every level that the player has reached pays, once.
@@ -61,7 +69,12 @@ TEST(Activity, PaysTheFund)
     player.goesBack().waits(1).changes([](server::Player& role) { role.info().set_vip(3); }).waits(1);
     player.taps("購買").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    player.taps("領取").waits(2);
+    auto first = vz::Stage::get().root->find([](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == "領取";
+    });
+    ASSERT_TRUE(first);
+    player.taps(*first).waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 

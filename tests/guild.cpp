@@ -65,9 +65,9 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
         .waits(1)
         .taps("確定")
         .waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), "NoGuildView");
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.roleModel->isInGuild());
-    player.taps("快速加入").waits(1);
+    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(1);
     EXPECT_FALSE(app.roleModel->isInGuild());
 }
 

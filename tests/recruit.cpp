@@ -70,17 +70,17 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     EXPECT_TRUE(player.sees("許願樹長到2級")) << player.reads();
 }
 
-/// The tutorial points the way from the town to the first hero and back.
+/// The tutorial points the way from the town to the first hero, and to his place in the line-up.
 TEST(Recruit, TheFirstCallIsTaught)
 {
-    constexpr int64_t AFTER_THE_FIRST_FIGHT = 60, FIRST_HERO = 2091;
+    constexpr int64_t AFTER_THE_FIRST_FIGHT = 50, FIRST_HERO = 2091;
     Player player({.prepare = [](server::Player& role) { role.stats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
                    .learns = true});
     auto isHand = [](vz::Node& node) {
         auto picture = dynamic_cast<vz::Sprite*>(&node);
         return picture && picture->path() == "ui/hand";
     };
-    for (int i = 0; i < 60 && !player.sees("來幫大家排隊"); i++) {
+    for (int i = 0; i < 60 && app.scene->getTopViewName() != "LineView"; i++) {
         player.waits(1);
         if (auto hand = vz::Stage::get().root->find(isHand))
             vz::Stage::get().tap(hand->onScreen(hand->center()) + vz::Vec2{-26, 50});
@@ -90,7 +90,7 @@ TEST(Recruit, TheFirstCallIsTaught)
             vz::Stage::get().tap(vz::Stage::get().center());
     }
     EXPECT_TRUE(player.role().hero(FIRST_HERO));
-    EXPECT_TRUE(player.sees("來幫大家排隊")) << app.scene->getTopViewName() << player.reads();
+    EXPECT_EQ(app.scene->getTopViewName(), "LineView") << player.reads();
 }
 
 /// Ten draws are a hundred points, the least that a rank is paid for.
@@ -113,7 +113,9 @@ TEST(TimedDraw, PaysTheRankWhenItIsOver)
 /// The day after a match tells who was right; everybody gets something back.
 TEST(WorldCup, PaysWhoWasRight)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30});
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [](server::Player& role) {
+                       role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
+                   }});
     player.opens(vz::Screen<>{"WorldCupView"}).waits(1).taps("支持").waits(1);
     int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_LT(left, 5000);

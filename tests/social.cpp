@@ -240,16 +240,19 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
 {
     Player player({.level = 20, .prepare = [](server::Player& role) { role.info().set_vip(1); }});
-    // A dot, as small as a picture can be.
-    auto dot = vz::fromBase64(
-        "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==");
+    // 568 × 320, all black.
+    auto black = vz::fromBase64(
+        "iVBORw0KGgoAAAANSUhEUgAAAjgAAAFAAQAAAACZlztqAAAALUlEQVR42u3BMQEAAADCoPVPbQlPoAAAAAAAAAAAAAAAAAAAAAAA"
+        "AAAAAAB4GloAAAEmATk0AAAAAElFTkSuQmCC");
     auto notice = [&](const char* index, const char* picture, const std::string& action) {
-        vz::Files::get().writable().write("package/noticePic/" + std::string(picture), *dot);
+        vz::Files::get().writable().write("package/noticePic/" + std::string(picture), *black);
         msg::GameNotice made;
         made.set_id(index);
         made.set_index(index);
         made.set_pic(picture);
         made.set_forward_action(action);
+        made.set_close_btn_pos("520,280");
+        made.set_forward_btn_pos("284,60");
         return made;
     };
     auto recharge = "function:" + std::to_string(FUNCTION_RECHARGE);
@@ -260,7 +263,7 @@ TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
     player.waits(2);
     EXPECT_TRUE(player.sees("前往")) << "who has paid isn't asked to; the smallest number comes first";
     player.tapsPicture("ui/close").waits(1);
-    EXPECT_TRUE(player.sees("查看"));
+    EXPECT_TRUE(player.sees("查看")) << app.noticeModel->getNoticeData().id() << app.scene->getTopViewName();
     player.taps("查看").waits(1);
     EXPECT_TRUE(app.noticeModel->getNoticeData().id().empty()) << "names can't lead out of the folder";
 }

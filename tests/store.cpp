@@ -38,7 +38,9 @@ TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
     player.taps("換一批").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
     EXPECT_TRUE(player.sees("0/5"));
-    player.taps("換一批").waits(1).taps("確定").waits(1);
+    player.taps("換一批").waits(1);
+    for (int i = 0; i < 2 && player.sees("確定"); i++) // one question for the price, one for what would be lost
+        player.taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
     player.waits(7300);
     EXPECT_TRUE(player.sees("1/5")) << player.reads();

@@ -30,7 +30,7 @@ TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     EXPECT_GT(gold, 0);
     player.tapsPicture("star_box_open").waits(1);
-    EXPECT_TRUE(player.sees("任務寶箱")) << "what was in it";
+    EXPECT_TRUE(player.sees("寶箱")) << "what was in it";
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 

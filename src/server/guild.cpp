@@ -46,9 +46,11 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     record.set_level(level);
     record.set_badge(1);
     record.set_frame(0);
-    auto& badge = *record.add_inventory();
-    badge.set_entry(app.configUtils->getGuildBadgeConfig(1)->item_entry());
-    badge.set_amount(1);
+    if (auto first = app.configUtils->getGuildBadgeConfig(1)) {
+        auto& badge = *record.add_inventory();
+        badge.set_entry(first->item_entry());
+        badge.set_amount(1);
+    }
     for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
     openResearch(guild);

@@ -310,7 +310,7 @@ bool GuideModel::newGuideCheck()
 
 bool GuideModel::isOnGuiding() const
 {
-    auto row = rowOf(current_);
+    auto row = isEnabled_ ? rowOf(current_) : nullptr;
     return row && !row->issupple();
 }
 

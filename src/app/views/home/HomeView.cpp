@@ -276,7 +276,11 @@ void HomeView::lockWhileMoving(double seconds)
 {
     isMoving_ = true;
     enableTouch(false);
-    delay(seconds, [this] { enableTouch(true); });
+    delay(seconds, [this] {
+        isMoving_ = false;
+        enableTouch(true);
+        delay(.1, [this] { openNoticeView(); }); // unless the next one begins to move
+    });
 }
 
 void HomeView::welcome(const FunctionArrival& arrival)
@@ -396,8 +400,9 @@ void HomeView::openNoticeView()
     notice_ = view;
     view->setCloseCallback([this, view] {
         view->vanish([this, view] {
+            notice_ = {};
+            delay(0, [this] { openNoticeView(); });
             view->remove();
-            openNoticeView();
         });
     });
     view->setClickCallback([this, view](const std::string& action) {
