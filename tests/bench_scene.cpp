@@ -3,6 +3,7 @@
 #include "timing.h"
 #include "vz/Label.h"
 #include "vz/Sprite.h"
+#include <cstdlib>
 #include <fmt/format.h>
 #include <malloc.h>
 
@@ -84,11 +85,16 @@ int main()
         });
         isFast &= holds("from the start to the first screen", time, 500);
     }
+    {
+        Player player({.level = 60, .picture = MyApp::Picture::Hidden});
+        isFast &= holds("1000 sprites and 100 labels, a frame", crowdedFrame(player), 2);
+        auto [first, later] = openingAScreen(player);
+        isFast &= holds("opening a screen for the first time", first, 16);
+        isFast &= holds("opening it again", later, 16);
+    }
+    // Graphics drivers without a card keep many frames, which would hide our own memory.
+    setenv("SDL_RENDER_DRIVER", "software", 1);
     Player player({.level = 60, .picture = MyApp::Picture::Hidden});
-    isFast &= holds("1000 sprites and 100 labels, a frame", crowdedFrame(player), 2);
-    auto [first, later] = openingAScreen(player);
-    isFast &= holds("opening a screen for the first time", first, 16);
-    isFast &= holds("opening it again", later, 16);
     isFast &= holds("growth over a hundred screens", growth(player), 4);
     return isFast ? 0 : 1;
 }
