@@ -52,15 +52,16 @@ void initElements(BattleView& view, Entrance entrance)
     view.effects().preload(*view.model().battle());
 }
 
-Script walkHome(BattleView& view, logic::Unit* unit, float speed)
+/// While he walks he keeps the group that waits for him.
+Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& group)
 {
-    return step([&view, unit, speed](const Done& done) {
+    return step([&view, unit, speed, waits = std::weak_ptr(group)](const Done& done) {
         constexpr float THERE = 3;
         auto role = view.field().getRole(unit);
         if (!role || unit->Died())
             return done();
         Vec2 home = view.field().getStartPosition(unit->side, unit->place);
-        auto arrive = [role, unit, done] {
+        auto arrive = [role, unit, done, group = waits.lock()] {
             role->faceAt(unit->OtherSide());
             role->setAction(fidle(), true);
             done();
@@ -82,13 +83,13 @@ Script sideStandby(BattleView& view, bool movesOn)
         for (auto team : view.model().battle()->teams)
             for (auto unit : team->units)
                 if (unit && !unit->Died())
-                    all->addList(walkHome(view, unit, speed));
+                    all->addList(walkHome(view, unit, speed, all));
         if (movesOn) {
             Vec2 way = field.getCenterPosition() - field.focus();
             field.focusAt(field.getCenterPosition(), field.baseFocus,
                           std::max(std::abs(way.x), std::abs(way.y)) / speed);
         }
-        all->completeHandle = [all, done] { done(); };
+        all->completeHandle = done;
         all->exe();
     });
 }
