@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
 #include "message/arena.pb.h"
 #include "server/Feature.h"
@@ -27,11 +28,6 @@ constexpr int64_t LAST = 15000; // where newcomers stand, or behind it
 constexpr int TOP = 10;
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
-}
 
 /// What the client is told of the player himself, kept as it is told.
 msg::ArenaEnterRes& standing(Player& player)

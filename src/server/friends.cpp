@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -35,11 +36,6 @@ enum Catalog {
 auto& people(Player& player)
 {
     return *player.state.get<save::Friends>().mutable_people();
-}
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
 }
 
 int64_t friendsOf(Player& player)

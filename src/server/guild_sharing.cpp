@@ -3,6 +3,7 @@
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -28,11 +29,6 @@ save::GuildShares* sharesOf(Player& player)
 {
     int64_t guild = guildOf(player.server, player.info().id());
     return guild ? &(*player.server.state.get<save::AllGuildShares>().mutable_guilds())[guild] : nullptr;
-}
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
 }
 
 /// Those of the guild who live here, and so always have time.

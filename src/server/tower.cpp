@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
 #include "message/tower.pb.h"
 #include "server/Feature.h"
@@ -27,11 +28,6 @@ msg::TowerBaseInfo& climb(Player& player)
     if (!info.current_progress())
         info.set_current_progress(1);
     return info;
-}
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
 }
 
 int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)

@@ -1,5 +1,6 @@
 #include "app/models/friends/FriendsModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
@@ -18,11 +19,6 @@ enum Text {
 
 /// Whom the player doesn't want to hear, until the game ends.
 std::vector<int64_t> backList;
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
-}
 
 }
 

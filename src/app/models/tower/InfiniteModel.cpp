@@ -1,5 +1,6 @@
 #include "app/models/tower/InfiniteModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/setting.h"
 #include "app/models/RoleModel.h"
 #include "table/player.pb.h"
 #include "vz/ranges.h"
@@ -11,11 +12,6 @@ int64_t limitAt(int64_t vip)
 {
     auto row = app.configUtils->getVipInfo(TOWER_VIP_ENTRY);
     return row && vip < row->vip_size() ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number()) : 0;
-}
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
 }
 
 }

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -37,11 +38,6 @@ enum Text : int64_t {
 };
 
 constexpr Size CELL{222, 330};
-
-int64_t setting(const char* name)
-{
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
-}
 
 /// Of which hero the player asks stones for.
 class ExchangeSelectDialog : public BaseConfirmDialog

@@ -1,0 +1,9 @@
+#pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+
+/// A whole number among the game's settings.
+inline int64_t setting(const char* name)
+{
+    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+}
