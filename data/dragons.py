@@ -64,7 +64,7 @@ def crystals():
     for k, (crystal, (kind, quality, _)) in enumerate(CRYSTALS.items()):
         base = 3 * (kind - 1) + quality - 3
         about = say(9850001 + base, '%s留下來的%s。%s' % (CRYSTAL_NAMES[base][:2], {'鱗': '一片鱗', '角': '一截角', '心': '一點心跳'}[CRYSTAL_NAMES[base][-1]], TEMPER[kind - 1]))
-        yield (crystal, kind, quality, SHARDS[crystal], {3: 40, 4: 80, 5: 120}[quality], 100, say(9820001 + k if k < 15 else 9820004 + k, names[k]), 98000010 + 10 * base, PICTURE[kind], about, 9820001 + base,
+        yield (crystal, kind, quality, SHARDS[crystal], {3: 40, 4: 80, 5: 120}[quality], 100, say(9820001 + k if k < 15 else 9820004 + k, names[k]), 98000010 + 10 * k, PICTURE[kind], about, 9820001 + base,
                '0' if k < 15 else '1001,1002')
 
 
