@@ -61,6 +61,35 @@ inline constexpr const char* COMBAT_GENERIC = "COMBAT_GENERIC";
 inline constexpr const char* COMBAT_ELITE = "COMBAT_ELITE";
 inline constexpr const char* COMBAT_COMPETITION = "COMBAT_COMPETITION";
 inline constexpr const char* COMBAT_ISLAND = "COMBAT_ISLAND";
+inline constexpr const char* COMBAT_TOURNAMENT = "COMBAT_TOURNAMENT";
+inline constexpr const char* SCENE_FESTIVAL = "SCENE_FESTIVAL";
+inline constexpr const char* SCENE_STARS = "SCENE_STARS";
+inline constexpr const char* SCENE_MINE = "SCENE_MINE";
+inline constexpr const char* MODE_LAMP_LIT = "Mode_Lamp_Lit";
+inline constexpr const char* MODE_LAMP_BLOWN = "Mode_Lamp_Blown";
+inline constexpr const char* MODE_UPSTAIRS = "Mode_Upstairs";
+inline constexpr const char* MODE_CARD_FLIP = "Mode_Card_Flip";
+inline constexpr const char* MODE_CARD_PAIR = "Mode_Card_Pair";
+inline constexpr const char* MODE_CARD_MISS = "Mode_Card_Miss";
+inline constexpr const char* MODE_EGG = "Mode_Egg";
+inline constexpr const char* MODE_FIREWORK = "Mode_Firework";
+inline constexpr const char* MODE_PORTAL = "Mode_Portal";
+inline constexpr const char* MODE_OAR = "Mode_Oar";
+inline constexpr const char* MODE_BELL = "Mode_Bell";
+inline constexpr const char* MODE_DRAGON_SNORE = "Mode_Dragon_Snore";
+inline constexpr const char* MODE_DRAGON_STONE = "Mode_Dragon_Stone";
+inline constexpr const char* MODE_DRAGON_WINGS = "Mode_Dragon_Wings";
+inline constexpr const char* MODE_CART = "Mode_Cart";
+inline constexpr const char* MODE_DAGGER = "Mode_Dagger";
+inline constexpr const char* MODE_STAR_NEXT = "Mode_Star_Next";
+inline constexpr const char* MODE_STAR_FALL = "Mode_Star_Fall";
+inline constexpr const char* MODE_RELIC = "Mode_Relic";
+inline constexpr const char* MODE_PACKET = "Mode_Packet";
+inline constexpr const char* MODE_HEART = "Mode_Heart";
+inline constexpr const char* MODE_SIGN = "Mode_Sign";
+inline constexpr const char* MODE_SCROLL = "Mode_Scroll";
+inline constexpr const char* MODE_GIFT = "Mode_Gift";
+inline constexpr const char* MODE_BIG_ONE = "Mode_Big_One";
 }
 
 /// The sound pack that is downloaded on its own.
