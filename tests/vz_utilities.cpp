@@ -222,10 +222,10 @@ TEST(Random, RepeatsFromItsSeedAndKeepsItsRange)
 
 TEST(Bits, CountFromOne)
 {
-    EXPECT_FALSE(hasBit(~0ull, 0));
-    EXPECT_TRUE(hasBit(1ull << 63, 64));
-    EXPECT_FALSE(hasBit(~0ull, 65));
-    EXPECT_EQ(withBit(0, 3), 4u);
+    EXPECT_FALSE(hasBit(-1, 0));
+    EXPECT_TRUE(hasBit(INT64_MIN, 64));
+    EXPECT_FALSE(hasBit(-1, 65));
+    EXPECT_EQ(withBit(0, 3), 4);
 }
 
 // --- HTTP

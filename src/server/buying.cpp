@@ -1,3 +1,4 @@
+#include "server/buying.h"
 #include "app/config/costs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
@@ -7,26 +8,21 @@
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/chests.h"
 #include "server/tasks.h"
-#include "vz/bits.h"
 
 namespace server {
 
-namespace {
-
-/// What diamonds pay for more of something that has a price list and a daily limit.
-int payMore(Player& player, const char* prices, int64_t bought, int64_t more, int64_t limit)
+int buyTimes(Player& player, const MoreTimes& what, int64_t bought, int64_t more)
 {
-    if (more < 1 || more > limit)
+    if (more < 1)
         return proto::NOT_FOUND;
-    if (bought + more > limit)
+    if (more > what.most(player.info().vip()) - bought)
         return proto::LIMIT_REACHED;
-    auto tiers = app.configUtils->getVariable(prices).pairs();
-    if (tiers.empty())
-        return proto::NOT_HERE;
-    auto cost = static_cast<int64_t>(priceOfMore(tiers, bought, more));
-    return player.pay({{ITEM_DIAMOND_ENTRY, cost}}) ? 0 : proto::NOT_ENOUGH;
+    return player.pay({{ITEM_DIAMOND_ENTRY, what.cost(bought, more)}}) ? 0 : proto::NOT_ENOUGH;
 }
+
+namespace {
 
 int queryGold(Player& player, const msg::QueryBuyGoldReq&, msg::QueryBuyGoldRes& reply)
 {
@@ -51,8 +47,7 @@ int64_t luck(Player& player)
 int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& reply)
 {
     int64_t bought = player.daily().buy_gold_times();
-    int64_t limit = player.privilege(GOLD_POINT_VIP_ENTRY);
-    if (int refusal = payMore(player, "BUY_GOLD_COST", bought, request.num(), limit))
+    if (int refusal = buyTimes(player, GOLD_PURCHASES, bought, request.num()))
         return refusal;
     for (int64_t i = 0; i < request.num(); i++) {
         double gold = goldOfPurchase(*app.configUtils, player.level(), bought + i);
@@ -63,26 +58,19 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
     }
     player.daily().set_buy_gold_times(bought + request.num());
     reply.set_used(bought + request.num());
-    reply.set_max(limit);
+    reply.set_max(player.privilege(GOLD_POINT_VIP_ENTRY));
     count(player, TASK_POINT_GOLD, request.num());
     return 0;
 }
 
 int getGoldBox(Player& player, const msg::GetBuyGoldBoxReq& request, msg::GetBuyGoldBoxRes& reply)
 {
-    auto boxes = app.configUtils->getVariable("BUY_GOLD_PROGRESS_BOX").pairs();
-    int64_t position = request.idx() + 1;
-    if (position < 1 || position > static_cast<int64_t>(boxes.size()) || boxes[position - 1].size() < 2)
-        return proto::NOT_FOUND;
     auto& daily = player.daily();
-    if (static_cast<double>(daily.buy_gold_times()) < boxes[position - 1][0])
-        return proto::NOT_YET;
-    if (vz::hasBit(daily.buy_gold_box_status(), position))
-        return proto::ALREADY_DONE;
-    daily.set_buy_gold_box_status(static_cast<int64_t>(vz::withBit(daily.buy_gold_box_status(), position)));
-    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(boxes[position - 1][1]), player.level());
-    player.give(reply.prizes());
-    return 0;
+    int64_t opened = daily.buy_gold_box_status();
+    int no = openChest(player, chestsOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), request.idx() + 1, opened,
+                       reply.mutable_prizes());
+    daily.set_buy_gold_box_status(opened);
+    return no;
 }
 
 int queryEnergy(Player&, const msg::QueryBuyEnergyReq&, msg::QueryBuyEnergyRes&)
@@ -93,8 +81,7 @@ int queryEnergy(Player&, const msg::QueryBuyEnergyReq&, msg::QueryBuyEnergyRes&)
 int buyEnergy(Player& player, const msg::BuyEnergyReq& request, msg::BuyEnergyRes&)
 {
     int64_t bought = player.daily().buy_energy_times();
-    if (int refusal =
-            payMore(player, "BUY_ENERGY_COST", bought, request.amount(), player.privilege(VIP_BUY_ENERGY_LIMITED)))
+    if (int refusal = buyTimes(player, ENERGY_PELLETS, bought, request.amount()))
         return refusal;
     player.daily().set_buy_energy_times(bought + request.amount());
     player.add(ITEM_ENERGY_PELLET_ENTRY, request.amount());
@@ -104,8 +91,7 @@ int buyEnergy(Player& player, const msg::BuyEnergyReq& request, msg::BuyEnergyRe
 int buyVitality(Player& player, const msg::BuyPowerReq& request, msg::BuyPowerRes&)
 {
     int64_t bought = player.daily().buy_power_times();
-    if (int refusal =
-            payMore(player, "BUY_POWER_COST", bought, request.amount(), player.privilege(VIP_BUY_VITALITY_LIMITED)))
+    if (int refusal = buyTimes(player, VITALITY_PELLETS, bought, request.amount()))
         return refusal;
     player.daily().set_buy_power_times(bought + request.amount());
     player.add(ITEM_VITALITY_PELLET_ENTRY, request.amount());

@@ -27,11 +27,18 @@ public:
         : ScrollView(options.view, options.way), options_(options), makeCell_(std::move(makeCell))
     {}
 
-    /// Replaces all records; a filling that still runs is given up.
+    /// Replaces all records and starts at the top; a filling that still runs is given up.
     template<class Records>
     void fill(const Records& records)
     {
         clear();
+        refill(records);
+    }
+    /// The same when something in the list has changed: it stays where the player has scrolled it.
+    template<class Records>
+    void refill(const Records& records)
+    {
+        removeCells();
         for (auto& record : records)
             items_.push_back({record, nullptr});
         start();
@@ -53,11 +60,7 @@ public:
     }
     void clear()
     {
-        filling_.stop();
-        for (auto& item : items_)
-            if (item.cell)
-                item.cell->remove();
-        items_.clear();
+        removeCells();
         arrange();
         scrollTo(0);
     }
@@ -92,6 +95,14 @@ private:
         Ptr<Node> cell;
     };
 
+    void removeCells()
+    {
+        filling_.stop();
+        for (auto& item : items_)
+            if (item.cell)
+                item.cell->remove();
+        items_.clear();
+    }
     void start()
     {
         filling_.stop();
@@ -117,12 +128,22 @@ private:
             goOn();
         });
     }
+    /// What the player looks at comes first.
     bool makeNext()
     {
+        int first = firstInView();
         for (int i = 0; i < count(); i++)
-            if (!items_[i].cell)
-                return makeOne(i);
+            if (int next = (first + i) % count(); !items_[next].cell)
+                return makeOne(next);
         return false;
+    }
+    int firstInView() const
+    {
+        auto& o = options_;
+        float step = isSideways() ? o.cell.w + o.gap.x : o.cell.h + o.gap.y;
+        float passed = offset() - (isSideways() ? o.margin.left : o.margin.top);
+        int first = step > 0 && passed > 0 ? static_cast<int>(passed / step) * o.columns : 0;
+        return first < count() ? first : 0;
     }
     bool makeOne(int index)
     {

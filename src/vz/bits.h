@@ -3,14 +3,16 @@
 
 namespace vz {
 
-/// Whether the bit of a position is set; positions count from 1, and 0 has none.
-constexpr bool hasBit(uint64_t mask, int64_t position)
+/// Whether the bit of a position is set; positions count from 1, and 0 has none. Messages keep such marks as int64.
+constexpr bool hasBit(int64_t mask, int64_t position)
 {
-    return position >= 1 && position <= 64 && (mask >> (position - 1) & 1);
+    return position >= 1 && position <= 64 && (static_cast<uint64_t>(mask) >> (position - 1) & 1);
 }
-constexpr uint64_t withBit(uint64_t mask, int64_t position)
+constexpr int64_t withBit(int64_t mask, int64_t position)
 {
-    return position >= 1 && position <= 64 ? mask | uint64_t{1} << (position - 1) : mask;
+    return position >= 1 && position <= 64
+               ? static_cast<int64_t>(static_cast<uint64_t>(mask) | uint64_t{1} << (position - 1))
+               : mask;
 }
 
 }

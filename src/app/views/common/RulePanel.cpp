@@ -25,8 +25,13 @@ void RulePanel::build()
 
 vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, int64_t body)
 {
+    return rulesButton(on, place, title, text(body));
+}
+
+vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, const std::string& body)
+{
     auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "ui/round", .size = {54, 54}});
     kit::label(*button->face(), {.at = {27, 27}}, "?", style::TITLE.sized(28));
-    button->onClick = [title, body] { vz::make<RulePanel>(text(title), text(body))->open(); };
+    button->onClick = [title, body] { vz::make<RulePanel>(text(title), body)->open(); };
     return button;
 }

@@ -20,5 +20,8 @@ private:
     std::string text_; // may hold a list of rich-text elements
 };
 
-/// The question mark that opens the rules of a screen.
+/// The question mark that opens the rules of a screen:
+/// rulesButton(*this, {.at = {41, 42}, .z = 3}, TEXT_RULES, TEXT_BODY).
 vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, int64_t body);
+/// For rules that hold numbers.
+vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, const std::string& body);

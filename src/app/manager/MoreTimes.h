@@ -1,0 +1,29 @@
+#pragma once
+#include "app/manager/constants/stores.h"
+#include <cstdint>
+
+/// Of what a player may buy more each day, for diamonds: fights, sweeps, resets. Screen and server count by the same
+/// one: `BuyTimesDialog` sells it, the server's `buyTimes` takes the diamonds.
+struct MoreTimes
+{
+    int64_t privilege;                          // says how many a day, by VIP level
+    const char* prices;                         // setting; what is past its list can't be bought
+    enum Form { Tiers, Numbered } form = Tiers; // pairs of price and count, or of number and price
+
+    /// In a day, at a VIP level.
+    int64_t most(int64_t vip) const;
+    /// Of `more` after those bought today.
+    int64_t cost(int64_t bought, int64_t more) const;
+};
+
+inline constexpr MoreTimes ARENA_FIGHTS{1170, "ARENA_BUY_FIGHT_TIMES_COST"};
+inline constexpr MoreTimes TOWER_RESETS{TOWER_VIP_ENTRY, "TOWER_REFRESH_COST"};
+inline constexpr MoreTimes DAILY_STAGE_FIGHTS{DAILY_VIP_ENTRY, "DAILY_STAGE_VIP", MoreTimes::Numbered};
+inline constexpr MoreTimes TEAM_STAGE_FIGHTS{1340, "TEAMSTAGE_BUY_TIMES"};
+inline constexpr MoreTimes TEMPLE_SWEEPS{1130, "TEMPLE_SWEEP_TIMES_COST"};
+inline constexpr MoreTimes GUILD_BOSS_FIGHTS{GVE_VIP_ENTRY, "GVE_BUY_FIGHT_COST"};
+inline constexpr MoreTimes CHAMPIONSHIP_FIGHTS{1450, "CHAMPIONSHIP_BUY_FIGHT_COST"};
+inline constexpr MoreTimes FINAL_BATTLE_FIGHTS{1521, "FINAL_BATTLE_BUY_COST"};
+inline constexpr MoreTimes GOLD_PURCHASES{GOLD_POINT_VIP_ENTRY, "BUY_GOLD_COST"};
+inline constexpr MoreTimes ENERGY_PELLETS{VIP_BUY_ENERGY_LIMITED, "BUY_ENERGY_COST"};
+inline constexpr MoreTimes VITALITY_PELLETS{VIP_BUY_VITALITY_LIMITED, "BUY_POWER_COST"};

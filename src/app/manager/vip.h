@@ -1,0 +1,18 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+
+/// What a privilege is at a VIP level: mostly how often a day. 0 without it. `RoleModel::getVipTimes` and
+/// `Player::privilege` tell it for the player's own level.
+int64_t privilegeAt(int64_t privilege, int64_t vip);
+/// The first VIP level that has a privilege; 0 when none has it.
+int64_t firstVipWith(int64_t privilege);
+
+/// A higher VIP level, and how much more it allows.
+struct VipRaise
+{
+    int64_t vip = 0;
+    int64_t more = 0;
+};
+/// The next level at which a privilege is greater than at this one.
+std::optional<VipRaise> nextVipRaise(int64_t privilege, int64_t vip);

@@ -1,0 +1,38 @@
+#pragma once
+#include "app/manager/MoreTimes.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/QuantityPicker.h"
+
+/// Sells more fights, sweeps or resets for diamonds; each may cost more than the last. Who has bought all that his VIP
+/// level allows hears which level allows more.
+///
+///     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{
+///         .what = ARENA_FIGHTS, .bought = model_.bought(), .buy = [this](int64_t times) { model_.buy(times); }})
+///         ->open();
+class BuyTimesDialog : public LayerDialog
+{
+public:
+    struct Options
+    {
+        MoreTimes what;
+        int64_t bought = 0;                     // today
+        std::function<void(int64_t times)> buy; // sends the request; the dialog has tested the diamonds
+        int64_t room = INT64_MAX;               // no more than this has place now
+        std::string before{};                   // said first
+        int64_t title = 1172, question = 1402;
+    };
+    explicit BuyTimesDialog(Options options);
+    void build() override;
+
+private:
+    void offer(int64_t most);
+    void showLimit();
+    void showPrice();
+    int64_t price() const;
+    void buy();
+
+    Options options_;
+    QuantityPicker* picker_ = nullptr;
+    vz::Label* count_ = nullptr;
+    vz::Ref<vz::Node> price_;
+};
