@@ -16,7 +16,15 @@ function(layer name)
     add_library(${name} OBJECT ${sources})
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     strict(${name})
-    target_precompile_headers(${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/common.h)
+    precompiled(${name} ${name})
+endfunction()
+
+# precompiled(TARGET HEADER): cmake/HEADER.h, or cmake/common.h without such a file, is read once for the whole target.
+function(precompiled target header)
+    if(NOT EXISTS ${PROJECT_SOURCE_DIR}/cmake/${header}.h)
+        set(header common)
+    endif()
+    target_precompile_headers(${target} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/${header}.h)
 endfunction()
 
 function(strict name)

@@ -1,5 +1,5 @@
 #include "app/manager/constants/items.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/bag.h"
 #include "player.h"
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@ Player::Options owner(std::vector<server::Price> things)
 TEST(Bag, ThingsAreSoldAfterAQuestion)
 {
     Player player(owner({{SMALL_GEM, 5}}));
-    player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(.5);
+    player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(.5);
     player.tapsPicture("row_step_plus").tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(.5);
     EXPECT_EQ(player.owns(SMALL_GEM), 5) << "nobody has agreed yet";
     player.tapsPicture("btn_yellow").waits(2);
@@ -30,7 +30,7 @@ TEST(Bag, ThingsAreSoldAfterAQuestion)
 TEST(Bag, GemsAreMadeOfFourAndTheLastStackLeavesItsPlace)
 {
     Player player(owner({{SMALL_GEM, 8}}));
-    player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(.5);
+    player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(.5);
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(SMALL_GEM), 0);
     EXPECT_EQ(player.owns(GEM), 2);
@@ -42,7 +42,7 @@ TEST(Bag, GemsAreMadeOfFourAndTheLastStackLeavesItsPlace)
 TEST(Bag, ConstellationsFallApartIntoStarStonesAndPiecesBecomeACrystal)
 {
     Player player(owner({{CONSTELLATION, 3}, {CRYSTAL_PIECE, 130}, {ITEM_STAR_STONE_ENTRY, 0}}));
-    player.opens(BAG_TAB_VIEW, ITEM_TAG_RUNES).taps("分解").waits(.5);
+    player.opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(.5);
     player.tapsPicture("btn_yellow").waits(.5).tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(CONSTELLATION), 2);
     EXPECT_EQ(player.owns(ITEM_STAR_STONE_ENTRY), 8);
@@ -55,7 +55,7 @@ TEST(Bag, ConstellationsFallApartIntoStarStonesAndPiecesBecomeACrystal)
 TEST(Bag, ABoxOpensOnlyForAChoice)
 {
     Player player(owner({{CHOICE, 3}, {ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_AWAKE_PIECE, 0}}));
-    player.opens(BAG_TAB_VIEW, ITEM_TAG_CONSUMABLES).taps("使用").waits(.5);
+    player.opens(BAG_VIEW, ITEM_TAG_CONSUMABLES).taps("使用").waits(.5);
     player.tapsPicture("btn_yellow");
     EXPECT_EQ(player.owns(CHOICE), 3);
     player.tapsPicture("row_check_box").tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(.5);
@@ -74,7 +74,7 @@ TEST(Bag, AFrameIsUsedOnce)
         player.tapsPicture(fmt::format("itemIcon/{}", FRAME_ITEM)).taps("使用").waits(.5).tapsPicture("btn_yellow");
         player.waits(2);
     };
-    player.opens(BAG_TAB_VIEW, ITEM_TAG_CONSUMABLES);
+    player.opens(BAG_VIEW, ITEM_TAG_CONSUMABLES);
     uses();
     EXPECT_EQ(player.owns(FRAME_ITEM), 0);
     player.changes([](server::Player& role) { role.add(FRAME_ITEM, 1); });

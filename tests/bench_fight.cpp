@@ -1,4 +1,4 @@
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"

@@ -1,4 +1,5 @@
-#include "app/manager/screens.h"
+#include "app/manager/screens/campaign.h"
+#include "app/manager/screens/common.h"
 #include "player.h"
 #include "timing.h"
 #include "vz/Label.h"

@@ -1,5 +1,6 @@
 #include "app/manager/constants/items.h"
-#include "app/manager/otherheroes.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/talent.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/FetterModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -19,7 +20,7 @@ TEST(Talents, AreReadOneAfterTheOther)
                    }});
     auto life = [] { return app.roleModel->getHeroByHeroEntry(HERO)->getAttrValueByAttrId(1); };
     double before = life();
-    player.opens(vz::Screen<>{"NewTalentView"});
+    player.opens(NEW_TALENT_VIEW);
     EXPECT_TRUE(player.sees("晨之卷"));
     player.taps("啟動").waits(1);
     EXPECT_EQ(app.roleModel->getLastTalentEntry(), 5);
@@ -41,7 +42,7 @@ TEST(Talents, EndWithTheLastBook)
                    }});
     EXPECT_TRUE(NewTalentModel::isFinished());
     EXPECT_EQ(NewTalentModel::getSelectedIndex(), 3);
-    player.opens(vz::Screen<>{"NewTalentView"});
+    player.opens(NEW_TALENT_VIEW);
     EXPECT_FALSE(player.sees("啟動"));
 }
 

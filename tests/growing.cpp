@@ -1,6 +1,6 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "player.h"

@@ -1,6 +1,7 @@
 #include "server/guild.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/guild.h"
+#include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "player.h"
@@ -20,7 +21,7 @@ Player::Options founder()
 TEST(Guild, IsFoundedAndGrowsWithItsMembers)
 {
     Player player(founder());
-    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("建立公會").waits(1);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(1);
     player.taps("取個響亮的名字").types("測試旅團").taps("確定").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 800);
@@ -28,7 +29,7 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     ASSERT_TRUE(guild);
     EXPECT_EQ(guild->record().name(), "測試旅團");
 
-    player.opens(vz::Screen<>{"GuildHallView"}).waits(1).taps("捐獻").waits(1);
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("捐獻").waits(1);
     player.tapsPicture("ui/btn_small_yellow").waits(2);
     EXPECT_EQ(guild->record().donate_progress(), 30);
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100);
@@ -37,7 +38,7 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     // The guild researches, then its members learn; heroes are stronger for it.
     int64_t power = player.role().info().ability();
     app.scene->popView();
-    player.opens(vz::Screen<>{"GuildTechView"}).waits(1);
+    player.opens(GUILD_TECH_VIEW).waits(1);
     server::moneyOf(*guild).set_amount(50);
     app.GuildModel->requestPlayerTechLevel(1);
     player.waits(1);
@@ -54,10 +55,10 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
 TEST(Guild, JoinsAndLeavesOnlyOnceADay)
 {
     Player player(founder());
-    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(2);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     ASSERT_TRUE(app.roleModel->isInGuild());
-    player.opens(vz::Screen<>{"GuildHallView"})
+    player.opens(GUILD_HALL_VIEW)
         .waits(1)
         .taps("成員")
         .waits(1)
@@ -67,7 +68,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
         .waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.roleModel->isInGuild());
-    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(1);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(1);
     EXPECT_FALSE(app.roleModel->isInGuild());
 }
 
@@ -75,7 +76,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
 TEST(Guild, MembersDoOnlyWhatTheirJobAllows)
 {
     Player player(founder());
-    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(2);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     auto guild = server::guildOf(player.role());
     ASSERT_TRUE(guild);
     auto notice = guild->record().notice();
@@ -97,8 +98,8 @@ TEST(Guild, MembersDoOnlyWhatTheirJobAllows)
 TEST(Guild, MembersShareStonesAndPackets)
 {
     Player player(founder());
-    player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("快速加入").waits(2);
-    player.opens(vz::Screen<>{"GuildExchangeView"}).waits(1);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    player.opens(GUILD_EXCHANGE_VIEW).waits(1);
     auto& asked = app.GuildModel->getExchanges();
     ASSERT_FALSE(asked.empty());
     auto [neighbour, exchange] = *asked.begin();
@@ -114,7 +115,7 @@ TEST(Guild, MembersShareStonesAndPackets)
     EXPECT_EQ(player.owns(exchange.hero_stone()), before ? before - 1 : 0);
     app.scene->popView();
 
-    player.opens(vz::Screen<>{"GuildRobPacketView"}).waits(1);
+    player.opens(GUILD_ROB_PACKET_VIEW).waits(1);
     auto& packets = app.GuildModel->getRedPacketsDatas();
     ASSERT_FALSE(packets.empty());
     int64_t packet = packets.begin()->first, diamonds = player.owns(ITEM_DIAMOND_ENTRY);

@@ -1,7 +1,6 @@
 #include "player.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/events/fight.h"
-#include "app/manager/screens.h"
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"

@@ -1,5 +1,5 @@
 #include "app/manager/constants/rankings.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/rankings.h"
 #include "player.h"
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "vz/Sprite.h"
@@ -98,7 +98,7 @@ TEST(TimedDraw, PaysTheRankWhenItIsOver)
 {
     constexpr int64_t WEEK = 7 * 86400;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
-    player.opens(vz::Screen<>{"TimedHeroView"}).waits(1).taps("召喚10次").waits(2);
+    player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚10次").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
     int before = letters();
@@ -116,7 +116,7 @@ TEST(WorldCup, PaysWhoWasRight)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [](server::Player& role) {
                        role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
                    }});
-    player.opens(vz::Screen<>{"WorldCupView"}).waits(1).taps("支持").waits(1);
+    player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
     int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_LT(left, 5000);
     auto& stakes = player.role().state.get<save::Stakes>();

@@ -3,7 +3,10 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/notices.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/helper.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/screens/mail.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
@@ -162,7 +165,7 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
         prize.set_amount(50);
         server::post(role, letter);
     });
-    player.opens(vz::Screen<>{"MailViewNew"}).waits(1).taps("補償").waits(.5);
+    player.opens(MAIL_VIEW).waits(1).taps("補償").waits(.5);
     EXPECT_TRUE(player.sees("謝謝|大家")) << "the server's own words stay as they are";
     player.taps("全部領取").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150); // with the welcome
@@ -218,7 +221,7 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 {
     Player player({.level = 20});
-    player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("希望市集").waits(1);
+    player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
     player.taps("贊成").waits(1);
     auto& post = player.server->state.get<save::Feedback>().posts(0);
     EXPECT_EQ(post.voters_size(), 1);
@@ -258,7 +261,7 @@ TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
     auto recharge = "function:" + std::to_string(FUNCTION_RECHARGE);
     app.noticeModel->noticeUpdate({notice("10", "b.png", "url:x"), notice("2", "a.png", "function:12"),
                                    notice("1", "c.png", recharge), notice("3", "../d.png", "url:x")});
-    player.opens(vz::Screen<>{"HelperView"}).waits(1);
+    player.opens(HELPER_VIEW).waits(1);
     app.scene->popView();
     player.waits(2);
     EXPECT_TRUE(player.sees("前往")) << "who has paid isn't asked to; the smallest number comes first";

@@ -1,8 +1,8 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/hubpages.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/activity.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "message/store.pb.h"
@@ -87,7 +87,7 @@ TEST(Recharge, APaymentBringsDiamondsAVipLevelAndTheFirstGiftOnce)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 92);
     player.tapsPicture("ui/round").waits(1);
 
-    player.opens(vz::Screen<>{"FirstPayView"}).taps("領取").waits(2);
+    player.opens(FIRST_PAY_VIEW).taps("領取").waits(2);
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(GIFT_HERO));
     EXPECT_EQ(app.roleModel->redDot(FUNCTION_FIRST_PAY), 0);
 }

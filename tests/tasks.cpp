@@ -1,6 +1,6 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/tasks.h"
 #include "app/models/tasks/TaskModel.h"
 #include "player.h"
 #include "server/tasks.h"

@@ -1,5 +1,5 @@
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
 #include "app/views/common/Role.h"
 #include "message/tower.pb.h"
 #include "player.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "vz/Log.h"
 #include "vz/Node.h"
 #include <any>
 #include <string>
@@ -41,8 +42,10 @@ struct Shows
     template<class... Arguments>
     explicit Shows(const Screen<Arguments...>& screen)
     {
-        Screens::add(screen.name, [](const std::any& arguments) -> Ptr<Node> {
+        Screens::add(screen.name, [name = screen.name](const std::any& arguments) -> Ptr<Node> {
             auto values = std::any_cast<std::tuple<Arguments...>>(&arguments);
+            if (!values && arguments.has_value() && arguments.type() != typeid(std::tuple<>))
+                logError("{} was opened with what it doesn't take", name);
             if (!values) {
                 if constexpr (std::is_default_constructible_v<std::tuple<Arguments...>>) {
                     static const std::tuple<Arguments...> none{};

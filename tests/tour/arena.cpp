@@ -1,8 +1,8 @@
 #include "Stop.h"
 #include "app/manager/events/ladder.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/ladder.h"
 #include "app/models/arena/ArenaModel.h"
-#include "app/views/common/jumps.h"
+#include "app/models/home/Door.h"
 
 static void enters(Player& player)
 {

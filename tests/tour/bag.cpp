@@ -1,6 +1,6 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/bag.h"
 
 /// A bag that has been filled for weeks.
 static Player::Options collector()
@@ -21,23 +21,23 @@ static Player::Options collector()
         }};
 }
 
-static const Stop items{"bag", collector(), [](Player& player) { player.opens(BAG_TAB_VIEW, 0).waits(1); }};
+static const Stop items{"bag", collector(), [](Player& player) { player.opens(BAG_VIEW, 0).waits(1); }};
 static const Stop stones{"bag_stones", collector(),
-                         [](Player& player) { player.opens(BAG_TAB_VIEW, ITEM_TAG_SOUL_STONE).waits(1); }};
+                         [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_SOUL_STONE).waits(1); }};
 static const Stop artifacts{"bag_artifacts", collector(),
-                            [](Player& player) { player.opens(BAG_TAB_VIEW, ITEM_TAG_ARTIFACT).waits(1); }};
+                            [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_ARTIFACT).waits(1); }};
 static const Stop use{"bag_use", collector(),
-                      [](Player& player) { player.opens(BAG_TAB_VIEW, 0).taps("使用").waits(1); }};
+                      [](Player& player) { player.opens(BAG_VIEW, 0).taps("使用").waits(1); }};
 static const Stop sell{"bag_sell", collector(),
-                       [](Player& player) { player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1); }};
+                       [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1); }};
 static const Stop sale{
     "bag_sale", collector(), [](Player& player) {
-        player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1).tapsPicture("btn_yellow").waits(1);
+        player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1).tapsPicture("btn_yellow").waits(1);
     }};
 static const Stop gems{"bag_compose", collector(),
-                       [](Player& player) { player.opens(BAG_TAB_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(1); }};
+                       [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(1); }};
 static const Stop crystals{"bag_crystal", collector(), [](Player& player) {
-                               player.opens(BAG_TAB_VIEW, ITEM_TAG_DRAGON_CRYSTAL).taps("合成").waits(1);
+                               player.opens(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL).taps("合成").waits(1);
                            }};
 static const Stop stars{"bag_decompose", collector(),
-                        [](Player& player) { player.opens(BAG_TAB_VIEW, ITEM_TAG_RUNES).taps("分解").waits(1); }};
+                        [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(1); }};

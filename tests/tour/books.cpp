@@ -1,7 +1,8 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/otherheroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/collection.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/talent.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/SoulStoneExchangeDialog.h"
@@ -16,10 +17,10 @@ static const Player::Options READER{
     }};
 
 static const Stop talents{"talents", READER,
-                          [](Player& player) { player.opens(vz::Screen<>{"NewTalentView"}).waits(1); }};
-static const Stop book{"collection", READER, [](Player& player) { player.opens(vz::Screen<>{"FetterView"}).waits(1); }};
+                          [](Player& player) { player.opens(NEW_TALENT_VIEW).waits(1); }};
+static const Stop book{"collection", READER, [](Player& player) { player.opens(FETTER_VIEW).waits(1); }};
 static const Stop grants{"collection_grants", READER, [](Player& player) {
-                             player.opens(vz::Screen<>{"FetterView"}).waits(1).taps("屬性總覽").waits(1);
+                             player.opens(FETTER_VIEW).waits(1).taps("屬性總覽").waits(1);
                          }};
 
 static HeroesToSee others()

@@ -1,6 +1,7 @@
 #include "../duel.h"
 #include "Stop.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/login.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 

@@ -1,6 +1,6 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/toast.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/BuyDialog.h"

@@ -1,6 +1,6 @@
 #include "Stop.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"

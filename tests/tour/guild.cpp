@@ -1,6 +1,7 @@
 #include "app/manager/events/guild.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/guild.h"
 #include "app/models/guild/GuildModel.h"
 #include "server/guild.h"
 
@@ -40,18 +41,18 @@ static void join(Player& player)
 }
 
 static const Stop none{"guild_none", member(),
-                       [](Player& player) { player.opens(vz::Screen<>{"NoGuildView"}).waits(1); }};
+                       [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1); }};
 static const Stop create{"guild_create", member(), [](Player& player) {
-                             player.opens(vz::Screen<>{"NoGuildView"}).waits(1).taps("建立公會").waits(.5);
+                             player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(.5);
                          }};
 static const Stop town{"guild", member(), [](Player& player) {
                            join(player);
-                           player.opens(vz::Screen<>{"GuildView"}).waits(8);
+                           player.opens(GUILD_VIEW).waits(8);
                        }};
 static void openHall(Player& player)
 {
     join(player);
-    player.opens(vz::Screen<>{"GuildHallView"}).waits(1);
+    player.opens(GUILD_HALL_VIEW).waits(1);
 }
 static const Stop hall{"guild_hall", member(), openHall};
 static const Stop members{"guild_members", member(), [](Player& player) {
@@ -81,11 +82,11 @@ static const Stop notice{"guild_notice", member(), [](Player& player) {
                          }};
 static const Stop tech{"guild_tech", member(), [](Player& player) {
                            join(player);
-                           player.opens(vz::Screen<>{"GuildTechView"}).waits(1);
+                           player.opens(GUILD_TECH_VIEW).waits(1);
                        }};
 static const Stop research{"guild_research", member(), [](Player& player) {
                                join(player);
-                               player.opens(vz::Screen<>{"GuildTechView"}).waits(1).taps("研究").waits(.5);
+                               player.opens(GUILD_TECH_VIEW).waits(1).taps("研究").waits(.5);
                            }};
 static void visit(Player& player, const char* view)
 {

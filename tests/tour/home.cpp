@@ -1,7 +1,6 @@
 #include "app/manager/events/home.h"
 #include "Stop.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
 #include "server/lineups.h"
 
 /// Six heroes, so that the town is full.

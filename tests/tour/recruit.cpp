@@ -1,6 +1,7 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
+#include "app/manager/screens/wish.h"
 
 static const Player::Options RICH{.has = {{ITEM_DIAMOND_ENTRY, 50000}, {ITEM_TAVERN_NORMAL_TICKET, 30}}, .level = 30};
 
@@ -29,19 +30,19 @@ static const Stop one{"recruit_one", RICH,
                       [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(4); }};
 static const Stop preview{"recruit_preview", RICH,
                           [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("全部").waits(1); }};
-static const Stop box{"awaken", RICH, [](Player& player) { player.opens(vz::Screen<>{"AwakenBoxView"}).waits(1); }};
-static const Stop tree{"wish", RICH, [](Player& player) { player.opens(vz::Screen<>{"WishView"}).waits(2); }};
+static const Stop box{"awaken", RICH, [](Player& player) { player.opens(AWAKEN_BOX_VIEW).waits(1); }};
+static const Stop tree{"wish", RICH, [](Player& player) { player.opens(WISH_VIEW).waits(2); }};
 static const Stop grown{"wish_grown", RICH, [](Player& player) {
                             player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 5100); });
-                            player.opens(vz::Screen<>{"WishView"}).taps("許願").waits(1.5).taps("點一下").waits(2);
+                            player.opens(WISH_VIEW).taps("許願").waits(1.5).taps("點一下").waits(2);
                         }};
 static const Stop care{"wish_tasks", RICH,
-                       [](Player& player) { player.opens(vz::Screen<>{"wish.WishTaskView"}).waits(1); }};
+                       [](Player& player) { player.opens(WISH_TASK_VIEW).waits(1); }};
 static const Stop gifts{"wish_gifts", RICH, [](Player& player) {
-                            player.opens(vz::Screen<>{"WishView"}).waits(1).taps("查看獎勵").waits(1);
+                            player.opens(WISH_VIEW).waits(1).taps("查看獎勵").waits(1);
                         }};
 static const Stop level{"wish_level", RICH, [](Player& player) {
-                            player.opens(vz::Screen<>{"WishView"}).waits(1);
+                            player.opens(WISH_VIEW).waits(1);
                             player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 1500); }).waits(2);
                         }};
 
@@ -52,26 +53,26 @@ static void goesTo(Player& player, int day)
     player.waits(14).taps("確定").waits(2);
 }
 static const Stop hero{"timed_hero", RICH,
-                       [](Player& player) { player.opens(vz::Screen<>{"TimedHeroView"}).waits(1); }};
+                       [](Player& player) { player.opens(TIMED_HERO_VIEW).waits(1); }};
 static const Stop crystal{"timed_crystal", RICH, [](Player& player) {
                               goesTo(player, 9);
-                              player.opens(vz::Screen<>{"TimedDragonCrystalView"}).taps("排名獎勵").waits(1);
+                              player.opens(TIMED_DRAGON_CRYSTAL_VIEW).taps("排名獎勵").waits(1);
                           }};
 static const Stop god{"timed_god", RICH, [](Player& player) {
                           goesTo(player, 11);
-                          player.opens(vz::Screen<>{"LimitedTimeGodView"}).waits(1);
+                          player.opens(LIMITED_TIME_GOD_VIEW).waits(1);
                       }};
 static const Stop turntable{"turntable", RICH, [](Player& player) {
                                 goesTo(player, 4);
-                                player.opens(vz::Screen<>{"TurntableView"}).waits(1).taps("轉1次").waits(2);
+                                player.opens(TURNTABLE_VIEW).waits(1).taps("轉1次").waits(2);
                             }};
 static const Stop coins{"turntable_store", RICH,
-                        [](Player& player) { player.opens(vz::Screen<>{"TurntableStoreView"}).waits(1); }};
+                        [](Player& player) { player.opens(TURNTABLE_STORE_VIEW).waits(1); }};
 static const Stop shake{"shake", RICH, [](Player& player) {
                             goesTo(player, 7);
-                            player.opens(vz::Screen<>{"ShakeDiamondView"}).waits(1);
+                            player.opens(SHAKE_DIAMOND_VIEW).waits(1);
                         }};
 static const Stop cup{"worldcup", RICH, [](Player& player) {
                           goesTo(player, 9);
-                          player.opens(vz::Screen<>{"WorldCupView"}).waits(1).taps("支持").waits(1);
+                          player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
                       }};

@@ -2,7 +2,8 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/home.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/helper.h"
+#include "app/manager/screens/mail.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "server/chat.h"
@@ -120,18 +121,18 @@ static const Stop mail{"mail", talker(), [](Player& player) {
                                                    .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
                                                    .subject = "路燈修好了"});
                            });
-                           player.opens(vz::Screen<>{"MailViewNew"}).waits(2).taps("歡迎加入旅團").waits(.5);
+                           player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};
 static const Stop emptyMail{"mail_read", talker(), [](Player& player) {
-                                player.opens(vz::Screen<>{"MailViewNew"}).waits(2).taps("已讀").waits(.5);
+                                player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5);
                             }};
 static const Stop board{"feedback", talker(),
-                        [](Player& player) { player.opens(vz::Screen<>{"HelperView"}).waits(1); }};
+                        [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
 static const Stop post{"feedback_post", talker(), [](Player& player) {
-                           player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("希望市集").waits(1);
+                           player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
                        }};
 static const Stop writing{"feedback_write", talker(), [](Player& player) {
-                              player.opens(vz::Screen<>{"HelperView"}).waits(1).taps("寫意見").waits(1);
+                              player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1);
                           }};
 static const Stop picture{"notice_picture", talker(), [](Player& player) {
                               auto file = vz::readFile(vz::programFolder() + "/../art/game.png");
@@ -143,7 +144,7 @@ static const Stop picture{"notice_picture", talker(), [](Player& player) {
                               notice.set_forward_btn_pos("568,80");
                               notice.set_forward_action("function:12");
                               app.noticeModel->noticeUpdate({notice});
-                              player.opens(vz::Screen<>{"HelperView"}).waits(1);
+                              player.opens(HELPER_VIEW).waits(1);
                               app.scene->popView();
                               player.waits(2.5);
                           }};

@@ -1,8 +1,8 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/hubpages.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/activity.h"
+#include "app/manager/screens/store.h"
 #include "app/views/common/kit.h"
 
 static const Stop gold{"buy_gold", [](Player& player) {
@@ -21,7 +21,7 @@ static const Stop marks{"store_marks", [](Player& player) { player.opens(STORE_V
 
 static const Stop products{"recharge", [](Player& player) { player.opens(RECHARGE_VIEW, 2); }};
 static const Stop privileges{"recharge_vip", [](Player& player) { player.opens(RECHARGE_VIEW, 1); }};
-static const Stop firstPay{"recharge_first", [](Player& player) { player.opens(vz::Screen<>{"FirstPayView"}); }};
+static const Stop firstPay{"recharge_first", [](Player& player) { player.opens(FIRST_PAY_VIEW); }};
 static const Stop mall{"mall", [](Player& player) { player.opens(VIP_STORE_VIEW, 1); }};
 static const Stop mallBuy{"mall_buy", [](Player& player) { player.opens(VIP_STORE_VIEW, 1).taps("30").waits(1); }};
 static const Stop mallWeek{"mall_week", [](Player& player) { player.opens(VIP_STORE_VIEW, 2); }};

@@ -1,7 +1,7 @@
 #include "server/tasks.h"
 #include "Stop.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/tasks.h"
 
 /// Half of the day's work is done.
 static Player::Options busy()

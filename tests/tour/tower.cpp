@@ -1,5 +1,5 @@
 #include "Stop.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/trials.h"
 #include "app/views/common/Role.h"
 #include "message/tower.pb.h"
 
@@ -27,7 +27,7 @@ static const Stop detail{"tower_floor", [](Player& player) {
                              });
                              player.taps(*guard).waits(1);
                          }};
-static const Stop trials{"trials_daily", [](Player& player) { player.opens(vz::Screen<>{"TrainViewNew"}).waits(2); }};
+static const Stop trials{"trials_daily", [](Player& player) { player.opens(TRAIN_VIEW).waits(2); }};
 static const Stop difficulty{"trials_difficulty", [](Player& player) {
-                                 player.opens(vz::Screen<>{"TrainViewNew"}).waits(1).taps("金幣試煉").waits(1);
+                                 player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1);
                              }};

@@ -1,7 +1,7 @@
 #include "app/manager/WaitLoading.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 
 void WaitLoading::show(const std::string& text)
 {

@@ -3,10 +3,14 @@
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
 #include "app/manager/developer.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/events/ladder.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/protocol.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/activity/ActivityModel.h"
@@ -15,6 +19,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/chat/panels.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LevelUpPanel.h"
@@ -300,7 +305,7 @@ void GameScene::announceFunctions(int64_t from)
     auto goOn = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
-            if (function.notice_level() == SILENT || function.tipflag() == 0)
+            if (function.notice_level() == SILENT || function.tipflag() == 0 || !Door::has(function.entry()))
                 continue;
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);

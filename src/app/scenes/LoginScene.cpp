@@ -7,6 +7,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/Scene.h"
 #include "app/manager/events/login.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
 #include "app/models/login/ServerDirectory.h"
 #include "app/views/common/BaseDialog.h"
 #include "app/views/login/LoadingPanel.h"

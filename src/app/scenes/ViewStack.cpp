@@ -1,8 +1,9 @@
 #include "app/scenes/ViewStack.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
-#include "vz/Textures.h"
 #include "vz/Log.h"
+#include "vz/Textures.h"
 
 namespace {
 

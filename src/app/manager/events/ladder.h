@@ -1,9 +1,6 @@
 #pragma once
 #include "message/ladder.pb.h"
 #include "vz/Events.h"
-#include "vz/Screens.h"
-
-inline constexpr vz::Screen<> LADDER_PVP_VIEW{"LadderPVPView"};
 
 /// While an opponent is sought, news stay away.
 inline constexpr vz::Event<bool> FORBID_NOTIFY{"FORBID_NOTIFY"};

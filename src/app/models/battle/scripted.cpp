@@ -2,7 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
 #include "app/models/logic/constants.h"
 #include "table/stages.pb.h"
 

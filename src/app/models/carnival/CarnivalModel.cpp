@@ -1,6 +1,7 @@
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "table/tasks.pb.h"
 #include "vz/Clock.h"
 
@@ -12,7 +13,8 @@ CarnivalModel::CarnivalModel()
     hear(&CarnivalModel::showGreatPrize);
     refused(&CarnivalModel::hasBeenRefused);
     for (auto& row : app.configUtils->getTable<Row>())
-        days_[row.open_day()][row.activity_sort()].push_back(&row);
+        if (row.where() == "0" || leads(row.where(), row.extra())) // the others can't be done yet
+            days_[row.open_day()][row.activity_sort()].push_back(&row);
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)
             std::ranges::stable_sort(rows, {}, [](auto row) { return row->task_sort(); });

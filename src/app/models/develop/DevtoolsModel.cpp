@@ -1,7 +1,8 @@
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/manager/Scene.h"
 #include "app/manager/engine.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
 #include "app/models/battle/BattleModel.h"
 
 DevtoolsModel::DevtoolsModel()

@@ -4,7 +4,7 @@
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/merge.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "vz/ranges.h"

@@ -1,6 +1,6 @@
 #include "app/models/heroes/OtherHeroesModel.h"
 #include "app/manager/Scene.h"
-#include "app/manager/otherheroes.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/ranking.pb.h"
 #include "table/growth.pb.h"

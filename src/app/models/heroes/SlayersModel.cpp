@@ -3,7 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/growth.pb.h"

@@ -2,12 +2,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 
 std::vector<const table::Function*> FunctionModel::getConfigsWithType(int64_t place)
 {
     std::vector<const table::Function*> functions;
     for (auto& row : app.configUtils->getFunctionByPosType(place))
-        if (!app.roleModel->isFunctionBlack(row.entry()))
+        if (Door::has(row.entry()) && !app.roleModel->isFunctionBlack(row.entry()))
             functions.push_back(&row);
     std::ranges::stable_sort(functions, {}, &table::Function::pos_id);
     return functions;

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/manager/events/lineup.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/lineup.h"
 #include "app/models/RoleModel.h"
 #include "app/models/lineup/TeamSpells.h"
 

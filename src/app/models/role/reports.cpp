@@ -1,6 +1,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/engine.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
 #include "message/battle.pb.h"
 

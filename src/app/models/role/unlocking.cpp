@@ -1,8 +1,9 @@
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/role/rows.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
@@ -68,6 +69,11 @@ bool RoleModel::isFunctionBlack(int64_t function) const
 
 RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
 {
+    if (!Door::has(entry)) {
+        if (tell & Message_)
+            toast(text(TEXT_NOT_YET));
+        return {false, text(TEXT_NOT_YET)};
+    }
     switch (entry) {
     case FUNCTION_LIMIT_RECHARGE:
     case FUNCTION_LIMIT_EXCHANGE:

@@ -1,6 +1,7 @@
 #include "app/models/tasks/TaskModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "table/tasks.pb.h"
 #include "vz/bits.h"
 #include "vz/ranges.h"
@@ -26,7 +27,8 @@ const msg::TaskRecord* recordOf(int64_t task)
     return found == records.end() ? nullptr : &found->second;
 }
 
-/// A chain shows one task at a time: the next comes when its parent has been claimed, which then goes.
+/// A chain shows one task at a time: the next comes when its parent has been claimed, which then goes. What can't be
+/// done anywhere isn't asked for.
 bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
 {
     switch (record.status()) {
@@ -35,6 +37,8 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
     case TaskModel::Claimed:
         return row.child() == 0;
     case TaskModel::Open: {
+        if (row.where() != "0" && !leads(row.where(), row.extra()))
+            return false;
         auto parent = app.configUtils->getTaskInfo(row.parent()) ? recordOf(row.parent()) : nullptr;
         return !parent || parent->status() == TaskModel::Claimed;
     }

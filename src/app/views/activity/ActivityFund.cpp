@@ -1,9 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/role/rows.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -98,6 +102,7 @@ private:
 };
 
 const vz::Shows<ActivityFund> shows{vz::Screen<>{"ActivityFund"}};
+const Door door{FUNCTION_KFJJ, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::FUND}};
 
 void ActivityFund::build()
 {

@@ -1,11 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/hubpages.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -76,6 +78,7 @@ private:
 };
 
 static const vz::Shows<ActivityGoldPanel> shows{ACTIVITY_GOLD_PANEL};
+const Door door{FUNCTION_GOLD_GIVE, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GOLD_GIVE}};
 
 void ActivityGoldPanel::build()
 {

@@ -1,8 +1,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "message/carnival.pb.h"
@@ -65,6 +68,7 @@ private:
 };
 
 const vz::Shows<ActivityLogin> shows{vz::Screen<>{"ActivityLogin"}};
+const Door door{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
 
 constexpr Size ROW{ActivityPanel::SIZE.w, 96};
 

@@ -1,10 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -162,6 +165,7 @@ private:
 };
 
 const vz::Shows<ActivityLuckWish> shows{vz::Screen<>{"ActivityLuckWish"}};
+const Door door{FUNCTION_LUCKY_WISH, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LUCKY_WISH}};
 
 constexpr float LEFT = 306; // beside the guide
 

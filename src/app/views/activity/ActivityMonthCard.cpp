@@ -1,7 +1,9 @@
 #include "app/manager/App.h"
-#include "app/manager/hubpages.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/MonthCardModel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
@@ -56,6 +58,7 @@ private:
 };
 
 static const vz::Shows<ActivityMonthCard> shows{ACTIVITY_MONTH_CARD};
+const Door door{FUNCTION_MONTH_CARD, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_MONTH_CARD}};
 
 void ActivityMonthCard::build()
 {

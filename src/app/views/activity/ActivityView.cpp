@@ -1,11 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/store.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -54,8 +56,6 @@ enum Text : int64_t {
     TEXT_LEAVE = 9130,
 };
 
-constexpr int64_t FUNCTION_SUPREME_SIGN = 465;
-
 struct Tab
 {
     int64_t id;   // of ACTIVITY_ID
@@ -83,7 +83,7 @@ const std::vector<Tab>& tabsOf(int type)
     };
     static const std::vector<Tab> ACTIVITIES{
         {HONOR_SIGN, 150931, 31, "HonorSignPanel", FUNCTION_HONOR_SIGNIN},
-        {ZZ_SIGN, 48197, 5, "ZZSignPanel", FUNCTION_SUPREME_SIGN},
+        {ZZ_SIGN, 48197, 5, "ZZSignPanel", FUNCTION_SUPREME_SIGNIN},
     };
     return type == 1 ? WELFARE : ACTIVITIES;
 }
@@ -109,7 +109,7 @@ bool isMarked(int64_t tab)
     case ACTIVITY_ID::HONOR_SIGN:
         return role.getHonorSigninRedStatus();
     case ACTIVITY_ID::ZZ_SIGN:
-        return role.redDot(FUNCTION_SUPREME_SIGN) == 1;
+        return role.redDot(FUNCTION_SUPREME_SIGNIN) == 1;
     case ACTIVITY_ID::LOGIN_AWARD2:
         return role.redDot(FUNCTION_LJDL) == 1;
     case ACTIVITY_ID::GIFTPACKAGE:
@@ -146,6 +146,8 @@ private:
 };
 
 const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
+const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
+const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
 
 constexpr Size TAB{178, 60};
 constexpr Vec2 COLUMN{12, 14};

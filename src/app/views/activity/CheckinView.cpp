@@ -1,10 +1,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/activity/CheckinModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
@@ -81,6 +85,7 @@ private:
 };
 
 const vz::Shows<CheckinViewNew> shows{vz::Screen<>{"CheckinViewNew"}};
+const Door door{FUNCTION_SIGN, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::CHECKIN}};
 
 void CheckinViewNew::build()
 {

@@ -1,8 +1,9 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/hubpages.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/GiftPackageModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -139,6 +140,7 @@ private:
 };
 
 static const vz::Shows<GiftPackagePanel> shows{GIFT_PACKAGE_PANEL};
+const Door door{FUNCTION_GIFT_PACK, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GIFT_PACK}};
 
 void GiftPackagePanel::build()
 {

@@ -1,9 +1,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -162,6 +165,7 @@ private:
 };
 
 const vz::Shows<HonorSignPanel> shows{vz::Screen<>{"HonorSignPanel"}};
+const Door door{FUNCTION_HONOR_SIGNIN, ACTIVITY_VIEW, {.funId = FUNCTION_HONOR_SIGNIN}};
 
 constexpr Size CELL{290, 310};
 

@@ -1,8 +1,8 @@
 #include "app/manager/App.h"
 #include "app/manager/enum.h"
 #include "app/manager/texts.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/common/jumps.h"
 #include "message/login.pb.h"
 #include "vz/Date.h"
 
@@ -57,7 +57,7 @@ void NActivityPanel::go()
     };
     for (auto [kind, function] : FUNCTIONS)
         if (kind == drop_.acd_type())
-            return jumpTo(fmt::format("fun_{}", function));
+            return void(Door::open(function));
 }
 
 }

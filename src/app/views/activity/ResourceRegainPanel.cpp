@@ -1,10 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/events/home.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -159,6 +162,7 @@ private:
 };
 
 const vz::Shows<ResourceRegainPanel> shows{vz::Screen<>{"ResourceRegainPanel"}};
+const Door door{FUNCTION_RESOURCE_REGAIN, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_RESOURCE_REGAIN}};
 
 void ResourceRegainPanel::build()
 {

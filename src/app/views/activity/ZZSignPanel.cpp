@@ -1,8 +1,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
@@ -23,7 +26,6 @@ enum Text : int64_t {
     TEXT_WHICH = 48199,
 };
 
-constexpr int64_t FUNCTION_SUPREME_SIGN = 465;
 
 class PaidDaysModel : public ModelBase
 {
@@ -83,7 +85,7 @@ private:
         bool waits = false;
         for (int number = 1; number <= days_.time(); number++)
             waits = waits || isOpen(number);
-        app.roleModel->setRedPointState(FUNCTION_SUPREME_SIGN, waits);
+        app.roleModel->setRedPointState(FUNCTION_SUPREME_SIGNIN, waits);
         onChange();
         app.events.dispatch(RED_POINT_CHANGED);
     }
@@ -110,6 +112,7 @@ private:
 };
 
 const vz::Shows<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};
+const Door door{FUNCTION_SUPREME_SIGNIN, ACTIVITY_VIEW, {.funId = FUNCTION_SUPREME_SIGNIN}};
 
 constexpr Size ROW{ActivityPanel::SIZE.w, 96};
 

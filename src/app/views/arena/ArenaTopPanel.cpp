@@ -2,7 +2,9 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/rankings.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
@@ -101,7 +103,7 @@ void ArenaTopPanel::press(Button place)
     auto& model = *app.arenaModel;
     switch (place) {
     case Ranking:
-        return app.scene->pushView(vz::Screen<int64_t>{"RankingView"}, RANKING_ARENA);
+        return app.scene->pushView(RANKING_VIEW, RANKING_ARENA);
     case Reports:
         return model.requestBattleReport();
     case Store:

@@ -2,12 +2,14 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/events/lineup.h"
 #include "app/manager/protocol.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/arena/ArenaAwardPanel.h"
 #include "app/views/arena/ArenaRulePanel.h"
 #include "app/views/arena/ArenaTopPanel.h"
@@ -20,6 +22,7 @@
 #include "app/views/common/RewardsPanel.h"
 
 static const vz::Shows<arena::ArenaView> shows{ARENA_VIEW};
+static const Door door{FUNCTION_ARENA, [] { ArenaModel::enter(); }};
 
 namespace arena {
 

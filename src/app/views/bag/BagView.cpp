@@ -1,10 +1,12 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/bag.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/bag/BagModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/bag/ItemAttributePanel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
@@ -78,7 +80,8 @@ private:
     vz::TabGroup<Tab>* tabs_ = nullptr;
 };
 
-static const vz::Shows<BagView> shows{BAG_TAB_VIEW};
+static const vz::Shows<BagView> shows{BAG_VIEW};
+static const Door door{FUNCTION_BAG, BAG_VIEW};
 
 void BagView::build()
 {

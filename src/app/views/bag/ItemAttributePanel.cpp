@@ -1,7 +1,7 @@
 #include "app/views/bag/ItemAttributePanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/bag/recipes.h"

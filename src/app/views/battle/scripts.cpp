@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/BossPanels.h"

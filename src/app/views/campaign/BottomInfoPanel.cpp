@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"

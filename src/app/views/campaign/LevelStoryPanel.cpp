@@ -1,6 +1,6 @@
 #include "app/views/campaign/LevelStoryPanel.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/stories.h"
 #include "app/manager/texts.h"
 #include "app/models/campaign/LevelModel.h"
 #include "vz/GridView.h"

@@ -5,9 +5,11 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
+#include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/campaign/BottomInfoPanel.h"
 #include "app/views/campaign/NewChapterOpenTip.h"
 #include "app/views/campaign/StageDetailPanel.h"
@@ -21,6 +23,10 @@
 #include "vz/Audio.h"
 
 static const vz::Shows<campaign::LevelView3> shows{LEVEL_VIEW};
+static const Door door{FUNCTION_LEVEL, LEVEL_VIEW};
+static const Door journey{FUNCTION_GATES, LEVEL_VIEW};
+static const Door dreams{FUNCTION_ELITE, LEVEL_VIEW, {.levelType = LevelModel::Elite}};
+static const Door dailyStages{FUNCTION_RESOURCE, LEVEL_VIEW, {.levelType = LevelModel::Daily}};
 
 namespace campaign {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/manager/events/campaign.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/campaign.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/SweepPanel.h"
 #include "app/views/common/BaseView.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/screens.h"
+#include "app/manager/screens/campaign.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/common/kit.h"
 

@@ -1,12 +1,11 @@
 #include "app/views/carnival/CarnivalTask.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/jumps.h"
 #include "app/views/common/purchases.h"
 #include "table/tasks.pb.h"
 

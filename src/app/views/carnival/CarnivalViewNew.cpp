@@ -1,13 +1,15 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/carnival.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/carnival/CarnivalOffer.h"
 #include "app/views/carnival/CarnivalPreViewDialog.h"
 #include "app/views/carnival/CarnivalTask.h"
@@ -71,7 +73,9 @@ private:
     vz::Node* offers_ = nullptr;
 };
 
-static const vz::Shows<CarnivalViewNew> shows{vz::Screen<>{"CarnivalViewNew"}};
+static const vz::Shows<CarnivalViewNew> shows{CARNIVAL_VIEW};
+static const Door door{FUNCTION_CARNIVAL, CARNIVAL_VIEW};
+static const Door secondWeek{FUNCTION_CARNIVAL_2, CARNIVAL_VIEW};
 
 void CarnivalViewNew::build()
 {

@@ -1,7 +1,7 @@
 #include "app/views/cg/CGPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/stories.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "table/heroes.pb.h"

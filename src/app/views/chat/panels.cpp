@@ -1,7 +1,7 @@
 #include "app/views/chat/panels.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
 #include "app/views/chat/ChatPanel.h"
 #include "app/views/chat/ChatSettings.h"
 #include "app/views/chat/PlayerCardPanel.h"

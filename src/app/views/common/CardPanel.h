@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 
 /// Who a hero is, over the whole screen until the player taps. A new one is welcomed.

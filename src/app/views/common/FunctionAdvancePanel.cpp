@@ -1,12 +1,15 @@
 #include "app/views/common/FunctionAdvancePanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/screens.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "table/functions.pb.h"
 
 static const vz::Shows<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
+static const Door door{FUNCTION_FUNCTION_ADVANCE, [] { app.scene->openPanel(FUNCTION_ADVANCE_PANEL, 0); }};
 
 static std::string nameOf(int64_t entry)
 {

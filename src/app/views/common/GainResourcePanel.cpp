@@ -3,11 +3,13 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/events/home.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/campaign.h"
+#include "app/manager/screens/common.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/SoulStoneExchangeDialog.h"
 #include "table/functions.pb.h"
@@ -46,7 +48,7 @@ std::vector<Way> waysTo(int64_t item)
         if (way.size() < 2)
             continue;
         auto row = app.configUtils->getAccessConfig(way[0], way[1]);
-        if (row && !app.roleModel->isFunctionBlack(row->functionid()))
+        if (row && Door::has(row->functionid()) && !app.roleModel->isFunctionBlack(row->functionid()))
             ways.push_back(row);
     }
     return ways;
@@ -134,11 +136,13 @@ void GainResourcePanel::showWays()
 /// The campaign opens at the furthest stage that has the item, the stores at the one that sells it.
 void GainResourcePanel::goTo(int64_t function)
 {
-    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP, 303, 305, FUNCTION_GUILD_STORE, 308, 310, 312};
+    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,   FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
+                                  FUNCTION_GUILD_STORE, FUNCTION_BOT_SHOP,  FUNCTION_SPIRIT_SHOP,
+                                  FUNCTION_DRAGON_CRYSTAL_SHOP};
     if (vz::contains(STORES, function))
         return app.scene->pushView(STORE_VIEW, {storeWith(item_), {item_}});
     if (function != FUNCTION_GATES && function != FUNCTION_ELITE)
-        return void(app.events.dispatch(OPEN_FUNCTION, function));
+        return void(Door::open(function));
     int64_t kind = function == FUNCTION_ELITE ? LevelModel::Elite : LevelModel::Normal;
     app.scene->pushView(LEVEL_VIEW, {.levelType = kind,
                                      .stage_entry = app.levelModel->stageWith(item_, kind),

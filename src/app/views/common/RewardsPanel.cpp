@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
 #include "vz/RichText.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/views/common/BaseView.h"
 
 /// A page with the rules of a feature.

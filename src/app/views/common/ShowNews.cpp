@@ -5,7 +5,8 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/halvane.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -198,7 +199,7 @@ void ShowNews::tell(const NotifyTip& tip)
     if (lines.empty())
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines)};
-    if (!view.empty() && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
+    if (vz::Screens::has(view) && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
             leaveTeamRoom([view, invitation] {
                 if (view == HALVANE_VIEW.name)

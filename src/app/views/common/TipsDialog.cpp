@@ -1,5 +1,5 @@
 #include "app/manager/App.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/kit.h"

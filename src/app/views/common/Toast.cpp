@@ -1,4 +1,4 @@
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/views/common/kit.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "app/manager/screens.h"
+#include "app/manager/screens/common.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
 #include "vz/Stage.h"

@@ -1,7 +1,7 @@
 #include "app/views/develop/SettingDialog.h"
 #include "app/manager/App.h"
 #include "app/manager/developer.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"

@@ -3,7 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/heroes.pb.h"

@@ -3,10 +3,14 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/dungeon.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -19,6 +23,7 @@
 #include "vz/Text.h"
 
 static const vz::Shows<dungeon::DungeonView> shows{DUNGEON_VIEW};
+static const Door door{FUNCTION_DUNGEON, DUNGEON_VIEW};
 
 namespace dungeon {
 

@@ -4,11 +4,14 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/collection.h"
+#include "app/manager/screens/common.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/gains.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"
 #include "app/views/common/heads.h"
@@ -21,7 +24,8 @@
 #include "vz/Random.h"
 #include "vz/Storage.h"
 
-static const vz::Shows<fetter::FetterView> shows{vz::Screen<>{"FetterView"}};
+static const vz::Shows<fetter::FetterView> shows{FETTER_VIEW};
+static const Door door{FUNCTION_FETTER, FETTER_VIEW};
 
 namespace fetter {
 

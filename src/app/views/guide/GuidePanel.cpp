@@ -1,5 +1,6 @@
 #include "app/views/guide/GuidePanel.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/guide.h"
+#include "app/manager/screens/guide.h"
 #include "app/manager/texts.h"
 #include "table/functions.pb.h"
 #include "vz/Stage.h"

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
@@ -10,6 +9,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/purchases.h"
 #include "table/player.pb.h"
+#include "vz/Screens.h"
 #include "vz/Text.h"
 
 static const vz::Shows<guild::CreateGuildDialog> shows{vz::Screen<>{"CreateGuildDialog"}};

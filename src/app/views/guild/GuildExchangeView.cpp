@@ -1,5 +1,7 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/guild.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
@@ -12,6 +14,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -104,7 +107,8 @@ private:
     vz::Button* ask_ = nullptr;
 };
 
-const vz::Shows<GuildExchangeView> shows{vz::Screen<>{"GuildExchangeView"}};
+const vz::Shows<GuildExchangeView> shows{GUILD_EXCHANGE_VIEW};
+const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 
 void GuildExchangeView::build()
 {

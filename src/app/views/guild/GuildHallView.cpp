@@ -2,8 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/protocol.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
@@ -12,10 +13,12 @@
 #include "app/views/guild/BadgePanel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/guild/DonationPanel.h"
+#include "app/views/guild/GuildDoor.h"
 #include "app/views/guild/GuildLevelLimitedDialog.h"
 #include "app/views/guild/members.h"
 
-static const vz::Shows<guild::GuildHallView> shows{vz::Screen<>{"GuildHallView"}};
+static const vz::Shows<guild::GuildHallView> shows{GUILD_HALL_VIEW};
+static const GuildDoor door{FUNCTION_GUILD_HALL, GUILD_HALL_VIEW};
 
 namespace guild {
 
@@ -270,7 +273,7 @@ void GuildHallView::exitGuild()
         if (app.scene->getTopViewName() == "GuildView")
             app.scene->popView();
     }
-    app.scene->pushView(vz::Screen<>{"NoGuildView"});
+    app.scene->pushView(NO_GUILD_VIEW);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "table/functions.pb.h"
 #include "vz/Figure.h"
 
@@ -32,8 +33,7 @@ float sizeAt(int64_t y)
 
 }
 
-GuildNpcItem::GuildNpcItem(const table::GuildNpcInfo& row, std::function<void()> func)
-    : Node(vz::Size{120, BODY}), row_(row), func_(std::move(func))
+GuildNpcItem::GuildNpcItem(const table::GuildNpcInfo& row) : Node(vz::Size{120, BODY}), row_(row)
 {
     anchor = {.5f, 0};
 }
@@ -44,7 +44,7 @@ void GuildNpcItem::build()
     npcRole = add<Role>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, imageOf(row_.effect()), zoom);
     npcRole->onClick = [this] { clickCall(); };
     npcRole->faceAt(row_.npc_pos_x() < 1136 ? 10000 : -10000); // towards the middle of the town
-    if (func_)
+    if (row_.fuc())
         showSign();
 }
 
@@ -79,8 +79,7 @@ void GuildNpcItem::showDot()
 
 void GuildNpcItem::clickCall()
 {
-    if (func_ && app.roleModel->conditionsTest(row_.fuc()))
-        func_();
+    Door::open(row_.fuc());
 }
 
 void GuildNpcItem::playNpcAction(std::string_view name, bool loops, std::function<void()> ended)

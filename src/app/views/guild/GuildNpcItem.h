@@ -8,7 +8,7 @@ namespace guild {
 class GuildNpcItem : public vz::Node
 {
 public:
-    GuildNpcItem(const table::GuildNpcInfo& row, std::function<void()> func);
+    explicit GuildNpcItem(const table::GuildNpcInfo& row);
     void build() override;
 
     const table::GuildNpcInfo& row() const { return row_; }
@@ -25,7 +25,6 @@ private:
     void showSign();
 
     const table::GuildNpcInfo& row_;
-    std::function<void()> func_;
     vz::Node* sign_ = nullptr;
     vz::Node* dot_ = nullptr;
 };

@@ -1,7 +1,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -12,6 +14,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/purchases.h"
+#include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
 #include "vz/Effect.h"
 #include "vz/GridView.h"
@@ -310,7 +313,8 @@ public:
     }
 };
 
-const vz::Shows<GuildPacketView> showsHub{vz::Screen<>{"GuildPacketView"}};
+const vz::Shows<GuildPacketView> showsHub{GUILD_PACKET_VIEW};
+const GuildDoor door{FUNCTION_GUILD_RED_PACKET, GUILD_PACKET_VIEW};
 const vz::Shows<GuildWelfareView> showsWelfare{WELFARE};
 const vz::Shows<GuildGivePacketView> showsGrant{GRANT};
 const vz::Shows<GuildRobPacketView> showsGrab{GRAB};

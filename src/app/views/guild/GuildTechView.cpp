@@ -2,18 +2,21 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/guild/GuildDoor.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
 
-static const vz::Shows<guild::GuildTechView> shows{vz::Screen<>{"GuildTechView"}};
+static const vz::Shows<guild::GuildTechView> shows{GUILD_TECH_VIEW};
+static const GuildDoor door{FUNCTION_GUILD_TECH, GUILD_TECH_VIEW};
 
 namespace guild {
 

@@ -3,19 +3,22 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/events/guild.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/guild.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/SimpleChatPanel.h"
-#include "app/views/common/jumps.h"
+#include "app/views/guild/GuildDoor.h"
 #include "app/views/guild/NoguildView.h"
 #include "vz/Audio.h"
 
-static const vz::Shows<guild::GuildView> shows{vz::Screen<>{"GuildView"}};
+static const vz::Shows<guild::GuildView> shows{GUILD_VIEW};
+static const GuildDoor door{FUNCTION_SOCIATY, GUILD_VIEW};
 
 namespace guild {
 
@@ -25,20 +28,12 @@ using vz::Vec2;
 namespace {
 
 enum Text {
-    TEXT_NOT_YET = 36,
     TEXT_GUILD = 1055,
-    TEXT_MEMBERS = 91200106,
-    TEXT_NO_LINEUP = 10012,
-    TEXT_NOT_NOW = 71000
+    TEXT_MEMBERS = 91200106
 };
 
 constexpr Size TOWN{2272, 768};
 constexpr int64_t BOUNTY_STEP = 20870; // of the tutorial
-
-void push(const char* view)
-{
-    vz::Screens::has(view) ? app.scene->pushView(vz::Screen<>{view}) : toast(TEXT_NOT_YET);
-}
 
 }
 
@@ -84,9 +79,11 @@ void GuildView::showKeepers()
 {
     auto& guide = *app.guideModel;
     for (auto& row : app.configUtils->getTable<table::GuildNpcInfo>()) {
+        if (row.fuc() && !Door::has(row.fuc())) // some only live here
+            continue;
         Vec2 feet{static_cast<float>(row.npc_pos_x()), static_cast<float>(row.npc_pos_y()) + (size.h - TOWN.h) / 2};
         auto keeper = town_->content()->add<GuildNpcItem>(
-            {.at = feet, .anchor = {.5f, 0}, .z = static_cast<int>(row.z_order())}, row, actionOf(row.fuc()));
+            {.at = feet, .anchor = {.5f, 0}, .z = static_cast<int>(row.z_order())}, row);
         keepers_[row.entry()] = keeper;
         if (row.fuc() == FUNCTION_BOUNTY)
             guide.setCheckPoint(BOUNTY_STEP, keeper->npcRole, FUNCTION_SOCIATY);
@@ -102,35 +99,6 @@ GuildNpcItem* GuildView::keeper(int64_t entry) const
 {
     auto found = keepers_.find(entry);
     return found == keepers_.end() ? nullptr : found->second;
-}
-
-std::function<void()> GuildView::actionOf(int64_t function)
-{
-    switch (function) {
-    case FUNCTION_GUILD_GVE:
-        return [] { jumpTo("jumpToGuildGve"); };
-    case FUNCTION_GUILD_GVG:
-        return [] { push("GuildGVGView"); };
-    case FUNCTION_GUILD_HALL:
-        return [] { push("GuildHallView"); };
-    case FUNCTION_GUILD_TECH:
-        return [] { push("GuildTechView"); };
-    case FUNCTION_BOUNTY:
-        return [] {
-            app.roleModel->getLineInfo().empty() ? toast(text(TEXT_NO_LINEUP), colors::LABEL_TEXT_COLOR)
-                                                 : push("BountyView");
-        };
-    case FUNCTION_GUILD_STORE:
-        return [] { app.scene->pushView(STORE_VIEW, STORE_GUILD_HALF_PRICE_ENTRY); };
-    case FUNCTION_GUILD_EXCHANGE:
-        return [] { push("GuildExchangeView"); };
-    case FUNCTION_GUILD_RED_PACKET:
-        return [] { push("GuildPacketView"); };
-    case FUNCTION_GUILD_HAPPYBUY:
-        return [] { toast(TEXT_NOT_NOW); };
-    default:
-        return {};
-    }
 }
 
 // --- the guild

@@ -24,7 +24,6 @@ private:
     void updateGuild();
     void showArrows();
     void enterGuild();
-    static std::function<void()> actionOf(int64_t function);
 
     // --- talk (GuildTalk.cpp)
     void scrollEndCall();

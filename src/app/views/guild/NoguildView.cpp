@@ -3,7 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -14,7 +14,7 @@
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
-static const vz::Shows<guild::NoguildView> shows{vz::Screen<>{"NoGuildView"}};
+static const vz::Shows<guild::NoguildView> shows{NO_GUILD_VIEW};
 
 namespace guild {
 
@@ -175,7 +175,7 @@ void NoguildView::join()
     if (app.scene->getTopView() != this)
         return;
     app.scene->popView();
-    app.scene->pushView(vz::Screen<>{"GuildView"});
+    app.scene->pushView(GUILD_VIEW);
 }
 
 // --- the list

@@ -1,16 +1,19 @@
 #include "app/views/helper/HelperView.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/helper.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/helper/HelperModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/helper/AdviseDialog.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
-static const vz::Shows<helper::HelperView> shows{vz::Screen<>{"HelperView"}};
+static const vz::Shows<helper::HelperView> shows{HELPER_VIEW};
+static const Door door{FUNCTION_HELPER_VIEW, HELPER_VIEW};
 
 namespace helper {
 

@@ -1,7 +1,7 @@
 #include "app/views/heroes/HandBookView.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"

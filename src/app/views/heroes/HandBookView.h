@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/otherheroes.h"
+#include "app/manager/screens/heroes.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/kit.h"
 

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/gear.h"

@@ -3,7 +3,7 @@
 #include "app/config/Setting.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/views/common/gear.h"
 #include "table/growth.pb.h"

@@ -7,6 +7,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
@@ -23,6 +24,15 @@
 #include "vz/ranges.h"
 
 static const vz::Shows<heroes::HeroView> shows{HERO_VIEW};
+// Equipment and artifacts: those of the first hero who fights.
+static const Door equipment{FUNCTION_EQUIP_STRONG, HERO_VIEW, {.equip = std::pair(0, 1)}};
+static const Door equipmentQuality{FUNCTION_EQUIP_QUAILITY, HERO_VIEW, {.equip = std::pair(0, 2)}};
+static const Door equipmentAwakening{FUNCTION_EQUIP_AWAKEN, HERO_VIEW, {.equip = std::pair(0, 3)}};
+static const Door artifacts{FUNCTION_ARTIFACT_ATTR, HERO_VIEW, {.artifact = std::pair(0, 1)}};
+static const Door artifactLevels{FUNCTION_SPECIAL_EQUIP_STRONG, HERO_VIEW, {.artifact = std::pair(0, 2)}};
+static const Door artifactQuality{FUNCTION_SPECIAL_EQUIP_QUAILITY, HERO_VIEW, {.artifact = std::pair(0, 3)}};
+static const Door artifactRefining{FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_VIEW, {.artifact = std::pair(0, 3)}};
+static const Door artifactGems{FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_VIEW, {.artifact = std::pair(0, 4)}};
 
 namespace heroes {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"

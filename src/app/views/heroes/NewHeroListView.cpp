@@ -5,15 +5,26 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/otherheroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"
 #include "table/growth.pb.h"
 
 static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
+static const Door door{FUNCTION_HERO, NEW_HERO_LIST_VIEW};
+// Ways to raise a hero: the player chooses whom.
+static const Door levels{FUNCTION_HERO_LV_UP, NEW_HERO_LIST_VIEW};
+static const Door spells{FUNCTION_HERO_SPELL, NEW_HERO_LIST_VIEW};
+static const Door grades{FUNCTION_HERO_EVOLUTION, NEW_HERO_LIST_VIEW};
+static const Door talents{FUNCTION_NEW_TAlENT, NEW_HERO_LIST_VIEW};
+static const Door stars{FUNCTION_HERO_STAR_UP, NEW_HERO_LIST_VIEW};
+static const Door breakthroughs{FUNCTION_HERO_BREAK, NEW_HERO_LIST_VIEW};
+static const Door bonds{FUNCTION_HERO_FETTER, NEW_HERO_LIST_VIEW};
+static const Door friendships{FUNCTION_HERO_FRIENDSHIP, NEW_HERO_LIST_VIEW};
 
 namespace heroes {
 

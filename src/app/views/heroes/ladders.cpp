@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/SlayersModel.h"

@@ -26,6 +26,9 @@ public:
 
     /// Leads to a function, or tells why it can't.
     void openFunction(int64_t function);
+    void showMore();
+    void showShops();
+    void showPayBackPanel();
 
 private:
     // --- the icons
@@ -48,8 +51,6 @@ private:
 
     // --- panels of icons
     void showFunctionPanel(int64_t function);
-    void showPayBackPanel();
-    bool openSpecial(int64_t function);
 
     void openNoticeView();
 

@@ -3,7 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"

@@ -3,9 +3,11 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
+#include "app/manager/screens/ladder.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/ladder/LadderLeftScrollPanel.h"
@@ -17,6 +19,7 @@
 #include "vz/bits.h"
 
 static const vz::Shows<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
+static const Door door{FUNCTION_LADDER_PVP, LADDER_PVP_VIEW};
 
 namespace ladder {
 

@@ -1,7 +1,7 @@
 #include "app/views/ladder/LadderResultPanel2.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/battle.h"
 #include "app/models/battle/BattleModel.h"
 #include "app/views/common/heads.h"
 

@@ -1,6 +1,6 @@
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"

@@ -1,9 +1,11 @@
 #include "app/views/lineup/BestLineView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -11,6 +13,10 @@
 #include "vz/Clock.h"
 
 static const vz::Shows<lineup::BestLineView> shows{BEST_LINE_VIEW};
+static const Door door{FUNCTION_BEST_LINE, [] {
+                           if (app.roleModel->conditionsTest(FUNCTION_TEAM_SPELLS, RoleModel::Panel))
+                               app.scene->openPanel(BEST_LINE_VIEW);
+                       }};
 
 namespace lineup {
 

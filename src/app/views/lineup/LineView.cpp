@@ -6,6 +6,7 @@
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/lineup/SequencePanel.h"
@@ -13,6 +14,9 @@
 #include "table/spells.pb.h"
 
 static const vz::Shows<lineup::LineView> shows{LINE_VIEW};
+static const Door door{FUNCTION_LINE, LINE_VIEW};
+static const Door always{FUNCTION_LINE_UP, LINE_VIEW};
+static const Door spells{FUNCTION_TEAM_SPELLS, LINE_VIEW};
 
 namespace lineup {
 
@@ -23,7 +27,6 @@ namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
 constexpr float DESIGN = 1136; // the width for which the scenery is drawn
-constexpr int64_t TEAM_SPELLS = 117;
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
@@ -374,7 +377,7 @@ void LineView::onClose()
 
 void LineView::onTeamSkillClick()
 {
-    if (!app.roleModel->conditionsTest(TEAM_SPELLS, RoleModel::Panel) || !checkCanClose())
+    if (!app.roleModel->conditionsTest(FUNCTION_TEAM_SPELLS, RoleModel::Panel) || !checkCanClose())
         return;
     model_->saveLineInfo(true);
     app.scene->pushView(TEAM_SPELL_VIEW, model_);

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"

@@ -1,7 +1,7 @@
 #include "app/views/login/LangSetDialog.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/texts.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/views/common/kit.h"
 #include "vz/ScrollView.h"

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
 #include "app/manager/service.h"
 #include "app/manager/texts.h"
 #include "vz/Digest.h"

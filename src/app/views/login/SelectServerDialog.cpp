@@ -1,6 +1,6 @@
 #include "app/views/login/SelectServerDialog.h"
 #include "app/manager/App.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
 #include "app/models/UserModel.h"
 #include "app/views/common/kit.h"
 #include "vz/GridView.h"

@@ -1,5 +1,5 @@
 #include "app/views/login/UpdateDialog.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
 #include "app/views/common/kit.h"
 
 namespace {

@@ -3,17 +3,20 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/mail.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "table/items.pb.h"
 #include "vz/RichText.h"
 #include "vz/Window.h"
 
-static const vz::Shows<mail::MailViewNew> shows{vz::Screen<>{"MailViewNew"}};
+static const vz::Shows<mail::MailViewNew> shows{MAIL_VIEW};
+static const Door door{FUNCTION_EMAIL, MAIL_VIEW};
 
 namespace mail {
 

@@ -1,9 +1,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/activity.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -26,11 +28,10 @@ struct Page
     int button; // 0: none
     const char* dot;
 };
-constexpr int64_t WEEK_GIFT_FUNCTION = 919;
 constexpr int TEXT_VIP = 2527;
 constexpr Page PAGES[]{
     {1, 0, 2538, 2524, 0, ""},
-    {2, WEEK_GIFT_FUNCTION, 2539, 2525, 2528, "red_vip_week_gift"},
+    {2, FUNCTION_WEEKLY_GIFTS, 2539, 2525, 2528, "red_vip_week_gift"},
     {3, 0, 2540, 2526, 2528, "red_vip_gift"},
     {4, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, ""},
 };
@@ -65,6 +66,8 @@ private:
 };
 
 static const vz::Shows<VipStoreView> shows{VIP_STORE_VIEW};
+static const Door door{FUNCTION_VIP_STORE, VIP_STORE_VIEW};
+static const Door weekly{FUNCTION_WEEKLY_GIFTS, VIP_STORE_VIEW, 2};
 
 void VipStoreView::build()
 {

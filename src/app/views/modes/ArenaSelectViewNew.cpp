@@ -4,17 +4,18 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/events/home.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
 #include "vz/ranges.h"
 
 static const vz::Shows<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
+static const Door door{FUNCTION_TRAIN, ARENA_SELECT_VIEW};
 
 namespace modes {
 
@@ -65,9 +66,9 @@ std::string towerActivity()
     return times > 1 ? fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)) : "";
 }
 
-const std::vector<Mode>& all()
+std::vector<Mode> all()
 {
-    static const std::vector<Mode> modes{
+    std::vector<Mode> modes{
         {FUNCTION_ARENA, "ui/bg_arena", {20230}, {}, arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "ui/bg_summon", {20350, 20470}},
         {FUNCTION_PAGODA, "ui/bg_tower", {20500}, {}, towerActivity},
@@ -80,6 +81,7 @@ const std::vector<Mode>& all()
         {FUNCTION_TOWER, "ui/battle_volcano_far"},
         {FUNCTION_DAILY_TRAIN, "ui/bg_store"},
     };
+    std::erase_if(modes, [](const Mode& mode) { return !Door::has(mode.function); });
     return modes;
 }
 
@@ -95,7 +97,7 @@ void ArenaSelectViewNew::build()
 
 void ArenaSelectViewNew::showCards()
 {
-    auto& modes = all();
+    auto modes = all();
     size_t rows = (modes.size() + 1) / 2;
     list_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - HEADER});
     list_->setContentSize({size.w, ROW * static_cast<float>(rows) + 20});
@@ -165,7 +167,7 @@ void ArenaSelectViewNew::enter(const Mode& mode)
         return;
     after(1, [this] { canClick_ = true; });
     if (app.roleModel->conditionsTest(mode.function, RoleModel::Message_))
-        after(.1, [function = mode.function] { app.events.dispatch(OPEN_FUNCTION, function); });
+        after(.1, [function = mode.function] { Door::open(function); });
 }
 
 }

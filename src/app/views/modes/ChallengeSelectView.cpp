@@ -2,17 +2,18 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/events/home.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/modes/ModeCard.h"
 #include "table/functions.pb.h"
 
 static const vz::Shows<modes::ChallengeSelectView> shows{CHALLENGE_SELECT_VIEW};
+static const Door door{FUNCTION_INTER_SERVICE, CHALLENGE_SELECT_VIEW};
 
 namespace modes {
 
@@ -41,7 +42,7 @@ std::string ladderState()
 void enter(int64_t function)
 {
     if (app.roleModel->conditionsTest(function, RoleModel::Panel))
-        app.events.dispatch(OPEN_FUNCTION, function);
+        Door::open(function);
     else
         toast(TEXT_LOCKED);
 }
@@ -58,6 +59,8 @@ void ChallengeSelectView::build()
     for (auto& mode : {Mode{FUNCTION_TEAM, "ui/bg_guild", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
                        Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn("TRANSPORT_INCREASE_TIME")},
                        Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState}}) {
+        if (!Door::has(mode.function))
+            continue;
         auto card = add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, CARD);
         card->onEnter = [function = mode.function] { enter(function); };
         x += CARD.w + 16;

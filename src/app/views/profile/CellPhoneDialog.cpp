@@ -1,10 +1,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "vz/TextField.h"
@@ -53,6 +55,7 @@ private:
 };
 
 static const vz::Shows<CellPhoneDialog> shows{CELL_PHONE_DIALOG};
+static const Door door{FUNCTION_PHONE_BIND, [] { app.scene->openPanel(CELL_PHONE_DIALOG); }};
 
 void CellPhoneDialog::build()
 {

@@ -1,11 +1,14 @@
 #include "app/views/profile/PlayerInfoSetPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/events/home.h"
 #include "app/manager/preferences.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/login.h"
+#include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/profile/ChangeNameDialog.h"
@@ -17,6 +20,7 @@
 namespace profile {
 
 static const vz::Shows<PlayerInfoSetPanel> shows{PLAYER_INFO_SET_PANEL};
+static const Door door{FUNCTION_TEAM_INFO, [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); }};
 
 namespace {
 

@@ -1,10 +1,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/screens.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/LayerDialog.h"
-#include "app/views/common/jumps.h"
 #include "table/functions.pb.h"
 #include "vz/GridView.h"
 
@@ -36,6 +37,7 @@ private:
 };
 
 static const vz::Shows<PowerHelpPanel> shows{POWER_HELP_PANEL};
+static const Door door{FUNCTION_CULTIVATE_HELP, [] { app.scene->openPanel(POWER_HELP_PANEL); }};
 
 void PowerHelpPanel::build()
 {
@@ -47,7 +49,7 @@ void PowerHelpPanel::build()
     // What the player can do already comes first.
     std::vector<Way> ways;
     for (auto& way : app.configUtils->getTable<table::AssistantInfo>())
-        if (app.configUtils->getFunctionByEntry(way.function()))
+        if (Door::has(way.function()))
             ways.push_back(&way);
     std::ranges::stable_sort(ways, {}, [](Way way) { return !app.roleModel->isOpen(way->function()); });
     list->fill(ways);

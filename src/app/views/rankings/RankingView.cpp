@@ -1,8 +1,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/rankings.h"
 #include "app/manager/texts.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -56,6 +58,8 @@ private:
 };
 
 static const vz::Shows<RankingView> shows{RANKING_VIEW};
+static const Door door{FUNCTION_RANK, RANKING_VIEW};
+static const Door later{FUNCTION_RANK2, RANKING_VIEW};
 
 void RankingView::build()
 {

@@ -2,8 +2,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/screens/rebirth.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
@@ -11,6 +13,12 @@
 #include "vz/RichText.h"
 
 static const vz::Shows<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
+static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
+static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
+static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 1, 2};
+static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 1, 3};
+static const Door transform{FUNCTION_TRANSFORM, RENASCENCE_VIEW, 1, 4};
+static const Door artifacts{FUNCTION_TREASURE_RENEW, RENASCENCE_VIEW, 2, 1};
 
 namespace rebirth {
 
@@ -48,7 +56,7 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
     constexpr int64_t NOT_OFFERED = 255;
     std::erase_if(all, [](Feature& feature) {
         auto row = app.configUtils->getFunctionByEntry(feature.function);
-        feature.level = row ? row->player_level() : NOT_OFFERED;
+        feature.level = row && Door::has(feature.function) ? row->player_level() : NOT_OFFERED;
         return feature.level >= NOT_OFFERED;
     });
     std::ranges::stable_sort(all, {}, &Feature::level);

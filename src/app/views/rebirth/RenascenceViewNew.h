@@ -1,5 +1,4 @@
 #pragma once
-#include "app/manager/screens.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/rebirth/RebirthPanel.h"
 #include "vz/TabGroup.h"

@@ -3,10 +3,11 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
@@ -43,7 +44,8 @@ private:
     vz::Button* recharge_ = nullptr;
 };
 
-static const vz::Shows<FirstPayView> shows{vz::Screen<>{"FirstPayView"}};
+static const vz::Shows<FirstPayView> shows{FIRST_PAY_VIEW};
+static const Door door{FUNCTION_FIRST_PAY, FIRST_PAY_VIEW};
 
 void FirstPayView::build()
 {

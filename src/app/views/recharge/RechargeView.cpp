@@ -1,7 +1,9 @@
 #include "app/manager/App.h"
-#include "app/manager/screens.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -61,6 +63,8 @@ private:
 };
 
 static const vz::Shows<RechargeView> shows{RECHARGE_VIEW};
+static const Door door{FUNCTION_RECHARGE, RECHARGE_VIEW, 2};
+static const Door privileges{FUNCTION_FIRST_CHARGE, RECHARGE_VIEW, 1};
 
 void RechargeView::build()
 {

@@ -5,12 +5,14 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -85,7 +87,8 @@ private:
     vz::Timer turning_;
 };
 
-static const vz::Shows<AwakenBoxView> shows{vz::Screen<>{"AwakenBoxView"}};
+static const vz::Shows<AwakenBoxView> shows{AWAKEN_BOX_VIEW};
+static const Door door{FUNCTION_AWAKEN_BOX, AWAKEN_BOX_VIEW};
 
 void AwakenBoxView::build()
 {

@@ -1,6 +1,5 @@
 #include "app/views/recruit/RecruitRewardItem.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/heroes/HeroModel.h"

@@ -4,7 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"

@@ -3,12 +3,15 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/guide.h"
+#include "app/manager/screens/common.h"
+#include "app/manager/screens/recruit.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
@@ -102,6 +105,7 @@ private:
 };
 
 static const vz::Shows<RecruitView> shows{RECRUIT_VIEW};
+static const Door door{FUNCTION_CARD, RECRUIT_VIEW};
 
 void RecruitView::build()
 {

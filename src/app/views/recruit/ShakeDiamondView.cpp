@@ -1,16 +1,18 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -129,7 +131,8 @@ private:
     vz::GridView<msg::ShakeDiamondRecord>* records_ = nullptr;
 };
 
-static const vz::Shows<ShakeDiamondView> shows{vz::Screen<>{"ShakeDiamondView"}};
+static const vz::Shows<ShakeDiamondView> shows{SHAKE_DIAMOND_VIEW};
+static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
 void ShakeDiamondView::build()
 {

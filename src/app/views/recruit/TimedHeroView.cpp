@@ -6,11 +6,12 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/home.h"
 #include "app/manager/protocol.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
+#include "app/models/home/Door.h"
 #include "app/models/recruit/TimedDrawModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
@@ -127,9 +128,12 @@ class LimitedTimeGod : public TimedHeroView
 public:
     LimitedTimeGod() : TimedHeroView(GOD, std::make_unique<LimitedTimeGodModel>()) {}
 };
-static const vz::Shows<TimedHero> showsHero{vz::Screen<>{"TimedHeroView"}};
-static const vz::Shows<TimedDragonCrystal> showsCrystal{vz::Screen<>{"TimedDragonCrystalView"}};
-static const vz::Shows<LimitedTimeGod> showsGod{vz::Screen<>{"LimitedTimeGodView"}};
+static const vz::Shows<TimedHero> showsHero{TIMED_HERO_VIEW};
+static const vz::Shows<TimedDragonCrystal> showsCrystal{TIMED_DRAGON_CRYSTAL_VIEW};
+static const vz::Shows<LimitedTimeGod> showsGod{LIMITED_TIME_GOD_VIEW};
+static const Door hero{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW};
+static const Door crystal{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW};
+static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
 
 void TimedHeroView::build()
 {

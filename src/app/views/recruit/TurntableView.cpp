@@ -4,9 +4,10 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/models/home/Door.h"
 #include "app/models/recruit/TurntableModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -74,7 +75,8 @@ private:
     bool isTurning_ = false;
 };
 
-static const vz::Shows<TurntableView> shows{vz::Screen<>{"TurntableView"}};
+static const vz::Shows<TurntableView> shows{TURNTABLE_VIEW};
+static const Door door{FUNCTION_TUENTABLE, TURNTABLE_VIEW};
 
 void TurntableView::build()
 {

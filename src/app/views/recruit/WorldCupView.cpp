@@ -4,10 +4,11 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/recruit.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/recruit/WorldCupModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -79,7 +80,8 @@ private:
     ScoreBarNode* score_ = nullptr;
 };
 
-static const vz::Shows<WorldCupView> shows{vz::Screen<>{"WorldCupView"}};
+static const vz::Shows<WorldCupView> shows{WORLDCUP_VIEW};
+static const Door door{FUNCTION_WORLDCUP, WORLDCUP_VIEW};
 
 void WorldCupView::build()
 {

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"

@@ -1,7 +1,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/colors.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/store/DiamondSwitchModel.h"

@@ -1,11 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/guide.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ItemInfoDialog.h"
@@ -124,6 +126,10 @@ private:
 };
 
 static const vz::Shows<StoreView> shows{STORE_VIEW};
+static const Door door{FUNCTION_SHOP, STORE_VIEW};
+static const Door wicks{FUNCTION_SOUL_SHOP, STORE_VIEW, STORE_JIANG_HUN_ENTRY};
+static const Door stars{FUNCTION_STAR_SHOP, STORE_VIEW, STORE_SHEN_HUN_ENTRY};
+static const Door guild{FUNCTION_GUILD_STORE, STORE_VIEW, STORE_GUILD_HALF_PRICE_ENTRY};
 
 void StoreView::build()
 {

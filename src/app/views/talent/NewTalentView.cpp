@@ -3,17 +3,19 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/talent.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/talents.pb.h"
 
-static const vz::Shows<talent::NewTalentView> shows{vz::Screen<>{"NewTalentView"}};
+static const vz::Shows<talent::NewTalentView> shows{NEW_TALENT_VIEW};
+static const Door door{FUNCTION_TAlENT, NEW_TALENT_VIEW};
 
 namespace talent {
 

@@ -1,8 +1,8 @@
 #include "app/views/tasks/TaskItem.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/jumps.h"
 #include "table/tasks.pb.h"
 
 namespace tasks {

@@ -1,11 +1,13 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/events/guide.h"
 #include "app/manager/events/home.h"
-#include "app/manager/screens_late.h"
+#include "app/manager/screens/tasks.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/tasks/ScoreBar.h"
@@ -62,6 +64,7 @@ private:
 };
 
 static const vz::Shows<TaskView> shows{TASK_VIEW};
+static const Door door{FUNCTION_TASK, TASK_VIEW};
 
 void TaskView::build()
 {

@@ -1,12 +1,20 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/rankings.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/screens/tower.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -158,7 +166,8 @@ private:
     vz::Button* sweep_ = nullptr;
 };
 
-static const vz::Shows<InfiniteView> shows{vz::Screen<>{"InfiniteView"}};
+static const vz::Shows<InfiniteView> shows{INFINITE_VIEW};
+static const Door door{FUNCTION_TOWER, INFINITE_VIEW};
 
 void InfiniteView::build()
 {
@@ -226,7 +235,7 @@ void InfiniteView::showBottom()
         {"ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
         {"ui/func_lineup", TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOWER}); }},
         {"ui/func_rules", TEXT_RULES, [this] { createRule(); }},
-        {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(vz::Screen<int>{"RankingView"}, RANKING_TOWER); }},
+        {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(RANKING_VIEW, RANKING_TOWER); }},
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
     float x = size.w - 540;

@@ -1,11 +1,14 @@
 #include "app/config/plans.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/screens.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/trials.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/trials/TrialModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -218,7 +221,12 @@ private:
     bool isShown_ = false;
 };
 
-static const vz::Shows<TrainViewNew> shows{vz::Screen<>{"TrainViewNew"}};
+static const vz::Shows<TrainViewNew> shows{TRAIN_VIEW};
+static const Door door{FUNCTION_DAILY_TRAIN, TRAIN_VIEW};
+static const Door gold{FUNCTION_GOLD_TRAIN, TRAIN_VIEW};
+static const Door potions{FUNCTION_MEDICAMENT_TRAIN, TRAIN_VIEW};
+static const Door stones{FUNCTION_FEMAL_TRAIN, TRAIN_VIEW};
+static const Door treasure{FUNCTION_MAN_TRAIN, TRAIN_VIEW};
 
 void TrainViewNew::build()
 {

@@ -2,13 +2,14 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
+#include "app/manager/screens/wish.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/jumps.h"
 #include "app/views/common/kit.h"
 #include "table/draws.pb.h"
 #include "vz/GridView.h"
@@ -50,7 +51,7 @@ std::vector<Task> tasks()
 {
     std::vector<Task> tasks;
     for (auto& state : app.roleModel->getDipperTasks())
-        if (auto row = rowOf(state.entry()))
+        if (auto row = rowOf(state.entry()); row && (leads(row->where(), row->extra()) || state.status() != OPEN))
             tasks.push_back({row, state, true});
     for (auto& state : app.roleModel->getPrevDipperTasks())
         if (auto row = rowOf(state.entry()); row && state.status() == COMPLETE)
@@ -76,7 +77,7 @@ private:
     vz::GridView<Task>* list_ = nullptr;
 };
 
-static const vz::Shows<WishTaskView> shows{vz::Screen<>{"wish.WishTaskView"}};
+static const vz::Shows<WishTaskView> shows{WISH_TASK_VIEW};
 
 void WishTaskView::build()
 {

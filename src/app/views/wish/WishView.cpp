@@ -4,10 +4,11 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
-#include "app/manager/screens.h"
+#include "app/manager/screens/wish.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -94,7 +95,8 @@ private:
     vz::Node* notice_ = nullptr;
 };
 
-static const vz::Shows<WishView> shows{vz::Screen<>{"WishView"}};
+static const vz::Shows<WishView> shows{WISH_VIEW};
+static const Door door{FUNCTION_WISH, WISH_VIEW};
 
 void WishView::build()
 {

@@ -1,0 +1,23 @@
+// Precompiled into the models, the screens and the server: what changes seldom and takes long to read.
+#pragma once
+#include "common.h"
+#include "message/activity.pb.h"
+#include "message/bag.pb.h"
+#include "message/battle.pb.h"
+#include "message/common.pb.h"
+#include "message/crossteam.pb.h"
+#include "message/explore.pb.h"
+#include "message/guild.pb.h"
+#include "message/hero.pb.h"
+#include "message/login.pb.h"
+#include "message/player.pb.h"
+#include "message/rune.pb.h"
+#include "message/tournament.pb.h"
+#include "table/equipment.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include <any>
+#include <fmt/format.h>
+#include <nlohmann/json.hpp>
+#include <ranges>
+#include <span>

@@ -1,0 +1,5 @@
+#pragma once
+#include "vz/Screens.h"
+
+/// 2: the crystals.
+inline constexpr vz::Screen<int> DRAGON_SOUL_VIEW{"DragonSoulView"};

@@ -1,0 +1,22 @@
+#pragma once
+#include "vz/Screens.h"
+#include <memory>
+
+class LineModel;
+
+struct LineViewParam
+{
+    int64_t lineType = 0;               // a fight or line-up type; 0: the main line-up
+    std::vector<int64_t> lineInfo = {}; // who stands there at first
+    int64_t event = 0;                  // of the exploration that it is for
+};
+inline constexpr vz::Screen<LineViewParam> LINE_VIEW{"LineView"};
+
+/// Spells of the line-up that is being edited.
+inline constexpr vz::Screen<std::shared_ptr<LineModel>> TEAM_SPELL_VIEW{"TeamSpellView"};
+
+/// What others play with their team spells.
+inline constexpr vz::Screen<> BEST_LINE_VIEW{"BestLineView"};
+
+/// Where the main line-up's ultimate damage comes from.
+inline constexpr vz::Screen<> AOYI_DAMAGE_DIALOG{"AoyiDamageDialog"};

@@ -1,0 +1,33 @@
+#pragma once
+#include "vz/Screens.h"
+
+/// Gold for diamonds.
+inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
+
+/// Pellets that bring back energy or vitality: to buy, and to use.
+struct BuyEnergy
+{
+    enum Kind { ENERGY = 1, VITALITY = 2 };
+    int eType = ENERGY;
+    std::function<void()> closeHandle = {};
+    int index = 0; // 1 use, 2 buy; 0: whatever the player can do
+};
+inline constexpr vz::Screen<BuyEnergy> BUY_ENERGY_DIALOG{"BuyEnergyDialog"};
+
+/// The store that it opens with, 0 the first; and what is looked for there.
+struct StoreViewParam
+{
+    StoreViewParam(int64_t store = 0, std::vector<int64_t> items = {})
+        : storeEntry(store), selectItems(std::move(items))
+    {}
+    int64_t storeEntry;
+    std::vector<int64_t> selectItems;
+};
+inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
+
+/// Its page: 1 goods, 2 weekly gifts, 3 gifts of VIP levels, 4 the dragon's treasury.
+inline constexpr vz::Screen<int> VIP_STORE_VIEW{"VipStoreView"};
+
+/// 1 VIP privileges, 2 products.
+inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};
+inline constexpr vz::Screen<> FIRST_PAY_VIEW{"FirstPayView"};

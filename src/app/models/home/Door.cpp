@@ -1,0 +1,65 @@
+#include "app/models/home/Door.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/RoleModel.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+
+namespace {
+
+auto& doors()
+{
+    static std::unordered_map<int64_t, std::function<void()>> doors;
+    return doors;
+}
+
+}
+
+Door::Door(int64_t function, std::function<void()> open)
+{
+    if (!doors().emplace(function, std::move(open)).second)
+        vz::logError("Two doors lead to function {}", function);
+}
+
+bool Door::has(int64_t function)
+{
+    return doors().contains(function);
+}
+
+bool Door::open(int64_t function)
+{
+    if (!has(function) || app.roleModel->isFunctionBlack(function) || !app.roleModel->conditionsTest(function))
+        return false;
+    doors().at(function)();
+    return true;
+}
+
+int64_t functionOf(std::string_view where, int64_t extra)
+{
+    constexpr std::string_view FUNCTION = "fun_";
+    constexpr int64_t DREAMS = 2, DAILY_STAGES = 4; // kinds of the map
+    static const std::map<std::string_view, int64_t> PLACES{
+        {"jumpToArena", FUNCTION_ARENA},
+        {"jumpToExplore", FUNCTION_EXPLORE_PALACE},
+        {"jumpToFriendSend", FUNCTION_FRIEND},
+        {"jumpToGuildGve", FUNCTION_GUILD_GVE},
+        {"jumpToHero", FUNCTION_HERO},
+        {"jumpToMelee", FUNCTION_MELEE},
+        {"jumpToPagoda", FUNCTION_PAGODA},
+        {"jumpToPointGold", FUNCTION_GOLD_GIVE},
+        {"jumpToRecharge", FUNCTION_RECHARGE},
+        {"jumpToRobHoly", FUNCTION_ROB_HOLY_PALACE},
+        {"jumpToTavern", FUNCTION_CARD},
+    };
+    if (where == "jumpToLevel")
+        return extra == DREAMS ? FUNCTION_ELITE : extra == DAILY_STAGES ? FUNCTION_RESOURCE : FUNCTION_LEVEL;
+    if (where.starts_with(FUNCTION))
+        return static_cast<int64_t>(vz::toNumber(where.substr(FUNCTION.size())).value_or(0));
+    auto place = PLACES.find(where);
+    return place == PLACES.end() ? 0 : place->second;
+}
+
+void jumpTo(std::string_view where, int64_t extra)
+{
+    Door::open(functionOf(where, extra));
+}
