@@ -13,6 +13,8 @@ PEOPLE = {person[1]: str(person[0]) for person in MONSTERS + OTHERS + WHO}
 PEOPLE |= {name: 'spark_%d' % k for k, name in enumerate('泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split(), 1)}
 PEOPLE |= {name: 'dragon_%d' % k for k, name in enumerate('炬龍 霧龍 岳龍 潮龍 曉龍'.split(), 1)}
 
+FOES = {person[1] for person in MONSTERS} | {'信影'}
+
 MIDDLE = 568
 LEFT, RIGHT = 1, 2
 OUTSIDE = {'left': -110, 'right': 1246}
@@ -52,9 +54,8 @@ class Scene:
     def bind(self, paragraphs):
         """Within a fight the fighters play themselves."""
         names = dict.fromkeys(word for part in paragraphs for line in part for word in re.split(r'[ :]', line)[:2] if word in PEOPLE)
-        heroes = {hero[1] for hero in WHO}
         for side in (LEFT, RIGHT):
-            for place, name in enumerate((name for name in names if (name in heroes) == (side == LEFT)), 1):
+            for place, name in enumerate((name for name in names if self.sideOf(name) == side), 1):
                 self.add('defNpc', id=name, url=PEOPLE[name], name=str(self.nameOf(name)), roletype=2, side=side, pos=place)
 
     def play(self, paragraph):
@@ -95,7 +96,7 @@ class Scene:
     # --- words
 
     def say(self, who, text, alone):
-        entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=RIGHT if self.at.get(who, (0, 0))[0] > MIDDLE else LEFT, talk=str(words(text)), time=round(.045 * len(text), 2), last=round(spoken(text) + 1.5, 2))
+        entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=self.sideOf(who), talk=str(words(text)), time=round(.045 * len(text), 2), last=round(spoken(text) + 1.5, 2))
         if alone and self.talks is not None:
             return self.talks.append(entry)
         enters = min(.9, self.busy.get(who, 0))
@@ -108,6 +109,12 @@ class Scene:
     @staticmethod
     def nameOf(who):
         return words(who)
+
+    def sideOf(self, who):
+        """Where he stands; foes who haven't come in stand at the right."""
+        if who in self.at:
+            return RIGHT if self.at[who][0] > MIDDLE else LEFT
+        return RIGHT if who in FOES else LEFT
 
     def bubble(self, who, text):
         after = min(self.when(who), 1.0)

@@ -1,5 +1,4 @@
 #include "app/config/Configs.h"
-#include "app/manager/screens.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleRole.h"
@@ -140,11 +139,10 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
 
 TEST(Stories, FilesReadBackAsTheyWereWritten)
 {
-    EXPECT_EQ(writeStory({{"fight_1_e", Json::array()}, {"fight_1_s", {{{"type", "shake"}, {"delay", 0}, {"time", 1}, {"style", 1}, {"loop", false}}, {{"type", "empty"}, {"delay", 1.5}}}}}),
+    EXPECT_EQ(writeStory(Json::parse(R"({"fight_1_e": [], "fight_1_s": [{"type": "shake", "delay": 0, "time": 1, "style": 1, "loop": false}, {"type": "empty", "delay": 1.5}]})")),
               "local story={}\n\nstory.fight_1_s={\n\t{type=\"shake\",delay=0,style=1,time=1}\n\n\t,{type=\"empty\",delay=1.5}\n}\n\nstory.fight_1_e={}\n\nreturn story");
-    Json hard{{"fight_lose", {{{"type", "say2"}, {"talks", {{{"talk", "\"\\\n他說：「-- }」"}, {"time", -.25}}, {{"a", Json::array()}}}}}}},
-              {"fight_2_s", {{{"type", "display"}, {"showStyle", {1, 3}}, {"loop", true}}}},
-              {"fight_1_e", Json::array()}};
+    auto hard = Json::parse(R"({"fight_lose": [{"type": "say2", "talks": [{"talk": "\"\\\n他說：「-- }」", "time": -0.25}, {"a": []}]}],
+                                "fight_2_s": [{"type": "display", "showStyle": [1, 3], "loop": true}], "fight_1_e": []})");
     std::string error;
     auto text = writeStory(hard);
     EXPECT_LT(text.find("fight_1_e"), text.find("fight_2_s"));
@@ -207,7 +205,7 @@ TEST(Stories, TheEditorKeepsWhatWasMade)
     player.tapsPicture("ui/close").waits(.4).taps("編輯").waits(.4).taps("複製").waits(.4).taps("儲存").waits(.4);
     EXPECT_EQ(saved, "77");
     ASSERT_EQ(panel->steps().size(), 2);
-    EXPECT_EQ(panel->steps()[0], (StoryStep{{"type", "say"}, {"delay", 0}, {"id", "hero11"}, {"face", 2}, {"time", 1}, {"talk", ""}, {"frame", 1}, {"color", 1}}));
+    EXPECT_EQ(panel->steps()[0], Json::parse(R"({"type": "say", "delay": 0, "id": "hero11", "face": 2, "time": 1, "talk": "", "frame": 1, "color": 1})"));
     auto made = panel->steps();
     panel->remove();
     EXPECT_EQ(storyOf(77, "fight_1_s"), made);

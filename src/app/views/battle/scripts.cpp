@@ -303,6 +303,7 @@ Scripts scriptsAfterWave(BattleView& view)
     }));
     list.push_back(sideStandby(view, true));
     std::ranges::copy(told(view, false), std::back_inserter(list));
+    list.push_back(sideStandby(view, false));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;

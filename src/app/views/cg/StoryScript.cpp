@@ -71,7 +71,7 @@ void StoryScript::later(double seconds, std::function<void()> call)
 {
     if (seconds <= 0)
         call();
-    else
+    else if (!isOver_)
         clock_->delay(seconds, std::move(call));
 }
 
@@ -128,10 +128,11 @@ void StoryScript::cast(const std::string& id, battle::BattleRole& role)
 
 void StoryScript::clearDefineRole()
 {
+    defineList_.clear();
     if (auto field = host_->field())
-        for (auto& id : std::exchange(defineList_, {}))
-            if (auto role = field->getRoleByStoryId(id))
-                field->removeRole(role->unit()->rid);
+        for (auto& unit : units_)
+            if (field->getRole(unit.get()))
+                field->removeRole(unit->rid);
 }
 
 void StoryScript::onPassStory()

@@ -88,7 +88,7 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
     Size room{browses ? 450.f : 572.f, 50};
     kit::field(row, {.at = {TITLE + room.w / 2, ROW / 2}}, room);
     auto& value = vz::partOf(step_, field.key);
-    auto shown = std::ranges::find(field.choices, value, &Choice::value);
+    auto shown = std::ranges::find_if(field.choices, [&](auto& one) { return one.value == value; });
     bool isUsual = shown != field.choices.end();
     auto words = isUsual ? shown->shown.string() : field.write(value);
     if (field.kind == EditorKind::List) { // each entry as it stands in the file; nobody writes those by hand here
@@ -111,7 +111,7 @@ void StoryStepPanel::addChoices(const StepField& field, Node& row)
         auto& value = vz::partOf(step_, field.key);
         for (size_t i = 0; i < marks->size(); i++) {
             auto& own = field.choices[i].value;
-            bool isOn = value.is_array() ? std::ranges::find(value, own) != value.end() : value == own;
+            bool isOn = value.is_array() ? std::find(value.begin(), value.end(), own) != value.end() : value == own;
             (*marks)[i]->setPicture(isOn ? field.kind == EditorKind::Check ? "ui/row_check_on" : "image/common/other/redPot.png" : "ui/row_check_box");
         }
     };
@@ -124,7 +124,7 @@ void StoryStepPanel::addChoices(const StepField& field, Node& row)
                 auto& old = vz::partOf(step_, field.key);
                 Json ticked = Json::array();
                 for (auto& one : field.choices) {
-                    bool wasOn = old.is_array() ? std::ranges::find(old, one.value) != old.end() : old == one.value;
+                    bool wasOn = old.is_array() ? std::find(old.begin(), old.end(), one.value) != old.end() : old == one.value;
                     if (wasOn != (one.value == own))
                         ticked.push_back(one.value);
                 }

@@ -178,10 +178,10 @@ std::vector<int> Display::styles(const char* phase) const
         if (style >= 1 && style <= 3)
             all.push_back(style);
     };
-    if (given.is_array())
-        std::ranges::for_each(given, add);
-    else
+    if (!given.is_array())
         add(given);
+    for (size_t i = 0; given.is_array() && i < given.size(); i++)
+        add(given[i]);
     return all;
 }
 
