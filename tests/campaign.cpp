@@ -176,6 +176,7 @@ TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
 
 TEST(Campaign, TeamStagesOpenInARow)
 {
+    Door{FUNCTION_TEAM, [] {}}; // their screen isn't asked for
     Player player({.level = 100});
     auto& model = *app.levelModel;
     constexpr int64_t FIRST = 210010, SECOND = 211010;

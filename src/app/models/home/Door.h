@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/App.h"
 #include "app/manager/Scene.h"
 
 /// The way to a function, said once, beside the screen that it opens:
