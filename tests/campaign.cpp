@@ -6,6 +6,7 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/home/Door.h"
 #include "duel.h"
 #include "server/stages.h"
 #include "vz/Clock.h"

@@ -58,14 +58,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     ASSERT_TRUE(app.roleModel->isInGuild());
-    player.opens(GUILD_HALL_VIEW)
-        .waits(1)
-        .taps("成員")
-        .waits(1)
-        .taps("退出公會")
-        .waits(1)
-        .taps("確定")
-        .waits(2);
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("退出公會").waits(1).taps("確定").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.roleModel->isInGuild());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(1);

@@ -1,6 +1,6 @@
+#include "app/manager/screens/lineup.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"

@@ -1,6 +1,6 @@
+#include "app/manager/screens/rebirth.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/rebirth.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "player.h"

@@ -1,7 +1,7 @@
+#include "app/manager/screens/campaign.h"
 #include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/campaign.h"
 #include "app/models/guide/GuideModel.h"
 #include "server/lineups.h"
 #include "server/stages.h"

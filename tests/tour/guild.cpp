@@ -40,11 +40,9 @@ static void join(Player& player)
     player.waits(.5);
 }
 
-static const Stop none{"guild_none", member(),
-                       [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1); }};
-static const Stop create{"guild_create", member(), [](Player& player) {
-                             player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(.5);
-                         }};
+static const Stop none{"guild_none", member(), [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1); }};
+static const Stop create{"guild_create", member(),
+                         [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(.5); }};
 static const Stop town{"guild", member(), [](Player& player) {
                            join(player);
                            player.opens(GUILD_VIEW).waits(8);

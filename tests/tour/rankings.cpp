@@ -1,5 +1,5 @@
-#include "Stop.h"
 #include "app/manager/screens/rankings.h"
+#include "Stop.h"
 
 static const Stop best{
     "ranking", {.name = "夜行的貓", .level = 42}, [](Player& player) { player.opens(RANKING_VIEW, 0).waits(1.5); }};

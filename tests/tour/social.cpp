@@ -123,17 +123,13 @@ static const Stop mail{"mail", talker(), [](Player& player) {
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};
-static const Stop emptyMail{"mail_read", talker(), [](Player& player) {
-                                player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5);
-                            }};
-static const Stop board{"feedback", talker(),
-                        [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
-static const Stop post{"feedback_post", talker(), [](Player& player) {
-                           player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
-                       }};
-static const Stop writing{"feedback_write", talker(), [](Player& player) {
-                              player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1);
-                          }};
+static const Stop emptyMail{"mail_read", talker(),
+                            [](Player& player) { player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5); }};
+static const Stop board{"feedback", talker(), [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
+static const Stop post{"feedback_post", talker(),
+                       [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1); }};
+static const Stop writing{"feedback_write", talker(),
+                          [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1); }};
 static const Stop picture{"notice_picture", talker(), [](Player& player) {
                               auto file = vz::readFile(vz::programFolder() + "/../art/game.png");
                               vz::Files::get().writable().write("package/noticePic/game.png", file.value_or(""));

@@ -26,7 +26,6 @@ enum Text : int64_t {
     TEXT_WHICH = 48199,
 };
 
-
 class PaidDaysModel : public ModelBase
 {
 public:

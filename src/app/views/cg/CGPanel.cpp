@@ -39,13 +39,15 @@ void CGPanel::build()
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 110));
     for (int side : {0, 1})
         speakers_[side] = add<Node>({.at = {side == 0 ? 210 : size.w - 210, 0}});
-    box_ = add<vz::NinePatch>({.at = {size.w / 2, BOX_HEIGHT / 2 + 14}, .z = 2}, "ui/card", Size{size.w - 120, BOX_HEIGHT});
+    box_ = add<vz::NinePatch>({.at = {size.w / 2, BOX_HEIGHT / 2 + 14}, .z = 2}, "ui/card",
+                              Size{size.w - 120, BOX_HEIGHT});
     auto plate = box_->add<vz::NinePatch>({.at = {150, BOX_HEIGHT - 2}}, "ui/name", Size{200, 40});
     name_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(22));
     line_ = kit::label(*box_, {.at = {60, BOX_HEIGHT - 42}, .anchor = {0, 1}}, "",
                        style::PAPER.sized(25).wrapped(size.w - 240));
-    kit::button(*this, {.at = {size.w - 80, size.h - 40}, .z = 3}, text(TEXT_SKIP), kit::ButtonKind::Small,
-                [this] { finish(); }, 110);
+    kit::button(
+        *this, {.at = {size.w - 80, size.h - 40}, .z = 3}, text(TEXT_SKIP), kit::ButtonKind::Small,
+        [this] { finish(); }, 110);
     next();
 }
 
@@ -63,7 +65,8 @@ void CGPanel::showSpeaker(const StoryTalk& talk)
         bust->scale = {side == 1 ? -scale : scale, scale};
         speakers_[side]->opacity = 0;
         speakers_[side]->position.x = side == 0 ? 150 : size.w - 150;
-        speakers_[side]->run(vz::spawn(vz::fadeIn(.2f), vz::moveTo({side == 0 ? 210 : size.w - 210, 0}, .25f, vz::Ease::SineOut)));
+        speakers_[side]->run(
+            vz::spawn(vz::fadeIn(.2f), vz::moveTo({side == 0 ? 210 : size.w - 210, 0}, .25f, vz::Ease::SineOut)));
     }
     speakers_[side]->tint = vz::WHITE;
     speakers_[1 - side]->tint = AWAY;
@@ -84,7 +87,8 @@ void CGPanel::next()
                              line_->setText(std::string(vz::cutLetters(shown_, 0, static_cast<size_t>(part * count))));
                          }),
                WRITING);
-    delay(count * .12f + 2.5f, [this] { next(); }, WAITING);
+    delay(
+        count * .12f + 2.5f, [this] { next(); }, WAITING);
 }
 
 bool CGPanel::touched(const vz::Touch& touch)

@@ -27,10 +27,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text {
-    TEXT_GUILD = 1055,
-    TEXT_MEMBERS = 91200106
-};
+enum Text { TEXT_GUILD = 1055, TEXT_MEMBERS = 91200106 };
 
 constexpr Size TOWN{2272, 768};
 constexpr int64_t BOUNTY_STEP = 20870; // of the tutorial
