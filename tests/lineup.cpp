@@ -6,6 +6,7 @@
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
 #include "server/lineups.h"
+#include "table/heroes.pb.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
 

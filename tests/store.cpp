@@ -4,6 +4,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "message/store.pb.h"
 #include "player.h"

@@ -3,11 +3,13 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/events/teamfight.h"
 #include "app/manager/screens/home.h"
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/views/battle/BossPanels.h"
 #include "app/views/result/BattleResultPanelLadderPVP.h"
 #include "app/views/result/NewBattleResultPanel.h"
+#include "message/crossteam.pb.h"
 #include "vz/Stage.h"
 
 static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
@@ -116,13 +118,13 @@ static const Stop halvaneEnd{"result_halvane", [](Player& player) {
                                  shows(end);
                                  player.waits(4);
                              }};
-static const Stop topFightEnd{
-    "result_topfight", [](Player& player) {
-        auto end = ended(player, FIGHT_TYPE_TOPFIGHT, true);
-        end.param->resultExtraData = {{"old_level", 2}, {"old_score", 1150}, {"new_level", 3}, {"new_score", 1300}};
-        shows(end);
-        player.waits(4);
-    }};
+static const Stop topFightEnd{"result_topfight", [](Player& player) {
+                                  auto end = ended(player, FIGHT_TYPE_TOPFIGHT, true);
+                                  end.param->resultExtraData =
+                                      R"({"old_level":2,"old_score":1150,"new_level":3,"new_score":1300})";
+                                  shows(end);
+                                  player.waits(4);
+                              }};
 static const Stop danger{"battle_danger", [](Player& player) {
                              player.opens(BATTLE_VIEW, duel(player)).waits(5);
                              app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});

@@ -1,9 +1,7 @@
 #pragma once
 #include "app/manager/constants/fights.h"
 #include "message/common.pb.h"
-#include "message/crossteam.pb.h"
 #include "vz/Events.h"
-#include "vz/Json.h"
 #include <any>
 #include <functional>
 #include <memory>
@@ -30,7 +28,7 @@ struct FightParam
     int64_t difficulty = 0;
     int64_t fight_stage = 0; // guild boss
 
-    vz::Json resultExtraData; // what the result panel shows of this mode; goes with the fight when it is shown again
+    std::string resultExtraData; // JSON: what the result panel shows of this mode, also when the fight is shown again
     std::optional<int64_t> points; // of an exploration's boss
     struct Rank
     {
@@ -98,26 +96,8 @@ struct FightEnd
     };
     std::optional<Growth> growth;
 
-    /// Of a fight of several players; the screen of their mode adds it.
-    struct Team
-    {
-        struct Member
-        {
-            msg::GeneralTeamMemberInfo info;
-            std::vector<msg::ClientPrizeEntry> awards;
-            bool isDouble = false;
-        };
-        std::vector<Member> members;                    // of a team stage, from top to bottom
-        std::optional<msg::GeneralTeamMemberInfo> best; // of five against five
-        struct Gain
-        {
-            int64_t base = 0, add = 0, odds = 0; // the odds in percent
-        };
-        std::optional<std::pair<Gain, Gain>> gains; // coins and points
-        bool isDouble = false;                      // the points
-        std::function<void()> report;
-        std::function<void()> replay;
-    };
+    /// Of a fight of several players; the screen of their mode adds it. In teamfight.h.
+    struct Team;
     std::shared_ptr<Team> team;
 
     std::function<void()> leave; // ends the battle screen

@@ -9,6 +9,7 @@
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
 #include "vz/Audio.h"
+#include "vz/Json.h"
 #include "vz/Text.h"
 #include "vz/bits.h"
 
@@ -135,10 +136,11 @@ void ArenaModel::showFight(const msg::FightReporterRes& reply)
     bool isNew = std::ranges::any_of(
         reply.results(), [this](auto& result) { return result.reporter_id() == fight_.result().reporter_id(); });
     if (fight_.has_rank() && isNew)
-        param->resultExtraData = {{"rank", fight_.rank()},
-                                  {"rank_up", fight_.rank_up()},
-                                  {"score", fight_.score()},
-                                  {"score_add", fight_.score_add()}};
+        param->resultExtraData = vz::Json{{"rank", fight_.rank()},
+                                          {"rank_up", fight_.rank_up()},
+                                          {"score", fight_.score()},
+                                          {"score_add", fight_.score_add()}}
+                                     .dump();
     app.events.dispatch(ARENA_COME_BATTLE_FIGHT_EVENT, param);
 }
 

@@ -7,6 +7,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
 #include "table/stages.pb.h"

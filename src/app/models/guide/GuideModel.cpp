@@ -11,6 +11,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
+#include "message/login.pb.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Button.h"

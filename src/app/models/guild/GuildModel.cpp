@@ -7,6 +7,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "message/login.pb.h"
 #include "vz/ranges.h"
 
 GuildModel::GuildModel(State state) : state_(std::move(state))

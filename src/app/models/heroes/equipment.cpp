@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"

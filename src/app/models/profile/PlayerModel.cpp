@@ -3,6 +3,9 @@
 #include "app/manager/events/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "message/login.pb.h"
+#include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/ranges.h"
 

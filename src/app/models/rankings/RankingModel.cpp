@@ -4,6 +4,7 @@
 #include "message/arena.pb.h"
 #include "message/bounty.pb.h"
 #include "message/guildboss.pb.h"
+#include "message/login.pb.h"
 #include "message/pagoda.pb.h"
 #include "message/ranking.pb.h"
 #include "message/tournament.pb.h"

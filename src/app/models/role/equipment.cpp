@@ -1,7 +1,9 @@
 #include "app/config/costs.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "message/artifact.pb.h"
+#include "message/hero.pb.h"
 #include "message/rune.pb.h"
 #include "table/growth.pb.h"
 

@@ -1,7 +1,9 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "message/hero.pb.h"
 #include "table/growth.pb.h"
 #include "vz/Storage.h"
 #include <nlohmann/json.hpp>

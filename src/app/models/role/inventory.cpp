@@ -1,5 +1,8 @@
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
+#include "message/bag.pb.h"
+#include "table/items.pb.h"
 #include "vz/Storage.h"
 
 void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items)

@@ -3,6 +3,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "message/battle.pb.h"
 
 static void openBattle(FightParam param)

@@ -1,6 +1,7 @@
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "table/stages.pb.h"

@@ -12,6 +12,7 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "vz/bits.h"
 

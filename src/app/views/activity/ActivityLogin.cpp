@@ -9,6 +9,7 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "message/carnival.pb.h"
+#include "message/login.pb.h"
 #include "table/rewards.pb.h"
 #include "vz/GridView.h"
 

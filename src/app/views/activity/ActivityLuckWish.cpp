@@ -12,6 +12,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
+#include "message/activity.pb.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 #include "vz/Text.h"

@@ -12,6 +12,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
+#include "message/activity.pb.h"
 #include "table/rewards.pb.h"
 #include "vz/GridView.h"
 #include "vz/Text.h"

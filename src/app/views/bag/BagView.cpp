@@ -12,6 +12,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "table/items.pb.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 #include "vz/ranges.h"

@@ -8,6 +8,7 @@
 #include "app/views/battle/FightHandlerGuide.h"
 #include "app/views/battle/FightHandlerRealtime.h"
 #include "app/views/battle/developer.h"
+#include "message/login.pb.h"
 #include "table/stages.pb.h"
 
 namespace battle {

@@ -11,7 +11,9 @@
 #include "app/views/campaign/LevelStoryPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/shortcut.h"
+#include "message/login.pb.h"
 #include "table/functions.pb.h"
+#include "table/items.pb.h"
 #include "table/stages.pb.h"
 
 namespace campaign {

@@ -4,6 +4,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/views/common/HeroInfoTip.h"
 #include <fmt/format.h>
 

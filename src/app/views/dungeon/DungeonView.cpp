@@ -182,7 +182,8 @@ void DungeonView::fight(const msg::FightArg& fight)
     param->fight_arg = fight;
     param->stage_entry = COMPETE_STAGE_ENTRY;
     param->model_name = "DungeonModel";
-    param->resultExtraData["dungeon_entry"] = model_->curProgress(); // names the step when the fight is shared
+    // Names the step when the fight is shared.
+    param->resultExtraData = fmt::format(R"({{"dungeon_entry":{}}})", model_->curProgress());
     app.scene->pushView(BATTLE_VIEW, param);
 }
 

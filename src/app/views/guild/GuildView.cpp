@@ -15,6 +15,7 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guild/NoguildView.h"
+#include "message/login.pb.h"
 #include "vz/Audio.h"
 
 static const vz::Shows<guild::GuildView> shows{GUILD_VIEW};

@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"

@@ -8,6 +8,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -19,6 +20,7 @@
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
 #include "vz/GridView.h"
+#include "vz/Json.h"
 
 namespace rebirth {
 

@@ -7,6 +7,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/events/teamfight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
@@ -68,7 +69,7 @@ int64_t whole(const vz::Json& record, const char* name)
 }
 
 NewBattleResultPanel::NewBattleResultPanel(FightEnd end)
-    : Node(vz::Stage::get().size), end_(std::move(end)), extra_(end_.param->resultExtraData)
+    : Node(vz::Stage::get().size), end_(std::move(end)), extra_(vz::readJson(end_.param->resultExtraData))
 {
     touchable = true;
 }
@@ -124,6 +125,7 @@ void NewBattleResultPanel::keepExtraData()
                       {"old_score", before->old_score},
                       {"new_level", std::max<int64_t>(1, match->player().score_level())},
                       {"new_score", match->player().score()}};
+    end_.param->resultExtraData = extra_.dump();
 }
 
 void NewBattleResultPanel::fadeIn(vz::Node& part, std::function<void()> then)

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/fight.h"
 #include "app/views/common/kit.h"
+#include "vz/Json.h"
 
 namespace result {
 
@@ -59,7 +60,7 @@ private:
     void valueRow(float y, int64_t value, const std::string& gain);
 
     FightEnd end_;
-    vz::Json& extra_;
+    vz::Json extra_; // what is shown of this mode
     vz::Node* content_ = nullptr;
     int parts_ = 0;
 };

@@ -1,12 +1,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/events/teamfight.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
 #include "app/views/result/NewBattleResultPanel.h"
+#include "message/crossteam.pb.h"
 #include "table/contests.pb.h"
 
 namespace result {

@@ -12,6 +12,7 @@
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/Rewards.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "vz/TabGroup.h"
 
