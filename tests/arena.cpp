@@ -1,3 +1,4 @@
+#include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
@@ -59,10 +60,8 @@ TEST(Arena, MoreChallengesCostMoreAndMore)
 {
     Player player(champion(30));
     enters(player);
-    EXPECT_EQ(ArenaModel::getAllCostByNums(2, 4), 10 + 20 + 20);
-    EXPECT_EQ(ArenaModel::getAllCostByNums(14, 15), 120 + 150);
-    EXPECT_EQ(ArenaModel::getAllCostByNums(1014, 1014), 0); // past the list
-    EXPECT_EQ(ArenaModel::getAllCostByNums(5, 4), 0);
+    for (auto [bought, more, cost] : {std::array{1, 3, 10 + 20 + 20}, {13, 2, 120 + 150}, {1013, 1, 0}, {4, 0, 0}})
+        EXPECT_EQ(ARENA_FIGHTS.cost(bought, more), cost) << bought;
     app.arenaModel->requestBuyNum(2);
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);

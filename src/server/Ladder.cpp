@@ -301,7 +301,7 @@ int tellBattles(Player& player, const msg::RealtimeProgressReq& request, msg::Re
 int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::RealtimeDailyAwardRes& reply)
 {
     auto& own = standing(player);
-    auto claimed = static_cast<uint64_t>(own.boxes());
+    auto claimed = own.boxes();
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
         if (box.entry() != request.entry())
             continue;
@@ -309,7 +309,7 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
             return proto::NOT_YET;
         if (vz::hasBit(claimed, box.idx()))
             return proto::ALREADY_DONE;
-        own.set_boxes(static_cast<int64_t>(vz::withBit(claimed, box.idx())));
+        own.set_boxes(vz::withBit(claimed, box.idx()));
         auto prizes = roll(player.server, box.drop(), player.level());
         player.give(prizes);
         *reply.mutable_prizes() = prizes;

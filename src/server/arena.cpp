@@ -9,7 +9,9 @@
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/buying.h"
 #include "server/cards.h"
+#include "server/chests.h"
 #include "server/fights.h"
 #include "server/growth.h"
 #include "server/letters.h"
@@ -27,7 +29,7 @@ namespace {
 constexpr int64_t LAST = 15000; // where newcomers stand, or behind it
 constexpr int TOP = 10;
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
-constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
+constexpr int64_t SWEEP = 1360; // privilege
 
 /// What the client is told of the player himself, kept as it is told.
 msg::ArenaEnterRes& standing(Player& player)
@@ -207,14 +209,8 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimesRes&)
 {
     auto& own = stats(player);
-    if (request.amount() < 1 || own.buy_fight_times() + request.amount() > player.privilege(MORE_CHALLENGES))
-        return proto::NOT_FOUND;
-    auto tiers = app.configUtils->getVariable("ARENA_BUY_FIGHT_TIMES_COST").pairs();
-    double price = 0;
-    for (int64_t i = 1; i <= request.amount(); i++)
-        price += priceOf(tiers, own.buy_fight_times() + i, PastTheList::Free);
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price)}}))
-        return proto::NOT_ENOUGH;
+    if (int no = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
+        return no;
     own.set_buy_fight_times(own.buy_fight_times() + request.amount());
     own.set_rest_fight_times(own.rest_fight_times() + request.amount());
     return 0;
@@ -367,7 +363,7 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
-    auto claimed = static_cast<uint64_t>(own.snapshot_awards());
+    auto claimed = own.snapshot_awards();
     int64_t best = standing(player).player().snapshot_rank();
     for (auto& award : app.configUtils->getTable<table::ArenaRankAward>()) {
         if (award.entry() != request.award_entry())
@@ -377,7 +373,7 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
         if (!best || best > award.rank())
             return proto::NOT_YET;
         player.give(roll(player.server, award.drop_id(), player.level()));
-        own.set_snapshot_awards(static_cast<int64_t>(vz::withBit(claimed, award.entry())));
+        own.set_snapshot_awards(vz::withBit(claimed, award.entry()));
         reply.set_snapshot_awards(own.snapshot_awards());
         return 0;
     }
@@ -388,16 +384,14 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
 {
     constexpr int64_t POINTS_EACH = 2;
     auto& own = stats(player);
-    auto drops = app.configUtils->getVariable("ARENA_SCORE_AWARDS").numbers();
-    for (int64_t i = 0; i < static_cast<int64_t>(drops.size()); i++) {
-        auto claimed = static_cast<uint64_t>(own.score_awards());
-        if ((!request.get_all() && i != request.index()) || vz::hasBit(claimed, i + 1) ||
-            own.score() < POINTS_EACH * (i + 1))
-            continue;
-        player.give(roll(player.server, static_cast<int64_t>(drops[static_cast<size_t>(i)]), player.level()));
-        own.set_score_awards(static_cast<int64_t>(vz::withBit(claimed, i + 1)));
-        reply.add_index_list(i);
-    }
+    std::vector<Chest> chests;
+    for (double drop : app.configUtils->getVariable("ARENA_SCORE_AWARDS").numbers())
+        chests.push_back({POINTS_EACH * (std::ssize(chests) + 1), static_cast<int64_t>(drop)});
+    int64_t opened = own.score_awards();
+    for (int64_t i = 0; i < std::ssize(chests); i++)
+        if ((request.get_all() || i == request.index()) && !openChest(player, chests, own.score(), i + 1, opened))
+            reply.add_index_list(i);
+    own.set_score_awards(opened);
     return 0;
 }
 

@@ -8,6 +8,7 @@
 #include "message/campaign.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/buying.h"
 #include "server/fights.h"
 #include "server/heroes.h"
 #include "server/tasks.h"
@@ -141,24 +142,18 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 {
     auto row = app.configUtils->getDailyChapterInfo(request.chapter_entry());
     auto chapter = row ? chapterOf(player, row->entry()) : nullptr;
-    auto prices = app.configUtils->getVariable("DAILY_STAGE_VIP").pairs();
     int64_t more = request.need_cnt();
-    if (!chapter || more < 1 || more > row->max_times())
+    if (!chapter)
         return proto::NOT_FOUND;
-    int64_t after = chapter->buy_cnt() + more;
-    if (after > player.privilege(DAILY_VIP_ENTRY) || after > static_cast<int64_t>(prices.size()) ||
-        chapter->challenge_cnt() + more > row->max_times())
+    if (more > row->max_times() - chapter->challenge_cnt())
         return proto::LIMIT_REACHED;
-    int64_t cost = 0;
-    for (int64_t i = chapter->buy_cnt(); i < after; i++)
-        cost += prices[i].size() > 1 ? static_cast<int64_t>(prices[i][1]) : 0;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
-        return proto::NOT_ENOUGH;
-    chapter->set_buy_cnt(after);
+    if (int no = buyTimes(player, DAILY_STAGE_FIGHTS, chapter->buy_cnt(), more))
+        return no;
+    chapter->set_buy_cnt(chapter->buy_cnt() + more);
     chapter->set_challenge_cnt(chapter->challenge_cnt() + more);
     reply.set_chapter_entry(chapter->entry());
     reply.set_chapter_cnt(chapter->challenge_cnt());
-    reply.set_buy_cnt(after);
+    reply.set_buy_cnt(chapter->buy_cnt());
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include "message/tower.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/buying.h"
 #include "server/fights.h"
 #include "server/lineups.h"
 #include "table/towers.pb.h"
@@ -135,15 +136,9 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
 int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBuyTimesRes& reply)
 {
     auto& info = climb(player);
-    int64_t limit = player.privilege(TOWER_VIP_ENTRY), more = request.amount();
-    if (more < 1 || more > limit)
-        return proto::NOT_FOUND;
-    if (info.buy_refresh_cnt() + more > limit)
-        return proto::LIMIT_REACHED;
-    auto tiers = app.configUtils->getVariable("TOWER_REFRESH_COST").pairs();
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(tiers, info.buy_refresh_cnt(), more))}}))
-        return proto::NOT_ENOUGH;
-    info.set_buy_refresh_cnt(info.buy_refresh_cnt() + more);
+    if (int no = buyTimes(player, TOWER_RESETS, info.buy_refresh_cnt(), request.amount()))
+        return no;
+    info.set_buy_refresh_cnt(info.buy_refresh_cnt() + request.amount());
     *reply.mutable_info() = info;
     return 0;
 }

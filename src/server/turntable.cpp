@@ -7,6 +7,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/chests.h"
 #include "server/season.h"
 #include "vz/bits.h"
 
@@ -81,7 +82,7 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
         *award.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
         auto& status = *reply.add_process_box_status();
         status.set_index(index);
-        status.set_staus(vz::hasBit(static_cast<uint64_t>(mine.boxes()), index));
+        status.set_staus(vz::hasBit(mine.boxes(), index));
     }
     return 0;
 }
@@ -129,18 +130,11 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
 
 int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::LuckyTurntableProcessBoxRes&)
 {
-    auto boxes = app.configUtils->getVariable("TURNTABLE_BOXES").pairs();
     auto& mine = wheel(player);
-    if (request.grade() < 1 || request.grade() > std::ssize(boxes))
-        return proto::NOT_FOUND;
-    auto& box = boxes[static_cast<size_t>(request.grade() - 1)];
-    if (static_cast<double>(mine.spins() * POINTS) < box.at(0))
-        return proto::NOT_YET;
-    if (vz::hasBit(static_cast<uint64_t>(mine.boxes()), request.grade()))
-        return proto::ALREADY_DONE;
-    mine.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(mine.boxes()), request.grade())));
-    player.give(roll(player.server, static_cast<int64_t>(box.at(1)), player.level()));
-    return 0;
+    int64_t opened = mine.boxes();
+    int no = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
+    mine.set_boxes(opened);
+    return no;
 }
 
 void beginDay(Player& player)

@@ -188,8 +188,7 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
         return proto::NOT_YET;
     if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
         return proto::ALREADY_DONE;
-    player.stats().set_dipper_box_stat(
-        static_cast<int64_t>(vz::withBit(player.stats().dipper_box_stat(), position + 1)));
+    player.stats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
     openChest(player, *chests, position);
     reply.set_index(position);
     return 0;

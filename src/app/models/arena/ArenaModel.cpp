@@ -5,9 +5,9 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
 #include "table/contests.pb.h"
-#include "table/player.pb.h"
 #include "vz/Audio.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
+constexpr int64_t SWEEP = 1360; // privilege
 
 enum Text : int64_t {
     TEXT_JUST_NOW = 1067,
@@ -34,15 +34,6 @@ enum Text : int64_t {
 Setting setting(const char* name)
 {
     return app.configUtils->getVariable(name);
-}
-
-std::vector<int64_t> byVip(int64_t privilege)
-{
-    std::vector<int64_t> values;
-    if (auto row = app.configUtils->getVipInfo(privilege))
-        for (auto& value : row->vip())
-            values.push_back(static_cast<int64_t>(vz::toNumber(value).value_or(0)));
-    return values;
 }
 
 Awards itemsOf(double drop)
@@ -240,40 +231,12 @@ int64_t ArenaModel::getCanFightTopRank()
 
 int64_t ArenaModel::getSweepVip()
 {
-    auto allowed = byVip(SWEEP);
-    auto first = std::ranges::find_if(allowed, [](int64_t value) { return value > 0; });
-    return first == allowed.end() ? 0 : first - allowed.begin();
-}
-
-int64_t ArenaModel::getMaxNumByVip()
-{
-    auto most = byVip(MORE_CHALLENGES);
-    auto vip = static_cast<size_t>(app.roleModel->getVip());
-    return vip < most.size() ? most[vip] : 0;
-}
-
-std::optional<ArenaModel::MoreByVip> ArenaModel::isCanUpNumByUpVIP()
-{
-    auto most = byVip(MORE_CHALLENGES);
-    int64_t now = getMaxNumByVip();
-    for (auto vip = static_cast<size_t>(app.roleModel->getVip()); vip < most.size(); vip++)
-        if (most[vip] > now)
-            return MoreByVip{static_cast<int64_t>(vip), most[vip] - now};
-    return {};
+    return firstVipWith(SWEEP);
 }
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 {
     return static_cast<int64_t>(priceOf(setting("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
-}
-
-int64_t ArenaModel::getAllCostByNums(int64_t first, int64_t last)
-{
-    auto tiers = setting("ARENA_BUY_FIGHT_TIMES_COST").pairs();
-    double sum = 0;
-    for (int64_t purchase = first; purchase <= last; purchase++)
-        sum += priceOf(tiers, purchase, PastTheList::Free);
-    return static_cast<int64_t>(sum);
 }
 
 int64_t ArenaModel::getPointsPerWin()
@@ -289,7 +252,7 @@ std::vector<RankAwardCell> ArenaModel::rankCells() const
 {
     auto& player = data_->player();
     int64_t best = std::min(player.rank(), player.snapshot_rank());
-    auto claimed = static_cast<uint64_t>(data_->player_stats().snapshot_awards());
+    auto claimed = data_->player_stats().snapshot_awards();
     std::vector<RankAwardCell> cells;
     for (auto& row : app.configUtils->getTable<table::ArenaRankAward>())
         cells.push_back({row.entry(), row.rank(), best <= row.rank(), vz::hasBit(claimed, row.entry()), {}});
@@ -392,7 +355,7 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 
 bool ArenaModel::scoreAwardStats() const
 {
-    auto claimed = static_cast<uint64_t>(data_->player_stats().score_awards());
+    auto claimed = data_->player_stats().score_awards();
     auto count = static_cast<int64_t>(setting("ARENA_SCORE_AWARDS").numbers().size());
     for (int64_t i = 1; i <= count; i++)
         if (getScore() >= pointsFor(i) && !vz::hasBit(claimed, i))
@@ -402,7 +365,7 @@ bool ArenaModel::scoreAwardStats() const
 
 void ArenaModel::scoreBtnCall()
 {
-    auto claimed = static_cast<uint64_t>(data_->player_stats().score_awards());
+    auto claimed = data_->player_stats().score_awards();
     std::vector<ScoreAwardCell> cells;
     for (double drop : setting("ARENA_SCORE_AWARDS").numbers()) {
         auto index = static_cast<int64_t>(cells.size()) + 1;

@@ -46,14 +46,7 @@ public:
     static int64_t getCanFightTopRank();
     static int64_t getSweepVip();
     static Awards getWorshipAward();
-    static int64_t getMaxNumByVip();
-    struct MoreByVip
-    {
-        int64_t vip, more;
-    };
-    static std::optional<MoreByVip> isCanUpNumByUpVIP();
     static int64_t getRefreshCostNum(int64_t refresh);
-    static int64_t getAllCostByNums(int64_t first, int64_t last);
     /// Points that a win is worth now.
     static int64_t getPointsPerWin();
     static constexpr int64_t pointsFor(int64_t scoreAward) { return 2 * scoreAward; }

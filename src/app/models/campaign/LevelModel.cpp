@@ -1,15 +1,14 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/constants/stores.h"
 #include "app/manager/events/campaign.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
 #include "message/login.pb.h"
 #include "table/items.pb.h"
-#include "table/player.pb.h"
 #include "table/stages.pb.h"
 #include "vz/ranges.h"
 
@@ -35,21 +34,6 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
     auto& chapters = app.roleModel->getDailyChapters();
     auto found = chapters.find(chapter);
     return found == chapters.end() ? nullptr : &found->second;
-}
-
-/// A privilege at each VIP level.
-std::vector<int64_t> privilege(int64_t entry)
-{
-    std::vector<int64_t> levels;
-    if (auto row = app.configUtils->getVipInfo(entry))
-        for (auto& value : row->vip())
-            levels.push_back(static_cast<int64_t>(Setting(value).number(1)));
-    return levels;
-}
-
-int64_t at(const std::vector<int64_t>& list, int64_t place)
-{
-    return place >= 0 && place < static_cast<int64_t>(list.size()) ? list[static_cast<size_t>(place)] : 0;
 }
 
 }
@@ -163,9 +147,7 @@ bool LevelModel::canSweep(const Stage& stage) const
 
 int64_t LevelModel::getSweepVip() const
 {
-    auto levels = privilege(VIP_SWEEP);
-    auto first = std::ranges::find_if(levels, [](int64_t value) { return value > 0; });
-    return first == levels.end() ? 0 : first - levels.begin();
+    return firstVipWith(VIP_SWEEP);
 }
 
 int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
@@ -243,33 +225,17 @@ int64_t LevelModel::getDailyChallengeTime() const
     return record ? record->challenge_cnt() : -1;
 }
 
-int64_t LevelModel::getMaxChallengeNumByVip(int64_t vip) const
+int64_t LevelModel::dailyRoom() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     auto row = app.configUtils->getDailyChapterInfo(curChapterEntry);
-    if (!record || !row)
-        return 0;
-    int64_t limit = at(privilege(DAILY_VIP_ENTRY), vip);
-    return std::max<int64_t>(0,
-                             std::min({limit, row->max_times() - record->challenge_cnt(), limit - record->buy_cnt()}));
+    return record && row ? row->max_times() - record->challenge_cnt() : 0;
 }
 
-int64_t LevelModel::getDailyCostByNum(int64_t purchase) const
+int64_t LevelModel::dailyBought() const
 {
-    auto prices = app.configUtils->getVariable("DAILY_STAGE_VIP").pairs();
-    auto place = static_cast<size_t>(purchase - 1);
-    return purchase > 0 && place < prices.size() && prices[place].size() > 1 ? static_cast<int64_t>(prices[place][1])
-                                                                             : 0;
-}
-
-LevelModel::MoreByVip LevelModel::isCanUpNumByUpVIP() const
-{
-    auto levels = privilege(DAILY_VIP_ENTRY);
-    int64_t now = at(levels, app.roleModel->getVip());
-    for (int64_t vip = app.roleModel->getVip(); vip < static_cast<int64_t>(levels.size()); vip++)
-        if (at(levels, vip) > now)
-            return {vip, at(levels, vip) - now};
-    return {};
+    auto record = dailyRecordOf(curChapterEntry);
+    return record ? record->buy_cnt() : 0;
 }
 
 // --- new chapters

@@ -65,14 +65,9 @@ public:
     bool isWonOnce(int64_t dailyStage) const;
     /// Of the chapter that is shown; -1 before the player's state knows it.
     int64_t getDailyChallengeTime() const;
-    /// How many more the player may buy today at a VIP level.
-    int64_t getMaxChallengeNumByVip(int64_t vip) const;
-    int64_t getDailyCostByNum(int64_t purchase) const;
-    struct MoreByVip
-    {
-        int64_t vip = 0, more = 0; // 0: no level allows more
-    };
-    MoreByVip isCanUpNumByUpVIP() const;
+    /// Challenges of the chapter that is shown: how many more it can hold, and how many were bought today.
+    int64_t dailyRoom() const;
+    int64_t dailyBought() const;
 
     // --- new chapters
     int64_t getLastTipIndex(int64_t kind) const;
@@ -88,10 +83,6 @@ public:
     TeamStageOpen testTeamStageOpen(int64_t stage) const;
     /// Its first win is still ahead.
     bool isTeamLevelFrist(int64_t stage) const;
-    /// Fights that a player of that VIP level may buy a day.
-    int64_t getMaxNumByVip(int64_t vip) const;
-    int64_t getBuyChallengeCostByNum(int64_t purchase) const;
-    int64_t getAllCostByNums(int64_t first, int64_t last) const;
     void requestTeamInfo() { send(msg::TeamInfoReq()); }
     /// Nothing before the first answer.
     std::optional<msg::TeamInfoRes> teamInfo;

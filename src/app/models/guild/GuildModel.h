@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/chests.h"
 #include "app/manager/events/guild.h"
 #include "app/models/ModelBase.h"
 #include "table/guild.pb.h"
@@ -92,12 +93,7 @@ public:
     const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
     int64_t getGuildViceChairmanNum() const;
     static const table::GuildDonateInfo* getDonateInfoByClass(int64_t donateClass);
-    struct ProgressBox
-    {
-        int64_t progress;
-        int64_t drop;
-    };
-    std::vector<ProgressBox> getDonateProInfo() const;
+    std::vector<Chest> getDonateProInfo() const;
     void setDonateLevel(int64_t level);
     bool isHaveFormInventory(int64_t item) const;
     void openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type);

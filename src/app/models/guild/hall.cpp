@@ -249,14 +249,10 @@ void GuildModel::setDonateLevel(int64_t level)
         state_.donateLevel = level;
 }
 
-std::vector<GuildModel::ProgressBox> GuildModel::getDonateProInfo() const
+std::vector<Chest> GuildModel::getDonateProInfo() const
 {
-    std::vector<ProgressBox> boxes;
-    if (auto row = getLevelInfoByLevel(state_.donateLevel))
-        for (auto& pair : Setting(row->donate_progress_award()).pairs())
-            if (pair.size() == 2)
-                boxes.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
-    return boxes;
+    auto row = getLevelInfoByLevel(state_.donateLevel);
+    return row ? chestsOf(Setting(row->donate_progress_award())) : std::vector<Chest>();
 }
 
 void GuildModel::requestDonate(int64_t donateClass)

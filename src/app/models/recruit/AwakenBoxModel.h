@@ -6,15 +6,6 @@ namespace table {
 class StoreGoodsInfo;
 }
 
-/// A higher VIP level that allows more of something.
-struct VipRaise
-{
-    int64_t vip = 0;
-    int64_t more = 0;
-};
-/// The next level that raises a privilege; nothing when none does.
-std::optional<VipRaise> nextVipRaise(int64_t privilege);
-
 /// The awakening box: what is known of its draws, and their prices.
 class AwakenBoxModel : public ModelBase
 {
@@ -31,7 +22,7 @@ public:
 
     struct AwakenBoxInfo
     {
-        int64_t free_cd_time = 0; // 0: a free draw waits; else the server's second from which one does
+        int64_t free_cd_time = 0; // the server's second from which a free draw waits
         int64_t rest_num_1 = 0;   // draws before the first sure prize, and the second
         int64_t rest_num_2 = 0;
         int64_t rest_times = 0; // today
@@ -39,6 +30,7 @@ public:
     };
     AwakenBoxInfo& getAwakenInfo() { return info_; }
     bool isKnown() const { return isKnown_; }
+    bool isFree() const;
 
     /// Diamonds for one or ten more; matches go first, never mixed with diamonds.
     int64_t getCost(bool ten) const;

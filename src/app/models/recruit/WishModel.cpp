@@ -126,7 +126,7 @@ double WishModel::getYesAccleRate() const
 
 bool WishModel::getProgressBoxStatus(int chest) const
 {
-    return vz::hasBit(static_cast<uint64_t>(app.roleModel->getRoleStats().dipper_box_stat()), chest);
+    return vz::hasBit(app.roleModel->getRoleStats().dipper_box_stat(), chest);
 }
 
 int64_t WishModel::getRestTimes() const

@@ -1,6 +1,5 @@
 #include "app/models/recruit/WorldCupModel.h"
 #include "vz/Text.h"
-#include "vz/bits.h"
 
 WorldCupModel::WorldCupModel()
 {
@@ -98,9 +97,4 @@ int64_t WorldCupModel::stageToday() const
 bool WorldCupModel::hasStakedOn(int64_t id) const
 {
     return std::ranges::any_of(history_, [id](auto& stake) { return stake.slot() == id; });
-}
-
-bool WorldCupModel::getRewardBoxStatus(int64_t box) const
-{
-    return vz::hasBit(static_cast<uint64_t>(boxes_.value_or(0)), box);
 }

@@ -1,4 +1,5 @@
 #include "app/config/carnival.h"
+#include "app/manager/chests.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
@@ -69,13 +70,10 @@ void RoleModel::taskRedPointDeal()
     auto& daily = getDailyStats();
     if (!daily.has_task_score() || !daily.has_task_score_status())
         return;
-    auto claimed = static_cast<uint64_t>(daily.task_score_status());
-    int64_t box = 0;
-    for (auto& award : app.configUtils->getVariable("TASK_SCORE_AWARD").pairs()) {
-        box++;
-        if (!award.empty() && !vz::hasBit(claimed, box) && static_cast<double>(daily.task_score()) >= award[0])
+    int64_t number = 0;
+    for (auto& chest : chestsOf("TASK_SCORE_AWARD"))
+        if (!vz::hasBit(daily.task_score_status(), ++number) && daily.task_score() >= chest.points)
             dots.flag = dots.taskFlag = true;
-    }
     app.events.dispatch(TASK_RED_POINT, dots);
 }
 

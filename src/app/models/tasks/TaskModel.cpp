@@ -94,26 +94,11 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 {
     auto& daily = app.roleModel->getDailyStats();
     std::vector<Box> boxes;
-    for (auto& award : app.configUtils->getVariable("TASK_SCORE_AWARD").pairs())
-        if (award.size() >= 2)
-            boxes.push_back(
-                {award[0], static_cast<int64_t>(award[1]), static_cast<double>(daily.task_score()) >= award[0],
-                 vz::hasBit(static_cast<uint64_t>(daily.task_score_status()), static_cast<int64_t>(boxes.size()) + 1)});
-    return boxes;
-}
-
-double TaskModel::getProgressValue(double score, const std::vector<Box>& boxes)
-{
-    double before = 0, reached = 0;
-    for (auto& box : boxes) {
-        if (score < box.score) {
-            reached += (score - before) / (box.score - before);
-            break;
-        }
-        reached++;
-        before = box.score;
+    for (auto& chest : chestsOf("TASK_SCORE_AWARD")) {
+        bool isClaimed = vz::hasBit(daily.task_score_status(), std::ssize(boxes) + 1);
+        boxes.push_back({chest, daily.task_score() >= chest.points, isClaimed});
     }
-    return boxes.empty() ? 0 : 100 * reached / static_cast<double>(boxes.size());
+    return boxes;
 }
 
 // --- claiming

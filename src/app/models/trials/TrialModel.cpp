@@ -1,7 +1,7 @@
 #include "app/models/trials/TrialModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
-#include "table/player.pb.h"
 #include "table/towers.pb.h"
 
 TrialModel::TrialModel()
@@ -89,9 +89,5 @@ int64_t TrialModel::highest(int64_t kind) const
 int64_t TrialModel::oneKeyVip()
 {
     constexpr int ONE_KEY = 1180;
-    auto row = app.configUtils->getVipInfo(ONE_KEY);
-    for (int vip = 0; row && vip < row->vip_size(); vip++)
-        if (row->vip(vip) != "0")
-            return vip;
-    return 0;
+    return firstVipWith(ONE_KEY);
 }

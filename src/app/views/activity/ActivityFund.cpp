@@ -180,9 +180,7 @@ void ActivityFund::refresh()
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.roleModel->getVip()) + text(TEXT_VIP_END));
     buy_->visible = !isBought();
     stamp_->visible = isBought();
-    float at = list_->offset();
-    list_->fill(rows());
-    list_->setOffset(at);
+    list_->refill(rows());
 }
 
 void ActivityFund::buy()

@@ -90,7 +90,7 @@ void ActivityLogin::refresh()
     std::ranges::stable_sort(days, {}, [](auto& day) {
         return day.stats() == LOGIN_CLAIMABLE ? 0 : day.stats() == LOGIN_CLAIMED ? 2 : 1;
     });
-    list_->fill(days);
+    list_->refill(days);
 }
 
 vz::Ptr<vz::Node> ActivityLogin::cellOf(const msg::LoginAccumulateData& day)

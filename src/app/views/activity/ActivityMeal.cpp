@@ -113,9 +113,7 @@ void ActivityMealNew::build()
     showTitle(text(TEXT_TITLE));
     table_ = add<Node>({.anchor = {0, 0}}, SIZE);
     auto bottom = showBottom();
-    auto help = bottom->add<vz::Button>({.at = {40, BOTTOM / 2}},
-                                        vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
-    help->onClick = [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE), Size{560, 340})->open(); };
+    rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, TEXT_RULES, TEXT_RULE);
     footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
 
     model_.onChange = [this] { update(); };

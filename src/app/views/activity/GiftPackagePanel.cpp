@@ -171,7 +171,7 @@ void GiftPackagePanel::showPacks()
         return pack.end == 0 ||
                (pack.start <= now() && now() <= pack.end && app.roleModel->getRoleLevel() >= pack.level);
     });
-    packs_->fill(shown);
+    packs_->refill(shown);
     packs_->scrolls = shown.size() > 2;
     if (shown.size() > FIT)
         showArrows();

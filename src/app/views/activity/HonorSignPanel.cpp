@@ -193,7 +193,7 @@ void HonorSignPanel::build()
 void HonorSignPanel::refresh()
 {
     showBoxes();
-    gifts_->fill(model_.gifts());
+    gifts_->refill(model_.gifts());
 }
 
 /// Each box owns an equal part of the bar.

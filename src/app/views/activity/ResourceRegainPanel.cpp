@@ -194,7 +194,7 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
         button->setEnabled(!rows_.empty());
     auto shown = rows_;
     std::erase_if(shown, [](auto& row) { return row.days() <= 0; });
-    cards_->fill(shown);
+    cards_->refill(shown);
     if (!rows_.empty())
         return;
     app.roleModel->setRecoveryFlag(false);

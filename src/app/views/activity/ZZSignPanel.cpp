@@ -121,7 +121,7 @@ void ZZSignPanel::build()
     list_ = add<vz::GridView<PaidDaysModel::Cell>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - 66}, .cell = ROW, .gap = {0, 4}},
         [this](const PaidDaysModel::Cell& cell, int) { return cellOf(cell); });
-    model_.onChange = [this] { list_->fill(model_.cells()); };
+    model_.onChange = [this] { list_->refill(model_.cells()); };
 }
 
 vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)

@@ -164,7 +164,7 @@ void DungeonView::askReset()
         data.alertTxt = text(TEXT_USE_MAP_FIRST);
     } else {
         data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
-                                              static_cast<int64_t>(app.roleModel->getVipTimes(VIP_SWEEP_REWARD))});
+                                              app.roleModel->getVipTimes(VIP_SWEEP_REWARD)});
         data.cancelTxt = text(TEXT_CANCEL);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())

@@ -276,7 +276,7 @@ private:
         std::ranges::sort(packets, {}, [](auto& packet) {
             return std::pair(packet.is_receive(), -packet.record_info().red_packet_deadline());
         });
-        list_->fill(packets);
+        list_->refill(packets);
         empty_->visible = packets.empty();
         auto most = static_cast<int64_t>(app.configUtils->getVariable("GUILD_RED_PACKETS_RECEIVE_LIMIT").number());
         footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, most - app.GuildModel->getRobTimes()), most}));

@@ -10,6 +10,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -20,6 +21,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/stores.pb.h"
@@ -69,7 +71,6 @@ private:
     void createButtons();
     vz::Button* createButton(bool ten);
     void updateAwakenUI();
-    void updateTime();
     void updateLimit();
     void press(bool ten);
     void tellNoneLeft();
@@ -93,7 +94,7 @@ static const Door door{FUNCTION_AWAKEN_BOX, AWAKEN_BOX_VIEW};
 void AwakenBoxView::build()
 {
     showBg("image/common/bg/recruit.png");
-    limited_ = static_cast<int64_t>(app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY));
+    limited_ = app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY);
     attach(vz::make<PublicPanel>(PublicPanel::Options{
                .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}, .hideBg = true}))
         ->showEnterAction();
@@ -119,7 +120,6 @@ void AwakenBoxView::build()
     listen(app.events, ITEM_INFO_CHANGED, &AwakenBoxView::createButtons);
     listen(app.events, PLAYER_INFO_CHANGED, &AwakenBoxView::updateLimit);
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { refreshAwakenCell(); });
-    every(1, [this] { updateTime(); });
     model_.queryAwakenBoxReq();
 }
 
@@ -208,7 +208,7 @@ vz::Button* AwakenBoxView::createButton(bool ten)
     bool hasMatches = matches() >= count;
     return drawButton(*buttons_, {.title = text(TEXT_OPEN, {count}),
                                   .isTen = ten,
-                                  .isFree = !ten && model_.isKnown() && model_.getAwakenInfo().free_cd_time == 0,
+                                  .isFree = !ten && model_.isFree(),
                                   .item = hasMatches ? model_.getMatchType() : model_.getCostType(),
                                   .amount = hasMatches ? count : model_.getCost(ten),
                                   .draw = [this, ten] { press(ten); }});
@@ -235,24 +235,14 @@ void AwakenBoxView::updateAwakenUI()
         y -= 28;
     }
     createButtons();
-    updateTime();
-}
-
-/// The free draw comes by itself, without asking the server.
-void AwakenBoxView::updateTime()
-{
-    auto& info = model_.getAwakenInfo();
-    if (info.free_cd_time && info.free_cd_time <= vz::Clock::get().serverTime()) {
-        info.free_cd_time = 0;
-        createButtons();
-    }
-    time_->setText(info.free_cd_time ? text(TEXT_FREE_IN) + app.timeUtils.getLeftTimeStr(info.free_cd_time) : "");
+    // The free draw comes by itself, without asking the server.
+    countDown(*time_, info.free_cd_time, text(TEXT_FREE_IN), [this] { createButtons(); });
 }
 
 /// A higher VIP level brings more draws at once.
 void AwakenBoxView::updateLimit()
 {
-    auto limit = static_cast<int64_t>(app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY));
+    int64_t limit = app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY);
     int64_t more = limit - std::exchange(limited_, limit);
     if (!model_.isKnown())
         return;
@@ -269,14 +259,13 @@ void AwakenBoxView::press(bool ten)
         return tellNoneLeft();
     if (ten && info.rest_times < 10)
         return toast(TEXT_NOT_TEN);
-    bool isFree = !ten && info.free_cd_time == 0;
-    if (isFree || matches() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
+    if ((!ten && model_.isFree()) || matches() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
         model_.awakenBoxReq(ten);
 }
 
 void AwakenBoxView::tellNoneLeft()
 {
-    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY);
+    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY, app.roleModel->getVip());
     if (!raise)
         return toast(TEXT_NONE_LEFT);
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),

@@ -19,9 +19,9 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/DrawView.h"
-#include "app/views/recruit/ScoreBarNode.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
@@ -166,8 +166,7 @@ void TimedHeroView::build()
     tabs_->onChange = [this](int tab) { showTab(tab); };
 
     auto rules = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
-    auto help = rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, kind_.rules);
-    help->onClick = [rules] { vz::make<RulePanel>(text(TEXT_RULES), rules)->open(); };
+    rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, rules);
 
     listen(model_->events, TimedDrawModel::MAIN_DATA, &TimedHeroView::update);
     listen(model_->events, TimedDrawModel::RECORDS, [this] {
@@ -249,10 +248,9 @@ void TimedHeroView::updateHeroRole()
 
 void TimedHeroView::updateScore()
 {
-    std::vector<ScoreBarNode::Chest> chests;
+    std::vector<ScoreBarNode::Box> chests;
     for (size_t i = 0; i < model_->boxes().size(); i++)
-        chests.push_back({model_->boxPoints()[i],
-                          vz::hasBit(static_cast<uint64_t>(model_->stats().box_stats()), static_cast<int64_t>(i) + 1),
+        chests.push_back({model_->boxPoints()[i], vz::hasBit(model_->stats().box_stats(), static_cast<int64_t>(i) + 1),
                           std::min(5, static_cast<int>(i) + 1)});
     score_->show(model_->stats().points(), chests, text(TEXT_POINTS, {model_->stats().points()}));
 }

@@ -14,8 +14,9 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
-#include "app/views/recruit/ScoreBarNode.h"
 #include "app/views/recruit/StoreShelf.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
@@ -60,7 +61,6 @@ private:
     void updateFields();
     void updateScore();
     void updateButtons();
-    void updateTime();
     void spin(bool ten);
     void turntableAction(const TurntableModel::Result& result);
     void rest(int64_t field) { wheel_->rotation = -FIELD * static_cast<float>(field - 1); }
@@ -112,7 +112,6 @@ void TurntableView::build()
         updateScore();
         RewardsPanel::show(prizes);
     });
-    every(1, [this] { updateTime(); });
 }
 
 void TurntableView::createWheel()
@@ -133,7 +132,7 @@ void TurntableView::updateUI()
     updateFields();
     updateScore();
     updateButtons();
-    updateTime();
+    countDown(*time_, model_.state().lt_data().end_time(), text(TEXT_LEFT));
 }
 
 void TurntableView::updateFields()
@@ -154,7 +153,7 @@ void TurntableView::updateFields()
 
 void TurntableView::updateScore()
 {
-    std::vector<ScoreBarNode::Chest> chests;
+    std::vector<ScoreBarNode::Box> chests;
     for (auto& box : model_.state().lt_data().process_awards())
         chests.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
     score_->show(model_.state().points(), chests, text(TEXT_POINTS, {model_.state().points()}));
@@ -172,12 +171,6 @@ void TurntableView::updateButtons()
                                    .item = cost->refer(),
                                    .amount = cost->amount(),
                                    .draw = [this, ten] { spin(ten); }});
-}
-
-void TurntableView::updateTime()
-{
-    int64_t left = model_.state().lt_data().end_time() - vz::Clock::get().serverTime();
-    time_->setText(text(TEXT_LEFT) + app.timeUtils.getTimeStr4_2_diff(std::max<int64_t>(0, left)));
 }
 
 void TurntableView::spin(bool ten)

@@ -71,7 +71,7 @@ private:
     static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType == BuyEnergy::VITALITY]; }
     int64_t owned() const { return app.roleModel->getItemNum(kind_.pellet); }
     int64_t bought() const { return std::invoke(kind_.bought, app.roleModel->getDailyStats()); }
-    int64_t limit() const { return static_cast<int64_t>(app.roleModel->getVipTimes(kind_.privilege)); }
+    int64_t limit() const { return app.roleModel->getVipTimes(kind_.privilege); }
     int64_t restores(int64_t pellets) const;
     int64_t cost(int64_t pellets) const;
 
