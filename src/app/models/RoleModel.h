@@ -1,6 +1,6 @@
 #pragma once
+#include "app/manager/constants/fights.h"
 #include "app/manager/enum.h"
-#include "app/manager/events/fight.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
 #include "app/models/role/RoleState.h"
@@ -399,6 +399,7 @@ private:
     void on(Call call);
     void hearReplies();
     void showReport(const msg::FightReporterRes& reply);
+    void reportRefused();
     void noReport() { state_.report = nullptr; }
 
     void updateRoleInfo(const msg::RoleInfo& role);

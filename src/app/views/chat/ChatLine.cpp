@@ -1,6 +1,7 @@
 #include "app/views/chat/ChatLine.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
