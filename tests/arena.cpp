@@ -1,5 +1,6 @@
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
@@ -54,6 +55,18 @@ TEST(Arena, AWinLeadsUpwards)
     player.goesBack().goesBack().waits(1).goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.arenaModel);
+}
+
+/// The fight stands until the arena has answered, and nobody is left in it.
+TEST(Arena, WhenItDoesNotAnswerAFightLeadsToTheTown)
+{
+    for (bool refuses : {true, false}) {
+        Player player(champion());
+        enters(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+        refuses ? player.server->refuseNext(proto::NOT_YET) : player.server->delay(1000);
+        player.taps("繼續").waits(refuses ? 1 : 12);
+        EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    }
 }
 
 TEST(Arena, MoreChallengesCostMoreAndMore)

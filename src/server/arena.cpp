@@ -218,19 +218,6 @@ int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimes
 
 // --- fights
 
-/// Both sides fight by themselves.
-msg::FightArg fightOf(Player& player, Player& opponent)
-{
-    auto fight = fightAgainst(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, {});
-    fight.set_fight_type(FIGHT_TYPE_ARENA);
-    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
-    auto& defenders = *fight.add_defenders()->mutable_team_info();
-    defenders = teamOf(opponent, defenceOf(opponent));
-    defenders.set_source(logic::TEAM_SOURCE_SPECIFY);
-    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-    return fight;
-}
-
 void move(Player& player, int64_t rank)
 {
     auto& own = *standing(player).mutable_player();
@@ -278,14 +265,11 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
         return proto::NOT_FOUND;
     auto human = humanAt(player.server, rank);
     auto opponent = human ? human : robotAt(player, rank);
-    auto arg = fightOf(player, *opponent);
-    Results once;
-    once.Add();
-    auto results = refight(arg, once);
+    auto results = decide(player.server,
+                          fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, *opponent, defenceOf(*opponent)));
     if (results.empty())
         return proto::NOT_FOUND;
-    keepReport(player.server, arg, results);
-    bool isWin = isWon(arg, results);
+    bool isWin = results[0].result() == FIGHT_WIN;
     int64_t rise = isWin && rank < own ? own - rank : 0;
     auto& id = results[0].reporter_id();
 

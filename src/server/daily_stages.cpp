@@ -91,37 +91,28 @@ int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::D
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_DAILY_STAGE, LINEUP_TYPE_MAIN, {stage->npc_group()});
     *reply.mutable_prizes() = prizesOf(player, *stage);
-    player.state.get<msg::DailyStageChallengeRes>() = reply;
-    player.state.get<msg::DailyStageCompletedRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
 }
 
 int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::DailyStageCompletedRes& reply)
 {
-    auto& fight = player.state.get<msg::DailyStageChallengeRes>();
-    auto& end = player.state.get<msg::DailyStageCompletedRes>();
-    auto stage = app.configUtils->getDailyStageInfoByEntry(request.stage_entry());
-    if (!stage || fight.stage_entry() != request.stage_entry())
-        return proto::NOT_FOUND;
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
-        return 0;
-    }
-    *reply.mutable_results() = refight(fight.fight_arg(), request.results());
-    if (reply.results().empty())
-        return proto::FIGHT_REFUSED;
-    reply.set_stage_entery(stage->entry());
-    reply.set_fight_result(isWon(fight.fight_arg(), reply.results()));
-    reply.set_old_level(player.level());
-    reply.set_old_exp(player.info().xp());
-    if (reply.fight_result()) {
+    return finish<msg::DailyStageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
+        auto& fight = player.state.get<msg::DailyStageChallengeRes>();
+        auto stage = app.configUtils->getDailyStageInfoByEntry(fight.stage_entry());
+        if (!stage)
+            return proto::NOT_FOUND;
+        reply.set_stage_entery(stage->entry());
+        reply.set_fight_result(isWon);
+        reply.set_old_level(player.level());
+        reply.set_old_exp(player.info().xp());
+        if (!isWon)
+            return 0;
         if (int no = refusal(player, stage))
             return no;
         win(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
-    }
-    end = reply;
-    return 0;
+        return 0;
+    });
 }
 
 /// One sweep a request: the client takes off one challenge, however many it asked for.

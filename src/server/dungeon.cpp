@@ -55,6 +55,7 @@ void goOn(Player& player)
 {
     run(player).set_current_progress(run(player).current_progress() + 1);
     step(player).Clear();
+    player.state.get<msg::DungeonFightChallengeRes>().Clear(); // its fight is over, however it was won
 }
 
 int tell(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& reply)
@@ -77,6 +78,7 @@ int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefres
     info.set_fight_progress(0);
     info.clear_buff_list();
     step(player).Clear();
+    player.state.get<msg::DungeonFightChallengeRes>().Clear();
     *reply.mutable_info() = info;
     return 0;
 }
@@ -112,7 +114,7 @@ int tellFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFigh
     return 0;
 }
 
-int challenge(Player& player, const msg::DungeonFightChallengeReq&, msg::DungeonFightChallengeRes& reply)
+int challenge(Player& player, const msg::DungeonFightChallengeReq& request, msg::DungeonFightChallengeRes& reply)
 {
     auto row = rowOf(player, {FIGHT, BOSS});
     if (!row)
@@ -124,9 +126,7 @@ int challenge(Player& player, const msg::DungeonFightChallengeReq&, msg::Dungeon
         effect.set_level(buff.value());
     }
     *reply.mutable_fight_arg() = fight;
-    player.state.get<msg::DungeonFightChallengeRes>() = reply;
-    player.state.get<msg::DungeonFightCompleteRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
 }
 
 Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
@@ -144,28 +144,15 @@ Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
 
 int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::DungeonFightCompleteRes& reply)
 {
-    auto& fight = player.state.get<msg::DungeonFightChallengeRes>();
-    auto& end = player.state.get<msg::DungeonFightCompleteRes>();
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
+    return finish<msg::DungeonFightChallengeRes>(player, request.result(), reply, [&](bool isWon) -> int {
+        auto row = rowOf(player, {FIGHT, BOSS});
+        if (!row)
+            return proto::NOT_FOUND;
+        if (isWon)
+            *reply.mutable_prizes() = win(player, *row, 100);
+        *reply.mutable_info() = run(player);
         return 0;
-    }
-    auto row = rowOf(player, {FIGHT, BOSS});
-    if (!row || !fight.has_fight_arg())
-        return proto::NOT_FOUND;
-    Results claimed;
-    *claimed.Add() = request.result();
-    auto results = refight(fight.fight_arg(), claimed);
-    if (results.empty())
-        return proto::FIGHT_REFUSED;
-    keepReport(player.server, fight.fight_arg(), results);
-    *reply.mutable_results() = results;
-    if (isWon(fight.fight_arg(), results))
-        *reply.mutable_prizes() = win(player, *row, 100);
-    *reply.mutable_info() = run(player);
-    fight.Clear();
-    end = reply;
-    return 0;
+    });
 }
 
 int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCleanRes& reply)

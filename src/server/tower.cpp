@@ -50,13 +50,15 @@ void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
             for (auto& buff : Setting(drum.buff_list()).pairs())
                 if (auto found = ATTRIBUTES.find(static_cast<int64_t>(buff[0])); found != ATTRIBUTES.end())
                     percents[found->second] += buff.size() > 2 ? buff[2] : 0;
-    for (auto& unit : *fight.mutable_attackers(0)->mutable_team_info()->mutable_units())
+    auto& team = *fight.mutable_attackers(0)->mutable_team_info();
+    team.set_source(logic::TEAM_SOURCE_SPECIFY);
+    for (auto& unit : *team.mutable_units())
         for (auto& attribute : *unit.mutable_attrs())
             if (auto found = percents.find(attribute.type()); found != percents.end())
                 attribute.set_value(attribute.value() * (1 + found->second / 100));
 }
 
-int challenge(Player& player, const msg::TowerFightChallengeReq&, msg::TowerFightChallengeRes& reply)
+int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::TowerFightChallengeRes& reply)
 {
     auto& info = climb(player);
     auto floor = app.configUtils->getTowerProgressInfo(info.current_progress());
@@ -69,14 +71,19 @@ int challenge(Player& player, const msg::TowerFightChallengeReq&, msg::TowerFigh
     *reply.mutable_fight_arg() =
         fightAgainst(player, FIGHT_TYPE_TOWER, hasOwnLine ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN, groups);
     cheer(*reply.mutable_fight_arg(), info);
-    player.state.get<msg::TowerFightChallengeRes>() = reply;
-    player.state.get<msg::TowerFightCompleteRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
+}
+
+/// Whoever is elsewhere by now no longer fights for the floor that he stood on.
+void callOff(Player& player)
+{
+    player.state.get<msg::TowerFightChallengeRes>().Clear();
 }
 
 /// Up one floor, without the drums.
 Prizes pass(Player& player, int64_t progress)
 {
+    callOff(player);
     auto& info = climb(player);
     auto floor = app.configUtils->getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
@@ -91,19 +98,11 @@ Prizes pass(Player& player, int64_t progress)
 
 int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::TowerFightCompleteRes& reply)
 {
-    auto& fight = *player.state.get<msg::TowerFightChallengeRes>().mutable_fight_arg();
-    auto& end = player.state.get<msg::TowerFightCompleteRes>();
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
+    return finish<msg::TowerFightChallengeRes>(player, request.result(), reply, [&](bool isWon) {
+        if (isWon)
+            *reply.mutable_prizes() = pass(player, climb(player).current_progress());
         return 0;
-    }
-    *reply.mutable_results() = refight(fight, request.result());
-    if (reply.results().empty())
-        return proto::FIGHT_REFUSED;
-    if (isWon(fight, reply.results()))
-        *reply.mutable_prizes() = pass(player, climb(player).current_progress());
-    end = reply;
-    return 0;
+    });
 }
 
 /// Through all floors that were won before.
@@ -125,6 +124,7 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     auto& info = climb(player);
     if (info.refresh_cnt() >= setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt())
         return proto::LIMIT_REACHED;
+    callOff(player);
     info.set_refresh_cnt(info.refresh_cnt() + 1);
     info.set_current_progress(
         std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/fights.h"
 #include "app/manager/enum.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
@@ -445,6 +446,7 @@ private:
     void on(Call call);
     void hearReplies();
     void showReport(const msg::FightReporterRes& reply);
+    void reportRefused();
     void noReport();
 
     void updateRoleInfo(const msg::RoleInfo& role);

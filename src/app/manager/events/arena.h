@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/events/fight.h"
+#include "vz/Events.h"
 #include "message/arena.pb.h"
 #include "vz/Screens.h"
 
@@ -13,7 +13,6 @@ using Awards = std::vector<msg::ClientPrizeEntry>;
 inline constexpr vz::Event<ArenaData> PUSH_ARENA_VIEW_EVENT{"PUSH_ARENA_VIEW_EVENT"};
 inline constexpr vz::Event<> ARENA_CAHLLENGE_BTN_CLICK_EVENT{"ARENA_CAHLLENGE_BTN_CLICK_EVENT"};
 inline constexpr vz::Event<> ARENA_CHALLENGE_REFUSED{"ARENA_CHALLENGE_REFUSED"};
-inline constexpr vz::Event<FightParamPtr> ARENA_COME_BATTLE_FIGHT_EVENT{"ARENA_COME_BATTLE_FIGHT_EVENT"};
 inline constexpr vz::Event<msg::ArenaOppoChangeNotify> ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT{
     "ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT"};
 inline constexpr vz::Event<msg::ArenaReportRes> OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT{

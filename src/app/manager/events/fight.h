@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/WayBack.h"
 #include "app/manager/constants/fights.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
@@ -18,15 +19,11 @@ struct FightParam
     std::vector<msg::ClientPrizeEntry> prizes; // that a win brings
     std::vector<msg::ClientPrizeEntry> drops;
 
-    std::string model_name; // who opened a sparring or try-out fight: the way back leads there
-    std::any param;         // the mode's own
-    std::any data;          // what its screen is opened with again
-
-    // What some modes tell the server at the end.
-    int64_t enemy_idx = 0;   // bounty
-    int64_t trail_entry = 0; // trials
-    int64_t difficulty = 0;
-    int64_t fight_stage = 0; // guild boss
+    WayBack back;   // another than that of its kind
+    std::any param; // the mode's own
+    /// The request that ends the fight, with what only the mode knows; the results are added.
+    std::shared_ptr<const google::protobuf::Message> request;
+    std::string title; // under which it is shared; else the defenders' name
 
     std::string resultExtraData; // JSON: what the result panel shows of this mode, also when the fight is shown again
     std::optional<int64_t> points; // of an exploration's boss
@@ -123,7 +120,7 @@ inline constexpr vz::Event<FightExit> FIGHT_REMOVE{"FIGHT_REMOVE"};
 /// The player is back where the fight began.
 inline constexpr vz::Event<FightExit> FIGHT_EXIT{"FIGHT_EXIT"};
 inline constexpr vz::Event<FightExit> FIGHT_CANCEL{"FIGHT_CANCEL"};
-/// The mode's own screen has what it needs: the battle screen that was kept can go.
+/// The battle screen that was kept can go. The town comes, unless the mode's own screen follows.
 inline constexpr vz::Event<> FIGHT_EXIT_COMPLETE{"FIGHT_EXIT_COMPLETE"};
 
 /// The player wants to fight a stage of the campaign.

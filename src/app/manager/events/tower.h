@@ -13,4 +13,3 @@ struct TowerUpdate
 inline constexpr vz::Event<TowerUpdate> UPDATE_INFINITE_VIEW{"UPDATE_INFINITE_VIEW"};
 /// A drum has been beaten: the next fight is easier.
 inline constexpr vz::Event<> DRUM_SUCCESS{"DRUM_SUCCESS"};
-inline constexpr vz::Event<msg::FightArg> INFINITE_FIGHT_CALL{"INFINITE_FIGHT_CALL"};

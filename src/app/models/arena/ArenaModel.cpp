@@ -2,16 +2,21 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
 #include "vz/bits.h"
+
+static const Fights<> fights{FIGHT_TYPE_ARENA,
+                             {.back = &ArenaModel::enter, .notice = NOTICE_ENTRY_ARENA_REPORT, .isAmongEquals = true}};
 
 namespace {
 
@@ -47,7 +52,6 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
 {
     answer(&ArenaModel::entered);
     answer(&ArenaModel::fought);
-    answer(&ArenaModel::showFight);
     answer(&ArenaModel::refreshed);
     answer(&ArenaModel::bought);
     answer(&ArenaModel::swept);
@@ -57,9 +61,7 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
     answer(&ArenaModel::rankAwarded);
     answer(&ArenaModel::scoreAwarded);
     hear(&ArenaModel::changeOpponents);
-    refused<msg::ArenaEnterRes>(&ArenaModel::staysOutside);
     refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
-    refused<msg::FightReporterRes>(&ArenaModel::challengeRefused);
 }
 
 void ArenaModel::enter()
@@ -74,19 +76,11 @@ void ArenaModel::requestMainData()
     send(msg::ArenaEnterReq());
 }
 
-/// A fight that has just ended makes room, then the arena comes.
 void ArenaModel::entered(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
-    app.events.dispatch(FIGHT_EXIT_COMPLETE);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
-}
-
-/// A fight that waits for the arena must not wait for ever.
-void ArenaModel::staysOutside()
-{
-    app.events.dispatch(FIGHT_EXIT_COMPLETE);
 }
 
 // --- fights
@@ -107,32 +101,17 @@ void ArenaModel::challengeRefused()
 
 void ArenaModel::fought(const msg::ArenaFightRes& reply)
 {
-    fight_ = reply;
-    requestFightReport(reply.result().reporter_id());
+    app.roleModel->reportFight({reply.result().reporter_id()}, ARENA_STAGE_ENTRY,
+                               {.resultExtraData = vz::Json{{"rank", reply.rank()},
+                                                            {"rank_up", reply.rank_up()},
+                                                            {"score", reply.score()},
+                                                            {"score_add", reply.score_add()}}
+                                                       .dump()});
 }
 
 void ArenaModel::requestFightReport(const std::string& report)
 {
-    msg::FightReporterReq request;
-    request.add_reporter_ids(report);
-    send(request);
-}
-
-void ArenaModel::showFight(const msg::FightReporterRes& reply)
-{
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->results.assign(reply.results().begin(), reply.results().end());
-    param->stage_entry = ARENA_STAGE_ENTRY;
-    bool isNew = std::ranges::any_of(
-        reply.results(), [this](auto& result) { return result.reporter_id() == fight_.result().reporter_id(); });
-    if (fight_.has_rank() && isNew)
-        param->resultExtraData = vz::Json{{"rank", fight_.rank()},
-                                          {"rank_up", fight_.rank_up()},
-                                          {"score", fight_.score()},
-                                          {"score_add", fight_.score_add()}}
-                                     .dump();
-    app.events.dispatch(ARENA_COME_BATTLE_FIGHT_EVENT, param);
+    app.roleModel->reportFight({report}, ARENA_STAGE_ENTRY, {});
 }
 
 void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)

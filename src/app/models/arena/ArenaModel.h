@@ -65,10 +65,8 @@ public:
     static std::string getReportTimeTxt(int64_t seconds);
 
 private:
-    void staysOutside();
     void entered(const msg::ArenaEnterRes& reply);
     void fought(const msg::ArenaFightRes& reply);
-    void showFight(const msg::FightReporterRes& reply);
     void refreshed(const msg::ArenaRefreshRes&);
     void bought(const msg::ArenaBuyTimesRes&);
     void swept(const msg::ArenaCleanRes&);
@@ -83,7 +81,6 @@ private:
     std::vector<RankAwardCell> rankCells() const;
 
     ArenaData data_;
-    msg::ArenaFightRes fight_; // the last one
     RankAwardCell claimed_{};
     int64_t swept_ = 0;
     std::vector<msg::RankAwardFriendInfo> friends_;

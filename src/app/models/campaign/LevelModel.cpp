@@ -1,12 +1,14 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/events/campaign.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
@@ -36,11 +38,29 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
     return found == chapters.end() ? nullptr : &found->second;
 }
 
+/// What the player has learnt, for the result panel.
+template<class Reply>
+std::string growth(const Reply& reply, const FightParam&)
+{
+    return vz::Json{{"old_level", reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel()},
+                    {"old_exp", reply.old_exp()},
+                    {"add_xp", reply.add_xp()}}
+        .dump();
+}
+
+const Fights<msg::StageCompletedReq, msg::StageCompletedRes> fights{
+    FIGHT_TYPE_LEVEL, {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_LEVEL_REPORT, .showsPower = false}, growth};
+const Fights<msg::DailyStageCompletedReq, msg::DailyStageCompletedRes> dailyFights{
+    FIGHT_TYPE_DAILY_STAGE,
+    {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_DAILY_REPORT, .canSkip = true, .isAnywhere = true},
+    growth};
+
 }
 
 LevelModel::LevelModel()
 {
     listen(app.events, START_STAGE, &LevelModel::startStage);
+    listen(app.events, FIGHT_END, &LevelModel::fought);
     answer(&LevelModel::fight);
     answer(&LevelModel::fightDaily);
     hear(&LevelModel::swept);
@@ -285,11 +305,26 @@ void LevelModel::fight(const msg::StageChallengeRes& reply)
 {
     if (!app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
         return;
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->stage_entry = reply.stage_entry();
-    param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
-    app.scene->pushView(BATTLE_VIEW, param);
+    openFight(fightOf(reply));
+}
+
+FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
+{
+    auto stage = app.configUtils->getStageInfoByEntry(reply.stage_entry());
+    auto daily = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
+    return {.fight_arg = reply.fight_arg(),
+            .stage_entry = reply.stage_entry(),
+            .prizes = {reply.prizes().begin(), reply.prizes().end()},
+            .title = stage   ? text(stage->name())
+                     : daily ? text(daily->name())
+                             : ""};
+}
+
+void LevelModel::fought(const FightEnd& end)
+{
+    auto daily = dynamic_cast<const msg::DailyStageCompletedRes*>(end.serverResult.get());
+    if (daily && daily->fight_result())
+        app.roleModel->updateDailyStageInfo(daily->stage_entery());
 }
 
 void LevelModel::fightDaily(const msg::DailyStageChallengeRes& reply)

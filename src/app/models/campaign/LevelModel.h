@@ -6,6 +6,8 @@
 #include "message/team.pb.h"
 #include <optional>
 
+struct FightEnd;
+struct FightParam;
 namespace table {
 class ChapterInfo;
 class DailyChapterInfo;
@@ -21,6 +23,9 @@ public:
     enum Status { Passed = 1, Current = 2, Locked = 3 };
 
     LevelModel();
+
+    /// The fight that a challenge has begun.
+    static FightParam fightOf(const msg::StageChallengeRes& reply);
 
     // --- stages and chapters
     std::optional<Stage> stage(int64_t entry) const;
@@ -101,6 +106,7 @@ public:
 private:
     void startStage(int64_t stage);
     void fight(const msg::StageChallengeRes& reply);
+    void fought(const FightEnd& end);
     void fightDaily(const msg::DailyStageChallengeRes& reply);
     void swept(const msg::StageCleanRes& reply);
     void dailySwept(const msg::DailyStageCleanRes& reply);

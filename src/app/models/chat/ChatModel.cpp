@@ -38,9 +38,6 @@ ChatModel::ChatModel()
     hear(&ChatModel::onCard);
     hear(&ChatModel::onRobotCard);
     answer(&ChatModel::onDuel);
-    answer(&ChatModel::onDuelReport);
-    refused<msg::PkRes>(&ChatModel::duelRefused);
-    refused<msg::FightReporterRes>(&ChatModel::duelRefused);
     hear(&ChatModel::onHasRead);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/WayBack.h"
 #include "app/manager/events/chat.h"
 #include "app/models/ModelBase.h"
 #include "message/arena.pb.h"
@@ -93,7 +94,7 @@ public:
     struct CardQuestion
     {
         bool isHideCompare = true;
-        std::string modelName = {}; // whose screen a duel leads back to
+        WayBack back = {}; // from a duel
         int64_t lineup_entry = 0;
     };
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question);
@@ -174,8 +175,6 @@ private:
     vz::Pass onRobotCard(const msg::ArenaQueryRobotInfoRes& reply);
     void showCard(const PlayerCard& card);
     void onDuel(const msg::PkRes& reply);
-    void onDuelReport(const msg::FightReporterRes& reply);
-    void duelRefused() { isDuelPending_ = false; }
     void onHasRead(const msg::TalkHasReadRes& reply);
     std::string key(const char* name) const;
 
@@ -187,7 +186,6 @@ private:
 
     bool hasAskedCard_ = false;
     CardQuestion question_;
-    bool isDuelPending_ = false;
     bool playerInfoFlag_ = true;
     std::vector<msg::FriendInfo> recentlyList_;
     std::optional<msg::FriendInfo> privateAddData_; // waits for the list that the friends panel brings

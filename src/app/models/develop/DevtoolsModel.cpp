@@ -30,10 +30,7 @@ void DevtoolsModel::showReport(const std::string& id)
 
 void DevtoolsModel::open(const msg::FightArg& fight)
 {
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = fight;
-    param->stage_entry = COMPETE_STAGE_ENTRY;
-    app.scene->pushView(BATTLE_VIEW, param);
+    openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
 }
 
 bool DevtoolsModel::reporterCheck(const std::string& json)

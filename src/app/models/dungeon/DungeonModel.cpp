@@ -1,6 +1,14 @@
 #include "app/models/dungeon/DungeonModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/screens/dungeon.h"
+#include "app/manager/texts.h"
+#include "app/models/battle/Fights.h"
 #include "table/towers.pb.h"
+
+static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> fights{
+    FIGHT_TYPE_DUNGEON,
+    {.back = DUNGEON_VIEW, .lineup = LINEUP_TYPE_DUNGEON, .notice = NOTICE_ENTRY_DUNGEON_REPORT, .canSkip = true}};
 
 namespace {
 
@@ -99,7 +107,7 @@ void DungeonModel::fightTold(const msg::DungeonFightQueryRes& reply)
 
 void DungeonModel::fightBegan(const msg::DungeonFightChallengeRes& reply)
 {
-    app.events.dispatch(REQ_ENTER_DUNGEON_FIGHT, reply.fight_arg());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY, .title = text(row().name())});
 }
 
 void DungeonModel::swept(const msg::DungeonFightCleanRes& reply)

@@ -1,4 +1,7 @@
 #include "app/models/ladder/LadderModel.h"
+#include "app/models/battle/Fights.h"
+
+static const Fights<> fights{FIGHT_TYPE_RT, {.back = LADDER_PVP_VIEW}};
 
 LadderModel::LadderModel()
 {

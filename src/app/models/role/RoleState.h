@@ -1,19 +1,26 @@
 #pragma once
-#include "app/manager/events/fight.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/activity.pb.h"
 #include "message/battle.pb.h"
+#include "message/common.pb.h"
+#include "message/crossteam.pb.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "message/rune.pb.h"
+#include "vz/Events.h"
+#include "vz/Json.h"
+#include <any>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
 #include <set>
 #include <string>
 #include <vector>
+
+struct FightParam;
 
 struct SimpleActivity
 {

@@ -122,6 +122,7 @@ void RoleModel::hearReplies()
     });
     refused<msg::SetLineupRes>(&RoleModel::lineupRefused);
     hear(&RoleModel::showReport);
+    refused<msg::FightReporterRes>(&RoleModel::reportRefused);
     refused<msg::FightReporterRes>(&RoleModel::noReport);
     on<msg::ActiveFriendshipRes>([&, this](auto&) {
         if (state_.isInitSuccess)

@@ -1,8 +1,14 @@
 #include "app/models/tower/InfiniteModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/screens/tower.h"
 #include "app/manager/setting.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "vz/ranges.h"
+
+static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
+    FIGHT_TYPE_TOWER,
+    {.back = INFINITE_VIEW, .lineup = LINEUP_TYPE_TOWER, .canSkip = true, .showsPower = false}};
 
 InfiniteModel::InfiniteModel()
 {
@@ -44,7 +50,7 @@ void InfiniteModel::drummed(const msg::TowerBuyBuffsRes& reply)
 
 void InfiniteModel::fight(const msg::TowerFightChallengeRes& reply)
 {
-    app.events.dispatch(INFINITE_FIGHT_CALL, reply.fight_arg());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
 }
 
 int64_t InfiniteModel::getRefreshLevel() const

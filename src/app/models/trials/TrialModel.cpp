@@ -1,8 +1,14 @@
 #include "app/models/trials/TrialModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/screens/trials.h"
 #include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "table/towers.pb.h"
+
+static const Fights<msg::TrialsFightReq, msg::TrialsFightRes> fights{
+    {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO},
+    {.back = TRAIN_VIEW, .isBoss = true}};
 
 TrialModel::TrialModel()
 {
@@ -58,12 +64,10 @@ void TrialModel::finished(const msg::TrialsOnekeyRes& reply)
 
 void TrialModel::fight(const msg::TrialsFightEnterRes& reply)
 {
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->trail_entry = kind_;
-    param->difficulty = difficulty_;
-    param->stage_entry = stage_;
-    app.events.dispatch(TRIAL_CHALLENGE_BACK_EVENT, param);
+    auto end = std::make_shared<msg::TrialsFightReq>();
+    end->set_trail_entry(kind_);
+    end->set_difficulty(difficulty_);
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = end});
 }
 
 // --- what the player may do

@@ -163,12 +163,12 @@ void ArenaView::addListeners()
 {
     listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::takeCounters);
     listen(app.events, ARENA_CAHLLENGE_BTN_CLICK_EVENT, [this] { isLeaving_ = model_->getRestFightTimes() > 0; });
-    listen(app.events, ARENA_CHALLENGE_REFUSED, [this] {
+    auto stay = [this] {
         isLeaving_ = false;
         showAll();
-    });
-    listen(app.events, ARENA_COME_BATTLE_FIGHT_EVENT,
-           [](const FightParamPtr& fight) { app.scene->pushView(BATTLE_VIEW, fight); });
+    };
+    listen(app.events, ARENA_CHALLENGE_REFUSED, stay);
+    listen(app.events, FIGHT_CANCEL, stay);
     listen(app.events, ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT, [this](const msg::ArenaOppoChangeNotify& notice) {
         *data_->mutable_top_players() = notice.top_players();
         *data_->mutable_fight_players() = notice.fight_players();

@@ -63,7 +63,7 @@ void BattleView::build()
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
         if (app.scene->getTopViewName() == BATTLE_VIEW.name)
-            app.scene->popView();
+            app.scene->openView(HOME_VIEW);
     });
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
     listen(app.events, GUIDE_STEP_COMPLETE,

@@ -8,6 +8,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/campaign/BottomInfoPanel.h"
@@ -248,14 +249,11 @@ void LevelView3::setGuidePoints()
 /// The battle screen leads back here: to the furthest stage if that was fought, else to the same one.
 void LevelView3::fight(const msg::StageChallengeRes& reply)
 {
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->stage_entry = reply.stage_entry();
-    param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
     param_.levelType = kind_;
     param_.stage_entry = app.levelModel->getLastStageEntry(kind_) == reply.stage_entry() ? 0 : reply.stage_entry();
-    param->data = LEVEL_VIEW.with(param_);
-    app.scene->pushView(BATTLE_VIEW, param);
+    auto fight = LevelModel::fightOf(reply);
+    fight.back = {LEVEL_VIEW, param_};
+    openFight(std::move(fight));
 }
 
 // --- sweeps and boxes

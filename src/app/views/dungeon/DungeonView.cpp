@@ -81,7 +81,6 @@ void DungeonView::listenToRun()
     });
     listen(app.events, DungeonModel::SHOW_BUY_DUNGEON_SOTRE_REWARDS, &DungeonView::showRewards);
     listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BOX_REWARD, &DungeonView::openBox);
-    listen(app.events, DungeonModel::REQ_ENTER_DUNGEON_FIGHT, &DungeonView::fight);
 }
 
 // --- how far
@@ -175,17 +174,6 @@ void DungeonView::askReset()
 }
 
 // --- what a step leads to
-
-void DungeonView::fight(const msg::FightArg& fight)
-{
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = fight;
-    param->stage_entry = COMPETE_STAGE_ENTRY;
-    param->model_name = "DungeonModel";
-    // Names the step when the fight is shared.
-    param->resultExtraData = fmt::format(R"({{"dungeon_entry":{}}})", model_->curProgress());
-    app.scene->pushView(BATTLE_VIEW, param);
-}
 
 void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
 {

@@ -26,7 +26,6 @@ private:
     void updateUI(bool isInit);
     void gotoNowIndex();
 
-    void fight(const msg::FightArg& fight);
     void showRewards(const DungeonModel::Rewards& rewards);
     void openBox(const DungeonModel::Prizes& prizes);
     void askReset();

@@ -56,7 +56,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
-        app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false, .modelName = "GuildHallModel"});
+        app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false});
     };
     kit::label(*row, {.at = {88, 48}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
     kit::label(*row, {.at = {88, 22}, .anchor = {0, .5f}},

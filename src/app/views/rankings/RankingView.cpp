@@ -165,7 +165,7 @@ void RankingView::showLeader(const Row& row)
 void RankingView::showCard(const Row& row)
 {
     app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-                                    {.isHideCompare = false, .modelName = "RankingModel"});
+                                    {.isHideCompare = false, .back = RANKING_VIEW});
 }
 
 // --- coming and going

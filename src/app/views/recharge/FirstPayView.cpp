@@ -60,7 +60,7 @@ void FirstPayView::build()
     onBackKey(*cross, [this] { close(); });
     showGift();
     float middle = WINDOW.w / 2;
-    try_ = shining(middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, "FirstPayModel"); });
+    try_ = shining(middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); });
     recharge_ = shining(middle + 130, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
     claim_ = shining(middle, TEXT_CLAIM, [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life()); });
     showButtons();

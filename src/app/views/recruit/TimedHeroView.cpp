@@ -59,12 +59,12 @@ enum Text : int64_t {
 struct Kind
 {
     int64_t function;
-    const char* model; // the way back from a fight
+    vz::Screen<> view;
     int64_t rules, chances;
 };
-constexpr Kind HERO{FUNCTION_LIMIT_HERO, "TimedHeroModel", 1573, 9504531};
-constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, "TimedDragonCrystalModel", 1573, 9504531};
-constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, "LimitedTimeGodModel", 9560001, 9504532};
+constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, 1573, 9504531};
+constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, 1573, 9504531};
+constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, 9560001, 9504532};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72};
 
@@ -241,7 +241,7 @@ void TimedHeroView::updateHeroRole()
     if (prize.tryStage)
         kit::button(
             *hero_, {.at = {112, -24}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
-            [this] { tryOut(model_->prize().tryStage, kind_.model); }, 110);
+            [this] { tryOut(model_->prize().tryStage, kind_.view); }, 110);
 }
 
 // --- points and draws

@@ -84,7 +84,6 @@ private:
     void openFloor(const table::TowerProgress& floor);
     void update(const TowerUpdate& update);
     void updateUI();
-    void fight(const msg::FightArg& fight);
     void askForReset();
     void createRule();
 
@@ -114,7 +113,6 @@ void InfiniteView::build()
     showBottom();
 
     listen(app.events, UPDATE_INFINITE_VIEW, &InfiniteView::update);
-    listen(app.events, INFINITE_FIGHT_CALL, &InfiniteView::fight);
     auto ended = [this](const FightExit& fight) {
         if (fight.fightType == FIGHT_TYPE_TOWER)
             last_ = fight.isWon() ? Last::Won : Last::Lost;
@@ -251,14 +249,6 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
         floors_->goToNextLevel();
     };
     detail->open(this);
-}
-
-void InfiniteView::fight(const msg::FightArg& fight)
-{
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = fight;
-    param->stage_entry = TOWER_ENTRY;
-    app.scene->pushView(BATTLE_VIEW, param);
 }
 
 void InfiniteView::askForReset()
