@@ -82,6 +82,7 @@ void ChatModel::onDuelReport(const msg::FightReporterRes& reply)
     FightParam fight{.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY};
     fight.results.assign(reply.results().begin(), reply.results().end());
     fight.model_name = question_.modelName;
+    fight.data = question_.back;
     app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
     app.events.dispatch(CLOSE_FRIENDS_VIEW_EVENT);

@@ -2,16 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "table/towers.pb.h"
 
-namespace {
-
-template<class Reply>
-DungeonModel::Prizes prizesOf(const Reply& reply)
-{
-    return {reply.prizes().begin(), reply.prizes().end()};
-}
-
-}
-
 DungeonModel::DungeonModel()
 {
     answer(&DungeonModel::began);

@@ -87,18 +87,11 @@ void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply)
 
 void GuildModel::requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel)
 {
-    msg::GuildApproveApplyAutoReq request;
-    request.set_open(open);
-    request.set_level(approveLevel);
-    request.set_limit_level(limitLevel);
-    send(request);
-}
-
-void GuildModel::requestSetApplyLimit(int64_t level)
-{
-    msg::GuildApplyLimitReq request;
-    request.set_limit_level(level);
-    send(request);
+    ask<msg::GuildApproveApplyAutoReq>([&](auto& request) {
+        request.set_open(open);
+        request.set_level(approveLevel);
+        request.set_limit_level(limitLevel);
+    });
 }
 
 void GuildModel::onLimit(const msg::GuildApplyLimitRes& reply)
@@ -119,17 +112,10 @@ void GuildModel::openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type)
 
 void GuildModel::GuildAppointReq(int64_t owner, int64_t job)
 {
-    msg::GuildAppointReq request;
-    request.set_owner(owner);
-    request.set_job(job);
-    send(request);
-}
-
-void GuildModel::GuildKickReq(int64_t owner)
-{
-    msg::GuildKickReq request;
-    request.set_owner(owner);
-    send(request);
+    ask<msg::GuildAppointReq>([&](auto& request) {
+        request.set_owner(owner);
+        request.set_job(job);
+    });
 }
 
 void GuildModel::EditGuildNoticeReq(const std::string& notice)
@@ -184,13 +170,6 @@ void GuildModel::onBadges(const msg::GuildBadgeBuyInfoRes& reply)
             *guild.info.mutable_inventory() = reply.inventory();
         });
     app.events.dispatch(OPEN_GUILD_BADGE_PANEL);
-}
-
-void GuildModel::GuildBuyBadgeReq(int64_t badge)
-{
-    msg::GuildBuyBadgeReq request;
-    request.set_badge_entry(badge);
-    send(request);
 }
 
 void GuildModel::onBadgeBought(const msg::GuildBuyBadgeRes& reply)

@@ -7,7 +7,7 @@ void GuildModel::hearResearch()
     hear(&GuildModel::onOwnTechs);
     hear(&GuildModel::onLearned);
     hear(&GuildModel::onResearched);
-    hear(&GuildModel::onUnlocked);
+    tell(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
 void GuildModel::onTechs(const msg::GuildTechInfoRes& reply)
@@ -60,11 +60,6 @@ void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply)
             if (tech.tech_entry() == researched_)
                 tech.set_limit(reply.limit());
     app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {researched_, reply.limit()});
-}
-
-void GuildModel::onUnlocked(const msg::GuildTechUnlockNotify& notice)
-{
-    app.events.dispatch(UPDATE_FOR_TECH_UNLOCK_NOTIFY, notice);
 }
 
 const table::GuildTechLevelup* GuildModel::getTechStep(int64_t tech, int64_t level)

@@ -33,7 +33,7 @@ public:
         request.set_entry(day);
         send(request);
     }
-    static RoleModel::Prizes prizesOf(int64_t day)
+    static Prizes prizesOf(int64_t day)
     {
         for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
             if (row.entry() == day)
