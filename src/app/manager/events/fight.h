@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/constants/fights.h"
+#include "app/manager/things.h"
 #include "message/common.pb.h"
 #include "message/crossteam.pb.h"
 #include "vz/Events.h"
@@ -15,10 +16,10 @@
 struct FightParam
 {
     msg::FightArg fight_arg;
-    int64_t stage_entry = 0;                   // its row has the background, the music and the story
-    std::vector<msg::FightResult> results;     // of a fight that is only shown again
-    std::vector<msg::ClientPrizeEntry> prizes; // that a win brings
-    std::vector<msg::ClientPrizeEntry> drops;
+    int64_t stage_entry = 0;               // its row has the background, the music and the story
+    std::vector<msg::FightResult> results; // of a fight that is only shown again
+    Prizes prizes;                         // that a win brings
+    Prizes drops;
 
     std::string model_name; // who opened a sparring or try-out fight: the way back leads there
     std::any param;         // the mode's own
@@ -79,7 +80,7 @@ struct FightEnd
     int64_t fightType = 0;
     std::vector<msg::FightResult> fightResults; // the last one decides
     std::shared_ptr<google::protobuf::Message> serverResult;
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     bool isReporter = false;
 
     std::string names[2]; // of the teams: attacker, defender
@@ -104,7 +105,7 @@ struct FightEnd
         struct Member
         {
             msg::GeneralTeamMemberInfo info;
-            std::vector<msg::ClientPrizeEntry> awards;
+            Prizes awards;
             bool isDouble = false;
         };
         std::vector<Member> members;                    // of a team stage, from top to bottom

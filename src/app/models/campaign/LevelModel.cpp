@@ -321,7 +321,7 @@ void LevelModel::fight(const msg::StageChallengeRes& reply)
     auto param = std::make_shared<FightParam>();
     param->fight_arg = reply.fight_arg();
     param->stage_entry = reply.stage_entry();
-    param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
+    param->prizes = prizesOf(reply);
     app.scene->pushView(BATTLE_VIEW, param);
 }
 

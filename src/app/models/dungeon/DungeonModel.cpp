@@ -129,9 +129,7 @@ void DungeonModel::storeLeft(const msg::DungeonBuyFinishRes& reply)
 
 void DungeonModel::reqBuyBuff(int64_t index)
 {
-    msg::DungeonBuffGetReq request;
-    request.set_index(index);
-    send(request);
+    ask(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::buffsTold(const msg::DungeonBuffQueryRes& reply)

@@ -117,9 +117,7 @@ void GuildModel::GuildListReq(std::optional<std::string> name, std::optional<int
 
 void GuildModel::CreateGuildReq(const std::string& name)
 {
-    msg::CreateGuildReq request;
-    request.set_name(name);
-    send(request);
+    ask<msg::CreateGuildReq>([&](auto& request) { request.set_name(name); });
 }
 
 void GuildModel::ExitGuildReq()

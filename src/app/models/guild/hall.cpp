@@ -120,9 +120,7 @@ void GuildModel::GuildAppointReq(int64_t owner, int64_t job)
 
 void GuildModel::EditGuildNoticeReq(const std::string& notice)
 {
-    msg::EditGuildNoticeReq request;
-    request.set_notice(notice);
-    send(request);
+    ask<msg::EditGuildNoticeReq>([&](auto& request) { request.set_notice(notice); });
 }
 
 void GuildModel::onNotice(const msg::EditGuildNoticeRes& reply)
@@ -136,9 +134,7 @@ void GuildModel::onNotice(const msg::EditGuildNoticeRes& reply)
 
 void GuildModel::GuildMailReq(const std::string& body)
 {
-    msg::GuildMailReq request;
-    request.set_body(body);
-    send(request);
+    ask<msg::GuildMailReq>([&](auto& request) { request.set_body(body); });
 }
 
 void GuildModel::onLogs(const msg::GuildLogListRes& reply)
@@ -241,9 +237,7 @@ std::vector<GuildModel::ProgressBox> GuildModel::getDonateProInfo() const
 void GuildModel::requestDonate(int64_t donateClass)
 {
     donateClass_ = donateClass;
-    msg::GuildDonateReq request;
-    request.set_class_(donateClass);
-    send(request);
+    ask(&msg::GuildDonateReq::set_class_, donateClass);
 }
 
 void GuildModel::onDonated(const msg::GuildDonateRes& reply)
@@ -254,9 +248,7 @@ void GuildModel::onDonated(const msg::GuildDonateRes& reply)
 void GuildModel::requestGetDonateBoxReward(int64_t box)
 {
     box_ = box;
-    msg::GuildProgressAwardReq request;
-    request.set_idx(box);
-    send(request);
+    ask(&msg::GuildProgressAwardReq::set_idx, box);
 }
 
 void GuildModel::onBox(const msg::GuildProgressAwardRes& reply)

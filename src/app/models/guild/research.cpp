@@ -33,9 +33,7 @@ void GuildModel::onOwnTechs(const msg::PlayerGuildTechQueryRes& reply)
 void GuildModel::requestPlayerTechLevel(int64_t tech)
 {
     learnt_ = tech;
-    msg::PlayerGuildTechLevelUpReq request;
-    request.set_entry(tech);
-    send(request);
+    ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech);
 }
 
 void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply)
@@ -47,9 +45,7 @@ void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply)
 void GuildModel::requestTechLevel(int64_t tech)
 {
     researched_ = tech;
-    msg::GuildTechLimitUpReq request;
-    request.set_entry(tech);
-    send(request);
+    ask(&msg::GuildTechLimitUpReq::set_entry, tech);
 }
 
 void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply)

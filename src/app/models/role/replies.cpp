@@ -174,7 +174,5 @@ void RoleModel::queryBuySpellPointReq()
 
 void RoleModel::phoneBindReq(const std::string& phone)
 {
-    msg::PhoneBindReq request;
-    request.set_phone(phone);
-    send(request);
+    ask<msg::PhoneBindReq>([&](auto& request) { request.set_phone(phone); });
 }

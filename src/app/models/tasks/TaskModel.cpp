@@ -115,9 +115,7 @@ double TaskModel::getProgressValue(double score, const std::vector<Box>& boxes)
 
 void TaskModel::TaskGetAwardReq(int64_t task)
 {
-    msg::TaskGetAwardReq request;
-    request.set_task_entry(task);
-    send(request);
+    ask(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
 void TaskModel::TaskGetAwardAllReq(Tab tab)
@@ -128,9 +126,7 @@ void TaskModel::TaskGetAwardAllReq(Tab tab)
 
 void TaskModel::TaskScoreAwardReq(int64_t box)
 {
-    msg::TaskScoreAwardReq request;
-    request.set_index(box);
-    send(request);
+    ask(&msg::TaskScoreAwardReq::set_index, box);
 }
 
 void TaskModel::claimed(const msg::TaskGetAwardRes& reply)

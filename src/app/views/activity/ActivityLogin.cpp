@@ -29,9 +29,7 @@ public:
         if (day_)
             return;
         day_ = day;
-        msg::LoginAccumulateRewardReq request;
-        request.set_entry(day);
-        send(request);
+        ask(&msg::LoginAccumulateRewardReq::set_entry, day);
     }
     static Prizes prizesOf(int64_t day)
     {

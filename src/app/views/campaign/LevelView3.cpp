@@ -110,7 +110,7 @@ void LevelView3::listenToPlayer()
     listen(app.events, LEVEL_ONE_GET_BOX_SECCES_EVENT, [this](const msg::StageBoxOnekeyRes& reply) {
         refreshSoon();
         if (!reply.prizes().empty())
-            RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+            RewardsPanel::show(prizesOf(reply));
     });
     for (auto event : {&STAGE_CHANGED, &CHAPTER_CHANGED, &PLAYER_STATS_CHANGED, &DAILY_STAGE_INFO_CHANGED,
                        &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
@@ -251,7 +251,7 @@ void LevelView3::fight(const msg::StageChallengeRes& reply)
     auto param = std::make_shared<FightParam>();
     param->fight_arg = reply.fight_arg();
     param->stage_entry = reply.stage_entry();
-    param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
+    param->prizes = prizesOf(reply);
     param_.levelType = kind_;
     param_.stage_entry = app.levelModel->getLastStageEntry(kind_) == reply.stage_entry() ? 0 : reply.stage_entry();
     param->data = LEVEL_VIEW.with(param_);
@@ -293,7 +293,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     if (reply.prizes().empty())
         return;
     vz::Ref<LevelView3> self(this);
-    RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()}, [self] {
+    RewardsPanel::show(prizesOf(reply), [self] {
         if (self)
             self->after(.04, [] { app.guideModel->check(GUIDE_AFTER_BOX); });
     });

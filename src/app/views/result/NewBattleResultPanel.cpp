@@ -376,7 +376,7 @@ void NewBattleResultPanel::createExpProgress()
     });
 }
 
-void NewBattleResultPanel::createRewards(const std::vector<msg::ClientPrizeEntry>& given, bool isHigher)
+void NewBattleResultPanel::createRewards(const Prizes& given, bool isHigher)
 {
     constexpr size_t SHOWN = 5;
     constexpr int64_t EXTRA = 2;
@@ -390,7 +390,7 @@ void NewBattleResultPanel::createRewards(const std::vector<msg::ClientPrizeEntry
         return;
     }
     // What came on top stands first.
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     for (auto& prize : given)
         prizes.insert(prize.extra() == EXTRA ? prizes.begin() : prizes.end(), prize);
     size_t shown = std::min(prizes.size(), SHOWN);
@@ -430,7 +430,7 @@ void NewBattleResultPanel::createBountyShow()
     auto row = app.configUtils->getBountyConfigByEntry(whole(extra_, "quality"));
     if (!row)
         return;
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     for (auto drop : app.configUtils->getRewardsByDropId(row->drop())) {
         auto& prize = prizes.emplace_back();
         prize.set_category(TYPE_ITEM);

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/events/fight.h"
+#include "app/manager/things.h"
 #include "app/views/common/kit.h"
 
 namespace result {
@@ -28,7 +29,7 @@ private:
     // What each kind of fight tells
     void createStars();
     void createExpProgress();
-    void createRewards(const std::vector<msg::ClientPrizeEntry>& prizes, bool isHigher = false);
+    void createRewards(const Prizes& prizes, bool isHigher = false);
     void createArenaShow();
     void createBountyShow();
     void createMeleeShow();

@@ -236,7 +236,7 @@ void TrainViewNew::build()
     listen(app.events, TRIAL_INFO_CHANGE, &TrainViewNew::showTrials);
     listen(app.events, TRIAL_CHALLENGE_BACK_EVENT,
            [](const FightParamPtr& fight) { app.scene->pushView(BATTLE_VIEW, fight); });
-    listen(app.events, TRIALS_ONE_KEY_RES, [](const RewardsPanel::Prizes& prizes) {
+    listen(app.events, TRIALS_ONE_KEY_RES, [](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
