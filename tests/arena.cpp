@@ -85,6 +85,18 @@ TEST(Arena, MoreChallengesCostMoreAndMore)
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
 }
 
+TEST(Arena, ChallengesThatAreLeftLightItsDot)
+{
+    Player player(champion());
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 1);
+    player
+        .changes([](server::Player& role) {
+            role.state.get<msg::ArenaEnterRes>().mutable_player_stats()->set_rest_fight_times(0);
+        })
+        .waits(1);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 0);
+}
+
 /// The server knows who stands where, whatever it is told.
 TEST(Arena, OnlyThoseOfferedCanBeFought)
 {

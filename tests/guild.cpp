@@ -100,6 +100,7 @@ TEST(Guild, MembersShareStonesAndPackets)
     app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());
     player.waits(1);
     EXPECT_EQ(app.GuildModel->getRestSupport(), before ? 4 : 5) << "nobody gives what he doesn't have";
+    EXPECT_EQ(asked.at(neighbour).rest_cnt(), exchange.rest_cnt() - (before ? 1 : 0)) << "a refused gift is taken back";
     player.changes([&](server::Player& role) { role.add(exchange.hero_stone(), 1); }).waits(1);
     int64_t given = app.GuildModel->getRestSupport();
     app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());

@@ -1,3 +1,4 @@
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
@@ -50,6 +51,7 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
                        info.set_can_clean_fight_progress(18);
                        role.info().set_vip(2);
                    }});
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 1);
     player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(climb(player).current_progress(), 13);
     player.taps("一鍵通關").waits(2);
@@ -57,6 +59,7 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
     player.tapsPicture("ui/plus"); // closes the rewards
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);
 }
 
 /// Else the last floor would be had for the first one's guard.

@@ -1,5 +1,5 @@
 #pragma once
-#include "message/common.pb.h"
+#include "app/manager/things.h"
 #include "message/login.pb.h"
 #include "server/State.h"
 #include <deque>
@@ -51,6 +51,8 @@ public:
     /// Gives a reward of any kind and notes it for the reply.
     void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
     void give(const Prizes& prizes);
+    /// Those of a setting: `player.give(prizesOf(Setting(row->prizes())))`.
+    void give(const ::Prizes& prizes);
     /// Experience, with the levels that it brings.
     void learn(int64_t experience);
 

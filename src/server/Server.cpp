@@ -88,6 +88,7 @@ void Server::beginDay()
     world_.set_day(vz::startOfDay(now()));
     for (auto& [account, player] : players_) {
         reached(Moment::NewDay, *player);
+        reached(Moment::Changed, *player);
         player->tell(msg::MyselfZeroNotify()); // the client asks for everything anew
     }
     changed_ = true;

@@ -91,7 +91,8 @@ void Server::create(Player& player)
     info.set_level(1);
     info.set_created(now());
     pack(player);
-    reached(Moment::Created, player);
+    for (auto moment : {Moment::Created, Moment::NewDay, Moment::Changed})
+        reached(moment, player);
     grow(player);
     changed_ = true;
 }

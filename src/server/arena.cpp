@@ -11,11 +11,13 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/cards.h"
+#include "server/changes.h"
 #include "server/chests.h"
 #include "server/fights.h"
 #include "server/growth.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/rankings.h"
 #include "server/robots.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
@@ -384,27 +386,16 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 {
     constexpr int64_t LONGEST = 30;
     auto& ladder = *reply.mutable_ladder();
-    auto add = [](msg::LadderRecord& record, std::initializer_list<int64_t> numbers) {
-        for (int64_t number : numbers)
-            record.add_items(std::to_string(number));
-    };
     for (int64_t rank = 1; rank <= LONGEST; rank++) {
         auto opponent = opponentAt(player, rank);
         bool isRobot = !humanAt(player.server, rank);
         auto& info = opponent->info();
-        auto& record = *ladder.add_records();
-        add(record, {rank, player.info().district(), isRobot ? rank : info.id()});
-        record.add_items(info.nickname());
-        add(record, {info.avatar(), info.frame()});
-        record.add_items(opponent->stats().guild_name());
-        add(record, {info.ability(), info.level(), isRobot});
+        add(*ladder.add_records(), rank,
+            items(player.info().district(), isRobot ? rank : info.id(), info.nickname(), info.avatar(), info.frame(),
+                  opponent->stats().guild_name(), info.ability(), info.level(), isRobot));
     }
-    if (!rankOf(player))
-        return 0;
-    auto& own = *ladder.mutable_my_record();
-    add(own, {rankOf(player)});
-    own.add_items(player.stats().guild_name());
-    add(own, {player.info().ability()});
+    if (int64_t rank = rankOf(player))
+        add(*ladder.mutable_my_record(), rank, items(player.stats().guild_name(), player.info().ability()));
     return 0;
 }
 
@@ -448,6 +439,12 @@ void beginDay(Player& player)
     player.state.get<save::Worships>().clear_ranks();
 }
 
+/// Challenges are left today.
+void lightDot(Player& player)
+{
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, stats(player).rest_fight_times() > 0);
+}
+
 Feature feature([] {
     on<msg::ArenaEnterReq>(enter);
     on<msg::ArenaRefreshReq>(refresh);
@@ -461,9 +458,9 @@ Feature feature([] {
     on<msg::ArenaQueryRankAwardsReq>(tellFriends);
     on<msg::ArenaLadderReq>(tellRanking);
     on<msg::ArenaQueryRobotInfoReq>(tellRobot);
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
 });
 
 }

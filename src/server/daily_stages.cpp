@@ -160,7 +160,6 @@ void beginDay(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     on<msg::DailyStageChallengeReq>(challenge);
     on<msg::DailyStageCompletedReq>(complete);

@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/dungeon.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -312,15 +313,12 @@ void lightDot(Player& player)
 
 void beginDay(Player& player)
 {
-    run(player).set_refresh_cnt(
-        static_cast<int64_t>(app.configUtils->getVariable("DUNGEON_DAILY_REFRESH_NUM").number(1)));
+    run(player).set_refresh_cnt(setting("DUNGEON_DAILY_REFRESH_NUM", 1));
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDot);
+    at(Moment::Changed, lightDot);
     on<msg::DungeonQueryReq>(tell);
     on<msg::DungeonRefreshReq>(beginAgain);
     on<msg::DungeonFightQueryReq>(tellFight);

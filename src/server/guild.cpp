@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -349,7 +350,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
         return proto::NOT_YET;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
-    auto cost = static_cast<int64_t>(app.configUtils->getVariable("GUILD_CREATE_COST").number());
+    auto cost = setting("GUILD_CREATE_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     auto& guild = found(player.server, name, 1);

@@ -322,8 +322,7 @@ namespace {
 Feature feature([] {
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on<msg::StageQueryInfoReq>(describe);
     on<msg::StageChallengeReq>(challenge);
     on<msg::StageCompletedReq>(complete);

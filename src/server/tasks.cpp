@@ -145,7 +145,6 @@ int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::Ta
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, renew);
     on<msg::TaskGetAwardReq>(getAward);

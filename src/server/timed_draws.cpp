@@ -11,6 +11,7 @@
 #include "server/Server.h"
 #include "server/chests.h"
 #include "server/letters.h"
+#include "server/rankings.h"
 #include "server/season.h"
 #include "table/draws.pb.h"
 #include "table/functions.pb.h"
@@ -77,18 +78,15 @@ msg::TimedHeroStats statsOf(Player& player, Kind kind)
 
 msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
 {
-    constexpr size_t SHOWN = 50;
-    std::vector<msg::TimedHeroLadderRow> rows;
-    for (auto& [account, player] : server.players())
-        if (int64_t points = statsOf(*player, kind).points()) {
-            auto& row = rows.emplace_back();
-            row.set_nickname(player->info().nickname());
-            row.set_points(points);
-        }
-    std::ranges::stable_sort(rows, std::greater(), &msg::TimedHeroLadderRow::points);
-    rows.resize(std::min(rows.size(), SHOWN));
+    constexpr int SHOWN = 50;
     msg::TimedHeroLadder ladder;
-    ladder.mutable_records()->Assign(rows.begin(), rows.end());
+    for (auto& [who, points] : best(server, [&](Player& player) { return statsOf(player, kind).points(); })) {
+        if (ladder.records_size() == SHOWN)
+            break;
+        auto& row = *ladder.add_records();
+        row.set_nickname(who->info().nickname());
+        row.set_points(points);
+    }
     return ladder;
 }
 

@@ -10,8 +10,10 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/lineups.h"
+#include "server/rankings.h"
 #include "table/towers.pb.h"
 #include "vz/Json.h"
 #include "vz/ranges.h"
@@ -162,14 +164,42 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
     return 0;
 }
 
+/// By the highest floor that was won. Residents climb as they grow.
+int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
+{
+    auto floors = [](Player& who) {
+        constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
+        return Residents::isOne(who.info().id()) ? (who.level() - FIRST) * FOR_EACH_LEVEL
+                                                 : climb(who).can_clean_fight_progress();
+    };
+    auto own = [](const Place& place) { return items(place.value, place.who->info().ability()); };
+    auto more = [](const Place& place) {
+        auto& info = place.who->info();
+        return items(place.value, info.level(), info.ability());
+    };
+    fill(*reply.mutable_ladder(), player, best(player.server, floors), more, own);
+    return 0;
+}
+
 void beginDay(Player& player)
 {
     climb(player).set_refresh_cnt(0);
     climb(player).set_buy_refresh_cnt(0);
 }
 
+/// Floors that were won before wait to be swept, now or after a free reset.
+void lightDot(Player& player)
+{
+    auto& info = climb(player);
+    int64_t won = info.can_clean_fight_progress();
+    bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
+           won > 0 && (canReset || info.current_progress() <= std::min(won, TOP)));
+}
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);
@@ -177,6 +207,7 @@ Feature feature([] {
     on<msg::TowerRefreshReq>(reset);
     on<msg::TowerBuyTimesReq>(buyResets);
     on<msg::TowerBuyBuffsReq>(beatDrum);
+    on<msg::TowerLadderReq>(tellRanking);
 });
 
 }

@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -44,7 +45,7 @@ std::vector<Setting::Numbers> fields()
 
 int64_t priceOf(bool ten)
 {
-    return static_cast<int64_t>(app.configUtils->getVariable(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST").number());
+    return setting(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST");
 }
 
 void set(msg::ClientPrizeEntry& prize, int64_t category, int64_t entry, int64_t amount)
@@ -118,10 +119,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
         player.give(static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]));
         reply.add_turn_path(position);
     }
-    for (auto& gift : app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM").pairs())
-        if (gift.size() == 3)
-            player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
-                        static_cast<int64_t>(gift[2]) * count);
+    player.give(prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count));
     mine.set_spins(mine.spins() + count);
     mine.set_today(mine.today() + count);
     reply.set_day_times(mine.today());

@@ -153,9 +153,7 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 
 void openChest(Player& player, const table::DipperChestInfo& chests, int position)
 {
-    for (auto& prize : Setting(chests.prize(position)).pairs())
-        if (prize.size() == 3)
-            player.give(static_cast<int64_t>(prize[0]), static_cast<int64_t>(prize[1]), static_cast<int64_t>(prize[2]));
+    player.give(prizesOf(Setting(chests.prize(position))));
 }
 
 /// The chests of a level that the tree leaves are opened for the player; the next level has its own.
@@ -229,10 +227,8 @@ void lightDot(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDot);
+    at(Moment::Changed, lightDot);
     on<msg::DipperQueryReq>(query);
     on<msg::DipperGachaReq>(wish);
     on<msg::DipperQuitReq>(quit);

@@ -118,12 +118,10 @@ void settle(Player& player)
         // Of a cup that is over nobody knows the scores any more: the stake's own mark does.
         bool hasWon = isOld ? stake.will_win() : cup.hasWon(stage, static_cast<size_t>(stake.place()));
         stake.set_state(hasWon ? 1 : 2);
-        for (auto& gain : Setting(hasWon ? bet->win_gain() : bet->fail_gain()).pairs())
-            if (gain.size() == 3) {
-                stake.set_gain(static_cast<int64_t>(gain[2]));
-                player.give(static_cast<int64_t>(gain[0]), static_cast<int64_t>(gain[1]),
-                            static_cast<int64_t>(gain[2]));
-            }
+        auto gain = prizesOf(Setting(hasWon ? bet->win_gain() : bet->fail_gain()));
+        if (!gain.empty())
+            stake.set_gain(gain.back().amount());
+        player.give(gain);
     }
 }
 

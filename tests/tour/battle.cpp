@@ -96,7 +96,7 @@ static msg::GeneralTeamMemberInfo member(const char* name, int64_t avatar)
 static const Stop teamEnd{"result_team", [](Player& player) {
                               auto end = ended(player, FIGHT_TYPE_TEAM, true);
                               end.team = std::make_shared<FightEnd::Team>();
-                              std::vector<msg::ClientPrizeEntry> awards(4);
+                              Prizes awards(4);
                               for (int i = 0; i < 4; i++) {
                                   awards[i].set_category(TYPE_ITEM);
                                   awards[i].set_refer(i + 1);

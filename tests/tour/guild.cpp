@@ -78,6 +78,10 @@ static const Stop notice{"guild_notice", member(), [](Player& player) {
                              openHall(player);
                              player.taps("公告").waits(.5);
                          }};
+static const Stop ranking{"guild_ranking", member(), [](Player& player) {
+                              openHall(player);
+                              player.taps("排行榜").waits(1);
+                          }};
 static const Stop tech{"guild_tech", member(), [](Player& player) {
                            join(player);
                            player.opens(GUILD_TECH_VIEW).waits(1);

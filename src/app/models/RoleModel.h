@@ -2,6 +2,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/enum.h"
 #include "app/manager/events/role.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include <map>
 #include <optional>
@@ -169,7 +170,6 @@ public:
     std::vector<const OwnedItem*> getItemsByClassAndTag(int64_t itemClass, int64_t tag) const;
     const std::set<int64_t>& getLastChangedItemList() const;
     bool getBagRedStatus() const;
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
     /// What a drop can give: each thing once, in the order of first appearance.
     Prizes getItemsByDropId(int64_t drop) const;
     /// Each kind of thing once, its amounts added up.
@@ -440,10 +440,6 @@ public:
 
 private:
     struct Packet;
-    template<class Body, class Data>
-    void announce(const vz::Event<Data>& event);
-    template<class Body, class Call>
-    void on(Call call);
     void hearReplies();
     void showReport(const msg::FightReporterRes& reply);
     void reportRefused();

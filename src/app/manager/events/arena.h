@@ -1,13 +1,12 @@
 #pragma once
-#include "vz/Events.h"
+#include "app/manager/things.h"
 #include "message/arena.pb.h"
+#include "vz/Events.h"
 #include "vz/Screens.h"
 
 /// The arena as the server told it; screen and model work on the same record.
 using ArenaData = std::shared_ptr<msg::ArenaEnterRes>;
 inline constexpr vz::Screen<ArenaData> ARENA_VIEW{"ArenaView"};
-
-using Awards = std::vector<msg::ClientPrizeEntry>;
 
 /// Who stops it opens the screen himself.
 inline constexpr vz::Event<ArenaData> PUSH_ARENA_VIEW_EVENT{"PUSH_ARENA_VIEW_EVENT"};
@@ -25,12 +24,12 @@ struct RankAwardCell
     int64_t rank;
     bool canGet;
     bool isGet;
-    Awards awards;
+    Prizes awards;
 };
 struct RankAwards
 {
     std::vector<RankAwardCell> data; // the easiest first
-    Awards getAwards;                // of all that were claimed
+    Prizes getAwards;                // of all that were claimed
     int moveIndex = 0;               // just before the first that can be claimed
 };
 inline constexpr vz::Event<RankAwards> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
@@ -48,7 +47,7 @@ struct ScoreAwardCell
 {
     int64_t index; // from 1
     bool stats;    // claimed
-    Awards awards;
+    Prizes awards;
 };
 inline constexpr vz::Event<std::vector<ScoreAwardCell>> ARENA_OPEN_SCORE_PANEL_EVENT{"ARENA_OPEN_SCORE_PANEL_EVENT"};
 inline constexpr vz::Event<std::vector<int64_t>> SCORE_AEWARD_GAIN_SUCCES_EVENT{"SCORE_AEWARD_GAIN_SUCCES_EVENT"};

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/WayBack.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/things.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <any>
@@ -14,10 +15,10 @@
 struct FightParam
 {
     msg::FightArg fight_arg;
-    int64_t stage_entry = 0;                   // its row has the background, the music and the story
-    std::vector<msg::FightResult> results;     // of a fight that is only shown again
-    std::vector<msg::ClientPrizeEntry> prizes; // that a win brings
-    std::vector<msg::ClientPrizeEntry> drops;
+    int64_t stage_entry = 0;               // its row has the background, the music and the story
+    std::vector<msg::FightResult> results; // of a fight that is only shown again
+    Prizes prizes;                         // that a win brings
+    Prizes drops;
 
     WayBack back;   // another than that of its kind
     std::any param; // the mode's own
@@ -74,7 +75,7 @@ struct FightEnd
     int64_t fightType = 0;
     std::vector<msg::FightResult> fightResults; // the last one decides
     std::shared_ptr<google::protobuf::Message> serverResult;
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     bool isReporter = false;
 
     std::string names[2]; // of the teams: attacker, defender

@@ -41,7 +41,7 @@ Setting setting(const char* name)
     return app.configUtils->getVariable(name);
 }
 
-Awards itemsOf(double drop)
+Prizes itemsOf(double drop)
 {
     return app.roleModel->getItemsByDropId(static_cast<int64_t>(drop));
 }
@@ -292,9 +292,9 @@ void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
     app.events.dispatch(ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, {claimed_, reply.snapshot_awards()});
 }
 
-Awards ArenaModel::getBestAwards()
+Prizes ArenaModel::getBestAwards()
 {
-    Awards shown;
+    Prizes shown;
     for (double item : setting("ARENA_RANK_AWARD_SHOW").numbers()) {
         auto& award = shown.emplace_back();
         award.set_category(TYPE_ITEM);
@@ -303,7 +303,7 @@ Awards ArenaModel::getBestAwards()
     return shown;
 }
 
-Awards ArenaModel::getWorshipAward()
+Prizes ArenaModel::getWorshipAward()
 {
     return itemsOf(setting("ARENA_WORSHIP_AWARD").number());
 }
@@ -313,10 +313,10 @@ std::vector<Setting::Numbers> ArenaModel::getDayAwards()
     return setting("ARENA_DAILY_AWARDS").pairs();
 }
 
-Awards ArenaModel::getDailyAwardsByRank(int64_t rank)
+Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
 {
     int64_t drop = dropOfRank(getDayAwards(), rank);
-    return drop ? app.roleModel->getItemsByDropId(drop) : Awards();
+    return drop ? app.roleModel->getItemsByDropId(drop) : Prizes();
 }
 
 std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
@@ -376,10 +376,10 @@ void ArenaModel::scoreAwarded(const msg::ArenaScoreAwardsRes& reply)
     app.events.dispatch(SCORE_AEWARD_GAIN_SUCCES_EVENT, {reply.index_list().begin(), reply.index_list().end()});
 }
 
-Awards ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
+Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
 {
     auto drops = setting("ARENA_SCORE_AWARDS").numbers();
-    Awards all;
+    Prizes all;
     for (int64_t place : places)
         if (place >= 0 && static_cast<size_t>(place) < drops.size()) {
             auto awards = itemsOf(drops[static_cast<size_t>(place)]);

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/Setting.h"
 #include "app/manager/events/arena.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/battle.pb.h"
 
@@ -45,7 +46,7 @@ public:
     static int64_t getFreeTimes();
     static int64_t getCanFightTopRank();
     static int64_t getSweepVip();
-    static Awards getWorshipAward();
+    static Prizes getWorshipAward();
     static int64_t getRefreshCostNum(int64_t refresh);
     /// Points that a win is worth now.
     static int64_t getPointsPerWin();
@@ -54,12 +55,12 @@ public:
     // --- awards
     bool isHaveAwardCanGet() const;
     bool scoreAwardStats() const;
-    Awards getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
-    static Awards getBestAwards();
+    Prizes getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
+    static Prizes getBestAwards();
     /// By the award's entry.
     const std::vector<msg::RankAwardFriendInfo>& getRankAwardsInfo() const { return friends_; }
     static std::vector<Setting::Numbers> getDayAwards();
-    static Awards getDailyAwardsByRank(int64_t rank);
+    static Prizes getDailyAwardsByRank(int64_t rank);
     static std::string getRuleTitleStrByRank(int64_t bound);
     /// How long ago, in words.
     static std::string getReportTimeTxt(int64_t seconds);

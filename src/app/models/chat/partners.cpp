@@ -64,9 +64,7 @@ vz::Pass ChatModel::onRobotCard(const msg::ArenaQueryRobotInfoRes& reply)
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    msg::PkReq request;
-    request.set_defender(guid);
-    send(request);
+    ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 
 void ChatModel::onDuel(const msg::PkRes& reply)

@@ -44,9 +44,7 @@ bool DevtoolsModel::reporterCheck(const std::string& json)
 void DevtoolsModel::realtimecreate(int64_t id)
 {
     rtf_id_ = id;
-    msg::RtfCreateReq request;
-    request.set_id(id);
-    send(request);
+    ask(&msg::RtfCreateReq::set_id, id);
 }
 
 void DevtoolsModel::hasCreated(const msg::RtfCreateRes&)

@@ -10,16 +10,6 @@ static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> 
     FIGHT_TYPE_DUNGEON,
     {.back = DUNGEON_VIEW, .lineup = LINEUP_TYPE_DUNGEON, .notice = NOTICE_ENTRY_DUNGEON_REPORT, .canSkip = true}};
 
-namespace {
-
-template<class Reply>
-DungeonModel::Prizes prizesOf(const Reply& reply)
-{
-    return {reply.prizes().begin(), reply.prizes().end()};
-}
-
-}
-
 DungeonModel::DungeonModel()
 {
     answer(&DungeonModel::began);
@@ -147,9 +137,7 @@ void DungeonModel::storeLeft(const msg::DungeonBuyFinishRes& reply)
 
 void DungeonModel::reqBuyBuff(int64_t index)
 {
-    msg::DungeonBuffGetReq request;
-    request.set_index(index);
-    send(request);
+    ask(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::buffsTold(const msg::DungeonBuffQueryRes& reply)

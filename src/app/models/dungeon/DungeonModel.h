@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/DungeonOffer.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/dungeon.pb.h"
 
@@ -12,7 +13,6 @@ class DungeonProgress;
 class DungeonModel : public ModelBase
 {
 public:
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
     struct Rewards
     {
         Prizes prizes;

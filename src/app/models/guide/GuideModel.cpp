@@ -244,9 +244,7 @@ void GuideModel::setLastGuideId(int64_t step, bool saves)
 void GuideModel::saveGuideIndex(int64_t index)
 {
     savedIndex_ = index;
-    msg::SetGuideIdReq request;
-    request.set_last_guide_id(index);
-    send(request);
+    ask(&msg::SetGuideIdReq::set_last_guide_id, index);
 }
 
 void GuideModel::saveFailed()

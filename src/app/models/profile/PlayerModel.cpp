@@ -99,9 +99,7 @@ std::vector<int64_t> PlayerModel::getAllRoleModel(const msg::QueryPlayerModelRes
 
 void PlayerModel::changeModelReq(int64_t model)
 {
-    msg::ChangePlayerModelReq request;
-    request.set_model_entry(model);
-    send(request);
+    ask(&msg::ChangePlayerModelReq::set_model_entry, model);
 }
 
 void PlayerModel::modelInfo(const msg::QueryPlayerModelRes& reply)
@@ -128,9 +126,7 @@ int64_t PlayerModel::getChangeNameCostNum()
 
 void PlayerModel::requestSetNickName(const std::string& name)
 {
-    msg::ChangeNicknameReq request;
-    request.set_new_nickname(name);
-    send(request);
+    ask<msg::ChangeNicknameReq>([&](auto& request) { request.set_new_nickname(name); });
 }
 
 void PlayerModel::nameChanged(const msg::ChangeNicknameRes& reply)

@@ -25,9 +25,7 @@ void AwakenBoxModel::awakenBoxReq(bool ten)
 {
     if (std::exchange(isWaiting_, true))
         return;
-    msg::AwakenBoxReq request;
-    request.set_ten(ten);
-    send(request);
+    ask(&msg::AwakenBoxReq::set_ten, ten);
 }
 
 template<class Reply>
@@ -47,7 +45,7 @@ void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
 {
     isWaiting_ = false;
     take(reply);
-    events.dispatch(AWAKEN_BOX_RES, {reply.prizes().begin(), reply.prizes().end()});
+    events.dispatch(AWAKEN_BOX_RES, prizesOf(reply));
 }
 
 bool AwakenBoxModel::isFree() const

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
 
@@ -14,7 +15,7 @@ public:
 
     vz::Events events;
     static constexpr vz::Event<> QUERY_AWAKEN_RES{"QUERY_AWAKEN_RES"};
-    static constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> AWAKEN_BOX_RES{"AWAKEN_BOX_RES"};
+    static constexpr vz::Event<Prizes> AWAKEN_BOX_RES{"AWAKEN_BOX_RES"};
 
     void queryAwakenBoxReq();
     /// Nothing happens while the answer to the last one is awaited.

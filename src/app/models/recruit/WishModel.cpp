@@ -30,16 +30,12 @@ void WishModel::wishGachaReq()
 
 void WishModel::getProgressBoxRewardReq(int chest)
 {
-    msg::DipperBoxAwardReq request;
-    request.set_index(chest - 1);
-    send(request);
+    ask(&msg::DipperBoxAwardReq::set_index, chest - 1);
 }
 
 void WishModel::getTaskRewardReq(int64_t task)
 {
-    msg::DipperTaskAwardReq request;
-    request.set_entry(task);
-    send(request);
+    ask(&msg::DipperTaskAwardReq::set_entry, task);
 }
 
 void WishModel::take(const msg::DipperQueryRes& reply)
@@ -55,7 +51,7 @@ void WishModel::wished(const msg::DipperGachaRes& reply)
     player_ = reply.player();
     if (!reply.records().empty())
         records_.assign(reply.records().begin(), reply.records().end());
-    app.events.dispatch(WISH_GACHA_RES, {reply.prizes().begin(), reply.prizes().end()});
+    app.events.dispatch(WISH_GACHA_RES, prizesOf(reply));
 }
 
 void WishModel::chestOpened(const msg::DipperBoxAwardRes& reply)

@@ -21,18 +21,14 @@ void WorldCupModel::betReq(int64_t id)
 {
     if (std::exchange(isWaiting_, true))
         return;
-    msg::WorldcapStakeReq request;
-    request.set_id(id);
-    send(request);
+    ask(&msg::WorldcapStakeReq::set_id, id);
 }
 
 void WorldCupModel::rewardBoxReq(int64_t box)
 {
     if (std::exchange(isWaiting_, true))
         return;
-    msg::WorldcapIntergralBoxGetReq request;
-    request.set_amount(box);
-    send(request);
+    ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
 }
 
 void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)

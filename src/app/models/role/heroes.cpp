@@ -211,9 +211,7 @@ std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
 
 void RoleModel::heroActiveReq(int64_t hero)
 {
-    msg::HeroCallReq request;
-    request.set_hero_entry(hero);
-    send(request);
+    ask(&msg::HeroCallReq::set_hero_entry, hero);
 }
 
 void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)

@@ -50,7 +50,7 @@ void RoleModel::bagRedPointDeal()
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
 }
 
-RoleModel::Prizes RoleModel::merged(const Prizes& prizes)
+Prizes RoleModel::merged(const Prizes& prizes)
 {
     Prizes once;
     for (auto& prize : prizes) {
@@ -64,7 +64,7 @@ RoleModel::Prizes RoleModel::merged(const Prizes& prizes)
     return once;
 }
 
-RoleModel::Prizes RoleModel::getItemsByDropId(int64_t drop) const
+Prizes RoleModel::getItemsByDropId(int64_t drop) const
 {
     Prizes prizes;
     for (auto row : app.configUtils->getRewardsByDropId(drop)) {

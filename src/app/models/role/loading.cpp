@@ -145,14 +145,10 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
 
 void RoleModel::registerSocketNotify(int64_t kind)
 {
-    msg::SubscribeReq request;
-    request.set_msg(kind);
-    send(request);
+    ask(&msg::SubscribeReq::set_msg, kind);
 }
 
 void RoleModel::unRegisterSocketNotify(int64_t kind)
 {
-    msg::UnSubscribeReq request;
-    request.set_msg(kind);
-    send(request);
+    ask(&msg::UnSubscribeReq::set_msg, kind);
 }

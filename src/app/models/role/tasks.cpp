@@ -154,9 +154,7 @@ void RoleModel::setCarnivalShop(int64_t day, int64_t amount)
 
 void RoleModel::carnivalShopQueryReq(int64_t carnival)
 {
-    msg::CarnivalShopQueryReq request;
-    request.set_type(carnival);
-    send(request);
+    ask(&msg::CarnivalShopQueryReq::set_type, carnival);
 }
 
 /// The first day of the carnival that runs now, or of the last one.

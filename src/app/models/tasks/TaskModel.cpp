@@ -8,16 +8,11 @@
 
 namespace {
 
-using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
-
 void showRewards(const Prizes& prizes, int64_t experience = 0)
 {
-    std::vector<GainedReward> rewards;
     if (experience > 0)
-        rewards.push_back({.entry = ITEM_EXP_FLAG, .amount = experience});
-    for (auto& prize : prizes)
-        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-    app.events.dispatch(REWARDS_GAINED, rewards);
+        app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_EXP_FLAG, .amount = experience}});
+    tellGained(prizes);
 }
 
 const msg::TaskRecord* recordOf(int64_t task)
@@ -105,9 +100,7 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 
 void TaskModel::TaskGetAwardReq(int64_t task)
 {
-    msg::TaskGetAwardReq request;
-    request.set_task_entry(task);
-    send(request);
+    ask(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
 void TaskModel::TaskGetAwardAllReq(Tab tab)
@@ -118,24 +111,22 @@ void TaskModel::TaskGetAwardAllReq(Tab tab)
 
 void TaskModel::TaskScoreAwardReq(int64_t box)
 {
-    msg::TaskScoreAwardReq request;
-    request.set_index(box);
-    send(request);
+    ask(&msg::TaskScoreAwardReq::set_index, box);
 }
 
 void TaskModel::claimed(const msg::TaskGetAwardRes& reply)
 {
     app.roleModel->taskClaimed(reply.task_entry());
-    showRewards(reply.prizes(), reply.player_xp());
+    showRewards(prizesOf(reply), reply.player_xp());
 }
 
 void TaskModel::allClaimed(const msg::TaskGetAwardAllRes& reply)
 {
     app.roleModel->tasksClaimed(tab_);
-    showRewards(reply.prizes(), reply.player_xp());
+    showRewards(prizesOf(reply), reply.player_xp());
 }
 
 void TaskModel::boxOpened(const msg::TaskScoreAwardRes& reply)
 {
-    showRewards(reply.prizes());
+    showRewards(prizesOf(reply));
 }

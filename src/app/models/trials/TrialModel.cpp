@@ -59,7 +59,7 @@ void TrialModel::finished(const msg::TrialsOnekeyRes& reply)
 {
     keep(reply.trials());
     app.events.dispatch(TRIAL_INFO_CHANGE);
-    app.events.dispatch(TRIALS_ONE_KEY_RES, {reply.prizes().begin(), reply.prizes().end()});
+    app.events.dispatch(TRIALS_ONE_KEY_RES, prizesOf(reply));
 }
 
 void TrialModel::fight(const msg::TrialsFightEnterRes& reply)

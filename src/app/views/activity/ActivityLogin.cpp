@@ -30,11 +30,9 @@ public:
         if (day_)
             return;
         day_ = day;
-        msg::LoginAccumulateRewardReq request;
-        request.set_entry(day);
-        send(request);
+        ask(&msg::LoginAccumulateRewardReq::set_entry, day);
     }
-    static RoleModel::Prizes prizesOf(int64_t day)
+    static Prizes prizesOf(int64_t day)
     {
         for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
             if (row.entry() == day)

@@ -192,7 +192,7 @@ void ActivityLuckWish::build()
     model_.onPaid = [this](const msg::LotteryAwardRes& reply) {
         if (reply.prizes().empty())
             return;
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
         wish_.set_award_status(true);
         showPrizeRows();
         if (wish_.today_numbers_size() == SLOTS || filled_ == SLOTS)

@@ -68,7 +68,7 @@ void ActivityMonthCard::build()
     for (auto& card : model_.getMonthCardInfo())
         createCardItem(static_cast<int>(cards_.size()), card);
     listen(app.events, QUERY_MONTHCARDINFO_SUCESS, &ActivityMonthCard::updateStatus);
-    listen(app.events, GET_REWARD_RES, [this](const std::vector<msg::ClientPrizeEntry>& prizes) {
+    listen(app.events, GET_REWARD_RES, [this](const Prizes& prizes) {
         if (!prizes.empty())
             app.events.dispatch(REWARDS_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
         updateStatus();

@@ -109,7 +109,7 @@ void CheckinViewNew::build()
 
     listen(model_.events, CheckinModel::QUERY_SUCCESS, &CheckinViewNew::refresh);
     listen(model_.events, CheckinModel::DAILY_CHECK_SUCCESS, &CheckinViewNew::signedToday);
-    listen(model_.events, CheckinModel::DAILY_TOTAL_SUCCESS, [this](const CheckinModel::Prizes& prizes) {
+    listen(model_.events, CheckinModel::DAILY_TOTAL_SUCCESS, [this](const Prizes& prizes) {
         showGoal();
         if (!prizes.empty())
             RewardsPanel::show(prizes);

@@ -154,7 +154,7 @@ void GiftPackagePanel::build()
                         .way = vz::ScrollView::Way::Sideways},
         [this](const GiftPackageModel::Pack& pack, int) { return vz::make<GiftPackageCell>(pack, model_); });
     listen(app.events, UPDATE_GIFT_PANEL, &GiftPackagePanel::showPacks);
-    listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const RewardsPanel::Prizes& prizes) { RewardsPanel::show(prizes); });
+    listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     model_.requireMainData();
 
     // Whoever has looked today needs no dot any more.

@@ -74,7 +74,7 @@ private:
     void recovered(const msg::ResourceRecoveryRes& reply)
     {
         ask();
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
     }
 };
 
@@ -127,7 +127,7 @@ private:
         for (bool each : {false, true})
             boxes_[each]->face()->children()[0]->visible = each == isDiamond;
         share_->setText(text(isDiamond ? TEXT_WHOLE : TEXT_HALF));
-        std::vector<msg::ClientPrizeEntry> prizes;
+        Prizes prizes;
         for (auto prize : row_.items()) {
             prize.set_amount(prize.amount() / (isDiamond ? 1 : 2));
             if (prize.amount() > 0)

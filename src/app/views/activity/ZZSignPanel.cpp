@@ -44,12 +44,7 @@ public:
     }
     std::function<void()> onChange;
 
-    void claim(int number)
-    {
-        msg::RechargeCheckinAwardReq request;
-        request.set_day(number);
-        send(request);
-    }
+    void claim(int number) { ask(&msg::RechargeCheckinAwardReq::set_day, number); }
 
     /// From the first that can be claimed to the end of the month; what lies before it follows.
     std::vector<Cell> cells() const
@@ -91,7 +86,7 @@ private:
     void claimed(const msg::RechargeCheckinAwardRes& reply)
     {
         if (!reply.prizes().empty())
-            RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+            RewardsPanel::show(prizesOf(reply));
         ask();
     }
 

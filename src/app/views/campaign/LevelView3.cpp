@@ -111,7 +111,7 @@ void LevelView3::listenToPlayer()
     listen(app.events, LEVEL_ONE_GET_BOX_SECCES_EVENT, [this](const msg::StageBoxOnekeyRes& reply) {
         refreshSoon();
         if (!reply.prizes().empty())
-            RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+            RewardsPanel::show(prizesOf(reply));
     });
     for (auto event : {&STAGE_CHANGED, &CHAPTER_CHANGED, &PLAYER_STATS_CHANGED, &DAILY_STAGE_INFO_CHANGED,
                        &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
@@ -291,7 +291,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     if (reply.prizes().empty())
         return;
     vz::Ref<LevelView3> self(this);
-    RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()}, [self] {
+    RewardsPanel::show(prizesOf(reply), [self] {
         if (self)
             self->after(.04, [] { app.guideModel->check(GUIDE_AFTER_BOX); });
     });

@@ -113,7 +113,7 @@ void CarnivalViewNew::build()
     time_ = kit::label(*this, {.at = {size.w - 16 - GREAT / 2, UNDER_TABS + 24}}, "", style::LABEL.sized(17));
     add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
 
-    listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const CarnivalModel::Prizes& prizes) {
+    listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);
         refresh();
     });

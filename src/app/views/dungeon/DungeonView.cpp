@@ -7,6 +7,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/screens/heroes.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
@@ -151,7 +152,7 @@ void DungeonView::showProgress()
     auto& run = info ? *info : msg::DungeonBaseInfo::default_instance();
     progress_->setText(
         vz::format(text(TEXT_PROGRESS), shown(run.fight_progress()), shown(run.refresh_clean_fight_progress())));
-    auto most = static_cast<int64_t>(app.configUtils->getVariable("DUNGEON_DAILY_REFRESH_NUM").number(1));
+    auto most = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
     resets_->setText(fmt::format("({}/{})", shown(run.refresh_cnt()), most));
     reset_->setEnabled(run.refresh_cnt() > 0);
 }
@@ -177,7 +178,7 @@ void DungeonView::askReset()
 
 void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
 {
-    DungeonModel::Prizes shown;
+    Prizes shown;
     std::ranges::copy_if(rewards.prizes, std::back_inserter(shown), [](auto& prize) { return prize.amount() > 0; });
     vz::Ref<DungeonView> self(this);
     auto goOn = [self, moves = rewards.updatePanel] {
@@ -190,7 +191,7 @@ void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
         RewardsPanel::show(shown, goOn);
 }
 
-void DungeonView::openBox(const DungeonModel::Prizes& prizes)
+void DungeonView::openBox(const Prizes& prizes)
 {
     auto mask = createMaskPanel(.6f);
     auto opened = [this, mask = vz::Ref<MaskLayer>(mask), prizes] {

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
@@ -36,7 +37,7 @@ enum Text {
 
 int64_t cost()
 {
-    return static_cast<int64_t>(app.configUtils->getVariable("GUILD_CREATE_COST").number());
+    return setting("GUILD_CREATE_COST");
 }
 
 vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, const std::string& hint, int letters)

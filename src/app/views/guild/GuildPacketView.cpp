@@ -4,6 +4,7 @@
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/guild.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -125,7 +126,7 @@ protected:
     vz::Label* footer_ = nullptr;
 
 private:
-    void openPacket(const GuildPrizes& prizes)
+    void openPacket(const Prizes& prizes)
     {
         auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/func_redpacket");
         envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
@@ -278,7 +279,7 @@ private:
         });
         list_->refill(packets);
         empty_->visible = packets.empty();
-        auto most = static_cast<int64_t>(app.configUtils->getVariable("GUILD_RED_PACKETS_RECEIVE_LIMIT").number());
+        auto most = setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
         footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, most - app.GuildModel->getRobTimes()), most}));
     }
 

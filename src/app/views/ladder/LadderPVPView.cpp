@@ -106,7 +106,7 @@ void LadderPVPView::addListeners()
     listen(app.events, LADDER_AWARD_SUCCESS_EVENT, [this](const msg::RealtimeDailyAwardRes& reply) {
         if (reply.prizes().empty())
             return;
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
         model_->RealtimeLadderReq();
     });
 }

@@ -74,7 +74,7 @@ private:
     void updateLimit();
     void press(bool ten);
     void tellNoneLeft();
-    void showRewards(const std::vector<msg::ClientPrizeEntry>& prizes);
+    void showRewards(const Prizes& prizes);
     int64_t matches() const { return app.roleModel->getItemNum(model_.getMatchType()); }
 
     AwakenBoxModel model_;
@@ -276,7 +276,7 @@ void AwakenBoxView::tellNoneLeft()
 }
 
 /// The box bursts open; a tap doesn't wait for it.
-void AwakenBoxView::showRewards(const std::vector<msg::ClientPrizeEntry>& prizes)
+void AwakenBoxView::showRewards(const Prizes& prizes)
 {
     updateAwakenUI();
     auto mask = add({.anchor = {0, 0}, .z = 3000}, createMaskPanel(.6f));

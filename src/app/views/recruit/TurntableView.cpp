@@ -99,7 +99,7 @@ void TurntableView::build()
     score_->onClaim = [this](int box) { model_.getBoxByIndex(box); };
     score_->onLook = [this](int box) {
         auto& awards = model_.state().lt_data().process_awards(box - 1).awards();
-        vz::make<BoxRewardsDialog>(text(TEXT_BOX), TurntableModel::Prizes(awards.begin(), awards.end()))->open();
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), Prizes(awards.begin(), awards.end()))->open();
     };
     kit::check(
         *panel, {.at = {32, 56}}, text(TEXT_SKIP), vz::Storage::get().isOn(SHOW_ANI),
@@ -108,7 +108,7 @@ void TurntableView::build()
 
     listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);
     listen(model_.events, TurntableModel::SHOW_TURN_RESULT, &TurntableView::turntableAction);
-    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const TurntableModel::Prizes& prizes) {
+    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const Prizes& prizes) {
         updateScore();
         RewardsPanel::show(prizes);
     });

@@ -257,7 +257,7 @@ void NewBattleResultPanel::growth(const std::function<int64_t(int64_t level)>& n
     });
 }
 
-void NewBattleResultPanel::rewards(const std::vector<msg::ClientPrizeEntry>& given, bool isHigher)
+void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
 {
     constexpr size_t SHOWN = 5;
     constexpr int64_t EXTRA = 2;
@@ -271,7 +271,7 @@ void NewBattleResultPanel::rewards(const std::vector<msg::ClientPrizeEntry>& giv
         return;
     }
     // What came on top stands first.
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     for (auto& prize : given)
         prizes.insert(prize.extra() == EXTRA ? prizes.begin() : prizes.end(), prize);
     size_t shown = std::min(prizes.size(), SHOWN);

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/battle/Fights.h"
 #include "app/views/common/kit.h"
 #include "vz/Json.h"
@@ -63,7 +64,7 @@ public:
     void caption(int64_t textId, float y);
     /// "1200 (+20)", the gain in green.
     void valueRow(float y, int64_t value, const std::string& gain);
-    void rewards(const std::vector<msg::ClientPrizeEntry>& prizes, bool isHigher = false);
+    void rewards(const Prizes& prizes, bool isHigher = false);
     /// From the level before, through every new one, to where it is now: `old_level`, `old_exp` and `add_xp`.
     void growth(const std::function<int64_t(int64_t level)>& need);
 

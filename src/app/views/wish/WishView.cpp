@@ -116,13 +116,13 @@ void WishView::build()
     rulesButton(*this, {.at = {size.w - 40, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
 
     listen(app.events, WishModel::WISH_REFRESH_VIEW, &WishView::refreshWishView);
-    listen(app.events, WishModel::WISH_GACHA_RES, [this](const WishModel::Prizes& prizes) {
+    listen(app.events, WishModel::WISH_GACHA_RES, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);
         refreshBottom();
     });
     listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int chest) {
         if (auto chests = model_.getWishCurrChestVo(); chests && chest >= 1 && chest <= chests->prize_size())
-            RewardsPanel::show(prizesOf(chests->prize(chest - 1)));
+            RewardsPanel::show(prizesOf(Setting(chests->prize(chest - 1))));
         chests_->refresh();
     });
     listen(app.events, PLAYER_STATS_CHANGED, [this] { chests_->refresh(); });
