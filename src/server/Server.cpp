@@ -29,10 +29,10 @@ void Server::step()
 {
     if (vz::startOfDay(now()) != world_.day())
         beginDay();
+    residents.step();
     http_.step();
     stepLinks();
     ladder.step();
-    residents.step();
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
         due_.extract(due_.begin()).mapped()();
     if (vz::Clock::get().now() >= minute_ + 60) {
@@ -85,6 +85,7 @@ int64_t Server::openDays() const
 
 void Server::beginDay()
 {
+    residents.live(vz::startOfDay(now()) - 1);
     world_.set_day(vz::startOfDay(now()));
     for (auto& [account, player] : players_) {
         reached(Moment::NewDay, *player);
@@ -148,6 +149,10 @@ int Server::change(Player& player, const std::function<int()>& work)
         player.state = std::move(before);
         return refusal;
     }
+    if (Residents::isOne(player)) { // nobody looks at his client
+        changed_ = true;
+        return 0;
+    }
     grow(player);
     reached(Moment::Changed, player);
     for (auto& news : changes(before, player.state)) {
@@ -155,6 +160,17 @@ int Server::change(Player& player, const std::function<int()>& work)
         changed_ = true;
     }
     return 0;
+}
+
+void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& work)
+{
+    int64_t ahead = std::exchange(ahead_, ahead_ + moment - now());
+    auto ownRandom = std::exchange(random, vz::Random(seed));
+    auto ownChance = std::exchange(chance, vz::Random(~seed));
+    work();
+    ahead_ = ahead;
+    random = ownRandom;
+    chance = ownChance;
 }
 
 void Server::kick(int reason)
@@ -217,6 +233,7 @@ void Server::save()
 {
     if (options_.save.empty())
         return;
+    residents.keep();
     save::World world = world_;
     state.write(world.mutable_state());
     for (auto& [account, player] : players_) {

@@ -56,6 +56,9 @@ public:
     /// Changes a player's state as a whole and tells the client. What answers other than 0 is undone.
     int change(Player& player, const std::function<int()>& work);
 
+    /// Lets something happen as it would have at that moment, with a chance of its own.
+    void during(int64_t moment, uint64_t seed, const std::function<void()>& work);
+
     /// Residents too. None who never signed in.
     std::shared_ptr<Player> player(int64_t id);
     const std::map<std::string, std::shared_ptr<Player>>& players() const { return players_; }

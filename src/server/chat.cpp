@@ -153,7 +153,7 @@ void greet(Player& player)
                                        "公會還有空椅子，想來的說一聲", "今晚市集的鍋子半價 #12"};
     int64_t ago = 1200;
     for (auto words : EARLIER) {
-        auto speaker = server.chance.oneOf(server.residents.all());
+        auto speaker = server.residents.any();
         msg::ClientTalkMessage line;
         line.set_message_entry(NOTICE_ENTRY_TEXT);
         line.add_args(words);

@@ -27,7 +27,7 @@ static Player::Options talker()
 /// What others say while the player looks.
 static void chatter(Player& player)
 {
-    auto& people = player.server->residents.all();
+    auto people = player.server->residents.all();
     server::say(*people[0], server::WORLD,
                 words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
     server::say(*people[1], server::WORLD, words(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
@@ -107,7 +107,7 @@ static const Stop add{"friends_add", talker(), [](Player& player) {
                       }};
 static const Stop talk{"friends_talk", talker(), [](Player& player) {
                            befriend(player);
-                           auto& people = player.server->residents.all();
+                           auto people = player.server->residents.all();
                            server::sayTo(*people[3], player.role(), words(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
                            server::sayTo(*people[1], player.role(), words(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
                            app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
