@@ -207,7 +207,8 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimesRes&)
 {
     auto& own = stats(player);
-    if (request.amount() < 1 || own.buy_fight_times() + request.amount() > player.privilege(MORE_CHALLENGES))
+    int64_t limit = player.privilege(MORE_CHALLENGES);
+    if (request.amount() < 1 || request.amount() > limit - own.buy_fight_times())
         return proto::NOT_FOUND;
     auto tiers = app.configUtils->getVariable("ARENA_BUY_FIGHT_TIMES_COST").pairs();
     double price = 0;

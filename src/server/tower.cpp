@@ -73,15 +73,23 @@ int challenge(Player& player, const msg::TowerFightChallengeReq&, msg::TowerFigh
     return 0;
 }
 
-/// Up one floor, without the drums.
+/// To another floor, without the drums. A fight that was begun counts only where it was begun.
+void moveTo(Player& player, int64_t floor)
+{
+    auto& info = climb(player);
+    info.set_current_progress(floor);
+    info.clear_buff_choice();
+    player.state.get<msg::TowerFightChallengeRes>().Clear();
+}
+
+/// Up one floor.
 Prizes pass(Player& player, int64_t progress)
 {
     auto& info = climb(player);
     auto floor = app.configUtils->getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
     info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
-    info.set_current_progress(progress + 1);
-    info.clear_buff_choice();
+    moveTo(player, progress + 1);
     auto prizes =
         floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();
     player.give(prizes);
@@ -125,9 +133,7 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     if (info.refresh_cnt() >= setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt())
         return proto::LIMIT_REACHED;
     info.set_refresh_cnt(info.refresh_cnt() + 1);
-    info.set_current_progress(
-        std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
-    info.clear_buff_choice();
+    moveTo(player, std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
     *reply.mutable_info() = info;
     return 0;
 }
