@@ -29,6 +29,8 @@ public:
     std::string token; // its digest
     State state;
     std::weak_ptr<Link> link; // while signed in
+    std::string ticket;       // of this session, for the feedback board
+    double heardUntil = 0;    // what he has said in the chat takes that long to be heard
 
     msg::RoleInfo& info() { return *state.get<msg::QueryMyselfRes>().mutable_player(); }
     msg::RoleStats& stats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }

@@ -52,11 +52,17 @@ const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_
     return row && vz::contains(kinds, row->catalog()) ? row : nullptr;
 }
 
+/// To another step. A fight that was begun counts only where it was begun.
+void moveTo(Player& player, int64_t progress)
+{
+    run(player).set_current_progress(progress);
+    step(player).Clear();
+    player.state.get<msg::DungeonFightChallengeRes>().Clear();
+}
+
 void goOn(Player& player)
 {
-    run(player).set_current_progress(run(player).current_progress() + 1);
-    step(player).Clear();
-    player.state.get<msg::DungeonFightChallengeRes>().Clear(); // its fight is over, however it was won
+    moveTo(player, run(player).current_progress() + 1);
 }
 
 int tell(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& reply)
@@ -75,11 +81,9 @@ int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefres
         return proto::NOT_YET;
     info.set_refresh_cnt(info.refresh_cnt() - 1);
     info.set_can_clean_fight_progress(info.refresh_clean_fight_progress());
-    info.set_current_progress(0);
+    moveTo(player, 0);
     info.set_fight_progress(0);
     info.clear_buff_list();
-    step(player).Clear();
-    player.state.get<msg::DungeonFightChallengeRes>().Clear();
     *reply.mutable_info() = info;
     return 0;
 }

@@ -82,7 +82,16 @@ void callOff(Player& player)
     player.state.get<msg::TowerFightChallengeRes>().Clear();
 }
 
-/// Up one floor, without the drums.
+/// To another floor, without the drums. A fight that was begun counts only where it was begun.
+void moveTo(Player& player, int64_t floor)
+{
+    auto& info = climb(player);
+    info.set_current_progress(floor);
+    info.clear_buff_choice();
+    player.state.get<msg::TowerFightChallengeRes>().Clear();
+}
+
+/// Up one floor.
 Prizes pass(Player& player, int64_t progress)
 {
     callOff(player);
@@ -90,8 +99,7 @@ Prizes pass(Player& player, int64_t progress)
     auto floor = app.configUtils->getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
     info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
-    info.set_current_progress(progress + 1);
-    info.clear_buff_choice();
+    moveTo(player, progress + 1);
     auto prizes =
         floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();
     player.give(prizes);
@@ -128,9 +136,7 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
         return proto::LIMIT_REACHED;
     callOff(player);
     info.set_refresh_cnt(info.refresh_cnt() + 1);
-    info.set_current_progress(
-        std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
-    info.clear_buff_choice();
+    moveTo(player, std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
     *reply.mutable_info() = info;
     return 0;
 }

@@ -393,9 +393,16 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     send(request);
 }
 
+/// From 1; 0 for what is none.
+static int placeOf(int64_t box)
+{
+    constexpr int64_t MOST = 3;
+    return box < 0 || box >= MOST ? 0 : static_cast<int>(box) + 1;
+}
+
 void LevelModel::boxTaken(const msg::StageChapterRewardRes& reply)
 {
-    app.roleModel->updateChapterInfo(reply.chapter_entry(), static_cast<int>(reply.award_idx()) + 1);
+    app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(reply.award_idx()));
     app.events.dispatch(GAIN_CHAPTER_BOX_SUCCESS_EVENT, reply);
 }
 
@@ -409,7 +416,7 @@ void LevelModel::requestOneGetBoxs(int64_t chapter)
 void LevelModel::boxesTaken(const msg::StageBoxOnekeyRes& reply)
 {
     for (int64_t box : reply.idx())
-        app.roleModel->updateChapterInfo(reply.chapter_entry(), static_cast<int>(box) + 1);
+        app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(box));
     app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
 }
 

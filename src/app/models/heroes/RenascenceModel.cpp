@@ -117,14 +117,23 @@ void RenascenceModel::takeList(const msg::HeroRebornListRes& reply)
         auto hero = app.roleModel->getHeroByHeroEntry(reply.hero_list(i));
         if (!hero)
             continue;
-        heroes_.push_back(hero);
+        heroes_.push_back(hero->entry());
         if (i < reply.only_upquality_size() && reply.only_upquality(i))
             onlyQuality_.insert(hero->entry());
     }
-    std::ranges::sort(heroes_, std::greater(), [line = lineUp()](const HeroModel* hero) {
+    events.dispatch(RENASCENCE_GETLIST_SUCCESS);
+}
+
+RenascenceModel::Heroes RenascenceModel::getHeroList() const
+{
+    Heroes heroes;
+    for (int64_t entry : heroes_)
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            heroes.push_back(hero);
+    std::ranges::sort(heroes, std::greater(), [line = lineUp()](const HeroModel* hero) {
         return std::tuple(line.contains(hero->entry()), hero->ability(), hero->entry());
     });
-    events.dispatch(RENASCENCE_GETLIST_SUCCESS);
+    return heroes;
 }
 
 void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
@@ -157,7 +166,7 @@ void RenascenceModel::sendReborn(int64_t hero, bool upquality)
 
 void RenascenceModel::isReborn(const msg::HeroRebornRes& reply)
 {
-    std::erase_if(heroes_, [this](auto hero) { return hero->entry() == currentHero_; });
+    std::erase(heroes_, currentHero_);
     events.dispatch(RENASCENCE_REBORN_SUCCESS, {currentHero_, prizesOf(reply)});
     sendGetList();
 }

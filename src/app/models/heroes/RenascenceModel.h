@@ -53,7 +53,7 @@ public:
 
     // --- heroes
     using Heroes = RoleModel::Heroes;
-    const Heroes& getHeroList() const { return heroes_; }
+    Heroes getHeroList() const;
     /// Only his quality can be taken back.
     bool hasOnlyQuality(int64_t hero) const { return onlyQuality_.contains(hero); }
     Heroes getCanQualityHero() const;
@@ -114,7 +114,7 @@ private:
     void jewelsAreGone(const msg::ElementJewelDestroyRes& reply);
 
     int64_t heroCost_, artifactCost_;
-    Heroes heroes_;
+    std::vector<int64_t> heroes_; // who can be reborn
     std::set<int64_t> onlyQuality_;
     int64_t currentHero_ = 0; // of the last request
     Prizes qualityPrizes_;

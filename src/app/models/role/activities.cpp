@@ -172,7 +172,7 @@ void RoleModel::teamInvited(const msg::GeneralTeamInviteNotify& notice)
     auto known =
         std::ranges::find(invites, notice.leader().owner(), [](auto& invite) { return invite.leader.owner(); });
     if (known == invites.end())
-        known = invites.insert(invites.begin(), {});
+        known = invites.emplace(invites.begin());
     *known = {notice.room_id(), now(), notice.leader()};
     app.events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_HALVANE, notice});
 }

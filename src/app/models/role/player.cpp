@@ -171,11 +171,13 @@ double RoleModel::getVipMaxTimes(int64_t privilege) const
 void RoleModel::setOldEnergyAndPower()
 {
     int64_t energy = 0, vitality = 0;
-    for (int64_t level = state_.levelBefore; level < getRoleLevel(); level++)
-        if (auto row = app.configUtils->getPlayerInfo(level)) {
-            energy += row->recovery_energy();
-            vitality += row->recovery_power();
-        }
+    for (int64_t level = state_.levelBefore; level < getRoleLevel(); level++) {
+        auto row = app.configUtils->getPlayerInfo(level);
+        if (!row)
+            break; // higher than anybody gets
+        energy += row->recovery_energy();
+        vitality += row->recovery_power();
+    }
     auto before = [](int64_t now, int64_t gained) { return now < gained ? now : now - gained; };
     state_.energyBefore = before(getEnergy(), energy);
     state_.vitalityBefore = before(getVitality(), vitality);

@@ -77,7 +77,7 @@ private:
     {
         days_ = reply;
         bool waits = false;
-        for (int number = 1; number <= days_.time(); number++)
+        for (int number = 1; number <= std::min<int64_t>(days_.time(), days_.award_size()); number++)
             waits = waits || isOpen(number);
         app.roleModel->setRedPointState(FUNCTION_SUPREME_SIGNIN, waits);
         onChange();
