@@ -139,12 +139,14 @@ void RankingView::showLeader(const Row& row)
     auto& tab = model_.getFuncs()[index_];
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
-    auto light = field->add<vz::Sprite>({.at = {middle, 300}}, "ui/fx_glow");
-    light->size = {320, 420};
-    field->add<vz::Sprite>({.at = {middle, 132}, .scale = 1.7f}, "ui/stage_node_boss");
+    field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
+    field->add<vz::Sprite>({.at = {middle, 86}, .anchor = {.5f, 0}}, "ui/ranking_pedestal");
     auto model = app.configUtils->getHeroModelInfo(row.number(&Row::avatar) * 100 + 1);
     if (model && tab.cell_type == RANKING_TYPE_NORMAL)
-        field->add<Role>({.at = {middle, 140}}, model->image(), 1.5f);
+        field->add<Role>({.at = {middle, 154}}, model->image(), 1.65f);
+    else if (tab.cell_type == RANKING_TYPE_SOCIATY)
+        field->add<vz::Sprite>({.at = {middle, 252}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
+            ->size = {188, 188};
     showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
     kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
     if (!row.guid_name.empty())
