@@ -14,6 +14,24 @@
 
 static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
 
+/// Modes with a ground of their own.
+template<int TYPE>
+static void fightsOnItsGround(Player& player)
+{
+    auto fight = duel(player);
+    fight->fight_arg.set_fight_type(TYPE);
+    player.opens(BATTLE_VIEW, fight).waits(5);
+}
+static const Stop grounds[]{
+    {"ground_mine", fightsOnItsGround<FIGHT_TYPE_MINE_PVE>},
+    {"ground_paradise", fightsOnItsGround<FIGHT_TYPE_PAGODA>},
+    {"ground_gve", fightsOnItsGround<FIGHT_TYPE_GVE>},
+    {"ground_melee", fightsOnItsGround<FIGHT_TYPE_MATCH>},
+    {"ground_topfight", fightsOnItsGround<FIGHT_TYPE_TOPFIGHT>},
+    {"ground_explore", fightsOnItsGround<FIGHT_TYPE_EXPLORE>},
+    {"ground_kitchen", fightsOnItsGround<FIGHT_TYPE_DUNGEON>},
+};
+
 static const Stop ultimate{"battle_ultimate", [](Player& player) {
                                player.opens(BATTLE_VIEW, duel(player)).waits(6);
                                player.tapsPicture("fight_btn_text_manual.png").taps("奧義").waits(1.5);
@@ -60,7 +78,7 @@ static const Stop liveFight{"battle_live", [](Player& player) {
                                 DevtoolsModel tools;
                                 tools.realtimeMatching();
                                 player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                                player.waits(14).tapsPicture("ui/func_chat").waits(.5);
+                                player.waits(14).tapsPicture("ui/func_face").waits(.5);
                             }};
 static const Stop liveEnd{"battle_live_end", [](Player& player) {
                               teamOf(player, OURS);

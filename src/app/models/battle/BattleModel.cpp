@@ -49,9 +49,39 @@ static BattleStage stageOf(const Row& row)
     return stage;
 }
 
+/// Modes that borrow a stage have a ground of their own, and some a music.
+static void showGroundOf(int64_t fightType, BattleStage& stage)
+{
+    struct Ground
+    {
+        int64_t fightType, background;
+        const char* music = nullptr;
+    };
+    constexpr Ground GROUNDS[] = {{FIGHT_TYPE_MINE_PVE, 100021},
+                                  {FIGHT_TYPE_MINE_PVP, 100021},
+                                  {FIGHT_TYPE_PAGODA, 100022},
+                                  {FIGHT_TYPE_GVE, 100023},
+                                  {FIGHT_TYPE_MATCH, 100024, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
+                                  {FIGHT_TYPE_TOPFIGHT, 100025, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
+                                  {FIGHT_TYPE_EXPLORE, 100026, UI_EFFECT_MUSIC::COMBAT_ISLAND},
+                                  {FIGHT_TYPE_DUNGEON, 100028}};
+    auto own = std::ranges::find(GROUNDS, fightType, &Ground::fightType);
+    if (own == std::end(GROUNDS))
+        return;
+    stage.background = own->background;
+    stage.backgroundKind = 1;
+    if (own->music)
+        stage.music = own->music;
+}
+
 std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
 {
-    auto known = [](auto row) { return row ? std::optional(stageOf(*row)) : std::nullopt; };
+    auto known = [fightType](auto row) {
+        auto stage = row ? std::optional(stageOf(*row)) : std::nullopt;
+        if (stage)
+            showGroundOf(fightType, *stage);
+        return stage;
+    };
     if (fightType == FIGHT_TYPE_DAILY_STAGE)
         return known(app.configUtils->getDailyStageInfoByEntry(entry));
     if (fightType == FIGHT_TYPE_TEAM)

@@ -177,7 +177,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     auto cell = vz::make<Node>(CELL);
     bool isMine = exchange.id() == app.roleModel->getRoleId();
     if (isMine)
-        kit::glow(*cell, CELL);
+        cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold", Size{CELL.w + 66, CELL.h + 66});
     kit::card(*cell, {.at = cell->center()}, CELL);
     auto stone = thingOf(exchange.hero_stone());
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 32}}, stone.name, style::PAPER.sized(19))->shrinkTo(CELL.w - 24);

@@ -128,7 +128,7 @@ protected:
 private:
     void openPacket(const Prizes& prizes)
     {
-        auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/func_redpacket");
+        auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/packet_grab");
         envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
         envelope->run(seq(vz::scaleTo(2, .3f, vz::Ease::BackOut), vz::wait(.3f), vz::fadeOut(.2f), vz::call([prizes] {
                               if (!prizes.empty())
@@ -210,7 +210,7 @@ private:
         auto kinds = kindsOf(GUILD_RED_PACKET_CLASS);
         for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
             auto kind = kinds[static_cast<size_t>(i)];
-            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/func_redpacket");
+            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_grab");
             kit::label(*made, {.at = {CARD.w / 2, 150}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(18));
@@ -258,7 +258,7 @@ private:
         kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 40}}, info.name(), style::PAPER.sized(24));
         kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 72}}, kind ? text(kind->name()) : "",
                    style::PAPER.sized(18).colored(style::INK_LABEL));
-        auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/func_redpacket");
+        auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/packet_grab");
         envelope->size = {150, 150};
         envelope->gray = packet.is_receive();
         kit::button(*cell, {.at = {CARD.w / 2, 110}}, text(packet.is_receive() ? TEXT_CLAIMED : TEXT_TAKE),

@@ -35,7 +35,7 @@ RecruitItem::RecruitItem(const RecruitPoolRow& row, std::shared_ptr<RecruitModel
 
 void RecruitItem::build()
 {
-    kit::glow(*this, SIZE);
+    add<vz::NinePatch>({.at = center(), .z = -1}, "ui/glow_soft_gold", Size{SIZE.w + 66, SIZE.h + 66});
     auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{SIZE.w - 16, SIZE.h - 16});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", row_.quality))->size = SIZE;

@@ -60,13 +60,16 @@ struct Kind
 {
     int64_t function;
     vz::Screen<> view;
+    const char* gate;
     int64_t rules, chances;
 };
-constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, 1573, 9504531};
-constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, 1573, 9504531};
-constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, 9560001, 9504532};
+constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, "ui/timed_gate_hero", 1573, 9504531};
+constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 1573,
+                       9504531};
+constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72};
+constexpr float FLOOR = 234; // of the gate, where the hero stands
 
 }
 
@@ -138,7 +141,7 @@ static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
 void TimedHeroView::build()
 {
     DrawView::build();
-    showBg("image/common/bg/recruit.png");
+    showBg("ui/bg_timed");
     content_ = add<Node>({.anchor = {0, 0}}, size);
     auto function = app.configUtils->getFunctionByEntry(kind_.function);
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
@@ -148,10 +151,9 @@ void TimedHeroView::build()
 
     float middle = size.w / 2 - 240;
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
-    auto ring = content_->add<vz::Sprite>({.at = {middle, 258}, .scale = 1.3f}, "ui/fx_ring_magic_gold");
-    ring->blend = vz::Blend::Add;
-    hero_ = content_->add<Node>({.at = {middle, 250}, .z = 1}, Size{0, 0});
-    score_ = content_->add<ScoreBarNode>({.at = {middle - 270, 136}, .anchor = {0, 0}, .z = 2}, 520.f);
+    content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
+    hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
+    score_ = content_->add<ScoreBarNode>({.at = {middle - 262, 128}, .anchor = {0, 0}, .z = 2}, 520.f);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onLook = [this](int box) {
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();
@@ -234,13 +236,12 @@ void TimedHeroView::updateHeroRole()
         picture->run(vz::forever(
             seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
     }
-    auto plate =
-        hero_->add<vz::NinePatch>({.at = {prize.tryStage ? -66.f : 0.f, -24}, .z = 2}, "ui/name", Size{210, 44});
-    kit::label(*plate, {.at = plate->center()}, thing.name,
+    auto plate = hero_->add<vz::NinePatch>({.at = {0, -26}, .z = 2}, "ui/ribbon_toast", Size{380, 44});
+    kit::label(*plate, {.at = {prize.tryStage ? 150.f : 190.f, 22}}, thing.name,
                style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
     if (prize.tryStage)
         kit::button(
-            *hero_, {.at = {112, -24}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
+            *hero_, {.at = {88, -26}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
             [this] { tryOut(model_->prize().tryStage, kind_.view); }, 110);
 }
 

@@ -80,7 +80,7 @@ static const Door door{FUNCTION_TUENTABLE, TURNTABLE_VIEW};
 
 void TurntableView::build()
 {
-    showBg("image/common/bg/recruit.png");
+    showBg("ui/bg_wheel");
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_TUENTABLE);
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
                                                       .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}))
@@ -116,15 +116,22 @@ void TurntableView::build()
 
 void TurntableView::createWheel()
 {
-    Vec2 middle{size.w / 2 - 296, 290};
-    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}}, Size{460, 460});
+    // The stand's own measures: where it holds the wheel, and how high it is.
+    constexpr float ZOOM = .88f, HELD = 270, HIGH = 600;
+    Vec2 middle{size.w / 2 - 296, 322};
+    add<vz::Sprite>({.at = middle + Vec2{0, (HELD - HIGH) * ZOOM}, .anchor = {.5f, 0}, .scale = ZOOM},
+                    "ui/wheel_stand");
+    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = ZOOM}, Size{460, 460});
     wheel_->add<vz::Sprite>({.at = wheel_->center()}, "ui/wheel");
     fields_ = wheel_->add<Node>({.anchor = {0, 0}}, wheel_->size);
+    fields_->everyFrame([this](float) {
+        for (auto& prize : fields_->children())
+            prize->rotation = -wheel_->rotation; // they stay upright
+    });
     auto hub = add<vz::Sprite>({.at = middle, .z = 1}, "ui/round");
-    hub->size = {96, 96};
-    add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {70, 70};
-    auto pointer = add<vz::Sprite>({.at = middle + Vec2{0, 226}, .z = 2}, "ui/arrow_down");
-    pointer->size = {56, 56};
+    hub->size = {88, 88};
+    add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
+    add<vz::Sprite>({.at = middle + Vec2{0, 210}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
 }
 
 void TurntableView::updateUI()
@@ -144,9 +151,7 @@ void TurntableView::updateFields()
             continue;
         float degrees = FIELD * static_cast<float>(slot.position() - 1);
         float turn = degrees * std::numbers::pi_v<float> / 180;
-        fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS,
-                      .anchor = {.5f, .5f},
-                      .turn = degrees},
+        fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS, .anchor = {.5f, .5f}},
                      itemOf(slot.awards(0), 76));
     }
 }
@@ -214,7 +219,7 @@ static const vz::Shows<TurntableStoreView> showsStore{STORE};
 
 void TurntableStoreView::build()
 {
-    showBg("image/common/bg/recruit.png");
+    showBg("ui/bg_wheel");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_STORE_TITLE),
                                                       .resType = {ITEM_DIAMOND_ENTRY, ITEM_LUCKY_PANEL_COIN}}))
         ->showEnterAction();
