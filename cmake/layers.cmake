@@ -28,22 +28,28 @@ function(precompiled target header)
 endfunction()
 
 function(strict name)
-    target_compile_options(${name} PRIVATE -Wall -Wextra -Werror -Wno-missing-field-initializers)
+    target_compile_options(${name} PRIVATE -Wall -Wextra -Werror -Wno-missing-field-initializers ${SANITIZERS})
 endfunction()
 
 # protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h".
 function(protos name folder)
     file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/${folder}/*.proto)
     set(out ${PROJECT_BINARY_DIR}/proto)
-    file(MAKE_DIRECTORY ${out})
+    file(MAKE_DIRECTORY ${out}/${folder} ${out}/new)
     set(sources)
+    set(new)
     foreach(file ${files})
         get_filename_component(stem ${file} NAME_WE)
-        set(made ${out}/${folder}/${stem}.pb.cc ${out}/${folder}/${stem}.pb.h)
-        add_custom_command(OUTPUT ${made} DEPENDS ${files}
-            COMMAND protobuf::protoc --cpp_out=${out} -I${PROJECT_SOURCE_DIR}/proto ${file})
-        list(APPEND sources ${made})
+        list(APPEND sources ${out}/${folder}/${stem}.pb.cc ${out}/${folder}/${stem}.pb.h)
+        list(APPEND new ${out}/new/${folder}/${stem}.pb.cc ${out}/new/${folder}/${stem}.pb.h)
     endforeach()
+    # What stays as it was keeps its time, so that only what changed is compiled again.
+    if(files)
+        add_custom_command(OUTPUT ${sources} DEPENDS ${files}
+            COMMAND protobuf::protoc --cpp_out=${out}/new -I${PROJECT_SOURCE_DIR}/proto ${files}
+            COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${out}/${folder}
+            COMMENT "Writing the classes of proto/${folder}")
+    endif()
     if(NOT sources)
         set(sources ${PROJECT_SOURCE_DIR}/cmake/empty.cpp)
     endif()

@@ -1,6 +1,6 @@
 // Precompiled into the tests that see the whole game.
 #pragma once
-#include "views.h"
 #include "save/save.pb.h"
+#include "views.h"
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

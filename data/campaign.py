@@ -9,6 +9,7 @@ from rows import *
 NORMAL, DREAM = 1, 2
 LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
+NIGHT_MARKET = 19000
 TOUGH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))     # how even the fights are, by the enemies' level
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
@@ -79,7 +80,7 @@ def normal():
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
-                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), recommended(waves),
+                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100027 if chapter == NIGHT_MARKET else 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), recommended(waves),
                    int(entry in STORIES))
             last = entry
 
@@ -111,7 +112,7 @@ def dreams():
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
             yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(2000 + 300 * now), xp, round(60 + 20 * now),
-                   1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100015 if k == 30 else 100001 + place, 0 if k == 30 else 1, 0, 0, BIG, *(stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0)), recommended(waves), 0)
+                   1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100029, 1, 0, 0, 'Combat_Dream', *(stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0)), recommended(waves), 0)
             last = entry
 
 
@@ -149,12 +150,16 @@ def chapters():
         yield k, '', 1, k, [0, 0, 0], [0, 0, 0], 0, 0
     for k, (entry, name, level, item, people, stages) in enumerate(road(), 1):
         stars = [3, 9, 15] if k == 1 else [6, 12, 18] if len(stages) < 8 else [len(stages) * n for n in (1, 2, 3)]
-        yield entry, str(say(90001 + 10 * k, name)), k, NORMAL, stars, [3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], 10000 + 1000 * k, item
+        yield entry, str(say(90001 + 10 * k, name)), k, NORMAL, stars, [3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], entry, item
     heroes = {hero[1]: hero[0] for hero in HEROES}
     for k, line in enumerate(read('dreams.txt'), 1):
         dreamer = line.split('\t')[0]
-        yield 109000 + 1000 * k, str(say(90301 + 10 * k, dreamer + '的夢')), k, DREAM, [6, 12, 18], [1200000 + 1000 * k + 10 * n for n in (1, 2, 3)], 10000 + 1000 * k, 3 if k == 30 else heroes[dreamer]
+        yield 109000 + 1000 * k, str(say(90301 + 10 * k, dreamer + '的夢')), k, DREAM, [6, 12, 18], [1200000 + 1000 * k + 10 * n for n in (1, 2, 3)], DREAMLAND[dreamer], 3 if k == 30 else heroes[dreamer]
 
+
+# Whose dream is light, strange or dark: the picture behind it
+DREAMLAND = {dreamer: land for land, dreamers in enumerate(['當歸 老湯 牧笛 蜜兒 蒼嵐 開山 柴扉 糯米 咚咚 煙雨', '鐵伯 呱爺 匣鳴 滴答 騰霞 海棠 斗翁 翰林 竹馬 青花', '石墩 磐岳 緋燈 汐音 柳弦 烏啼 洪鐘 曇香 霜華 織星'], 1)
+             for dreamer in dreamers.split()}
 
 DAILY = [(1001, 4000017, '收銅板', 23, 1, 11000), (1002, 4000018, '熬藥水', 23, 2, 13000), (1005, 4000020, '撿進階石', 27, 2, 15000), (1006, 4000021, '挖金屬', 27, 1, 17000),
          (1003, 4000025, '敲突破石', 30, 1, 19000), (1004, 4000019, '磨神器', 32, 2, 21000), (1007, 4000100, '串珠子', 34, 1, 23000), (1008, 4000101, '養星火', 56, 2, 25000)]

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <fmt/format.h>
 #include <thread>
 
 /// Where this player's settings and the local server's world are kept.
@@ -19,7 +20,7 @@ static std::string home()
 /// Thirty times a second: let time pass for the game and its own server, then draw. With "develop" both take
 /// developers' commands.
 int main(int count, char** arguments)
-{
+try {
     using Clock = std::chrono::steady_clock;
     bool isDevelopment = count > 1 && std::string_view(arguments[1]) == "develop";
     constexpr double LONGEST_STEP = 0.25; // after a pause of the whole machine
@@ -39,4 +40,7 @@ int main(int count, char** arguments)
         game.draw();
         std::this_thread::sleep_until(now + std::chrono::duration<double>(app.frameInterval));
     }
+} catch (const std::exception& error) {
+    fmt::print(stderr, "{}\n", error.what());
+    return 1;
 }

@@ -14,7 +14,7 @@ static volatile std::sig_atomic_t isOver = 0;
 
 /// gameserver [FILE [PORT [HTTP-PORT]]]: the local server alone. It keeps its players in the file.
 int main(int count, char** arguments)
-{
+try {
     using namespace std::chrono_literals;
     auto port = [&](int place) {
         return static_cast<uint16_t>(place < count ? vz::toNumber(arguments[place]).value_or(0) : 0);
@@ -26,6 +26,7 @@ int main(int count, char** arguments)
     fmt::print("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress());
     std::fflush(stdout);
 
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error like any other
     std::signal(SIGINT, [](int) { isOver = 1; });
     std::signal(SIGTERM, [](int) { isOver = 1; });
     for (auto last = std::chrono::steady_clock::now(); !isOver; std::this_thread::sleep_for(10ms)) {
@@ -34,4 +35,7 @@ int main(int count, char** arguments)
         clock.setDeviceTime(std::time(nullptr));
         server.step();
     }
+} catch (const std::exception& error) {
+    fmt::print(stderr, "{}\n", error.what());
+    return 1;
 }

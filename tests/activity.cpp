@@ -1,6 +1,6 @@
+#include "app/manager/screens/activity.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/activity.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "message/store.pb.h"

@@ -1,4 +1,6 @@
+#include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
@@ -55,14 +57,24 @@ TEST(Arena, AWinLeadsUpwards)
     EXPECT_FALSE(app.arenaModel);
 }
 
+/// The fight stands until the arena has answered, and nobody is left in it.
+TEST(Arena, WhenItDoesNotAnswerAFightLeadsToTheTown)
+{
+    for (bool refuses : {true, false}) {
+        Player player(champion());
+        enters(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+        refuses ? player.server->refuseNext(proto::NOT_YET) : player.server->delay(1000);
+        player.taps("繼續").waits(refuses ? 1 : 12);
+        EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    }
+}
+
 TEST(Arena, MoreChallengesCostMoreAndMore)
 {
     Player player(champion(30));
     enters(player);
-    EXPECT_EQ(ArenaModel::getAllCostByNums(2, 4), 10 + 20 + 20);
-    EXPECT_EQ(ArenaModel::getAllCostByNums(14, 15), 120 + 150);
-    EXPECT_EQ(ArenaModel::getAllCostByNums(1014, 1014), 0); // past the list
-    EXPECT_EQ(ArenaModel::getAllCostByNums(5, 4), 0);
+    for (auto [bought, more, cost] : {std::array{1, 3, 10 + 20 + 20}, {13, 2, 120 + 150}, {1013, 1, 0}, {4, 0, 0}})
+        EXPECT_EQ(ARENA_FIGHTS.cost(bought, more), cost) << bought;
     app.arenaModel->requestBuyNum(2);
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
@@ -71,6 +83,18 @@ TEST(Arena, MoreChallengesCostMoreAndMore)
     app.arenaModel->requestBuyNum(-3);
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
+}
+
+TEST(Arena, ChallengesThatAreLeftLightItsDot)
+{
+    Player player(champion());
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 1);
+    player
+        .changes([](server::Player& role) {
+            role.state.get<msg::ArenaEnterRes>().mutable_player_stats()->set_rest_fight_times(0);
+        })
+        .waits(1);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 0);
 }
 
 /// The server knows who stands where, whatever it is told.

@@ -1,5 +1,5 @@
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/bag.h"
+#include "app/manager/constants/items.h"
 #include "player.h"
 #include <gtest/gtest.h>
 

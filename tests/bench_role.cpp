@@ -1,6 +1,11 @@
+#include "app/models/heroes/HeroModel.h"
+#include "message/login.pb.h"
+#include "message/player.pb.h"
 #include "server/changes.h"
 #include "state.h"
+#include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
+#include "table/items.pb.h"
 #include <benchmark/benchmark.h>
 
 // What it costs the client to hear of 500 changes at once: a frame has 33 ms.

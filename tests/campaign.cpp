@@ -1,3 +1,4 @@
+#include "app/config/ConfigUtils.h"
 #include "app/manager/events/campaign.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -6,8 +7,10 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/home/Door.h"
 #include "duel.h"
 #include "server/stages.h"
+#include "table/stages.pb.h"
 #include "vz/Clock.h"
 #include <gtest/gtest.h>
 
@@ -50,6 +53,22 @@ TEST(Campaign, SweepsEndWhenThePlayerHasWhatHeCameFor)
     EXPECT_TRUE(player.sees("需要的東西已經收集齊了")) << player.reads();
     EXPECT_GE(player.owns(item), had + 2);
     EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
+}
+
+TEST(Campaign, EveryStageHasAPlaceOnItsMap)
+{
+    constexpr int64_t ROAD = 10000; // the chapters before it only lend their look to fights
+    Player player(traveller());
+    for (auto& chapter : app.configUtils->getTable<table::ChapterInfo>()) {
+        if (chapter.entry() < ROAD)
+            continue;
+        auto stages = app.levelModel->stagesOf(chapter.entry());
+        ASSERT_FALSE(stages.empty()) << chapter.entry();
+        player.opens(LEVEL_VIEW, {.stage_entry = stages.back().entry}).waits(.1);
+        for (auto& stage : stages)
+            EXPECT_TRUE(player.sees(stage.place())) << chapter.entry() << " " << player.reads();
+        app.scene->popView();
+    }
 }
 
 TEST(Campaign, TheWayToAnItemLeadsToItsStage)
@@ -176,6 +195,7 @@ TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
 
 TEST(Campaign, TeamStagesOpenInARow)
 {
+    Door{FUNCTION_TEAM, [] {}}; // their screen isn't asked for
     Player player({.level = 100});
     auto& model = *app.levelModel;
     constexpr int64_t FIRST = 210010, SECOND = 211010;

@@ -1,7 +1,7 @@
+#include "app/manager/screens/dungeon.h"
 #include "app/config/DungeonOffer.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
-#include "app/manager/screens/dungeon.h"
 #include "app/models/dungeon/DungeonModel.h"
 #include "message/dungeon.pb.h"
 #include "player.h"

@@ -4,6 +4,7 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include <gmock/gmock.h>
@@ -124,6 +125,18 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     player.waits(4).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
+}
+
+/// Whoever shows a fight that the server has decided says where it leads.
+TEST(Fights, OfReportsLeadBackToWhereTheyWereOpened)
+{
+    Player player({.level = 40});
+    auto& other = player.server->residents.all()[3]->info();
+    app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.back = RANKING_VIEW});
+    app.chatModel->requestPK(other.guid());
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(4);
+    player.tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), RANKING_VIEW.name);
 }
 
 TEST(Fights, ThatTheServerDoesNotAnswerAreLeft)

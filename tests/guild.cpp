@@ -58,14 +58,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     ASSERT_TRUE(app.roleModel->isInGuild());
-    player.opens(GUILD_HALL_VIEW)
-        .waits(1)
-        .taps("成員")
-        .waits(1)
-        .taps("退出公會")
-        .waits(1)
-        .taps("確定")
-        .waits(2);
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("退出公會").waits(1).taps("確定").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.roleModel->isInGuild());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(1);
@@ -107,6 +100,7 @@ TEST(Guild, MembersShareStonesAndPackets)
     app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());
     player.waits(1);
     EXPECT_EQ(app.GuildModel->getRestSupport(), before ? 4 : 5) << "nobody gives what he doesn't have";
+    EXPECT_EQ(asked.at(neighbour).rest_cnt(), exchange.rest_cnt() - (before ? 1 : 0)) << "a refused gift is taken back";
     player.changes([&](server::Player& role) { role.add(exchange.hero_stone(), 1); }).waits(1);
     int64_t given = app.GuildModel->getRestSupport();
     app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());

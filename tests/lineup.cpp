@@ -1,11 +1,12 @@
+#include "app/manager/screens/lineup.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
 #include "server/lineups.h"
+#include "table/heroes.pb.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
 

@@ -1,3 +1,4 @@
+#include "app/manager/screens/login.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
@@ -6,7 +7,6 @@
 #include "app/manager/events/role.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
-#include "app/manager/screens/login.h"
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"

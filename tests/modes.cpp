@@ -1,6 +1,6 @@
+#include "app/manager/screens/modes.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/campaign.h"
-#include "app/manager/screens/modes.h"
 #include "app/views/modes/ModeCard.h"
 #include "player.h"
 #include "vz/Date.h"

@@ -79,7 +79,7 @@ Player::Player(Options options) : options_(std::move(options))
     vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
     // In memory: the server saves every second, and a disk would take real time for it.
     options_.world.save = fmt::format("/dev/shm/player-{}", getpid());
-    std::filesystem::remove(options_.world.save);
+    forget();
     server = std::make_unique<server::Server>(options_.world);
     if (options_.signsIn)
         vz::Storage::get().setItem("username", options_.name);
@@ -97,8 +97,14 @@ Player::~Player()
     expected = nullptr;
     game.reset();
     server.reset();
-    std::filesystem::remove(options_.world.save);
+    forget();
     vz::onLog({});
+}
+
+void Player::forget()
+{
+    for (auto& file : server::WorldFile::files(options_.world.save))
+        std::filesystem::remove(file);
 }
 
 Player& Player::signsIn()

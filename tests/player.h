@@ -28,7 +28,7 @@ public:
         /// Anything else about him, on the server.
         std::function<void(server::Player&)> prepare = {};
 
-        bool learns = false;  // the tutorial is on: a new player begins with the first fight
+        bool learns = false; // the tutorial is on: a new player begins with the first fight
         bool signsIn = true; // else he stands before the first screen, and has never been here
         MyApp::Picture picture = MyApp::Picture::None;
         std::string home = {}; // where the device keeps its settings; else they end with him
@@ -96,6 +96,7 @@ public:
 private:
     using Test = std::function<bool(vz::Node&)>;
     Player& tapsUppermost(std::string_view what, const Test& test);
+    void forget(); // the world's file
     [[noreturn]] void giveUp(const std::string& why) const;
 
     Options options_;

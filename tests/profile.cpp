@@ -1,5 +1,5 @@
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/profile.h"
+#include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "player.h"
 #include <gtest/gtest.h>

@@ -1,5 +1,10 @@
 #include "app/manager/constants/rankings.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 #include "app/manager/screens/rankings.h"
+#include "app/models/RoleModel.h"
+#include "app/views/rankings/RankingDialog.h"
+#include "message/tower.pb.h"
 #include "player.h"
 #include <gtest/gtest.h>
 
@@ -16,4 +21,35 @@ TEST(Rankings, EachTabIsAskedForOnceAndShowsItsOwnList)
     EXPECT_TRUE(player.sees("層數"));
     player.taps("戰力").waits(1);
     EXPECT_EQ(player.reads(), power);
+}
+
+/// Over the screen of a mode: the ranking, its prizes by place with the player's own, and cards of the others.
+TEST(Rankings, APopUpTellsWhatAPlaceBrings)
+{
+    Player player({.name = "夜行的貓", .level = 60, .prepare = [](server::Player& role) {
+                       role.state.get<msg::TowerQueryRes>().mutable_info()->set_can_clean_fight_progress(999);
+                   }});
+    using Row = RankingModel::Row;
+    vz::make<rankings::RankingDialog>(
+        rankings::RankingDialog::Options{
+            .tabs = {{.rank_type = RANKING_TOWER,
+                      .name = 151231,
+                      .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}),
+                      .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
+                      .title = {1058, 4102, 4123, 0},
+                      .values = {&Row::arg1, &Row::arg2},
+                      .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()}},
+            .prizes = {{4329, RANKING_TOWER,
+                        rankings::PrizeTab::bandsOf(Setting("[[1,476110],[10,476140],[50,476150]]"))}}})
+        ->open();
+    player.waits(1);
+    EXPECT_TRUE(player.sees("夜行的貓")) << player.reads();
+    EXPECT_TRUE(player.sees("999"));
+    player.taps("傷害獎勵").waits(1);
+    EXPECT_TRUE(player.sees("2 - 10")) << player.reads();
+    EXPECT_TRUE(player.sees("11 - 50"));
+    EXPECT_TRUE(player.sees("目前第1名"));
+    EXPECT_FALSE(player.sees("層數"));
+    player.taps("無盡塔").waits(1).taps(player.server->residents.all().front()->info().nickname()).waits(1);
+    EXPECT_TRUE(player.sees("玩家資訊")) << player.reads();
 }

@@ -1,6 +1,6 @@
+#include "app/manager/screens/rebirth.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/rebirth.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "player.h"
@@ -9,7 +9,7 @@
 
 constexpr int64_t HERO = 3011;
 
-static int64_t amountOf(const Refund& prizes, int64_t item)
+static int64_t amountOf(const Prizes& prizes, int64_t item)
 {
     int64_t sum = 0;
     for (auto& prize : prizes)
@@ -50,8 +50,8 @@ TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
                        role.hero(HERO)->set_quality(role.hero(HERO)->quality() + 1);
                    }});
     RenascenceModel model;
-    Refund preview;
-    model.listen(model.events, RENASCENCE_QUERY_SUCCESS, [&](const Refund& prizes) { preview = prizes; });
+    Prizes preview;
+    model.listen(model.events, RENASCENCE_QUERY_SUCCESS, [&](const Prizes& prizes) { preview = prizes; });
     model.sendGetAwardInfo(HERO, true);
     player.waits(.5);
     ASSERT_FALSE(preview.empty());

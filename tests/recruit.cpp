@@ -1,5 +1,5 @@
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/recruit.h"
+#include "app/manager/constants/items.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "vz/Sprite.h"

@@ -4,9 +4,11 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
+#include "message/arena.pb.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
 #include "message/campaign.pb.h"
+#include "message/chat.pb.h"
 #include "message/draw.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
@@ -25,6 +27,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 using server::Server;
 using testing::ElementsAre;
@@ -236,15 +239,19 @@ struct LocalServer : testing::Test
         static SmallWorld world;
         if (app.configs->folder() != world.folder)
             app.configs->open(world.folder);
-        std::filesystem::remove(save);
+        forget();
         vz::Clock::get().setDeviceTime(MORNING);
         start();
     }
     ~LocalServer() override
     {
         server.reset();
-        std::filesystem::remove(save);
-        std::filesystem::remove(save + ".broken");
+        forget();
+    }
+    void forget()
+    {
+        for (auto& file : server::WorldFile::files(save))
+            std::filesystem::remove_all(file);
     }
     void start(uint16_t port = 0)
     {
@@ -365,13 +372,151 @@ TEST_F(LocalServer, KeepsItsPlayersAcrossARestart)
     Client again(*server);
     EXPECT_EQ(again.signIn("小明", "小明's token"), 0);
     EXPECT_EQ(again.role().SerializeAsString(), before.SerializeAsString());
+}
 
-    std::string whole = *vz::readFile(save);
+/// As after a power cut: the files as they are at this moment, and nobody who could tidy up.
+TEST_F(LocalServer, WhatWasConfirmedSurvivesAKill)
+{
+    Client client(*server);
+    client.create("小明");
+    std::string at = save + "-killed";
+    auto player = server->player(client.role().player().id());
+    for (int time = 1; time <= 5; time++) {
+        server->change(*player, [&] { return player->add(1, 10), 0; });
+        client.role();
+        for (auto end : {"", ".1", ".2"}) {
+            std::filesystem::remove(at + end);
+            if (std::filesystem::exists(save + end))
+                std::filesystem::copy_file(save + end, at + end);
+        }
+        Server next({.save = at, .seed = 7});
+        ASSERT_TRUE(next.players().contains("小明"));
+        EXPECT_EQ(next.players().at("小明")->amount(1), player->amount(1));
+    }
+    for (auto& file : server::WorldFile::files(at))
+        std::filesystem::remove(file);
+}
+
+TEST_F(LocalServer, ADamagedFileCostsNobodyAnything)
+{
+    Client client(*server);
+    client.create("小明");
+    auto before = client.role();
+    const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
+        {"cut", [](auto& bytes) { bytes.resize(bytes.size() / 2); }},
+        {"emptied", [](auto& bytes) { bytes.clear(); }},
+        {"a bit of its head", [](auto& bytes) { bytes[12] ^= 1; }},
+        {"a bit in the middle", [](auto& bytes) { bytes[bytes.size() / 2] ^= 16; }},
+        {"a bit at the end", [](auto& bytes) { bytes.back() ^= 1; }},
+    };
+    std::string log;
+    vz::onLog([&](auto, auto line) { log += line; });
+    for (auto& [what, damage] : DAMAGES) {
+        server.reset();
+        std::string bytes = *vz::readFile(save);
+        damage(bytes);
+        vz::writeFile(save, bytes);
+        log.clear();
+        start();
+        EXPECT_THAT(log, HasSubstr("is damaged")) << what;
+        ASSERT_TRUE(server->players().contains("小明")) << what;
+        Client again(*server);
+        again.signIn("小明", "小明's token");
+        EXPECT_EQ(again.role().SerializeAsString(), before.SerializeAsString()) << what;
+    }
+    vz::onLog({});
+    for (int number = 2; number <= 5; number++)
+        std::filesystem::remove(save + ".broken" + std::to_string(number));
+}
+
+TEST_F(LocalServer, OnlyAMissingFileMeansANewWorld)
+{
     server.reset();
-    vz::writeFile(save, whole.substr(0, whole.size() / 2));
+    forget();
+    std::filesystem::create_directories(save); // there, and yet nobody can read it
+    EXPECT_THROW(start(), std::runtime_error);
+    EXPECT_TRUE(std::filesystem::is_directory(save));
+    std::filesystem::remove(save);
     start();
-    EXPECT_TRUE(server->players().empty());
-    EXPECT_TRUE(std::filesystem::exists(save + ".broken"));
+    EXPECT_THROW(Server({.save = save}), std::runtime_error) << "one world has one server";
+}
+
+TEST_F(LocalServer, ConfirmsNothingThatItCantSave)
+{
+    server.reset();
+    std::string folder = save + "-folder";
+    std::filesystem::remove_all(folder);
+    server = std::make_unique<Server>(Server::Options{.save = folder + "/world", .seed = 7});
+    Client client(*server);
+    msg::GameplayReq login;
+    login.mutable_login_info()->set_username("小明");
+    login.mutable_login_info()->set_token("t");
+    client.say(login);
+    client.steps(20);
+    EXPECT_TRUE(client.heard.empty());
+    std::filesystem::create_directories(folder);
+    vz::Clock::get().step(2);
+    EXPECT_TRUE(client.next<msg::GameplayRes>()) << "and goes on once there is room";
+    server.reset();
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(LocalServer, ACrowdIsAskedToComeLater)
+{
+    server.reset();
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit tight{112, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &tight);
+    start();
+    setrlimit(RLIMIT_NOFILE, &usual);
+    std::vector<std::unique_ptr<Client>> crowd;
+    for (int i = 0; i < 20; i++)
+        crowd.push_back(std::make_unique<Client>(*server));
+    crowd[0]->create("小明");
+    EXPECT_EQ(crowd[0]->role().player().level(), 1);
+    EXPECT_EQ(crowd[19]->next<msg::DisconnectNotify>()->reason(), 2);
+
+    // Who has nothing to say makes room.
+    for (int i = 0; i < 3; i++)
+        vz::Clock::get().step(30), crowd[0]->steps(2);
+    EXPECT_EQ(crowd[1]->link.state(), vz::TcpLink::State::Open);
+    crowd[1]->steps(5);
+    EXPECT_EQ(crowd[1]->link.state(), vz::TcpLink::State::Closed);
+    Client late(*server);
+    EXPECT_EQ(late.create("小華"), 0);
+}
+
+TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
+{
+    std::string port = vz::split(server->httpAddress(), ":")[2];
+    port.pop_back();
+    std::vector<std::unique_ptr<vz::TcpLink>> silent;
+    for (int i = 0; i < 100; i++) {
+        silent.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", port));
+        silent.back()->step();
+        server->step();
+    }
+    vz::Http http;
+    vz::Owner screen;
+    int status = 0;
+    http.send({server->httpAddress() + "server/", "POST"}, screen.life(),
+              [&](auto& answer) { status = answer.status; });
+    for (int i = 0; i < 2000 && http.pending(); i++)
+        http.step(), server->step();
+    EXPECT_EQ(status, 200);
+}
+
+TEST_F(LocalServer, AFloodMakesNobodyElseWait)
+{
+    Client flood(*server), other(*server);
+    flood.create("小華");
+    other.create("小明");
+    for (int i = 0; i < 3000; i++)
+        flood.say(msg::QueryMyselfReq());
+    other.say(msg::QueryMyselfReq());
+    other.steps(5);
+    EXPECT_FALSE(other.heard.empty());
 }
 
 TEST_F(LocalServer, MidnightIsAnnounced)
@@ -524,6 +669,31 @@ TEST_F(Playing, HeroesGrowByTheTables)
     strengthen.set_level(5);
     auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
     EXPECT_EQ(done.level_add(), 2) << "twice the player's level is the limit";
+}
+
+TEST_F(Playing, NoNumberHangsTheServerAndNoQuestionMakesAnything)
+{
+    auto kept = [&] {
+        save::World all;
+        player->state.write(all.mutable_state());
+        server->state.write(all.mutable_state());
+        return all.ByteSizeLong();
+    };
+    client.ask<msg::ArenaEnterRes>(msg::ArenaEnterReq());
+    msg::ArenaBuyTimesReq buy;
+    msg::QueryLineupMoreReq lineups;
+    for (int64_t entry = 0; entry < 900; entry++)
+        lineups.add_entrys(entry);
+    msg::TalkFetchReq talk;
+    talk.set_scene(std::string(10000, 'x'));
+    size_t before = kept();
+    for (int64_t amount : {int64_t{-1}, int64_t{1'000'000'000}, INT64_MAX - 1, INT64_MAX}) {
+        buy.set_amount(amount);
+        EXPECT_EQ(status<msg::ArenaBuyTimesRes>(buy), proto::NOT_FOUND) << amount;
+    }
+    status<msg::QueryLineupMoreRes>(lineups);
+    status<msg::TalkFetchRes>(talk);
+    EXPECT_LT(kept(), before + 500);
 }
 
 TEST_F(Playing, AStageIsWonOnlyByWinningIt)

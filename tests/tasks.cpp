@@ -36,8 +36,8 @@ TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
 
 TEST(Tasks, EachStretchOfTheBarIsAsLong)
 {
-    std::vector<TaskModel::Box> boxes{{.score = 20}, {.score = 50}, {.score = 100}};
-    for (auto [score, percent] : {std::pair(0., 0.), {35, 50}, {50, 200 / 3.}, {100, 100}, {900, 100}})
-        EXPECT_NEAR(TaskModel::getProgressValue(score, boxes), percent, 1e-9) << score;
-    EXPECT_EQ(TaskModel::getProgressValue(9, {}), 0);
+    std::vector<Chest> chests{{.points = 20}, {.points = 50}, {.points = 100}};
+    for (auto [points, percent] : {std::pair(0, 0.), {35, 50}, {50, 200 / 3.}, {100, 100}, {900, 100}})
+        EXPECT_NEAR(wayGone(points, chests), percent, 1e-9) << points;
+    EXPECT_EQ(wayGone(9, {}), 0);
 }

@@ -1,5 +1,8 @@
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
+#include "app/models/RoleModel.h"
+#include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/Role.h"
 #include "message/tower.pb.h"
 #include "player.h"
@@ -48,6 +51,7 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
                        info.set_can_clean_fight_progress(18);
                        role.info().set_vip(2);
                    }});
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 1);
     player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(climb(player).current_progress(), 13);
     player.taps("一鍵通關").waits(2);
@@ -55,4 +59,22 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
     player.tapsPicture("ui/plus"); // closes the rewards
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);
+}
+
+/// Else the last floor would be had for the first one's guard.
+TEST(Tower, ASweepCallsOffTheFightThatIsUnderWay)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
+                       info.set_can_clean_fight_progress(18);
+                   }});
+    player.opens(TOWER).waits(1);
+    app.infiniteModel->fightCall();
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(4);
+    app.sockets->send(SOCKET_GAME, msg::TowerFightCleanReq(), app.roleModel->life());
+    player.tapsPicture("fight_btn_text_pass.png").waitsFor([] {
+        return app.scene->getTopViewName() != BATTLE_VIEW.name;
+    });
+    EXPECT_EQ(climb(player).current_progress(), 19);
 }

@@ -147,7 +147,7 @@ TEST(Storage, KeepsEveryTextAtOnceAndOutlivesABrokenFile)
     writeFile(file, whole.substr(0, whole.size() / 2));
     LogLines log;
     next.open(file);
-    EXPECT_EQ(next.getItem("name"), "");
+    EXPECT_EQ(next.getItem("name"), "小\"明\"\n") << "the copy takes its place";
     EXPECT_EQ(log.lines.size(), 1u);
     next.setItem("name", "new");
     next.open(file);

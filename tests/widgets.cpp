@@ -1,4 +1,6 @@
+#include "app/views/common/countDown.h"
 #include "vz/Button.h"
+#include "vz/Clock.h"
 #include "vz/GridView.h"
 #include "vz/PageView.h"
 #include "vz/ProgressBar.h"
@@ -109,6 +111,47 @@ TEST_F(Widgets, ADragOfAListIsNoTapOnItsCell)
     list->clear();
     wait(.1);
     EXPECT_EQ(list->content()->children().size(), 0u);
+}
+
+TEST_F(Widgets, AListThatIsFilledAgainStaysWhereItWasScrolled)
+{
+    GridOptions options{.view = {200, 100}, .cell = {200, 40}, .atOnce = 4};
+    auto list = root.add<GridView<int>>({}, options, [](int, int) { return make<Node>(Size{200, 40}); });
+    std::vector<int> records(100);
+    list->refill(records);
+    list->setOffset(2000);
+    list->refill(records);
+    EXPECT_EQ(list->offset(), 2000);
+    for (int seen : {50, 51, 52})
+        EXPECT_NE(list->cell(seen), nullptr) << "what is in view comes first";
+    EXPECT_EQ(list->cell(0), nullptr);
+    wait(4);
+    EXPECT_NE(list->cell(49), nullptr);
+    list->refill(std::vector<int>(10));
+    EXPECT_EQ(list->offset(), 300) << "no further than its end";
+    list->fill(records);
+    EXPECT_EQ(list->offset(), 0);
+}
+
+TEST_F(Widgets, ACountDownEndsOnceAndCanBeReplaced)
+{
+    auto label = root.add<Label>({});
+    int ends = 0;
+    int64_t now = Clock::get().serverTime();
+    countDown(*label, now + 90000, "left ");
+    EXPECT_EQ(label->text(), "left 1天 01:00:00");
+    countDown(*label, now + 2, "(%{1})", [&] { ends++; });
+    EXPECT_EQ(label->text(), "(00:00:02)");
+    wait(5);
+    EXPECT_EQ(label->text(), "");
+    EXPECT_EQ(ends, 1);
+    countDown(*label, now, "", [&] { ends++; });
+    wait(2);
+    EXPECT_EQ(ends, 1) << "it was over before";
+    countDown(*label, now + 100, "", [&] { ends++; });
+    label->remove();
+    wait(100);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST_F(Widgets, TabsAskBeforeTheyChange)

@@ -46,7 +46,11 @@ void on(void (*handler)(Player&, const Request&))
                                              }});
 }
 
-/// Moments at which a feature sets up or renews its part of a player's state; `Changed` after every request that did.
+/// Moments at which a feature sets up or renews its part of a player's state. `NewDay` is a new player's first day too.
+/// `Changed` follows all the others and every request that changed something, so it is enough for a red dot:
+///
+///     at(Moment::NewDay, beginDay);
+///     at(Moment::Changed, lightDot);
 enum class Moment { Created, SignedIn, NewDay, Changed };
 void at(Moment moment, void (*call)(Player&));
 void reached(Moment moment, Player& player);

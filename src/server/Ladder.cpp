@@ -9,7 +9,6 @@
 #include "server/Server.h"
 #include "server/fights.h"
 #include "server/lineups.h"
-#include "server/robots.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
 #include "vz/bits.h"
@@ -18,7 +17,7 @@ namespace server {
 
 namespace {
 
-constexpr double PATIENCE = 3; // seconds until a robot steps in
+constexpr double PATIENCE = 3; // seconds until a resident steps in
 
 double now()
 {
@@ -81,18 +80,18 @@ void Ladder::step()
     // Who has waited longest comes first.
     auto seeker = seekers_.front();
     auto other = std::ranges::find(seekers_.begin() + 1, seekers_.end(), seeker.test, &Seeker::test);
-    bool isRobot = other == seekers_.end();
-    if (isRobot && now() < seeker.since + PATIENCE)
+    bool isResident = other == seekers_.end();
+    if (isResident && now() < seeker.since + PATIENCE)
         return;
     auto player = server_.player(seeker.id);
-    auto opponent =
-        isRobot ? player ? robotLike(*player, static_cast<uint64_t>(server_.random.between(0, INT64_MAX))) : nullptr
-                : server_.player(other->id);
-    if (!isRobot)
+    std::vector<std::shared_ptr<Player>> opponents;
+    if (player)
+        opponents = isResident ? server_.residents.someNear(*player, 1) : std::vector{server_.player(other->id)};
+    if (!isResident)
         seekers_.erase(other);
     seekers_.erase(seekers_.begin());
-    if (player && opponent)
-        match(*player, *opponent, isRobot, seeker.test);
+    if (!opponents.empty() && opponents.front())
+        match(*player, *opponents.front(), isResident, seeker.test);
 }
 
 /// How a fighter is named in the lists of battles.
@@ -107,7 +106,7 @@ static msg::RealtimeFighter fighterOf(Player& player)
     return fighter;
 }
 
-void Ladder::match(Player& player, Player& opponent, bool isRobot, int64_t test)
+void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t test)
 {
     constexpr int MOST_SECONDS = 120;
     auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {}).options(0);
@@ -116,7 +115,7 @@ void Ladder::match(Player& player, Player& opponent, bool isRobot, int64_t test)
 
     std::vector<FightServer::Fighter> fighters;
     auto join = [&](Player& who, Player& against) {
-        int64_t id = who.info().id(), other = isRobot ? 0 : against.info().id();
+        int64_t id = who.info().id(), other = isResident ? 0 : against.info().id();
         msg::RealtimeProgress battle;
         *battle.add_fighters() = fighterOf(who);
         *battle.add_fighters() = fighterOf(against);
@@ -126,7 +125,7 @@ void Ladder::match(Player& player, Player& opponent, bool isRobot, int64_t test)
                             .end = [this, id, other, battle](auto& result) { end(id, other, battle, result); }});
     };
     join(player, opponent);
-    if (!isRobot)
+    if (!isResident)
         join(opponent, player);
 
     if (test) {
@@ -301,7 +300,7 @@ int tellBattles(Player& player, const msg::RealtimeProgressReq& request, msg::Re
 int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::RealtimeDailyAwardRes& reply)
 {
     auto& own = standing(player);
-    auto claimed = static_cast<uint64_t>(own.boxes());
+    auto claimed = own.boxes();
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
         if (box.entry() != request.entry())
             continue;
@@ -309,7 +308,7 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
             return proto::NOT_YET;
         if (vz::hasBit(claimed, box.idx()))
             return proto::ALREADY_DONE;
-        own.set_boxes(static_cast<int64_t>(vz::withBit(claimed, box.idx())));
+        own.set_boxes(vz::withBit(claimed, box.idx()));
         auto prizes = roll(player.server, box.drop(), player.level());
         player.give(prizes);
         *reply.mutable_prizes() = prizes;

@@ -3,6 +3,22 @@
 
 namespace server {
 
+constexpr uint32_t STRANGERS_PACKET = 16 << 10, PLAYERS_PACKET = 256 << 10; // bytes
+constexpr double STRANGERS_TIME = 60;                                       // seconds in which he has to sign in
+constexpr size_t MOST_UNSENT = 16 << 20;                                    // bytes for somebody who doesn't listen
+
+Link::Link(std::unique_ptr<vz::TcpLink> socket) : socket_(std::move(socket)), opened_(vz::Clock::get().now())
+{
+    socket_->takeUpTo(STRANGERS_PACKET);
+}
+
+void Link::trust(std::shared_ptr<Player> somebody)
+{
+    player = std::move(somebody);
+    if (socket_)
+        socket_->takeUpTo(PLAYERS_PACKET);
+}
+
 void Link::send(const Message& message, int status)
 {
     if (!isOpen())
@@ -27,14 +43,20 @@ std::optional<Packet> Link::receive()
     return {};
 }
 
-void Link::step()
+void Link::hear()
+{
+    if (!isOver())
+        socket_->step();
+}
+
+void Link::speak()
 {
     if (isOver())
         return;
     for (; !outgoing_.empty() && outgoing_.front().due <= vz::Clock::get().now(); outgoing_.pop_front())
         socket_->send(outgoing_.front().packet);
-    socket_->step();
-    if (closing_ && outgoing_.empty())
+    bool isIdle = !player && vz::Clock::get().now() > opened_ + STRANGERS_TIME;
+    if ((closing_ && outgoing_.empty()) || isIdle || socket_->unsent() > MOST_UNSENT)
         cut();
 }
 

@@ -12,15 +12,22 @@ using Message = google::protobuf::Message;
 class Link : public std::enable_shared_from_this<Link>
 {
 public:
-    explicit Link(std::unique_ptr<vz::TcpLink> socket) : socket_(std::move(socket)) {}
+    explicit Link(std::unique_ptr<vz::TcpLink> socket);
 
     std::shared_ptr<Player> player; // once somebody has signed in
+    int refusals = 0;               // of attempts to sign in
+
+    /// Somebody has signed in: he may say more than a stranger, and take his time.
+    void trust(std::shared_ptr<Player> player);
 
     /// Replies carry a status, 0 for success; an error has no body.
     void send(const Message& message, int status = 0);
     /// The next request, or none.
     std::optional<Packet> receive();
-    void step();
+    /// Takes in what has come.
+    void hear();
+    /// Sends what was said. Whatever it confirms has been saved.
+    void speak();
 
     /// Everything that is sent from now on arrives so many seconds late.
     void delay(double seconds) { delay_ = seconds; }
@@ -42,6 +49,7 @@ private:
     std::deque<Late> outgoing_;
     double delay_ = 0;
     bool closing_ = false;
+    double opened_;
 };
 
 }

@@ -153,6 +153,12 @@ void Player::give(const Prizes& prizes)
         give(prize.category(), prize.refer(), prize.amount());
 }
 
+void Player::give(const ::Prizes& prizes)
+{
+    for (auto& prize : prizes)
+        give(prize.category(), prize.refer(), prize.amount());
+}
+
 void Player::learn(int64_t experience)
 {
     info().set_xp(info().xp() + experience);

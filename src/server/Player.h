@@ -1,5 +1,5 @@
 #pragma once
-#include "message/common.pb.h"
+#include "app/manager/things.h"
 #include "message/login.pb.h"
 #include "server/State.h"
 #include <deque>
@@ -29,6 +29,8 @@ public:
     std::string token; // its digest
     State state;
     std::weak_ptr<Link> link; // while signed in
+    std::string ticket;       // of this session, for the feedback board
+    double heardUntil = 0;    // what he has said in the chat takes that long to be heard
 
     msg::RoleInfo& info() { return *state.get<msg::QueryMyselfRes>().mutable_player(); }
     msg::RoleStats& stats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
@@ -51,6 +53,8 @@ public:
     /// Gives a reward of any kind and notes it for the reply.
     void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
     void give(const Prizes& prizes);
+    /// Those of a setting: `player.give(prizesOf(Setting(row->prizes())))`.
+    void give(const ::Prizes& prizes);
     /// Experience, with the levels that it brings.
     void learn(int64_t experience);
 

@@ -2,14 +2,20 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "message/lineup.pb.h"
 #include "server/Server.h"
 #include "server/chat.h"
 #include "server/growth.h"
 #include "server/guild.h"
 #include "server/lineups.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
+#include <cmath>
 
 namespace server {
 
@@ -19,17 +25,37 @@ struct Person
 {
     const char* name;
     int64_t hero; // the favourite, whose head is shown
-    int64_t level;
+    double zeal;  // his level beside that of the most zealous
     int64_t vip;
 };
-constexpr Person PEOPLE[] = {
-    {"月下霜", 3071, 58, 12},   {"阿澈", 3131, 55, 0},        {"小滿", 3141, 57, 9},       {"半糖去冰", 3151, 14, 0},
-    {"老船長", 3271, 33, 2},    {"貓有九條命", 4011, 62, 10}, {"今天不加班", 1031, 21, 1}, {"紙飛機", 2041, 26, 0},
-    {"豆漿油條", 2061, 18, 0},  {"北風以北", 3161, 47, 5},    {"醒來再說", 3211, 38, 3},   {"一葉知秋", 3021, 51, 6},
-    {"雨天收傘", 3061, 29, 0},  {"鹽港小販", 4401, 24, 0},    {"第七盞燈", 2091, 44, 4},   {"星星數到百", 3041, 35, 0},
-    {"山有木兮", 3081, 66, 11}, {"咕嚕咕嚕", 3221, 12, 0},    {"橫著走", 4101, 53, 7},     {"路過的熊", 3101, 31, 1},
-    {"慢半拍", 4201, 16, 0},    {"明天見", 3111, 41, 2},      {"不是九尾", 2031, 60, 8},   {"晨跑的魚", 3031, 27, 0},
+constexpr Person KNOWN[] = {
+    {"月下霜", 3071, .88, 12},    {"阿澈", 3131, .83, 0},     {"小滿", 3141, .86, 9},
+    {"半糖去冰", 3151, .21, 0},   {"老船長", 3271, .50, 2},   {"貓有九條命", 4011, .94, 10},
+    {"今天不加班", 1031, .32, 1}, {"紙飛機", 2041, .39, 0},   {"豆漿油條", 2061, .27, 0},
+    {"北風以北", 3161, .71, 5},   {"醒來再說", 3211, .58, 3}, {"一葉知秋", 3021, .77, 6},
+    {"雨天收傘", 3061, .44, 0},   {"鹽港小販", 4401, .36, 0}, {"第七盞燈", 2091, .67, 4},
+    {"星星數到百", 3041, .53, 0}, {"山有木兮", 3081, 1, 11},  {"咕嚕咕嚕", 3221, .18, 0},
+    {"橫著走", 4101, .80, 7},     {"路過的熊", 3101, .47, 1}, {"慢半拍", 4201, .24, 0},
+    {"明天見", 3111, .62, 2},     {"不是九尾", 2031, .91, 8}, {"晨跑的魚", 3031, .41, 0},
 };
+
+/// Names that players give themselves. The lengths of the lists have no common factor, so none comes twice.
+std::string nameOf(uint64_t number)
+{
+    constexpr const char* WHICH[] = {"迷路的", "會飛的", "吃飽的", "想家的", "害羞的", "追風的", "很忙的",
+                                     "早起的", "打嗝的", "好奇的", "暈船的", "怕黑的", "路過的"};
+    constexpr const char* WHO[] = {"水獺", "企鵝", "郵差", "番茄", "魚丸", "刺蝟",
+                                   "木匠", "蘿蔔", "烏龜", "松鼠", "糰子"};
+    constexpr const char* FIRST[] = {"青", "白", "夜", "雨", "風", "霜", "墨", "竹", "南", "晴", "遠"};
+    constexpr const char* SECOND[] = {"川", "眠", "舟", "歸", "溪", "渡", "橋", "嵐", "笙"};
+    constexpr const char* FRIEND[] = {"豆豆", "阿福", "米米", "老周", "小梅", "阿光", "妮妮", "大寶", "阿滿", "小魚"};
+    constexpr const char* DOES[] = {"愛喝茶", "不吃蔥", "又輸了", "等天亮", "在路上",
+                                    "睡著了", "不加糖", "上山了", "買菜去"};
+    auto join = [number = number / 3](auto& first, auto& second) {
+        return std::string(first[number % std::size(first)]) + second[number % std::size(second)];
+    };
+    return number % 3 == 0 ? join(WHICH, WHO) : number % 3 == 1 ? join(FIRST, SECOND) : join(FRIEND, DOES);
+}
 
 constexpr const char* TALK[] = {
     "早安！今天的燈點了嗎？ #1",        "有人知道霜華要配誰嗎？",
@@ -42,68 +68,365 @@ constexpr const char* TALK[] = {
     "原來點名字就能看到別人的陣容",     "今天運氣好好，連開兩個紫的",
 };
 
-/// As far as somebody of that level has come with six heroes, the favourite in front.
-void dress(Player& person, int64_t favourite, int64_t level)
+/// A number for each of them that looks like chance and is always the same.
+uint64_t mix(uint64_t value)
 {
-    std::vector<int64_t> others;
+    value = (value ^ value >> 30) * 0xbf58476d1ce4e5b9;
+    value = (value ^ value >> 27) * 0x94d049bb133111eb;
+    return value ^ value >> 31;
+}
+
+/// Evenly spread: there is somebody for every player, be he a beginner or the best.
+Person personOf(int64_t number)
+{
+    if (number < static_cast<int64_t>(std::size(KNOWN)))
+        return KNOWN[number];
+    constexpr double LEAST = .1, GOLDEN = .6180339887498949;
+    double place = static_cast<double>(number) * GOLDEN;
+    place -= std::floor(place);
+    uint64_t luck = mix(static_cast<uint64_t>(number));
+    return {"", 0, LEAST + (1 - LEAST) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
+}
+
+/// The level that the most zealous have after so many days.
+double highestAfter(double days)
+{
+    constexpr std::pair<double, double> WAY[] = {{1, 21}, {7, 43}, {30, 64}, {90, 87}, {180, 100}};
+    for (size_t i = 1; i < std::size(WAY); i++)
+        if (days < WAY[i].first) {
+            auto [from, low] = WAY[i - 1];
+            auto [to, high] = WAY[i];
+            return low + (high - low) * std::max(0.0, std::log(days / from) / std::log(to / from));
+        }
+    return WAY[std::size(WAY) - 1].second;
+}
+
+// --- heroes
+
+constexpr size_t TEAM = 6;
+
+/// Two teams of which each can hold its ground, the favourite first.
+std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
+{
+    enum : int64_t { ATTACK = 1, DEFENCE, HELP, CONTROL };
+    constexpr int64_t WANTED[] = {DEFENCE, ATTACK, CONTROL, HELP, ATTACK, DEFENCE};
+    std::vector<const table::HeroInfo*> others;
     for (auto& row : app.configUtils->getTable<table::HeroInfo>())
-        if (row.is_active() == 1 && row.entry() != favourite)
-            others.push_back(row.entry());
-    std::shuffle(others.begin(), others.end(), std::mt19937_64(static_cast<uint64_t>(person.info().id())));
-    others.insert(others.begin(), favourite);
-    auto& lineup = lineupOf(person, LINEUP_TYPE_MAIN);
-    int places = level < 15 ? 4 : level < 25 ? 5 : 6;
-    for (int i = 0; i < std::min(places, static_cast<int>(others.size())); i++) {
-        auto& hero = person.addHero(others[static_cast<size_t>(i)]);
-        hero.set_level(level);
-        hero.set_grade(level / 7);
-        hero.set_star(std::min<int64_t>(level / 20, 4));
-        for (auto& equip : *hero.mutable_equips())
-            equip.set_level(level);
-        lineup.set_units(i, hero.entry());
+        if (row.is_active() == 1)
+            others.push_back(&row);
+    std::shuffle(others.begin(), others.end(), std::mt19937_64(static_cast<uint64_t>(id)));
+    if (auto first = std::ranges::find(others, favourite, &table::HeroInfo::entry); first != others.end())
+        std::rotate(others.begin(), first, first + 1);
+    std::vector<int64_t> company;
+    auto take = [&](auto hero) {
+        company.push_back((*hero)->entry());
+        return others.erase(hero);
+    };
+    int64_t known = others.empty() ? 0 : others.front()->vocation_id();
+    if (!others.empty())
+        take(others.begin());
+    for (size_t place = 0; place < 2 * TEAM && !others.empty(); place++) {
+        int64_t wanted = WANTED[place % TEAM];
+        if (std::exchange(known, wanted == known ? 0 : known) == wanted)
+            continue; // the favourite does that
+        auto hero = std::ranges::find(others, wanted, &table::HeroInfo::vocation_id);
+        take(hero == others.end() ? others.begin() : hero);
     }
-    *person.info().mutable_units() = lineup.units();
+    company.resize(std::min(company.size(), 2 * TEAM));
+    return company;
+}
+
+/// As far as somebody who cares for him has brought him at that level.
+void train(msg::HeroRecord& hero, int64_t level)
+{
+    constexpr int64_t GRADES[] = {5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98};
+    constexpr int64_t PRACTICE = 3, HIGHER_QUALITY = 25, FIRST_BREAKTHROUGH = 38, LEVELS_EACH = 6;
+    hero.set_level(level);
+    hero.set_grade(std::ranges::count_if(GRADES, [level](int64_t needed) { return level >= needed; }));
+    if (level >= HIGHER_QUALITY && app.configUtils->getHeroQualityInfo(hero.entry(), 3))
+        hero.set_quality(std::max<int64_t>(3, hero.quality()));
+    if (level >= FIRST_BREAKTHROUGH)
+        hero.set_advance_level(1 + (level - FIRST_BREAKTHROUGH) / LEVELS_EACH);
+    for (auto& row : app.configUtils->getTable<table::HeroStarInfo>())
+        if (row.require_level() + PRACTICE <= level) {
+            hero.set_star(row.star());
+            hero.set_star_level(row.level());
+        }
+    for (auto& equip : *hero.mutable_equips()) {
+        equip.set_level(level * 3 / 2);
+        for (auto& row : app.configUtils->getEquipQualityConfig(equip.position()))
+            if (row.next_quality() && row.required_player_level() + PRACTICE <= level)
+                equip.set_quality(std::max(equip.quality(), row.next_quality()));
+    }
+}
+
+void place(Player& person, int64_t lineup, std::span<const int64_t> heroes)
+{
+    auto& units = *lineupOf(person, lineup).mutable_units();
+    for (int i = 0; i < static_cast<int>(TEAM); i++)
+        units[i] = i < static_cast<int>(heroes.size()) ? heroes[static_cast<size_t>(i)] : 0;
+}
+
+int64_t highestStep(const char* setting, int64_t level, bool isThingFirst)
+{
+    int64_t found = 0;
+    for (auto& step : app.configUtils->getVariable(setting).pairs())
+        if (step.size() == 2 && static_cast<double>(level) >= step[isThingFirst ? 1 : 0])
+            found = static_cast<int64_t>(step[isThingFirst ? 0 : 1]);
+    return found;
+}
+
+void dress(Player& person, int64_t level)
+{
+    constexpr int64_t SECOND_TEAM = 28;
+    auto company = companyOf(person.info().id(), person.info().avatar());
+    auto most = static_cast<size_t>(highestStep("PLAYER_LINEUP_MAX_NUM", level, false));
+    size_t first = std::min({company.size(), TEAM, most});
+    if (level < SECOND_TEAM)
+        company.resize(first);
+    for (int64_t entry : company)
+        train(person.hero(entry) ? *person.hero(entry) : person.addHero(entry), level);
+    std::span all(company);
+    place(person, LINEUP_TYPE_MAIN, all.first(first));
+    if (company.size() > TEAM)
+        for (int64_t second : {LINEUP_TYPE_MATCH_B, LINEUP_MINING_B})
+            place(person, second, all.subspan(TEAM));
+    auto& info = person.info();
+    auto& main = lineupOf(person, LINEUP_TYPE_MAIN);
+    main.set_team_spell(highestStep("PLAYER_TEAM_SPELL", level, true));
+    info.set_level(level);
+    info.set_team_spell(main.team_spell());
+    *info.mutable_units() = main.units();
     grow(person);
 }
 
+// --- belongings
+
+/// What everybody has enough of, every day anew, so that he can pay for what he does.
+constexpr Price PURSE[] = {
+    {ITEM_GOLD_ENTRY, 5000000}, {ITEM_ENERGY_ENTRY, 500}, {ITEM_DIAMOND_ENTRY, 3000}, {ITEM_VITALITY_ENTRY, 200}};
+
+void fillPurse(Player& person)
+{
+    for (auto [item, plenty] : PURSE)
+        person.add(item, std::max<int64_t>(0, plenty - person.amount(item)));
 }
 
-const std::vector<std::shared_ptr<Player>>& Residents::all()
+/// What his guild knows of him.
+void belong(Player& person)
 {
-    if (!people_.empty())
-        return people_;
-    for (auto& who : PEOPLE) {
-        auto person = std::make_shared<Player>(server_, "");
-        auto& info = person->info();
-        auto number = static_cast<int64_t>(people_.size());
-        info.set_id(FIRST_ID + number);
-        info.set_district(server_.options().district);
-        info.set_server_name(server_.options().name);
-        info.set_guid(guidOf(info.id(), info.district()));
-        info.set_nickname(who.name);
-        info.set_avatar(who.hero);
-        info.set_frame(10000);
-        info.set_level(who.level);
-        info.set_vip(who.vip);
-        info.set_created(server_.opened());
-        person->stats().set_guild_id(guildOf(server_, info.id()));
-        dress(*person, who.hero, who.level);
-        people_.push_back(std::move(person));
-    }
-    return people_;
+    auto& stats = person.stats();
+    auto guild = guildOf(person);
+    stats.set_guild_id(guild ? guild->record().id() : 0);
+    stats.set_guild_name(guild ? guild->record().name() : "");
+    stats.set_guild_job(guild ? guild->jobs().at(person.info().id()) : 0);
+    stats.set_guild_level(guild ? guild->record().level() : 0);
 }
+
+// --- habits
+
+/// By name, so that the order doesn't depend on how the server was linked.
+auto& habits()
+{
+    static std::map<std::string_view, Habit::Options> habits;
+    return habits;
+}
+
+}
+
+Habit::Habit(const Options& options)
+{
+    habits()[options.name] = options;
+}
+
+// --- who is who
 
 bool Residents::isOne(int64_t id)
 {
-    return id >= FIRST_ID && id < FIRST_ID + static_cast<int64_t>(std::size(PEOPLE));
+    return id >= FIRST_ID && id < FIRST_ID + COUNT;
 }
 
+/// The best player has company, however fast he was.
+int64_t Residents::levelOf(int64_t number)
+{
+    constexpr double DAY = 86400;
+    double highest = highestAfter(1 + static_cast<double>(server_.now() - server_.opened()) / DAY);
+    for (auto& [account, player] : server_.players())
+        highest = std::max(highest, static_cast<double>(player->level()));
+    return std::max<int64_t>(1, std::llround(highest * personOf(number).zeal));
+}
+
+void Residents::make(int64_t number)
+{
+    auto who = personOf(number);
+    int64_t id = FIRST_ID + number;
+    auto person = std::make_shared<Player>(server_, "");
+    auto& saved = *server_.state.get<save::Residents>().mutable_people();
+    if (auto kept = saved.find(id); kept != saved.end()) {
+        person->state.read(kept->second.state());
+        people_[static_cast<size_t>(number)].day = kept->second.day();
+    }
+    auto& info = person->info();
+    info.set_id(id);
+    info.set_district(server_.options().district);
+    info.set_server_name(server_.options().name);
+    info.set_guid(guidOf(id, info.district()));
+    info.set_nickname(who.hero ? who.name : nameOf(static_cast<uint64_t>(number)));
+    auto company = companyOf(id, who.hero);
+    info.set_avatar(company.empty() ? who.hero : company.front());
+    info.set_frame(10000);
+    info.set_vip(who.vip);
+    info.set_created(server_.opened());
+    fillPurse(*person);
+    belong(*person);
+    people_[static_cast<size_t>(number)].player = person;
+}
+
+/// Made when he is first needed, and as old as the day.
 std::shared_ptr<Player> Residents::find(int64_t id)
 {
-    return isOne(id) ? all()[static_cast<size_t>(id - FIRST_ID)] : nullptr;
+    if (!isOne(id))
+        return nullptr;
+    int64_t number = id - FIRST_ID;
+    auto& person = people_[static_cast<size_t>(number)];
+    if (!person.player)
+        make(number);
+    if (int64_t level = levelOf(number); level > person.player->level())
+        dress(*person.player, level);
+    if (int64_t today = vz::startOfDay(server_.now()); today > person.day) {
+        person.day = today;
+        fillPurse(*person.player);
+        belong(*person.player);
+        for (auto& [name, habit] : habits())
+            if (habit.beginDay && person.player->level() >= habit.from)
+                habit.beginDay(*person.player);
+    }
+    return person.player;
+}
+
+std::vector<std::shared_ptr<Player>> Residents::all()
+{
+    std::vector<std::shared_ptr<Player>> all;
+    for (int64_t number = 0; number < COUNT; number++)
+        all.push_back(find(FIRST_ID + number));
+    return all;
+}
+
+std::shared_ptr<Player> Residents::any()
+{
+    return find(FIRST_ID + server_.chance.between(0, COUNT - 1));
+}
+
+std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
+{
+    std::vector<std::shared_ptr<Player>> members;
+    auto found = guilds(server_).find(guild);
+    if (found == guilds(server_).end())
+        return members;
+    for (auto& [id, job] : found->second.jobs())
+        if (auto resident = find(id))
+            members.push_back(std::move(resident));
+    std::ranges::sort(members, {}, [](auto& who) { return who->info().id(); });
+    return members;
+}
+
+std::vector<std::shared_ptr<Player>> Residents::near(Player& player, size_t count, const Test& test)
+{
+    constexpr double ONE_LEVEL = .03; // in parts of the power
+    struct Match
+    {
+        double distance;
+        std::shared_ptr<Player> who;
+    };
+    std::vector<Match> matches;
+    auto power = [](Player& who) { return std::log(static_cast<double>(std::max<int64_t>(1, who.info().ability()))); };
+    for (auto& who : all())
+        if (who.get() != &player && (!test || test(*who)))
+            matches.push_back({std::abs(power(*who) - power(player)) +
+                                   ONE_LEVEL * static_cast<double>(std::abs(who->level() - player.level())),
+                               who});
+    std::ranges::stable_sort(matches, {}, &Match::distance);
+    std::vector<std::shared_ptr<Player>> nearest;
+    for (size_t i = 0; i < std::min(count, matches.size()); i++)
+        nearest.push_back(std::move(matches[i].who));
+    return nearest;
+}
+
+std::vector<std::shared_ptr<Player>> Residents::someNear(Player& player, size_t count, const Test& test)
+{
+    constexpr size_t WIDER = 4;
+    auto some = near(player, WIDER * count, test);
+    std::shuffle(some.begin(), some.end(), std::mt19937_64(server_.chance.between(0, INT64_MAX)));
+    some.resize(std::min(some.size(), count));
+    return some;
+}
+
+bool wouldWin(Player& attacker, Player& defender)
+{
+    constexpr double CLEAR = 4; // a fifth more power wins two times out of three
+    auto power = [](Player& who) { return std::pow(static_cast<double>(who.info().ability()) + 1, CLEAR); };
+    return attacker.server.chance.real() * (power(attacker) + power(defender)) < power(attacker);
+}
+
+// --- what they do
+
+/// A mode comes to life for the first player who has reached it.
+void Residents::live(int64_t until)
+{
+    if (until == lived_)
+        return;
+    lived_ = until;
+    int64_t highest = 0;
+    for (auto& [account, player] : server_.players())
+        highest = std::max(highest, player->level());
+    struct Turn
+    {
+        int64_t moment;
+        const Habit::Options* habit;
+    };
+    std::vector<Turn> turns;
+    auto& lived = *server_.state.get<save::Residents>().mutable_lived();
+    for (auto& [name, habit] : habits()) {
+        if (highest < habit.from)
+            continue;
+        int64_t& last = lived[std::string(name)];
+        int64_t earliest = until - habit.every * habit.atMost;
+        int64_t begin = std::min(std::max(last, earliest), until);
+        last = until;
+        // Each has minutes of its own, so that not everything happens at the full hour.
+        auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(habit.every));
+        for (int64_t turn = (begin - offset) / habit.every + 1; turn * habit.every + offset <= until; turn++)
+            turns.push_back({turn * habit.every + offset, &habit});
+    }
+    std::ranges::stable_sort(turns, {}, &Turn::moment);
+    for (auto [moment, habit] : turns)
+        act(*habit, moment);
+}
+
+void Residents::act(const Habit::Options& habit, int64_t moment)
+{
+    uint64_t seed =
+        mix(server_.options().seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
+    server_.during(moment, seed, [&] {
+        constexpr int TRIES = 40;
+        for (int i = 0; i < TRIES; i++) {
+            int64_t number = server_.chance.between(0, COUNT - 1);
+            if (levelOf(number) < habit.from)
+                continue;
+            auto resident = find(FIRST_ID + number);
+            server_.change(*resident, [&] { return habit.act(*resident); });
+            return;
+        }
+    });
 }
 
 void Residents::step()
+{
+    live(server_.now());
+    talk();
+}
+
+void Residents::talk()
 {
     constexpr int64_t SOONEST = 45, LATEST = 150; // seconds
     double now = vz::Clock::get().now();
@@ -114,12 +437,68 @@ void Residents::step()
     bool isHeard = std::ranges::any_of(server_.players(), [](auto& entry) { return !entry.second->link.expired(); });
     if (isFirst || !isHeard)
         return;
-    auto speaker = server_.chance.oneOf(all());
+    auto speaker = any();
     msg::ClientTalkMessage line;
     line.set_message_entry(NOTICE_ENTRY_TEXT);
     line.add_args(server_.chance.oneOf(TALK));
     bool isForGuild = speaker->stats().guild_id() && server_.chance.between(1, 3) == 1;
     say(*speaker, isForGuild ? GUILD : WORLD, line);
+}
+
+// --- what is saved
+
+/// Without what his guild knows.
+static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
+{
+    stats.clear_guild_id();
+    stats.clear_guild_name();
+    stats.clear_guild_job();
+    stats.clear_guild_level();
+    if (stats.ByteSizeLong() > 0)
+        *self.mutable_player_stats() = std::move(stats);
+}
+
+/// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
+void Residents::keep()
+{
+    auto& saved = *server_.state.get<save::Residents>().mutable_people();
+    for (auto& [player, day] : people_) {
+        if (!player)
+            continue;
+        auto& self = player->state.get<msg::QueryMyselfRes>();
+        auto& heroes = player->state.get<msg::QueryMyselfHeroRes>();
+        auto& lineups = player->state.get<msg::QueryLineupMoreRes>();
+        msg::QueryMyselfRes wholeSelf;
+        msg::QueryMyselfHeroRes wholeHeroes;
+        msg::QueryLineupMoreRes wholeLineups;
+        wholeSelf.Swap(&self);
+        wholeHeroes.Swap(&heroes);
+        wholeLineups.Swap(&lineups);
+        for (auto& item : wholeSelf.inventory())
+            if (item.amount() && std::ranges::find(PURSE, item.entry(), &Price::item) == std::end(PURSE))
+                *self.add_inventory() = item;
+        if (wholeSelf.has_daily_stats())
+            *self.mutable_daily_stats() = wholeSelf.daily_stats();
+        if (wholeSelf.has_player_stats())
+            keepStats(wholeSelf.player_stats(), self);
+        *heroes.mutable_artifacts() = wholeHeroes.artifacts();
+        *heroes.mutable_element_sprite() = wholeHeroes.element_sprite();
+        *heroes.mutable_element_jewel() = wholeHeroes.element_jewel();
+        *heroes.mutable_dragon_crystal() = wholeHeroes.dragon_crystal();
+        save::Residents::One one;
+        player->state.write(one.mutable_state());
+        wholeSelf.Swap(&self);
+        wholeHeroes.Swap(&heroes);
+        wholeLineups.Swap(&lineups);
+        auto& kept = *one.mutable_state();
+        kept.erase(std::remove_if(kept.begin(), kept.end(), [](auto& message) { return message.value().empty(); }),
+                   kept.end());
+        one.set_day(day);
+        if (kept.empty())
+            saved.erase(player->info().id());
+        else
+            saved[player->info().id()] = std::move(one);
+    }
 }
 
 }

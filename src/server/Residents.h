@@ -1,29 +1,80 @@
 #pragma once
 #include "server/Player.h"
+#include <functional>
 
 namespace server {
 
-/// The others who live on this server: they have heroes and a line-up like any player, and belong to guilds. They are
-/// the same after every start, so nothing of them is saved.
+inline constexpr int64_t MINUTE = 60, HOUR = 3600;
+
+/// The others who live on this server. They are players like any other, with name, guild, heroes, line-ups and
+/// belongings, so that every rule works on them; what a mode changes of them is saved. They grow with the server's age
+/// and keep up with its best player. A mode gives them a life there in one place, in its own file:
+///
+///     int takeMine(Player& resident) { ... }   // one of them does something, by the rules of any request
+///     const Habit mining({.name = "mine", .from = 36, .every = 20 * MINUTE, .act = takeMine, .beginDay = beginDay});
+///
+/// While he acts the server's clock stands where it was his turn, and the chance drawn from is his own: what would have
+/// happened while nobody played is made up for when time goes on, and changes no draw and no fight of a player.
+struct Habit
+{
+    struct Options
+    {
+        const char* name;                    // no other's; it is saved
+        int64_t from = 1;                    // the level that it takes, as a rule the function's
+        int64_t every = HOUR;                // seconds: so often one of them does it, whoever it is
+        int (*act)(Player& resident);        // other than 0 undoes it, as with a request
+        void (*beginDay)(Player&) = nullptr; // of his counters there, as at(Moment::NewDay) does for players
+        int64_t atMost = 12;                 // times that are made up for, however long nobody was there
+    };
+    explicit Habit(const Options& options);
+};
+
 class Residents
 {
 public:
-    static constexpr int64_t FIRST_ID = 800001;
+    static constexpr int64_t FIRST_ID = 800001, COUNT = 300;
 
     explicit Residents(Server& server) : server_(server) {}
 
-    const std::vector<std::shared_ptr<Player>>& all();
+    std::vector<std::shared_ptr<Player>> all();
+    std::shared_ptr<Player> any(); // by chance
     /// None who isn't one of them.
     std::shared_ptr<Player> find(int64_t id);
     static bool isOne(int64_t id);
+    static bool isOne(Player& player) { return isOne(player.info().id()); }
 
-    /// Now and then somebody has something to say to everybody.
+    using Test = std::function<bool(Player&)>;
+    /// Those who match a player best in level and power, the best match first; only those who pass the test.
+    std::vector<std::shared_ptr<Player>> near(Player& player, size_t count, const Test& test = {});
+    /// Some of those around him, others each time.
+    std::vector<std::shared_ptr<Player>> someNear(Player& player, size_t count, const Test& test = {});
+    std::vector<std::shared_ptr<Player>> ofGuild(int64_t guild);
+
+    /// Now and then somebody has something to say, and everybody follows his habits.
     void step();
+    /// What their habits bring up to that moment.
+    void live(int64_t until);
+    /// Puts what can't be made anew into the server's state, before that is saved.
+    void keep();
 
 private:
+    struct Person
+    {
+        std::shared_ptr<Player> player; // made when he is first needed
+        int64_t day = 0;                // that his counters are of
+    };
+    int64_t levelOf(int64_t number);
+    void make(int64_t number);
+    void act(const Habit::Options& habit, int64_t moment);
+    void talk();
+
     Server& server_;
-    std::vector<std::shared_ptr<Player>> people_; // made when they are first needed
+    std::vector<Person> people_{static_cast<size_t>(COUNT)};
+    int64_t lived_ = 0;
     double nextTalk_ = 0;
 };
+
+/// Who wins when nobody watches: mostly the stronger one. Costs nothing, unlike a fight.
+bool wouldWin(Player& attacker, Player& defender);
 
 }

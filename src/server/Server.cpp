@@ -1,4 +1,5 @@
 #include "server/Server.h"
+#include "app/manager/limits.h"
 #include "app/manager/protocol.h"
 #include "server/Feature.h"
 #include "server/changes.h"
@@ -8,31 +9,64 @@
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include <fmt/format.h>
+#include <sys/resource.h>
 
 namespace server {
 
-constexpr double SAVE_INTERVAL = 1; // seconds
+constexpr double SAVE_AGAIN = 1; // seconds after a failure
+constexpr int MOST_AT_ONCE = 10; // requests of a player in one step
+
+/// Every line takes a descriptor. Some are left for files and for those who ask where to play.
+static size_t linksThatFit()
+{
+    constexpr size_t OTHERS = 100, FEWEST = 10;
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
+        return 10000;
+    return std::max(limit.rlim_cur, OTHERS + FEWEST) - OTHERS;
+}
+
+static const Message* replyTo(const Message& request)
+{
+    auto handler = handlerOf(request);
+    return handler ? handler->reply : replyOf(request);
+}
+
+static msg::DisconnectNotify fullNotice()
+{
+    constexpr int64_t COME_LATER = 2;
+    msg::DisconnectNotify notice;
+    notice.set_reason(COME_LATER);
+    return notice;
+}
 
 Server::Server(Options options)
-    : random(options.seed), chance(options.seed), options_(std::move(options)), socket_(options_.port),
-      http_(options_.httpPort, [this](const vz::HttpServer::Request& request) { return portal(request); })
+    : random(options.seed), chance(options.seed), options_(std::move(options)), file_(options_.save),
+      mostLinks_(linksThatFit()), socket_(options_.port),
+      http_(options_.httpPort, [this](const vz::HttpServer::Request& request) {
+          auto answer = portal(request);
+          save();
+          return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
+      })
 {
     load();
 }
 
 Server::~Server()
 {
-    save();
+    file_.begin(wholeWorld());
 }
 
 void Server::step()
 {
     if (vz::startOfDay(now()) != world_.day())
         beginDay();
-    http_.step();
-    stepLinks();
-    ladder.step();
     residents.step();
+    http_.step();
+    acceptLinks();
+    if (!isBehind_)
+        hearLinks();
+    ladder.step();
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
         due_.extract(due_.begin()).mapped()();
     if (vz::Clock::get().now() >= minute_ + 60) {
@@ -40,23 +74,50 @@ void Server::step()
         for (auto& [account, player] : players_)
             if (!player->link.expired())
                 change(*player, [] { return 0; }); // what grows by itself
+        residents.keep();
     }
-    if (changed_ && vz::Clock::get().now() >= saved_ + SAVE_INTERVAL)
-        save();
+    save();
+    if (!isBehind_)
+        answerLinks();
 }
 
-void Server::stepLinks()
+void Server::acceptLinks()
 {
-    while (auto socket = socket_.accept())
-        if (!refusesLinks_)
-            links_.push_back(std::make_shared<Link>(std::move(socket)));
+    while (auto socket = socket_.accept()) {
+        if (refusesLinks_)
+            continue;
+        auto link = std::make_shared<Link>(std::move(socket));
+        if (links_.size() < mostLinks_) {
+            links_.push_back(std::move(link));
+            continue;
+        }
+        link->send(fullNotice());
+        link->speak();
+    }
+}
+
+void Server::hearLinks()
+{
     for (auto& link : std::vector(links_)) {
         link->delay(delay_);
-        link->step();
-        while (auto packet = link->receive())
-            receive(*link, *packet->body);
-        link->step();
+        link->hear();
+        // The rest of a flood waits, not the other players.
+        for (int i = 0; i < MOST_AT_ONCE; i++) {
+            auto packet = link->receive();
+            if (!packet)
+                break;
+            if (tame(*packet->body) && isFair(*packet->body))
+                receive(*link, *packet->body);
+            else if (auto reply = replyTo(*packet->body))
+                link->send(*reply, proto::NOT_FOUND);
+        }
     }
+}
+
+void Server::answerLinks()
+{
+    for (auto& link : links_)
+        link->speak();
     std::erase_if(links_, [](auto& link) { return link->isOver(); });
 }
 
@@ -85,12 +146,14 @@ int64_t Server::openDays() const
 
 void Server::beginDay()
 {
+    residents.live(vz::startOfDay(now()) - 1);
     world_.set_day(vz::startOfDay(now()));
     for (auto& [account, player] : players_) {
         reached(Moment::NewDay, *player);
+        reached(Moment::Changed, *player);
+        changed_.insert(player.get());
         player->tell(msg::MyselfZeroNotify()); // the client asks for everything anew
     }
-    changed_ = true;
 }
 
 // --- requests
@@ -128,7 +191,7 @@ void Server::answer(Link& link, const Message& request)
     auto handler = handlerOf(request);
     if (!handler)
         vz::logOnce(fmt::format("the server doesn't know {}", request.GetDescriptor()->name()));
-    const Message* type = handler ? handler->reply : replyOf(request);
+    const Message* type = replyTo(request);
     std::unique_ptr<Message> reply(type ? type->New() : nullptr);
 
     int status = std::exchange(refusal_, 0);
@@ -142,18 +205,36 @@ void Server::answer(Link& link, const Message& request)
 
 int Server::change(Player& player, const std::function<int()>& work)
 {
+    constexpr size_t MOST_KEPT = 4 << 20; // bytes of one player
     State before = player.state.copy();
-    if (int refusal = work()) {
+    int refusal = work();
+    if (!refusal && player.state.size() > std::max(MOST_KEPT, before.size())) {
+        vz::logError("{} has more than can be kept", player.info().id());
+        refusal = proto::LIMIT_REACHED;
+    }
+    if (refusal) {
         player.state = std::move(before);
         return refusal;
     }
+    if (Residents::isOne(player)) // nobody looks at his client, and he is kept with the others
+        return 0;
     grow(player);
     reached(Moment::Changed, player);
-    for (auto& news : changes(before, player.state)) {
+    willSave(player);
+    for (auto& news : changes(before, player.state))
         player.tellNews(std::move(news));
-        changed_ = true;
-    }
     return 0;
+}
+
+void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& work)
+{
+    int64_t ahead = std::exchange(ahead_, ahead_ + moment - now());
+    auto ownRandom = std::exchange(random, vz::Random(seed));
+    auto ownChance = std::exchange(chance, vz::Random(~seed));
+    work();
+    ahead_ = ahead;
+    random = ownRandom;
+    chance = ownChance;
 }
 
 void Server::kick(int reason)
@@ -188,15 +269,12 @@ int64_t Server::newId()
     return world_.last_id();
 }
 
+// --- what is kept
+
 void Server::load()
 {
-    auto text = options_.save.empty() ? std::nullopt : vz::readFile(options_.save);
-    if (text && !world_.ParseFromString(*text)) {
-        std::string aside = options_.save + ".broken";
-        std::rename(options_.save.c_str(), aside.c_str());
-        vz::logError("{} can't be read and is now {}; the world starts anew", options_.save, aside);
-        world_.Clear();
-    }
+    if (auto saved = file_.load())
+        world_ = std::move(*saved);
     if (world_.opened() == 0) {
         world_.set_opened(vz::startOfDay(now()));
         world_.set_day(vz::startOfDay(now()));
@@ -208,14 +286,14 @@ void Server::load()
         player->state.read(saved.state());
         players_[saved.account()] = std::move(player);
     }
+    isBehind_ = !file_.begin(world_);
     world_.clear_state();
     world_.clear_players();
 }
 
-void Server::save()
+save::World Server::wholeWorld()
 {
-    if (options_.save.empty())
-        return;
+    residents.keep();
     save::World world = world_;
     state.write(world.mutable_state());
     for (auto& [account, player] : players_) {
@@ -224,9 +302,38 @@ void Server::save()
         saved->set_token(player->token);
         player->state.write(saved->mutable_state());
     }
-    vz::writeFile(options_.save, world.SerializeAsString());
-    changed_ = false;
-    saved_ = vz::Clock::get().now();
+    return world;
+}
+
+/// Others than players are none of its business.
+void Server::willSave(Player& player)
+{
+    auto own = players_.find(player.account);
+    if (own != players_.end() && own->second.get() == &player)
+        changed_.insert(&player);
+}
+
+void Server::save()
+{
+    save::World news = world_;
+    state.writeNews(news.mutable_state());
+    for (auto player : std::exchange(changed_, {})) {
+        auto& saved = *news.add_players();
+        player->state.writeNews(saved.mutable_state());
+        saved.set_account(player->account);
+        saved.set_token(player->token);
+        if (saved.state().empty())
+            news.mutable_players()->RemoveLast();
+    }
+    bool isNews = !news.state().empty() || !news.players().empty();
+    if (isNews && !isBehind_)
+        isBehind_ = !file_.add(news);
+    bool isDue = isBehind_ || file_.isGrown();
+    if (!isDue || vz::Clock::get().now() < triedToSave_ + SAVE_AGAIN)
+        return;
+    triedToSave_ = vz::Clock::get().now();
+    if (file_.begin(wholeWorld()))
+        isBehind_ = false;
 }
 
 }

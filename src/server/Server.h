@@ -3,9 +3,11 @@
 #include "server/Link.h"
 #include "server/Player.h"
 #include "server/Residents.h"
+#include "server/WorldFile.h"
 #include "vz/HttpServer.h"
 #include "vz/Random.h"
 #include "vz/TcpServer.h"
+#include <set>
 
 namespace server {
 
@@ -56,6 +58,9 @@ public:
     /// Changes a player's state as a whole and tells the client. What answers other than 0 is undone.
     int change(Player& player, const std::function<int()>& work);
 
+    /// Lets something happen as it would have at that moment, with a chance of its own.
+    void during(int64_t moment, uint64_t seed, const std::function<void()>& work);
+
     /// Residents too. None who never signed in.
     std::shared_ptr<Player> player(int64_t id);
     const std::map<std::string, std::shared_ptr<Player>>& players() const { return players_; }
@@ -76,9 +81,14 @@ private:
     void signIn(Link& link, const msg::LoginInfo& login, const Message& request);
     void create(Player& player);
     void enter(Link& link, std::shared_ptr<Player> player);
-    void stepLinks();
+    void acceptLinks();
+    void hearLinks();
+    void answerLinks();
     void beginDay();
     void load();
+    save::World wholeWorld();
+    void willSave(Player& player);
+    /// Everything that has changed is on the disk when this returns, or else the server falls silent until it is.
     void save();
     vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
 
@@ -86,14 +96,17 @@ private:
     int64_t ahead_ = 0; // of the device's clock
     save::World world_; // without players and state, which live below
     std::map<std::string, std::shared_ptr<Player>> players_;
-    bool changed_ = false;
-    double saved_ = 0;
+    WorldFile file_;
+    std::set<Player*> changed_; // since the last save
+    bool isBehind_ = false;     // the disk doesn't take what has happened
+    double triedToSave_ = 0;
     double minute_ = 0; // when the last one began
     std::multimap<double, std::function<void()>> due_;
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;
     std::vector<std::shared_ptr<Link>> links_;
+    size_t mostLinks_;
     vz::TcpServer socket_;
     vz::HttpServer http_;
 };

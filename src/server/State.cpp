@@ -5,7 +5,9 @@ namespace server {
 
 Message& State::find(const Message& prototype)
 {
-    auto& message = messages_[prototype.GetTypeName()];
+    auto& held = messages_[prototype.GetTypeName()];
+    auto& message = held.message;
+    held.wasAsked = true;
     if (message)
         return *message;
     message.reset(prototype.New());
@@ -21,12 +23,40 @@ State State::copy() const
 {
     State copied;
     copied.unread_ = unread_;
-    for (auto& [type, message] : messages_) {
-        auto& twin = copied.messages_[type];
-        twin.reset(message->New());
-        twin->CopyFrom(*message);
+    for (auto& [type, held] : messages_) {
+        auto& twin = copied.messages_[type] = {std::unique_ptr<Message>(held.message->New()), held.wasAsked, held.told};
+        twin.message->CopyFrom(*held.message);
     }
     return copied;
+}
+
+size_t State::size() const
+{
+    size_t bytes = 0;
+    for (auto& [type, held] : messages_)
+        bytes += held.message->ByteSizeLong();
+    for (auto& [type, value] : unread_)
+        bytes += value.size();
+    return bytes;
+}
+
+static void add(google::protobuf::RepeatedPtrField<save::Kept>* saved, const std::string& type, std::string value)
+{
+    auto* kept = saved->Add();
+    kept->set_type(type);
+    kept->set_value(std::move(value));
+}
+
+void State::writeNews(google::protobuf::RepeatedPtrField<save::Kept>* saved)
+{
+    for (auto& [type, held] : messages_) {
+        if (!std::exchange(held.wasAsked, false))
+            continue;
+        std::string value = held.message->SerializePartialAsString();
+        size_t digest = std::hash<std::string>()(value);
+        if (std::exchange(held.told, digest) != digest)
+            add(saved, type, std::move(value));
+    }
 }
 
 void State::read(const google::protobuf::RepeatedPtrField<save::Kept>& saved)
@@ -37,15 +67,10 @@ void State::read(const google::protobuf::RepeatedPtrField<save::Kept>& saved)
 
 void State::write(google::protobuf::RepeatedPtrField<save::Kept>* saved) const
 {
-    auto add = [saved](const std::string& type, std::string value) {
-        auto* kept = saved->Add();
-        kept->set_type(type);
-        kept->set_value(std::move(value));
-    };
-    for (auto& [type, message] : messages_)
-        add(type, message->SerializePartialAsString());
+    for (auto& [type, held] : messages_)
+        add(saved, type, held.message->SerializePartialAsString());
     for (auto& [type, value] : unread_)
-        add(type, value);
+        add(saved, type, value);
 }
 
 }

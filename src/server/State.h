@@ -20,13 +20,22 @@ public:
     }
 
     State copy() const;
+    size_t size() const; // bytes
+    /// Adds what differs from what it added last time.
+    void writeNews(google::protobuf::RepeatedPtrField<save::Kept>* saved);
     void read(const google::protobuf::RepeatedPtrField<save::Kept>& saved);
     void write(google::protobuf::RepeatedPtrField<save::Kept>* saved) const;
 
 private:
     Message& find(const Message& prototype);
 
-    std::map<std::string, std::unique_ptr<Message>, std::less<>> messages_;
+    struct Held
+    {
+        std::unique_ptr<Message> message;
+        bool wasAsked = true; // since the last news, so it may have changed
+        size_t told = 0;      // a digest of what the last news said
+    };
+    std::map<std::string, Held, std::less<>> messages_;
     std::map<std::string, std::string, std::less<>> unread_; // saved, and not asked for since
 };
 

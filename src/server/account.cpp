@@ -39,12 +39,19 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
 {
     bool creates = dynamic_cast<const msg::GameplayReq*>(&request);
     auto refuse = [&](int status) {
+        constexpr int MOST_REFUSALS = 10;
+        if (++link.refusals > MOST_REFUSALS)
+            return link.close();
         creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
     };
     if (login.username().empty() || login.token().empty())
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
     auto found = players_.find(login.username());
+    // Names alone were keys once. Such an account belongs to the first device that has a real one.
+    bool isOpen = found != players_.end() && found->second->token == digest(login.username(), login.username());
+    if (isOpen)
+        found->second->token = token;
     if (found != players_.end() && found->second->token != token)
         return refuse(proto::SIGN_IN_REFUSED);
     if (found == players_.end() && !creates)
@@ -55,6 +62,7 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
         found->second->token = token;
         create(*found->second);
     }
+    found->second->ticket = ticketOf(login.token());
     enter(link, found->second);
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
     // A client that only lost its line keeps its state and needs no more than what it has missed.
@@ -91,9 +99,10 @@ void Server::create(Player& player)
     info.set_level(1);
     info.set_created(now());
     pack(player);
-    reached(Moment::Created, player);
+    for (auto moment : {Moment::Created, Moment::NewDay, Moment::Changed})
+        reached(moment, player);
     grow(player);
-    changed_ = true;
+    willSave(player);
 }
 
 /// A second sign-in ends the first.
@@ -106,7 +115,7 @@ void Server::enter(Link& link, std::shared_ptr<Player> player)
         old->player.reset();
         old->close();
     }
-    link.player = player;
+    link.trust(player);
     player->link = link.weak_from_this();
 }
 

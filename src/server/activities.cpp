@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
 #include "save/save.pb.h"
@@ -84,7 +85,7 @@ int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
         return proto::ALREADY_DONE;
     if (player.info().vip() < VIP)
         return proto::LEVEL_TOO_LOW;
-    auto price = static_cast<int64_t>(app.configUtils->getVariable("FUND_PRICE").number());
+    auto price = setting("FUND_PRICE");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     fund.set_purchased(true);
@@ -271,11 +272,9 @@ void beginDay(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
-    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on(query<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(query<msg::FundQueryReq, msg::FundQueryRes>);

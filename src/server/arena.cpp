@@ -9,16 +9,19 @@
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/cards.h"
+#include "server/buying.h"
+#include "server/changes.h"
+#include "server/chests.h"
 #include "server/fights.h"
 #include "server/growth.h"
 #include "server/letters.h"
 #include "server/lineups.h"
-#include "server/robots.h"
+#include "server/rankings.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/bits.h"
+#include <cmath>
 
 namespace server {
 
@@ -27,7 +30,7 @@ namespace {
 constexpr int64_t LAST = 15000; // where newcomers stand, or behind it
 constexpr int TOP = 10;
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
-constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
+constexpr int64_t SWEEP = 1360; // privilege
 
 /// What the client is told of the player himself, kept as it is told.
 msg::ArenaEnterRes& standing(Player& player)
@@ -54,30 +57,51 @@ std::string arenaId(int64_t id, bool isRobot)
 
 // --- who stands where
 
-std::shared_ptr<Player> humanAt(Server& server, int64_t rank)
+void stand(Player& player, int64_t rank)
+{
+    auto& own = *standing(player).mutable_player();
+    own.set_ruid(arenaId(player.info().id(), false));
+    own.set_rank(rank);
+    if (!own.snapshot_rank() || rank < own.snapshot_rank())
+        own.set_snapshot_rank(rank);
+}
+
+/// The strongest first, one behind the other at the top and further and further apart below.
+void settle(Server& server, google::protobuf::Map<int64_t, int64_t>& ranks)
+{
+    constexpr double CLOSE = 50; // ranks without a gap
+    auto residents = server.residents.all();
+    std::ranges::stable_sort(residents, std::greater(), [](auto& who) { return who->info().ability(); });
+    double step = std::pow((LAST - 1) / CLOSE, 1 / (static_cast<double>(residents.size()) - CLOSE));
+    double place = 0;
+    int64_t rank = 0;
+    for (auto& resident : residents) {
+        place = std::max(place + 1, place < CLOSE ? 0 : place * step);
+        rank = std::max(rank + 1, static_cast<int64_t>(place));
+        while (ranks.contains(rank))
+            rank++;
+        ranks[rank] = resident->info().id();
+        stand(*resident, rank);
+    }
+}
+
+/// By rank. Nobody stands on most of them; who takes another's place leaves him his own.
+std::map<int64_t, int64_t> places(Server& server)
+{
+    auto& arena = server.state.get<save::Arena>();
+    if (!arena.is_settled()) {
+        arena.set_is_settled(true);
+        settle(server, *arena.mutable_ranks());
+    }
+    return {arena.ranks().begin(), arena.ranks().end()};
+}
+
+/// None where nobody stands.
+std::shared_ptr<Player> whoIsAt(Server& server, int64_t rank)
 {
     auto& ranks = server.state.get<save::Arena>().ranks();
     auto found = ranks.find(rank);
     return found == ranks.end() ? nullptr : server.player(found->second);
-}
-
-/// Everybody made up has the level of his rank, and heroes like those of whom he meets.
-std::shared_ptr<Player> robotAt(Player& player, int64_t rank)
-{
-    int64_t least = 0, most = 0;
-    for (auto& row : app.configUtils->getTable<table::ArenaRankLevel>())
-        if (row.rank() <= rank) {
-            least = row.min_level();
-            most = row.max_level();
-        }
-    auto seed = static_cast<uint64_t>(rank);
-    return robotLike(player, seed, vz::Random(seed).between(least, most));
-}
-
-std::shared_ptr<Player> opponentAt(Player& player, int64_t rank)
-{
-    auto human = humanAt(player.server, rank);
-    return human ? human : robotAt(player, rank);
 }
 
 /// His defence, or else those he travels with.
@@ -89,13 +113,13 @@ int64_t defenceOf(Player& player)
 
 std::string idAt(Server& server, int64_t rank)
 {
-    auto human = humanAt(server, rank);
-    return arenaId(human ? human->info().id() : rank, !human);
+    auto who = whoIsAt(server, rank);
+    return who ? arenaId(who->info().id(), false) : "";
 }
 
 void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 {
-    auto opponent = opponentAt(player, rank);
+    auto opponent = whoIsAt(player.server, rank);
     auto& lineup = lineupOf(*opponent, defenceOf(*opponent));
     int64_t first = opponent->info().avatar();
     for (int64_t hero : lineup.units())
@@ -118,28 +142,38 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 
 // --- whom he meets
 
+/// Somebody between two ranks, or else who is next to them. 0 when there is nobody left.
+int64_t pick(Server& server, const std::set<int64_t>& ranks, int64_t least, int64_t most)
+{
+    std::vector<int64_t> between(ranks.lower_bound(least), ranks.upper_bound(std::max(least, most)));
+    if (!between.empty())
+        return server.random.oneOf(between);
+    auto next = ranks.lower_bound(least);
+    return next != ranks.end() ? *next : ranks.empty() ? 0 : *ranks.rbegin();
+}
+
 /// Four ahead of him, further up the lower he stands, and one behind.
 void offer(Player& player)
 {
-    auto& random = player.server.random;
     int64_t own = rankOf(player);
-    std::set<int64_t> ranks;
-    auto near = [&](int64_t least, int64_t most) {
-        for (int tries = 0; tries < 20; tries++)
-            if (ranks.insert(random.between(std::max<int64_t>(1, least), most)).second)
-                return;
+    std::set<int64_t> ahead, behind, offers;
+    for (auto& [rank, who] : places(player.server))
+        if (rank > TOP || own <= setting("ARENA_CAN_FIGHT_TOP_RANK"))
+            if (rank != own)
+                (rank < own ? ahead : behind).insert(rank);
+    auto choose = [&](std::set<int64_t>& ranks, int64_t least, int64_t most) {
+        if (int64_t rank = pick(player.server, ranks, least, most)) {
+            ranks.erase(rank);
+            offers.insert(rank);
+        }
     };
     for (int64_t tenths : {5, 7, 8, 9})
-        if (own > 1)
-            near(std::max<int64_t>(own > TOP + 4 ? TOP + 1 : 1, own * tenths / 10),
-                 std::max<int64_t>(1, std::min(own - 1, own * (tenths + 1) / 10)));
-    ranks.erase(own);
-    near(own + 1, own + 1 + own / 20);
+        choose(ahead, own * tenths / 10, std::min(own - 1, own * (tenths + 1) / 10));
+    choose(behind, own + 1, own + 1 + own / 20);
     auto& offered = *standing(player).mutable_fight_players();
     offered.Clear();
-    for (int64_t rank : ranks)
-        if (rank > TOP || own <= setting("ARENA_CAN_FIGHT_TOP_RANK"))
-            offered.Add()->set_rank(rank);
+    for (int64_t rank : offers)
+        offered.Add()->set_rank(rank);
 }
 
 /// Whoever stands there by now.
@@ -148,12 +182,13 @@ void showOpponents(Player& player, Reply& reply)
 {
     std::set<int64_t> top;
     for (int64_t rank = 1; rank <= TOP; rank++) {
-        describe(player, rank, *reply.add_top_players());
+        if (whoIsAt(player.server, rank))
+            describe(player, rank, *reply.add_top_players());
         top.insert(rank);
     }
     reply.clear_fight_players();
     for (auto& offered : standing(player).fight_players())
-        if (!top.contains(offered.rank()) && offered.rank() != rankOf(player))
+        if (!top.contains(offered.rank()) && offered.rank() != rankOf(player) && whoIsAt(player.server, offered.rank()))
             describe(player, offered.rank(), *reply.add_fight_players());
 }
 
@@ -166,15 +201,12 @@ void tellOpponents(Player& player)
 
 void join(Player& player)
 {
-    auto& ranks = *player.server.state.get<save::Arena>().mutable_ranks();
+    auto taken = places(player.server);
     int64_t rank = LAST;
-    while (ranks.contains(rank))
+    while (taken.contains(rank))
         rank++;
-    ranks[rank] = player.info().id();
-    auto& own = *standing(player).mutable_player();
-    own.set_ruid(arenaId(player.info().id(), false));
-    own.set_rank(rank);
-    own.set_snapshot_rank(rank);
+    (*player.server.state.get<save::Arena>().mutable_ranks())[rank] = player.info().id();
+    stand(player, rank);
     offer(player);
 }
 
@@ -182,6 +214,9 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 {
     if (!rankOf(player))
         join(player);
+    auto taken = places(player.server);
+    if (std::ranges::any_of(standing(player).fight_players(), [&](auto& one) { return !taken.contains(one.rank()); }))
+        offer(player);
     auto& own = *standing(player).mutable_player();
     own.set_ability(powerOf(player, lineupOf(player, defenceOf(player)).units()));
     *reply.mutable_player() = own;
@@ -207,14 +242,8 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimesRes&)
 {
     auto& own = stats(player);
-    if (request.amount() < 1 || own.buy_fight_times() + request.amount() > player.privilege(MORE_CHALLENGES))
-        return proto::NOT_FOUND;
-    auto tiers = app.configUtils->getVariable("ARENA_BUY_FIGHT_TIMES_COST").pairs();
-    double price = 0;
-    for (int64_t i = 1; i <= request.amount(); i++)
-        price += priceOf(tiers, own.buy_fight_times() + i, PastTheList::Free);
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price)}}))
-        return proto::NOT_ENOUGH;
+    if (int no = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
+        return no;
     own.set_buy_fight_times(own.buy_fight_times() + request.amount());
     own.set_rest_fight_times(own.rest_fight_times() + request.amount());
     return 0;
@@ -222,25 +251,22 @@ int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimes
 
 // --- fights
 
-/// Both sides fight by themselves.
-msg::FightArg fightOf(Player& player, Player& opponent)
+/// Who wins against somebody ahead of him takes his place. Tells how many ranks that brings.
+int64_t overtake(Player& player, Player& other)
 {
-    auto fight = fightAgainst(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, {});
-    fight.set_fight_type(FIGHT_TYPE_ARENA);
-    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
-    auto& defenders = *fight.add_defenders()->mutable_team_info();
-    defenders = teamOf(opponent, defenceOf(opponent));
-    defenders.set_source(logic::TEAM_SOURCE_SPECIFY);
-    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-    return fight;
-}
-
-void move(Player& player, int64_t rank)
-{
-    auto& own = *standing(player).mutable_player();
-    (*player.server.state.get<save::Arena>().mutable_ranks())[rank] = player.info().id();
-    own.set_rank(rank);
-    own.set_snapshot_rank(std::min(own.snapshot_rank(), rank));
+    int64_t own = rankOf(player), rank = rankOf(other);
+    if (rank >= own)
+        return 0;
+    auto& ranks = *player.server.state.get<save::Arena>().mutable_ranks();
+    ranks[rank] = player.info().id();
+    ranks[own] = other.info().id();
+    stand(player, rank);
+    player.server.change(other, [&] {
+        stand(other, own);
+        stats(other).set_rank_down(stats(other).rank_down() + 1);
+        return 0;
+    });
+    return own - rank;
 }
 
 void report(Player& player, Player& other, const std::string& fight, bool isWin, int64_t rise)
@@ -267,63 +293,85 @@ void addScore(Player& player, int64_t points)
     stats(player).set_score(stats(player).score() + points);
 }
 
-/// Who wins against somebody ahead of him takes his place.
+struct Bout
+{
+    msg::FightResult result;
+    bool isWin = false;
+    int64_t rise = 0;
+};
+/// None when the fight can't be computed.
+std::optional<Bout> challenge(Player& player, Player& opponent)
+{
+    auto arg = fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, opponent, defenceOf(opponent));
+    auto results = decide(player.server, arg);
+    if (results.empty())
+        return std::nullopt;
+    bool isWin = isWon(arg, results);
+    int64_t rise = isWin ? overtake(player, opponent) : 0;
+    auto& id = results[0].reporter_id();
+    report(player, opponent, id, isWin, rise);
+    player.server.change(opponent, [&] { return report(opponent, player, id, !isWin, -rise), 0; });
+    return Bout{results[0], isWin, rise};
+}
+
 int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes& reply)
 {
     int64_t own = rankOf(player), rank = request.rank();
     auto& counts = stats(player);
     if (!own || counts.rest_fight_times() <= 0)
         return proto::NOT_YET;
-    if (rank < 1 || rank == own || request.ruid() != idAt(player.server, rank))
+    auto opponent = whoIsAt(player.server, rank);
+    if (!opponent || rank == own || request.ruid() != idAt(player.server, rank))
         return proto::NOT_FOUND;
     bool isOffered = rank <= TOP || std::ranges::any_of(standing(player).fight_players(),
                                                         [rank](auto& offered) { return offered.rank() == rank; });
     if (!isOffered || (rank <= TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
         return proto::NOT_FOUND;
-    auto human = humanAt(player.server, rank);
-    auto opponent = human ? human : robotAt(player, rank);
-    auto arg = fightOf(player, *opponent);
-    Results once;
-    once.Add();
-    auto results = refight(arg, once);
-    if (results.empty())
+    auto bout = challenge(player, *opponent);
+    if (!bout)
         return proto::NOT_FOUND;
-    keepReport(player.server, arg, results);
-    bool isWin = isWon(arg, results);
-    int64_t rise = isWin && rank < own ? own - rank : 0;
-    auto& id = results[0].reporter_id();
-
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
     counts.set_fight_times(counts.fight_times() + 1);
-    addScore(player, isWin ? POINTS_WON : POINTS_LOST);
+    int64_t points = bout->isWin ? POINTS_WON : POINTS_LOST;
+    addScore(player, points);
     auto& record = *standing(player).mutable_player();
-    isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
-    if (isWin)
+    bout->isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
+    if (bout->isWin)
         player.add(ITEM_JJC_TOKEN_ENTRY, setting("ARENA_FIGHT_COIN_NUM"));
-    if (rise) {
-        player.server.state.get<save::Arena>().mutable_ranks()->erase(own);
-        move(player, rank);
-    }
-    report(player, *opponent, id, isWin, rise);
-    if (human)
-        player.server.change(*human, [&] {
-            if (rise) {
-                move(*human, own);
-                stats(*human).set_rank_down(stats(*human).rank_down() + 1);
-            }
-            report(*human, player, id, !isWin, -rise);
-            return 0;
-        });
-    if (rise)
+    if (bout->rise)
         offer(player);
     count(player, TASK_ARENA);
     reply.set_rank(rankOf(player));
-    reply.set_rank_up(rise);
+    reply.set_rank_up(bout->rise);
     reply.set_score(counts.score());
-    reply.set_score_add(isWin ? POINTS_WON : POINTS_LOST);
-    *reply.mutable_result() = results[0];
+    reply.set_score_add(points);
+    *reply.mutable_result() = bout->result;
     return 0;
 }
+
+/// Residents strive upwards too, and like to try a player who stands within their reach.
+int strive(Player& resident)
+{
+    if (!resident.server.state.get<save::Arena>().is_settled())
+        return proto::NOT_YET; // nobody has come to see it
+    int64_t own = rankOf(resident);
+    std::shared_ptr<Player> rival;
+    std::vector<int64_t> ahead;
+    for (auto& [rank, id] : places(resident.server))
+        if (rank < own && rank >= own * 9 / 10 - 1) {
+            ahead.push_back(id);
+            if (!Residents::isOne(id))
+                rival = resident.server.player(id);
+        }
+    if (rival)
+        return challenge(resident, *rival) ? proto::OK : proto::NOT_FOUND;
+    if (!ahead.empty())
+        rival = resident.server.player(resident.server.chance.oneOf(ahead));
+    if (rival && wouldWin(resident, *rival))
+        overtake(resident, *rival);
+    return 0;
+}
+const Habit striving({.name = "arena", .from = 10, .every = 20 * MINUTE, .act = strive, .atMost = 72});
 
 /// All free challenges at once against somebody behind him, won without a fight.
 int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&)
@@ -367,7 +415,7 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
-    auto claimed = static_cast<uint64_t>(own.snapshot_awards());
+    auto claimed = own.snapshot_awards();
     int64_t best = standing(player).player().snapshot_rank();
     for (auto& award : app.configUtils->getTable<table::ArenaRankAward>()) {
         if (award.entry() != request.award_entry())
@@ -377,7 +425,7 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
         if (!best || best > award.rank())
             return proto::NOT_YET;
         player.give(roll(player.server, award.drop_id(), player.level()));
-        own.set_snapshot_awards(static_cast<int64_t>(vz::withBit(claimed, award.entry())));
+        own.set_snapshot_awards(vz::withBit(claimed, award.entry()));
         reply.set_snapshot_awards(own.snapshot_awards());
         return 0;
     }
@@ -388,16 +436,14 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
 {
     constexpr int64_t POINTS_EACH = 2;
     auto& own = stats(player);
-    auto drops = app.configUtils->getVariable("ARENA_SCORE_AWARDS").numbers();
-    for (int64_t i = 0; i < static_cast<int64_t>(drops.size()); i++) {
-        auto claimed = static_cast<uint64_t>(own.score_awards());
-        if ((!request.get_all() && i != request.index()) || vz::hasBit(claimed, i + 1) ||
-            own.score() < POINTS_EACH * (i + 1))
-            continue;
-        player.give(roll(player.server, static_cast<int64_t>(drops[static_cast<size_t>(i)]), player.level()));
-        own.set_score_awards(static_cast<int64_t>(vz::withBit(claimed, i + 1)));
-        reply.add_index_list(i);
-    }
+    std::vector<Chest> chests;
+    for (double drop : app.configUtils->getVariable("ARENA_SCORE_AWARDS").numbers())
+        chests.push_back({POINTS_EACH * (std::ssize(chests) + 1), static_cast<int64_t>(drop)});
+    int64_t opened = own.score_awards();
+    for (int64_t i = 0; i < std::ssize(chests); i++)
+        if ((request.get_all() || i == request.index()) && !openChest(player, chests, own.score(), i + 1, opened))
+            reply.add_index_list(i);
+    own.set_score_awards(opened);
     return 0;
 }
 
@@ -406,37 +452,18 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 {
     constexpr int64_t LONGEST = 30;
     auto& ladder = *reply.mutable_ladder();
-    auto add = [](msg::LadderRecord& record, std::initializer_list<int64_t> numbers) {
-        for (int64_t number : numbers)
-            record.add_items(std::to_string(number));
-    };
-    for (int64_t rank = 1; rank <= LONGEST; rank++) {
-        auto opponent = opponentAt(player, rank);
-        bool isRobot = !humanAt(player.server, rank);
-        auto& info = opponent->info();
-        auto& record = *ladder.add_records();
-        add(record, {rank, player.info().district(), isRobot ? rank : info.id()});
-        record.add_items(info.nickname());
-        add(record, {info.avatar(), info.frame()});
-        record.add_items(opponent->stats().guild_name());
-        add(record, {info.ability(), info.level(), isRobot});
+    for (auto& [rank, id] : places(player.server)) {
+        auto who = rank <= LONGEST ? player.server.player(id) : nullptr;
+        if (!who)
+            break;
+        constexpr int64_t IS_ROBOT = 0;
+        auto& info = who->info();
+        add(*ladder.add_records(), rank,
+            items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), who->stats().guild_name(),
+                  info.ability(), info.level(), IS_ROBOT));
     }
-    if (!rankOf(player))
-        return 0;
-    auto& own = *ladder.mutable_my_record();
-    add(own, {rankOf(player)});
-    own.add_items(player.stats().guild_name());
-    add(own, {player.info().ability()});
-    return 0;
-}
-
-/// Those made up are known by their rank.
-int tellRobot(Player& player, const msg::ArenaQueryRobotInfoReq& request, msg::ArenaQueryRobotInfoRes& reply)
-{
-    if (request.owner() < 1 || request.owner() > 2 * LAST)
-        return proto::NOT_FOUND;
-    server::describe(player, *robotAt(player, request.owner()), LINEUP_TYPE_MAIN, reply);
-    reply.set_owner(request.owner());
+    if (int64_t rank = rankOf(player))
+        add(*ladder.mutable_my_record(), rank, items(player.stats().guild_name(), player.info().ability()));
     return 0;
 }
 
@@ -470,6 +497,12 @@ void beginDay(Player& player)
     player.state.get<save::Worships>().clear_ranks();
 }
 
+/// Challenges are left today.
+void lightDot(Player& player)
+{
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, stats(player).rest_fight_times() > 0);
+}
+
 Feature feature([] {
     on<msg::ArenaEnterReq>(enter);
     on<msg::ArenaRefreshReq>(refresh);
@@ -482,10 +515,9 @@ Feature feature([] {
     on<msg::ArenaScoreAwardsReq>(claimScore);
     on<msg::ArenaQueryRankAwardsReq>(tellFriends);
     on<msg::ArenaLadderReq>(tellRanking);
-    on<msg::ArenaQueryRobotInfoReq>(tellRobot);
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
 });
 
 }

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/artifact.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -122,7 +123,8 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
 
     int64_t exp = artifact->exp() + food;
     for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>()) {
-        if (level.level() != artifact->level() + 1 || level.level() > cap || exp < artifactStepExp(level, row->quality()))
+        if (level.level() != artifact->level() + 1 || level.level() > cap ||
+            exp < artifactStepExp(level, row->quality()))
             continue;
         exp -= artifactStepExp(level, row->quality());
         artifact->set_level(level.level());
@@ -145,7 +147,7 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
     if (player.level() < next->required_player_level())
         return proto::LEVEL_TOO_LOW;
     reply.set_cri_times(1);
-    auto parts = static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
+    auto parts = setting("ARTIFACT_REFINE_MICRO_NUM");
     if (artifact->refine_part() < parts) {
         if (!player.pay({{REFINE_ITEM_ENTRY, step->micro_amount()}}))
             return proto::NOT_ENOUGH;

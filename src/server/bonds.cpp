@@ -119,8 +119,7 @@ int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgr
 Feature feature([] {
     on<msg::ActiveFriendshipReq>(befriend);
     on<msg::FetterUpgradeReq>(deepen);
-    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
-        at(moment, judgeAll);
+    at(Moment::Changed, judgeAll);
 });
 
 }

@@ -109,7 +109,6 @@ void beginDay(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     on<msg::QueryBuyGoldReq>(queryGold);
     on<msg::BuyGoldReq>(buyGold);

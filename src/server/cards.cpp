@@ -40,18 +40,10 @@ int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
     auto other = player.server.player(idOf(request.defender()));
     if (!other || other.get() == &player)
         return proto::NOT_FOUND;
-    auto fight = fightAgainst(player, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, {});
-    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-    auto& defender = *fight.add_defenders()->mutable_team_info();
-    defender = teamOf(*other, LINEUP_TYPE_MAIN);
-    for (auto team : {&defender, fight.mutable_attackers(0)->mutable_team_info()})
-        team->set_source(logic::TEAM_SOURCE_SPECIFY);
-    Results nobodySteered;
-    nobodySteered.Add();
-    auto results = refight(fight, nobodySteered);
+    auto results =
+        decide(player.server, fightBetween(player, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN));
     if (results.empty())
         return proto::NOT_YET;
-    keepReport(player.server, fight, results);
     *reply.mutable_result() = results[0];
     return 0;
 }

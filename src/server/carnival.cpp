@@ -190,7 +190,6 @@ int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, renew);
     on<msg::CarnivalGetAwardReq>(getAward);

@@ -6,6 +6,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/friends.h"
+#include "vz/Clock.h"
 #include "vz/Text.h"
 
 namespace server {
@@ -91,10 +92,24 @@ void answerLater(Player& player, const std::shared_ptr<Player>& partner)
     });
 }
 
+/// Five lines at once, then one every two seconds: nobody talks all others out of a channel.
+bool mayTalkNow(Player& player)
+{
+    constexpr double EACH = 2, AT_ONCE = 5;
+    double now = vz::Clock::get().now();
+    double heard = std::max(player.heardUntil, now) + EACH;
+    if (heard > now + EACH * AT_ONCE)
+        return false;
+    player.heardUntil = heard;
+    return true;
+}
+
 int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
     if (request.messages_size() != 1 || !mayBeSaid(request.messages(0)))
         return proto::NOT_FOUND;
+    if (!mayTalkNow(player))
+        return proto::LIMIT_REACHED;
     if (request.scene() == PRIVATE) {
         auto partner = player.server.player(request.receiver_id());
         if (!partner || partner.get() == &player)
@@ -123,7 +138,9 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
                     *reply.add_messages() = line;
         return 0;
     }
-    if (request.scene() != GUILD || player.stats().guild_id())
+    bool isChannel = request.scene() == WORLD || request.scene() == SYSTEM ||
+                     (request.scene() == GUILD && player.stats().guild_id());
+    if (isChannel)
         *reply.mutable_messages() = channelOf(player.server, request.scene(), player.stats().guild_id()).lines();
     return 0;
 }
@@ -153,7 +170,7 @@ void greet(Player& player)
                                        "公會還有空椅子，想來的說一聲", "今晚市集的鍋子半價 #12"};
     int64_t ago = 1200;
     for (auto words : EARLIER) {
-        auto speaker = server.chance.oneOf(server.residents.all());
+        auto speaker = server.residents.any();
         msg::ClientTalkMessage line;
         line.set_message_entry(NOTICE_ENTRY_TEXT);
         line.add_args(words);

@@ -1,3 +1,6 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
@@ -16,6 +19,15 @@ constexpr size_t LETTERS = 60;
 auto& topics(Player& player)
 {
     return *player.server.state.get<save::Topics>().mutable_topics();
+}
+
+/// One for each hero, and one for all.
+bool isTopic(std::string_view key)
+{
+    constexpr std::string_view PREFIX = TOPIC_PREFIX_HERO;
+    auto hero = key.starts_with(PREFIX) ? vz::toNumber(key.substr(PREFIX.size())) : std::nullopt;
+    auto entry = static_cast<int64_t>(hero.value_or(-1));
+    return key == PREFIX.data() + std::to_string(entry) && (entry == 0 || app.configUtils->getHeroInfoByEntry(entry));
 }
 
 int64_t votes(const save::Topic::Comment& comment, bool isUp)
@@ -87,8 +99,7 @@ int review(Player& player, const msg::TopicReviewCommentReq& request, msg::Topic
 
 int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::TopicSubmitCommentRes& reply)
 {
-    if (!request.topic_key().starts_with("HERO_COMMENT_SERIOUS_") || request.topic_key().size() > 40 ||
-        request.content().empty() || vz::countLetters(request.content()) > LETTERS)
+    if (!isTopic(request.topic_key()) || request.content().empty() || vz::countLetters(request.content()) > LETTERS)
         return proto::NOT_FOUND;
     auto& comments = *topics(player)[request.topic_key()].mutable_comments();
     auto own = std::ranges::find(comments, player.info().id(), &save::Topic::Comment::player);
@@ -101,7 +112,7 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     comment.set_player(player.info().id());
     comment.set_content(request.content());
     comment.set_created(player.server.now());
-    comment.set_device(request.device());
+    comment.set_device(std::string(vz::cutLetters(request.device(), 0, LETTERS)));
     reply.set_topic_key(request.topic_key());
     *reply.mutable_self_comment() = shown(player, comment);
     return 0;

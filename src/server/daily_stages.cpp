@@ -8,6 +8,7 @@
 #include "message/campaign.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/buying.h"
 #include "server/fights.h"
 #include "server/heroes.h"
 #include "server/tasks.h"
@@ -90,37 +91,28 @@ int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::D
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_DAILY_STAGE, LINEUP_TYPE_MAIN, {stage->npc_group()});
     *reply.mutable_prizes() = prizesOf(player, *stage);
-    player.state.get<msg::DailyStageChallengeRes>() = reply;
-    player.state.get<msg::DailyStageCompletedRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
 }
 
 int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::DailyStageCompletedRes& reply)
 {
-    auto& fight = player.state.get<msg::DailyStageChallengeRes>();
-    auto& end = player.state.get<msg::DailyStageCompletedRes>();
-    auto stage = app.configUtils->getDailyStageInfoByEntry(request.stage_entry());
-    if (!stage || fight.stage_entry() != request.stage_entry())
-        return proto::NOT_FOUND;
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
-        return 0;
-    }
-    *reply.mutable_results() = refight(fight.fight_arg(), request.results());
-    if (reply.results().empty())
-        return proto::FIGHT_REFUSED;
-    reply.set_stage_entery(stage->entry());
-    reply.set_fight_result(isWon(fight.fight_arg(), reply.results()));
-    reply.set_old_level(player.level());
-    reply.set_old_exp(player.info().xp());
-    if (reply.fight_result()) {
+    return finish<msg::DailyStageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
+        auto& fight = player.state.get<msg::DailyStageChallengeRes>();
+        auto stage = app.configUtils->getDailyStageInfoByEntry(fight.stage_entry());
+        if (!stage)
+            return proto::NOT_FOUND;
+        reply.set_stage_entery(stage->entry());
+        reply.set_fight_result(isWon);
+        reply.set_old_level(player.level());
+        reply.set_old_exp(player.info().xp());
+        if (!isWon)
+            return 0;
         if (int no = refusal(player, stage))
             return no;
         win(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
-    }
-    end = reply;
-    return 0;
+        return 0;
+    });
 }
 
 /// One sweep a request: the client takes off one challenge, however many it asked for.
@@ -141,24 +133,18 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 {
     auto row = app.configUtils->getDailyChapterInfo(request.chapter_entry());
     auto chapter = row ? chapterOf(player, row->entry()) : nullptr;
-    auto prices = app.configUtils->getVariable("DAILY_STAGE_VIP").pairs();
     int64_t more = request.need_cnt();
-    if (!chapter || more < 1 || more > row->max_times())
+    if (!chapter)
         return proto::NOT_FOUND;
-    int64_t after = chapter->buy_cnt() + more;
-    if (after > player.privilege(DAILY_VIP_ENTRY) || after > static_cast<int64_t>(prices.size()) ||
-        chapter->challenge_cnt() + more > row->max_times())
+    if (more > row->max_times() - chapter->challenge_cnt())
         return proto::LIMIT_REACHED;
-    int64_t cost = 0;
-    for (int64_t i = chapter->buy_cnt(); i < after; i++)
-        cost += prices[i].size() > 1 ? static_cast<int64_t>(prices[i][1]) : 0;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
-        return proto::NOT_ENOUGH;
-    chapter->set_buy_cnt(after);
+    if (int no = buyTimes(player, DAILY_STAGE_FIGHTS, chapter->buy_cnt(), more))
+        return no;
+    chapter->set_buy_cnt(chapter->buy_cnt() + more);
     chapter->set_challenge_cnt(chapter->challenge_cnt() + more);
     reply.set_chapter_entry(chapter->entry());
     reply.set_chapter_cnt(chapter->challenge_cnt());
-    reply.set_buy_cnt(after);
+    reply.set_buy_cnt(chapter->buy_cnt());
     return 0;
 }
 
@@ -174,7 +160,6 @@ void beginDay(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     on<msg::DailyStageChallengeReq>(challenge);
     on<msg::DailyStageCompletedReq>(complete);

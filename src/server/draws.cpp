@@ -228,8 +228,7 @@ void beginDay(Player& player)
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);

@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/dungeon.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -51,10 +52,17 @@ const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_
     return row && vz::contains(kinds, row->catalog()) ? row : nullptr;
 }
 
+/// To another step. A fight that was begun counts only where it was begun.
+void moveTo(Player& player, int64_t progress)
+{
+    run(player).set_current_progress(progress);
+    step(player).Clear();
+    player.state.get<msg::DungeonFightChallengeRes>().Clear();
+}
+
 void goOn(Player& player)
 {
-    run(player).set_current_progress(run(player).current_progress() + 1);
-    step(player).Clear();
+    moveTo(player, run(player).current_progress() + 1);
 }
 
 int tell(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& reply)
@@ -73,10 +81,9 @@ int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefres
         return proto::NOT_YET;
     info.set_refresh_cnt(info.refresh_cnt() - 1);
     info.set_can_clean_fight_progress(info.refresh_clean_fight_progress());
-    info.set_current_progress(0);
+    moveTo(player, 0);
     info.set_fight_progress(0);
     info.clear_buff_list();
-    step(player).Clear();
     *reply.mutable_info() = info;
     return 0;
 }
@@ -112,7 +119,7 @@ int tellFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFigh
     return 0;
 }
 
-int challenge(Player& player, const msg::DungeonFightChallengeReq&, msg::DungeonFightChallengeRes& reply)
+int challenge(Player& player, const msg::DungeonFightChallengeReq& request, msg::DungeonFightChallengeRes& reply)
 {
     auto row = rowOf(player, {FIGHT, BOSS});
     if (!row)
@@ -124,9 +131,7 @@ int challenge(Player& player, const msg::DungeonFightChallengeReq&, msg::Dungeon
         effect.set_level(buff.value());
     }
     *reply.mutable_fight_arg() = fight;
-    player.state.get<msg::DungeonFightChallengeRes>() = reply;
-    player.state.get<msg::DungeonFightCompleteRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
 }
 
 Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
@@ -144,28 +149,15 @@ Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
 
 int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::DungeonFightCompleteRes& reply)
 {
-    auto& fight = player.state.get<msg::DungeonFightChallengeRes>();
-    auto& end = player.state.get<msg::DungeonFightCompleteRes>();
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
+    return finish<msg::DungeonFightChallengeRes>(player, request.result(), reply, [&](bool isWon) -> int {
+        auto row = rowOf(player, {FIGHT, BOSS});
+        if (!row)
+            return proto::NOT_FOUND;
+        if (isWon)
+            *reply.mutable_prizes() = win(player, *row, 100);
+        *reply.mutable_info() = run(player);
         return 0;
-    }
-    auto row = rowOf(player, {FIGHT, BOSS});
-    if (!row || !fight.has_fight_arg())
-        return proto::NOT_FOUND;
-    Results claimed;
-    *claimed.Add() = request.result();
-    auto results = refight(fight.fight_arg(), claimed);
-    if (results.empty())
-        return proto::FIGHT_REFUSED;
-    keepReport(player.server, fight.fight_arg(), results);
-    *reply.mutable_results() = results;
-    if (isWon(fight.fight_arg(), results))
-        *reply.mutable_prizes() = win(player, *row, 100);
-    *reply.mutable_info() = run(player);
-    fight.Clear();
-    end = reply;
-    return 0;
+    });
 }
 
 int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCleanRes& reply)
@@ -325,15 +317,12 @@ void lightDot(Player& player)
 
 void beginDay(Player& player)
 {
-    run(player).set_refresh_cnt(
-        static_cast<int64_t>(app.configUtils->getVariable("DUNGEON_DAILY_REFRESH_NUM").number(1)));
+    run(player).set_refresh_cnt(setting("DUNGEON_DAILY_REFRESH_NUM", 1));
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDot);
+    at(Moment::Changed, lightDot);
     on<msg::DungeonQueryReq>(tell);
     on<msg::DungeonRefreshReq>(beginAgain);
     on<msg::DungeonFightQueryReq>(tellFight);

@@ -3,6 +3,7 @@
 #include "vz/Digest.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -94,29 +95,39 @@ Json accept(const Json& data = nullptr)
     return {{"status", 1}, {"data", data}};
 }
 
-Json publish(Server& server, const Request& request)
+/// Who has signed in and says so with his ticket.
+std::shared_ptr<Player> authorOf(Server& server, const Request& request)
 {
-    constexpr size_t LONGEST = 500, MOST = 500;
+    auto player = server.player(number(request, "user_id"));
+    auto ticket = request.value("ticket");
+    return player && !ticket.empty() && player->ticket == ticket ? player : nullptr;
+}
+
+Json publish(Server& server, Player& author, const Request& request)
+{
+    constexpr size_t LONGEST = 500, MOST = 500, MOST_UNREAD = 20;
     auto content = request.value("content");
     auto& board = boardOf(server);
+    auto& info = author.info();
+    auto unread = std::ranges::count_if(
+        board.posts(), [&](auto& post) { return post.author() == info.id() && post.status() == SUBMITTED; });
     if (content.empty() || vz::countLetters(content) > LONGEST)
         return refuse("請寫一點內容，五百字以內。");
-    if (board.posts_size() >= static_cast<int>(MOST))
+    if (board.posts_size() >= static_cast<int>(MOST) || unread >= static_cast<int>(MOST_UNREAD))
         return refuse("意見箱滿了，等我們先讀完。");
     auto& post = add(server, board, content);
-    post.set_author(number(request, "user_id"));
-    post.set_nickname(request.value("nickname"));
-    post.set_avatar(number(request, "avatar"));
-    post.set_level(number(request, "level"));
+    post.set_author(info.id());
+    post.set_nickname(info.nickname());
+    post.set_avatar(info.avatar());
+    post.set_level(info.level());
     post.set_kind(request.value("class") == "bug" ? "bug" : "suggestion");
-    post.set_images(request.value("images"));
+    post.set_images(std::string(vz::cutLetters(request.value("images"), 0, LONGEST)));
     return accept();
 }
 
 /// One vote each.
-Json vote(Server& server, const Request& request)
+Json vote(Server& server, int64_t voter, const Request& request)
 {
-    int64_t voter = number(request, "user_id");
     for (auto& post : *boardOf(server).mutable_posts()) {
         if (post.id() != number(request, "id"))
             continue;
@@ -133,11 +144,14 @@ Json vote(Server& server, const Request& request)
 Json upload(Server& server, const Request& request)
 {
     constexpr size_t LARGEST = 2'000'000;
-    constexpr int MOST = 50;
+    constexpr size_t MOST = 10'000'000; // bytes of all
     auto& images = *boardOf(server).mutable_images();
+    size_t all = 0;
+    for (auto& [name, image] : images)
+        all += image.size();
     size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
     if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST ||
-        static_cast<int>(images.size()) >= MOST)
+        all > MOST)
         return refuse("這張圖片收不下。");
     auto bytes = request.body.substr(first + 2, last - first - 2);
     auto name = vz::md5(bytes) + ".png";
@@ -151,15 +165,21 @@ Answer feedback(Server& server, const Request& request)
 {
     auto what = request.path.substr(request.path.find('/', 1) + 1);
     if (what.starts_with("uploads/")) {
+        auto name = what.substr(what.rfind('/') + 1);
         auto& images = boardOf(server).images();
-        auto image = images.find(what.substr(what.rfind('/') + 1));
+        auto image = images.find(name);
         return image == images.end() ? Answer{404} : Answer{200, image->second, "image/png"};
     }
     auto& board = boardOf(server);
-    int64_t player = number(request, "user_id");
+    constexpr std::string_view PERSONAL[] = {"report.php", "my.php", "op.php", "upload_img.php"};
+    auto author = authorOf(server, request);
+    int64_t player = author ? author->info().id() : 0;
+    bool isPersonal = vz::contains(PERSONAL, what);
     Json reply = refuse("意見箱聽不懂。");
-    if (what == "report.php")
-        reply = publish(server, request);
+    if (isPersonal && !author)
+        reply = refuse("意見箱不認得你，請重新登入。");
+    else if (what == "report.php")
+        reply = publish(server, *author, request);
     else if (what == "my.php")
         reply = accept(list(board, [player](auto& post) { return post.author() == player; }));
     else if (what == "show.php")
@@ -169,7 +189,7 @@ Answer feedback(Server& server, const Request& request)
             board, [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
             number(request, "page")));
     else if (what == "op.php")
-        reply = vote(server, request);
+        reply = vote(server, player, request);
     else if (what == "upload_img.php")
         reply = upload(server, request);
     return {200, reply.dump(-1, ' ', false, Json::error_handler_t::replace)};

@@ -139,6 +139,17 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     return fight;
 }
 
+msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player& other, int64_t otherLineup)
+{
+    auto fight = fightAgainst(player, type, lineup, {});
+    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    auto& defender = *fight.add_defenders()->mutable_team_info();
+    defender = teamOf(other, otherLineup);
+    for (auto team : {&defender, fight.mutable_attackers(0)->mutable_team_info()})
+        team->set_source(logic::TEAM_SOURCE_SPECIFY);
+    return fight;
+}
+
 namespace {
 
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
@@ -189,6 +200,16 @@ bool isWon(const msg::FightArg& fight, const Results& results)
 {
     return results.size() == fight.defenders_size() && !results.empty() &&
            results[results.size() - 1].result() == FIGHT_WIN;
+}
+
+Results decide(Server& server, const msg::FightArg& fight)
+{
+    Results nobodySteered;
+    while (nobodySteered.size() < fight.defenders_size())
+        nobodySteered.Add();
+    auto results = refight(fight, nobodySteered);
+    keepReport(server, fight, results);
+    return results;
 }
 
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)

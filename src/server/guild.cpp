@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -57,7 +58,7 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     return guild;
 }
 
-/// The residents' own. Every fifth of them belongs to none.
+/// The residents' own guilds, as good as full of them. A world from before some of them came gets the rest.
 void settle(Server& server)
 {
     struct First
@@ -66,28 +67,45 @@ void settle(Server& server)
         const char* notice;
         int64_t level;
     };
-    constexpr First FIRST[] = {{"白鷺旅團", "今晚八點開戰，記得佈陣", 7},
-                               {"破曉之盾", "前排請帶兩面盾", 5},
-                               {"夜航燈", "半夜也有人在，燈亮著", 9},
-                               {"不加班茶館", "喝茶，聊天，偶爾打架", 3}};
-    constexpr int64_t RESIDENTS = 24, MONEY_A_LEVEL = 300;
+    constexpr First FIRST[] = {{"白鷺旅團", "今晚八點開戰，記得佈陣", 7}, {"破曉之盾", "前排請帶兩面盾", 5},
+                               {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
+                               {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
+                               {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
+    constexpr int64_t MONEY_A_LEVEL = 300, LEFT_FREE = 6; // places for players
+    constexpr int64_t OLDEST = 24;                        // who founded the first four
+    auto& all = server.state.get<save::Guilds>();
+    int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
+    auto named = [&](const char* name) {
+        return std::ranges::find_if(all.guilds(), [name](auto& guild) { return guild.second.record().name() == name; });
+    };
+    std::vector<int64_t> homes;
     for (auto& first : FIRST) {
+        if (auto known = named(first.name); known != all.guilds().end()) {
+            homes.push_back(known->first);
+            continue;
+        }
         auto& guild = found(server, first.name, first.level);
-        int64_t id = guild.record().id();
+        homes.push_back(guild.record().id());
         guild.mutable_record()->set_notice(first.notice);
         guild.mutable_record()->set_exp(100 * first.level);
-        guild.set_is_auto_approve(id % 2 == 1);
+        guild.set_is_auto_approve(guild.record().id() % 2 == 1);
         guild.set_auto_apply_level(10);
         moneyOf(guild).set_amount(MONEY_A_LEVEL * first.level);
         for (auto& tech : *guild.mutable_techs())
             tech.set_limit(tech.can_limit() / 2);
-        for (int64_t n = 0; n < RESIDENTS; n++)
-            if (n % 5 == id) {
-                int64_t rank = static_cast<int64_t>(guild.jobs().size()) + 1;
-                (*guild.mutable_jobs())[Residents::FIRST_ID + n] = std::min<int64_t>(rank, MEMBER);
-                (*guild.mutable_donated())[Residents::FIRST_ID + n] = 40 * (RESIDENTS - n);
-            }
     }
+    for (int64_t n = next; n < Residents::COUNT; n++) {
+        int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
+        if (home < 0 || home >= static_cast<int64_t>(homes.size()))
+            continue; // belongs to none
+        auto guild = all.mutable_guilds()->find(homes[static_cast<size_t>(home)]);
+        int64_t id = Residents::FIRST_ID + n, members = static_cast<int64_t>(guild->second.jobs().size());
+        if (members + LEFT_FREE >= mostMembers(guild->second) || guild->second.jobs().contains(id))
+            continue;
+        (*guild->second.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
+        (*guild->second.mutable_donated())[id] = 40 * (OLDEST - n % OLDEST);
+    }
+    all.set_settled(Residents::COUNT);
 }
 
 int64_t leaderOf(const save::Guild& guild)
@@ -325,7 +343,7 @@ void inviteLater(Player& player, int64_t guildId)
         server.later(static_cast<double>(server.chance.between(5, 60)), [&server, guildId, id = player.info().id()] {
             auto leader = server.player(id);
             auto guild = guildNumber(server, guildId);
-            auto other = server.chance.oneOf(server.residents.all());
+            auto other = server.residents.any();
             int64_t one = other->info().id();
             if (!leader || !guild || guildOf(*other) ||
                 std::ranges::count(guild->applies(), one, &msg::GuildApply::owner))
@@ -349,7 +367,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
         return proto::NOT_YET;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
-    auto cost = static_cast<int64_t>(app.configUtils->getVariable("GUILD_CREATE_COST").number());
+    auto cost = setting("GUILD_CREATE_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     auto& guild = found(player.server, name, 1);
@@ -738,7 +756,7 @@ Feature feature([] {
 google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server)
 {
     auto& all = server.state.get<save::Guilds>();
-    if (all.last() == 0)
+    if (all.settled() < Residents::COUNT)
         settle(server);
     return *all.mutable_guilds();
 }

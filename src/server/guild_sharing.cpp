@@ -364,8 +364,7 @@ void beginDay(Player& player)
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::SignedIn, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on<msg::GuildExchangeQueryReq>(queryExchanges);
     on<msg::GuildExchangeActiveReq>(askForStones);
     on<msg::GuildExchangeGiveReq>(give);

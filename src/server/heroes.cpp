@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -147,7 +148,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
         return proto::NOT_FOUND;
     if (!app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::ALREADY_DONE;
-    auto cost = static_cast<int64_t>(app.configUtils->getVariable("HERO_UPQUALITY_COST").number());
+    auto cost = setting("HERO_UPQUALITY_COST");
     if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     hero->set_quality(hero->quality() + 1);

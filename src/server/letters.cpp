@@ -101,8 +101,7 @@ Feature feature([] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, showDot);
+    at(Moment::Changed, showDot);
 });
 
 }

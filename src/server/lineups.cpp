@@ -15,7 +15,13 @@ namespace server {
 namespace {
 
 constexpr int SLOTS = 6;
+constexpr int64_t LAST_LINEUP = 31; // ids from 0, some for modes to come
 constexpr int64_t MOST_TEAM_SPELL_LEVEL = 20;
+
+bool mayExist(int64_t lineup)
+{
+    return lineup >= 0 && lineup <= LAST_LINEUP;
+}
 
 int64_t heroesAllowed(Player& player)
 {
@@ -60,7 +66,7 @@ void setOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<i
 
 int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
 {
-    if (!isLineup(player, request.units()) || !mayCast(player, request.spell()))
+    if (!mayExist(request.lineup()) || !isLineup(player, request.units()) || !mayCast(player, request.spell()))
         return proto::NOT_FOUND;
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
@@ -79,6 +85,8 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
 
 int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetSuperPriorityRes&)
 {
+    if (!mayExist(request.lineup()))
+        return proto::NOT_FOUND;
     setOrder(lineupOf(player, request.lineup()), request.supers());
     return 0;
 }
@@ -105,6 +113,8 @@ int query(Player& player, const msg::QueryLineupReq& request, msg::QueryLineupRe
 
 int queryMore(Player& player, const msg::QueryLineupMoreReq& request, msg::QueryLineupMoreRes& reply)
 {
+    if (request.entrys_size() > LAST_LINEUP + 1)
+        return proto::NOT_FOUND;
     for (int64_t entry : request.entrys())
         *reply.add_lineups() = whole(player, entry);
     return 0;
@@ -136,7 +146,7 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     raised.set_level(level + 1);
     reply.set_entry(request.entry());
     reply.set_level(level + 1);
-    reply.set_ability(powerOf(player, lineupOf(player, request.lineup()).units()));
+    reply.set_ability(powerOf(player, fightingLineup(player, request.lineup()).units()));
     return 0;
 }
 
@@ -207,10 +217,18 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 
 const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
 {
-    auto& own = lineupOf(player, entry);
-    bool isSet = std::ranges::any_of(own.units(), [](int64_t hero) { return hero != 0; });
+    // Asking makes none.
+    auto& saved = player.state.get<msg::QueryLineupMoreRes>().lineups();
+    auto own = std::ranges::find(saved, entry, &msg::LineupRecord::entry);
+    if (own != saved.end() && std::ranges::any_of(own->units(), [](int64_t hero) { return hero != 0; }))
+        return *own;
+    static const auto none = [] {
+        msg::LineupRecord empty;
+        empty.mutable_units()->Resize(SLOTS, 0);
+        return empty;
+    }();
     bool isSecondTeam = entry == LINEUP_TYPE_MATCH_B || entry == LINEUP_MINING_B;
-    return isSet || isSecondTeam ? own : lineupOf(player, LINEUP_TYPE_MAIN);
+    return isSecondTeam ? none : lineupOf(player, LINEUP_TYPE_MAIN);
 }
 
 }

@@ -13,6 +13,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
     auto name = request.path.substr(0, request.path.find('/', 1));
     if (name == "/issue")
         return feedback(*this, request);
+    int state = isBehind_ ? 1 : status; // nobody plays while nothing can be saved
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},
                 {"socket_port", port()}};
@@ -24,7 +25,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
     Json data;
     if (name == "/getRecommendServer") {
         data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
-        if (status)
+        if (state)
             data["maintain"].push_back(options_.id);
         data["notice"] = {{"notice", welcome[0]["section_content"]}, {"updated", "1"}, {"force", 0}};
     } else if (name == "/server" || name == "/tishenServer") {
@@ -33,7 +34,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
         data = plain ? Json::array({own}) : Json{{"list", Json::array({own})}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
-        data = {{"status", known ? status : 3}, {"notice", ""}};
+        data = {{"status", known ? state : 3}, {"notice", ""}};
     } else if (name == "/getNoticeList") {
         data = {{"first", welcome}, {"list", {{{"title", "啟程"}, {"id", 1}}}}};
     } else if (name == "/getNoticeInfo") {

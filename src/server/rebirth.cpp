@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
@@ -100,7 +101,7 @@ bool hasGrown(const msg::HeroRecord& hero)
 
 int64_t qualityCost()
 {
-    return static_cast<int64_t>(app.configUtils->getVariable("HERO_UPQUALITY_COST").number());
+    return setting("HERO_UPQUALITY_COST");
 }
 
 Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
@@ -164,7 +165,7 @@ int rebearHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebor
     auto prizes = refundOf(*hero, request.upquality()).prizes();
     if (prizes.empty())
         return proto::ALREADY_DONE;
-    auto cost = static_cast<int64_t>(app.configUtils->getVariable("HERO_REBORN_COST").number(200));
+    auto cost = setting("HERO_REBORN_COST", 200);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     hero->set_level(1);
@@ -297,7 +298,7 @@ int rebearArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::A
     auto prizes = refundOf(*artifact, *row).prizes();
     if (prizes.empty())
         return proto::ALREADY_DONE;
-    auto cost = static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REBORN_COST").number());
+    auto cost = setting("ARTIFACT_REBORN_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     for (auto clear : {&msg::ArtifactRecord::set_level, &msg::ArtifactRecord::set_exp,

@@ -4,6 +4,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
 #include "server/changes.h"
@@ -326,7 +327,7 @@ int claimFirst(Player& player, const msg::FirstPayAwardReq&, msg::FirstPayAwardR
     if (payments(player).first_claimed())
         return proto::ALREADY_DONE;
     payments(player).set_first_claimed(true);
-    auto drop = static_cast<int64_t>(app.configUtils->getVariable("FIRST_PAY_AWARD").number());
+    auto drop = setting("FIRST_PAY_AWARD");
     *reply.mutable_prizes() = roll(player.server, drop, player.level());
     player.give(reply.prizes());
     return 0;
@@ -372,10 +373,8 @@ void beginDay(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on<msg::VipWeekGiftQueryReq>(queryGifts);
     on<msg::BuyVipGiftReq>(buyVipGift);
     on<msg::BuyVipWeekGiftReq>(buyWeekGift);

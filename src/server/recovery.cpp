@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/setting.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 
@@ -12,7 +13,7 @@ namespace {
 /// Answers since when the next point is on its way, 0 when none is missing.
 int64_t recover(Player& player, int64_t item, const char* interval, int64_t most, int64_t since)
 {
-    auto seconds = static_cast<int64_t>(app.configUtils->getVariable(interval).number());
+    auto seconds = setting(interval);
     int64_t now = player.server.now(), missing = most - player.amount(item);
     if (seconds <= 0 || missing <= 0)
         return 0;

@@ -68,7 +68,7 @@ void announceGod(Player& player)
 }
 
 Feature feature([] {
-    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::NewDay})
+    for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, announceGod);
     on<msg::ActivityBaseDataQueryReq>(query);
 });

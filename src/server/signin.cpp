@@ -334,11 +334,9 @@ void beginDay(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countLogin);
-    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on<msg::CheckinQueryReq>(queryDays);
     on<msg::CheckinSignReq>(sign);
     on<msg::CheckinTotalAwardReq>(claimTotal);

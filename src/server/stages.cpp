@@ -144,7 +144,6 @@ void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
 
 // --- fights
 
-/// The fight that is under way stays as the reply that began it, its end as the reply that told it.
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
 {
     auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
@@ -157,47 +156,39 @@ int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageC
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groups);
     *reply.mutable_prizes() = prizesOf(player, *stage, !isPassed(player, stage->entry()));
-    player.state.get<msg::StageChallengeRes>() = reply;
-    player.state.get<msg::StageCompletedRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
+}
+
+/// The first win opens the next stage; more stars than before count for the chapter.
+void pass(Player& player, const table::StageInfo& stage, int64_t stars)
+{
+    auto& record = *recordOf(player, stage.entry());
+    if (stars > record.star()) {
+        auto& chapter = chapterOf(player, stage.chapter());
+        chapter.set_stars(chapter.stars() + stars - record.star());
+        record.set_star(stars);
+    }
+    open(player, nextOf(stage));
 }
 
 int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
 {
-    auto& fight = player.state.get<msg::StageChallengeRes>();
-    auto& end = player.state.get<msg::StageCompletedRes>();
-    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
-    if (!stage || fight.stage_entry() != request.stage_entry())
-        return proto::NOT_FOUND;
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
-        return 0;
-    }
-    auto results = refight(fight.fight_arg(), request.results());
-    if (results.empty())
-        return proto::FIGHT_REFUSED;
-
-    if (!app.configUtils->getStoryStageInfoConfigByEntry(stage->entry()))
-        keepReport(player.server, fight.fight_arg(), results);
-    reply.set_old_level(player.level());
-    reply.set_old_exp(player.info().xp());
-    *reply.mutable_results() = results;
-    if (isWon(fight.fight_arg(), results)) {
+    return finish<msg::StageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
+        auto& fight = player.state.get<msg::StageChallengeRes>();
+        auto stage = app.configUtils->getStageInfoByEntry(fight.stage_entry());
+        if (!stage)
+            return proto::NOT_FOUND;
+        reply.set_old_level(player.level());
+        reply.set_old_exp(player.info().xp());
+        if (!isWon)
+            return 0;
         if (int no = refusal(player, stage, 1))
             return no;
         settle(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
-        auto& record = *recordOf(player, stage->entry());
-        int64_t stars = std::clamp<int64_t>(results[results.size() - 1].star(), 1, MOST_STARS);
-        if (stars > record.star()) {
-            auto& chapter = chapterOf(player, stage->chapter());
-            chapter.set_stars(chapter.stars() + stars - record.star());
-            record.set_star(stars);
-        }
-        open(player, nextOf(*stage));
-    }
-    end = reply;
-    return 0;
+        pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MOST_STARS));
+        return 0;
+    });
 }
 
 int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes& reply)
@@ -295,7 +286,7 @@ void lightDots(Player& player)
 
 // --- moments
 
-void begin(Player& player)
+void openFirst(Player& player)
 {
     open(player, firstOf(NORMAL, 1));
     open(player, firstOf(ELITE, 1));
@@ -329,10 +320,9 @@ void passAllStages(Player& player)
 namespace {
 
 Feature feature([] {
-    at(Moment::Created, begin);
+    at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDots);
+    at(Moment::Changed, lightDots);
     on<msg::StageQueryInfoReq>(describe);
     on<msg::StageChallengeReq>(challenge);
     on<msg::StageCompletedReq>(complete);

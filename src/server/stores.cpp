@@ -232,8 +232,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 }
 
 Feature feature([] {
-    for (auto moment : {Moment::Created, Moment::SignedIn, Moment::Changed})
-        at(moment, gainFreeRefreshes);
+    at(Moment::Changed, gainFreeRefreshes);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

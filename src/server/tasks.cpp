@@ -7,10 +7,10 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/carnival.h"
+#include "server/chests.h"
 #include "server/wishes.h"
 #include "table/tasks.pb.h"
 #include "vz/Json.h"
-#include "vz/bits.h"
 
 namespace server {
 
@@ -136,23 +136,15 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
 
 int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::TaskScoreAwardRes& reply)
 {
-    auto boxes = app.configUtils->getVariable("TASK_SCORE_AWARD").pairs();
-    int64_t position = request.index() + 1;
-    if (position < 1 || position > static_cast<int64_t>(boxes.size()) || boxes[position - 1].size() < 2)
-        return proto::NOT_FOUND;
     auto& daily = player.daily();
-    if (static_cast<double>(daily.task_score()) < boxes[position - 1][0])
-        return proto::NOT_YET;
-    if (vz::hasBit(daily.task_score_status(), position))
-        return proto::ALREADY_DONE;
-    daily.set_task_score_status(static_cast<int64_t>(vz::withBit(daily.task_score_status(), position)));
-    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(boxes[position - 1][1]), player.level());
-    player.give(reply.prizes());
-    return 0;
+    int64_t opened = daily.task_score_status();
+    int no = openChest(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), request.index() + 1, opened,
+                       reply.mutable_prizes());
+    daily.set_task_score_status(opened);
+    return no;
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, renew);
     on<msg::TaskGetAwardReq>(getAward);

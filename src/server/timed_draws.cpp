@@ -9,12 +9,13 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/chests.h"
 #include "server/letters.h"
+#include "server/rankings.h"
 #include "server/season.h"
 #include "table/draws.pb.h"
 #include "table/functions.pb.h"
 #include "vz/Json.h"
-#include "vz/bits.h"
 
 namespace server {
 
@@ -77,18 +78,15 @@ msg::TimedHeroStats statsOf(Player& player, Kind kind)
 
 msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
 {
-    constexpr size_t SHOWN = 50;
-    std::vector<msg::TimedHeroLadderRow> rows;
-    for (auto& [account, player] : server.players())
-        if (int64_t points = statsOf(*player, kind).points()) {
-            auto& row = rows.emplace_back();
-            row.set_nickname(player->info().nickname());
-            row.set_points(points);
-        }
-    std::ranges::stable_sort(rows, std::greater(), &msg::TimedHeroLadderRow::points);
-    rows.resize(std::min(rows.size(), SHOWN));
+    constexpr int SHOWN = 50;
     msg::TimedHeroLadder ladder;
-    ladder.mutable_records()->Assign(rows.begin(), rows.end());
+    for (auto& [who, points] : best(server, [&](Player& player) { return statsOf(player, kind).points(); })) {
+        if (ladder.records_size() == SHOWN)
+            break;
+        auto& row = *ladder.add_records();
+        row.set_nickname(who->info().nickname());
+        row.set_points(points);
+    }
     return ladder;
 }
 
@@ -191,18 +189,11 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
 
 int claim(Player& player, Kind kind, int64_t index)
 {
-    auto boxes = app.configUtils->getVariable("TIMED_DRAW_BOXES").pairs();
-    if (index < 0 || index >= std::ssize(boxes) || boxes[static_cast<size_t>(index)].size() != 2)
-        return proto::NOT_FOUND;
-    auto& box = boxes[static_cast<size_t>(index)];
     auto& record = recordOf(player, kind);
-    if (static_cast<double>(record.draws() * POINTS) < box[0])
-        return proto::NOT_YET;
-    if (vz::hasBit(static_cast<uint64_t>(record.boxes()), index + 1))
-        return proto::ALREADY_DONE;
-    record.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(record.boxes()), index + 1)));
-    player.give(roll(player.server, static_cast<int64_t>(box[1]), player.level()));
-    return 0;
+    int64_t opened = record.boxes();
+    int no = openChest(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, index + 1, opened);
+    record.set_boxes(opened);
+    return no;
 }
 
 // --- on this server: a hero or a crystal

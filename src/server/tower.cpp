@@ -9,8 +9,11 @@
 #include "message/tower.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/buying.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/lineups.h"
+#include "server/rankings.h"
 #include "table/towers.pb.h"
 #include "vz/Json.h"
 #include "vz/ranges.h"
@@ -49,13 +52,15 @@ void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
             for (auto& buff : Setting(drum.buff_list()).pairs())
                 if (auto found = ATTRIBUTES.find(static_cast<int64_t>(buff[0])); found != ATTRIBUTES.end())
                     percents[found->second] += buff.size() > 2 ? buff[2] : 0;
-    for (auto& unit : *fight.mutable_attackers(0)->mutable_team_info()->mutable_units())
+    auto& team = *fight.mutable_attackers(0)->mutable_team_info();
+    team.set_source(logic::TEAM_SOURCE_SPECIFY);
+    for (auto& unit : *team.mutable_units())
         for (auto& attribute : *unit.mutable_attrs())
             if (auto found = percents.find(attribute.type()); found != percents.end())
                 attribute.set_value(attribute.value() * (1 + found->second / 100));
 }
 
-int challenge(Player& player, const msg::TowerFightChallengeReq&, msg::TowerFightChallengeRes& reply)
+int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::TowerFightChallengeRes& reply)
 {
     auto& info = climb(player);
     auto floor = app.configUtils->getTowerProgressInfo(info.current_progress());
@@ -68,20 +73,33 @@ int challenge(Player& player, const msg::TowerFightChallengeReq&, msg::TowerFigh
     *reply.mutable_fight_arg() =
         fightAgainst(player, FIGHT_TYPE_TOWER, hasOwnLine ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN, groups);
     cheer(*reply.mutable_fight_arg(), info);
-    player.state.get<msg::TowerFightChallengeRes>() = reply;
-    player.state.get<msg::TowerFightCompleteRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
 }
 
-/// Up one floor, without the drums.
+/// Whoever is elsewhere by now no longer fights for the floor that he stood on.
+void callOff(Player& player)
+{
+    player.state.get<msg::TowerFightChallengeRes>().Clear();
+}
+
+/// To another floor, without the drums. A fight that was begun counts only where it was begun.
+void moveTo(Player& player, int64_t floor)
+{
+    auto& info = climb(player);
+    info.set_current_progress(floor);
+    info.clear_buff_choice();
+    player.state.get<msg::TowerFightChallengeRes>().Clear();
+}
+
+/// Up one floor.
 Prizes pass(Player& player, int64_t progress)
 {
+    callOff(player);
     auto& info = climb(player);
     auto floor = app.configUtils->getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
     info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
-    info.set_current_progress(progress + 1);
-    info.clear_buff_choice();
+    moveTo(player, progress + 1);
     auto prizes =
         floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();
     player.give(prizes);
@@ -90,19 +108,11 @@ Prizes pass(Player& player, int64_t progress)
 
 int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::TowerFightCompleteRes& reply)
 {
-    auto& fight = *player.state.get<msg::TowerFightChallengeRes>().mutable_fight_arg();
-    auto& end = player.state.get<msg::TowerFightCompleteRes>();
-    if (!end.results().empty()) { // asked again because the answer was lost
-        reply = end;
+    return finish<msg::TowerFightChallengeRes>(player, request.result(), reply, [&](bool isWon) {
+        if (isWon)
+            *reply.mutable_prizes() = pass(player, climb(player).current_progress());
         return 0;
-    }
-    *reply.mutable_results() = refight(fight, request.result());
-    if (reply.results().empty())
-        return proto::FIGHT_REFUSED;
-    if (isWon(fight, reply.results()))
-        *reply.mutable_prizes() = pass(player, climb(player).current_progress());
-    end = reply;
-    return 0;
+    });
 }
 
 /// Through all floors that were won before.
@@ -124,10 +134,9 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     auto& info = climb(player);
     if (info.refresh_cnt() >= setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt())
         return proto::LIMIT_REACHED;
+    callOff(player);
     info.set_refresh_cnt(info.refresh_cnt() + 1);
-    info.set_current_progress(
-        std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
-    info.clear_buff_choice();
+    moveTo(player, std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
     *reply.mutable_info() = info;
     return 0;
 }
@@ -135,15 +144,9 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
 int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBuyTimesRes& reply)
 {
     auto& info = climb(player);
-    int64_t limit = player.privilege(TOWER_VIP_ENTRY), more = request.amount();
-    if (more < 1 || more > limit)
-        return proto::NOT_FOUND;
-    if (info.buy_refresh_cnt() + more > limit)
-        return proto::LIMIT_REACHED;
-    auto tiers = app.configUtils->getVariable("TOWER_REFRESH_COST").pairs();
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(tiers, info.buy_refresh_cnt(), more))}}))
-        return proto::NOT_ENOUGH;
-    info.set_buy_refresh_cnt(info.buy_refresh_cnt() + more);
+    if (int no = buyTimes(player, TOWER_RESETS, info.buy_refresh_cnt(), request.amount()))
+        return no;
+    info.set_buy_refresh_cnt(info.buy_refresh_cnt() + request.amount());
     *reply.mutable_info() = info;
     return 0;
 }
@@ -167,14 +170,42 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
     return 0;
 }
 
+/// By the highest floor that was won. Residents climb as they grow.
+int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
+{
+    auto floors = [](Player& who) {
+        constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
+        return Residents::isOne(who.info().id()) ? (who.level() - FIRST) * FOR_EACH_LEVEL
+                                                 : climb(who).can_clean_fight_progress();
+    };
+    auto own = [](const Place& place) { return items(place.value, place.who->info().ability()); };
+    auto more = [](const Place& place) {
+        auto& info = place.who->info();
+        return items(place.value, info.level(), info.ability());
+    };
+    fill(*reply.mutable_ladder(), player, best(player.server, floors), more, own);
+    return 0;
+}
+
 void beginDay(Player& player)
 {
     climb(player).set_refresh_cnt(0);
     climb(player).set_buy_refresh_cnt(0);
 }
 
+/// Floors that were won before wait to be swept, now or after a free reset.
+void lightDot(Player& player)
+{
+    auto& info = climb(player);
+    int64_t won = info.can_clean_fight_progress();
+    bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
+           won > 0 && (canReset || info.current_progress() <= std::min(won, TOP)));
+}
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);
@@ -182,6 +213,7 @@ Feature feature([] {
     on<msg::TowerRefreshReq>(reset);
     on<msg::TowerBuyTimesReq>(buyResets);
     on<msg::TowerBuyBuffsReq>(beatDrum);
+    on<msg::TowerLadderReq>(tellRanking);
 });
 
 }

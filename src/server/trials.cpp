@@ -86,37 +86,22 @@ int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFi
     auto row = rowOf(request.trail_entry(), request.difficulty());
     *reply.mutable_fight_arg() =
         fightAgainst(player, TYPES[request.trail_entry() - 1], LINEUP_TYPE_MAIN, {row->npc_group()});
-    player.state.get<msg::TrialsFightEnterRes>() = reply;
-    player.state.get<msg::TrialsFightEnterReq>() = request;
-    player.state.get<msg::TrialsFightRes>().Clear();
-    return 0;
+    return begin(player, request, reply);
 }
 
-int finish(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
+int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
 {
-    auto& asked = player.state.get<msg::TrialsFightEnterReq>();
-    auto& fight = player.state.get<msg::TrialsFightEnterRes>().fight_arg();
-    auto& end = player.state.get<msg::TrialsFightRes>();
-    if (asked.trail_entry() != request.trail_entry() || asked.difficulty() != request.difficulty())
-        return proto::NOT_FOUND;
-    if (end.has_result()) { // asked again because the answer was lost
-        reply = end;
+    return finish<msg::TrialsFightEnterRes>(player, request.result(), reply, [&](bool isWon) {
+        auto& asked = player.state.get<msg::TrialsFightEnterReq>();
+        int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
+        if (isWon) {
+            if (int no = refusal(player, kind, difficulty))
+                return no;
+            *reply.mutable_prizes() = pass(player, kind, difficulty);
+        }
+        *reply.mutable_trials() = recordOf(player, kind);
         return 0;
-    }
-    Results claimed;
-    *claimed.Add() = request.result();
-    auto results = refight(fight, claimed);
-    if (results.empty())
-        return proto::FIGHT_REFUSED;
-    *reply.mutable_result() = results[results.size() - 1];
-    if (isWon(fight, results)) {
-        if (int no = refusal(player, request.trail_entry(), request.difficulty()))
-            return no;
-        *reply.mutable_prizes() = pass(player, request.trail_entry(), request.difficulty());
-    }
-    *reply.mutable_trials() = recordOf(player, request.trail_entry());
-    end = reply;
-    return 0;
+    });
 }
 
 /// Only what was won before, and only for who has the privilege.
@@ -144,7 +129,7 @@ Feature feature([] {
     at(Moment::NewDay, beginDay);
     on<msg::TrialsQueryReq>(query);
     on<msg::TrialsFightEnterReq>(enter);
-    on<msg::TrialsFightReq>(finish);
+    on<msg::TrialsFightReq>(complete);
     on<msg::TrialsOnekeyReq>(oneKey);
 });
 

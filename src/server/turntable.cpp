@@ -3,10 +3,12 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/chests.h"
 #include "server/season.h"
 #include "vz/bits.h"
 
@@ -43,7 +45,7 @@ std::vector<Setting::Numbers> fields()
 
 int64_t priceOf(bool ten)
 {
-    return static_cast<int64_t>(app.configUtils->getVariable(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST").number());
+    return setting(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST");
 }
 
 void set(msg::ClientPrizeEntry& prize, int64_t category, int64_t entry, int64_t amount)
@@ -81,7 +83,7 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
         *award.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
         auto& status = *reply.add_process_box_status();
         status.set_index(index);
-        status.set_staus(vz::hasBit(static_cast<uint64_t>(mine.boxes()), index));
+        status.set_staus(vz::hasBit(mine.boxes(), index));
     }
     return 0;
 }
@@ -117,10 +119,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
         player.give(static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]));
         reply.add_turn_path(position);
     }
-    for (auto& gift : app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM").pairs())
-        if (gift.size() == 3)
-            player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
-                        static_cast<int64_t>(gift[2]) * count);
+    player.give(prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count));
     mine.set_spins(mine.spins() + count);
     mine.set_today(mine.today() + count);
     reply.set_day_times(mine.today());
@@ -129,18 +128,11 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
 
 int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::LuckyTurntableProcessBoxRes&)
 {
-    auto boxes = app.configUtils->getVariable("TURNTABLE_BOXES").pairs();
     auto& mine = wheel(player);
-    if (request.grade() < 1 || request.grade() > std::ssize(boxes))
-        return proto::NOT_FOUND;
-    auto& box = boxes[static_cast<size_t>(request.grade() - 1)];
-    if (static_cast<double>(mine.spins() * POINTS) < box.at(0))
-        return proto::NOT_YET;
-    if (vz::hasBit(static_cast<uint64_t>(mine.boxes()), request.grade()))
-        return proto::ALREADY_DONE;
-    mine.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(mine.boxes()), request.grade())));
-    player.give(roll(player.server, static_cast<int64_t>(box.at(1)), player.level()));
-    return 0;
+    int64_t opened = mine.boxes();
+    int no = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
+    mine.set_boxes(opened);
+    return no;
 }
 
 void beginDay(Player& player)

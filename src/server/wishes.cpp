@@ -153,9 +153,7 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 
 void openChest(Player& player, const table::DipperChestInfo& chests, int position)
 {
-    for (auto& prize : Setting(chests.prize(position)).pairs())
-        if (prize.size() == 3)
-            player.give(static_cast<int64_t>(prize[0]), static_cast<int64_t>(prize[1]), static_cast<int64_t>(prize[2]));
+    player.give(prizesOf(Setting(chests.prize(position))));
 }
 
 /// The chests of a level that the tree leaves are opened for the player; the next level has its own.
@@ -188,8 +186,7 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
         return proto::NOT_YET;
     if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
         return proto::ALREADY_DONE;
-    player.stats().set_dipper_box_stat(
-        static_cast<int64_t>(vz::withBit(player.stats().dipper_box_stat(), position + 1)));
+    player.stats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
     openChest(player, *chests, position);
     reply.set_index(position);
     return 0;
@@ -230,10 +227,8 @@ void lightDot(Player& player)
 }
 
 Feature feature([] {
-    at(Moment::Created, beginDay);
     at(Moment::NewDay, beginDay);
-    for (auto moment : {Moment::Created, Moment::Changed})
-        at(moment, lightDot);
+    at(Moment::Changed, lightDot);
     on<msg::DipperQueryReq>(query);
     on<msg::DipperGachaReq>(wish);
     on<msg::DipperQuitReq>(quit);

@@ -6,10 +6,10 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/chests.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
 #include "vz/Random.h"
-#include "vz/bits.h"
 #include <fmt/format.h>
 
 namespace server {
@@ -118,12 +118,10 @@ void settle(Player& player)
         // Of a cup that is over nobody knows the scores any more: the stake's own mark does.
         bool hasWon = isOld ? stake.will_win() : cup.hasWon(stage, static_cast<size_t>(stake.place()));
         stake.set_state(hasWon ? 1 : 2);
-        for (auto& gain : Setting(hasWon ? bet->win_gain() : bet->fail_gain()).pairs())
-            if (gain.size() == 3) {
-                stake.set_gain(static_cast<int64_t>(gain[2]));
-                player.give(static_cast<int64_t>(gain[0]), static_cast<int64_t>(gain[1]),
-                            static_cast<int64_t>(gain[2]));
-            }
+        auto gain = prizesOf(Setting(hasWon ? bet->win_gain() : bet->fail_gain()));
+        if (!gain.empty())
+            stake.set_gain(gain.back().amount());
+        player.give(gain);
     }
 }
 
@@ -173,17 +171,12 @@ int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapSta
 int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::WorldcapIntergralBoxGetRes& reply)
 {
     auto& mine = stakes(player);
-    int64_t box = 0;
-    for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs()) {
-        box++;
-        if (request.amount() != box || tier.size() != 2)
-            continue;
-        if (static_cast<double>(mine.points()) < tier[0])
-            return proto::WORLDCAP_INTERGRAL_NO_ENOUGH;
-        if (vz::hasBit(static_cast<uint64_t>(mine.boxes()), box))
-            return proto::ALREADY_DONE;
-        mine.set_boxes(static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(mine.boxes()), box)));
-        player.give(roll(player.server, static_cast<int64_t>(tier[1]), player.level()));
+    if (request.amount() > 0) {
+        int64_t opened = mine.boxes();
+        int no = openChest(player, chestsOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
+        if (no)
+            return no == proto::NOT_YET ? proto::WORLDCAP_INTERGRAL_NO_ENOUGH : no;
+        mine.set_boxes(opened);
     }
     reply.set_flag(mine.boxes());
     reply.set_intergral(mine.points());

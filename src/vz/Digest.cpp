@@ -1,20 +1,36 @@
 #include "vz/Digest.h"
 #include <fmt/format.h>
 #include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <span>
+#include <stdexcept>
 
 namespace vz {
 
 constexpr std::string_view BASE64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+static std::string hex(std::span<const unsigned char> bytes)
+{
+    std::string text;
+    for (auto byte : bytes)
+        text += fmt::format("{:02x}", byte);
+    return text;
+}
 
 std::string md5(std::string_view bytes)
 {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
     EVP_Digest(bytes.data(), bytes.size(), digest.data(), &size, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned i = 0; i < size; i++)
-        text += fmt::format("{:02x}", digest[i]);
-    return text;
+    return hex({digest.data(), size});
+}
+
+std::string newSecret()
+{
+    std::array<unsigned char, 16> bytes;
+    if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1)
+        throw std::runtime_error("the system has no random numbers");
+    return hex(bytes);
 }
 
 std::string toBase64(std::string_view bytes)

@@ -25,9 +25,7 @@ std::optional<std::string> readFile(const std::string& path)
     return bytes;
 }
 
-namespace {
-
-bool writeWhole(int file, std::string_view bytes)
+bool writeAll(int file, std::string_view bytes)
 {
     while (!bytes.empty()) {
         ssize_t written = ::write(file, bytes.data(), bytes.size());
@@ -37,16 +35,24 @@ bool writeWhole(int file, std::string_view bytes)
             return false;
         bytes.remove_prefix(static_cast<size_t>(written));
     }
-    return ::fsync(file) == 0;
+    return ::fdatasync(file) == 0;
 }
 
+void syncFolder(const std::string& path)
+{
+    auto folder = fs::path(path).parent_path();
+    int file = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0)
+        return;
+    ::fsync(file);
+    ::close(file);
 }
 
-bool writeFile(const std::string& path, std::string_view bytes)
+bool writeFile(const std::string& path, std::string_view bytes, unsigned mode)
 {
     std::string fresh = path + ".new";
-    int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-    bool written = file >= 0 && writeWhole(file, bytes);
+    int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+    bool written = file >= 0 && writeAll(file, bytes);
     if (file >= 0)
         written &= ::close(file) == 0;
     if (written && std::rename(fresh.c_str(), path.c_str()) == 0)

@@ -8,8 +8,13 @@ namespace vz {
 
 /// The whole file, or nothing.
 std::optional<std::string> readFile(const std::string& path);
-/// Writes a new file and puts it in the place of the old one, which so stays whole until then.
-bool writeFile(const std::string& path, std::string_view bytes);
+/// Writes a new file and puts it in the place of the old one, which so stays whole until then. The mode says who
+/// may read it, as for the system's own calls.
+bool writeFile(const std::string& path, std::string_view bytes, unsigned mode = 0644);
+/// Everything, to an open file; it is on the disk when this answers true.
+bool writeAll(int file, std::string_view bytes);
+/// Makes new names in the folder of that file last.
+void syncFolder(const std::string& path);
 
 /// Where the running program lies, with what the build has put beside it.
 std::string programFolder();

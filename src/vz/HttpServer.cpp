@@ -1,6 +1,9 @@
 #include "vz/HttpServer.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
 #include <asio.hpp>
 #include <charconv>
+#include <deque>
 #include <fmt/format.h>
 
 namespace vz {
@@ -9,8 +12,23 @@ using asio::ip::tcp;
 
 namespace {
 
-constexpr size_t MOST_HEADERS = 64 << 10;
-constexpr size_t MOST_BODY = 16 << 20;
+constexpr size_t MOST_HEADERS = 16 << 10;
+constexpr size_t MOST_BODY = 3 << 20;
+constexpr size_t MOST_CALLERS = 40; // at once
+constexpr double MOST_SECONDS = 30; // for one
+
+/// With a question mark for each byte that belongs to no letter: what is kept of it has to be a text.
+std::string cleanText(std::string_view text)
+{
+    std::string clean;
+    while (!text.empty()) {
+        auto letter = cutLetters(text, 0, 1);
+        bool isBroken = letter.size() == 1 && static_cast<uint8_t>(letter[0]) >= 0x80;
+        clean += isBroken ? "?" : letter;
+        text.remove_prefix(letter.size());
+    }
+    return clean;
+}
 
 std::string fromForm(std::string_view text)
 {
@@ -25,7 +43,7 @@ std::string fromForm(std::string_view text)
             plain += text[i] == '+' ? ' ' : text[i];
         }
     }
-    return plain;
+    return cleanText(plain);
 }
 
 void readForm(std::string_view text, HttpServer::Request& request)
@@ -84,18 +102,48 @@ struct HttpServer::Sockets
     struct Caller
     {
         tcp::socket socket;
-        std::string text;
-        Request request;
+        std::string text = {};
+        Request request = {};
+        double since = Clock::get().now();
     };
+    std::deque<std::weak_ptr<Caller>> callers; // the oldest first
+    bool accepts = false;
 
+    void step()
+    {
+        makeRoom();
+        if (!std::exchange(accepts, true))
+            accept();
+        context.poll();
+    }
+
+    /// After a failure the next one is asked for in the next step: what fails now would fail again at once.
     void accept()
     {
         acceptor.async_accept([this](asio::error_code error, tcp::socket socket) {
+            accepts = !error;
             if (error)
                 return;
-            readHeaders(std::make_shared<Caller>(std::move(socket)));
+            auto caller = std::make_shared<Caller>(std::move(socket));
+            callers.push_back(caller);
+            makeRoom();
+            readHeaders(caller);
             accept();
         });
+    }
+
+    /// Who says nothing for long, or has said nothing yet when others want to be heard, has to go.
+    void makeRoom()
+    {
+        std::erase_if(callers, [](auto& caller) { return caller.expired(); });
+        while (!callers.empty()) {
+            auto oldest = callers.front().lock();
+            if (callers.size() <= MOST_CALLERS && oldest->since + MOST_SECONDS > Clock::get().now())
+                break;
+            asio::error_code ignored;
+            oldest->socket.close(ignored);
+            callers.pop_front();
+        }
     }
 
     void readHeaders(std::shared_ptr<Caller> caller)
@@ -143,9 +191,7 @@ struct HttpServer::Sockets
 
 HttpServer::HttpServer(uint16_t port, std::function<Answer(const Request&)> handler)
     : sockets_(std::make_unique<Sockets>(port, std::move(handler)))
-{
-    sockets_->accept();
-}
+{}
 
 HttpServer::~HttpServer() = default;
 
@@ -161,7 +207,7 @@ std::string HttpServer::address() const
 
 void HttpServer::step()
 {
-    sockets_->context.poll();
+    sockets_->step();
 }
 
 }

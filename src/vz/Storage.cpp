@@ -5,10 +5,24 @@
 
 namespace vz {
 
+constexpr unsigned OWNER_ONLY = 0600; // accounts and their keys are in it
+
 Storage& Storage::get()
 {
     static Storage storage;
     return storage;
+}
+
+template<class Items>
+static bool readItems(const std::string& text, Items& items)
+{
+    auto saved = Json::parse(text, nullptr, false);
+    if (!saved.is_object())
+        return false;
+    for (auto& [key, value] : saved.items())
+        if (value.is_string())
+            items[key] = value.get<std::string>();
+    return true;
 }
 
 void Storage::open(const std::string& file)
@@ -18,16 +32,16 @@ void Storage::open(const std::string& file)
     auto text = readFile(file);
     if (!text)
         return;
-    auto saved = Json::parse(*text, nullptr, false);
-    if (!saved.is_object()) {
-        std::string aside = file + ".broken";
-        std::rename(file.c_str(), aside.c_str());
-        logError("{} can't be read and is now {}; the settings start anew", file, aside);
+    std::string copy = file + ".old"; // as they were when the game began
+    if (readItems(*text, items_)) {
+        writeFile(copy, *text, OWNER_ONLY);
         return;
     }
-    for (auto& [key, value] : saved.items())
-        if (value.is_string())
-            items_[key] = value.get<std::string>();
+    std::string aside = file + ".broken";
+    std::rename(file.c_str(), aside.c_str());
+    bool isSaved = readItems(readFile(copy).value_or(""), items_);
+    logError("{} can't be read and is now {}; {}", file, aside,
+             isSaved ? "its copy takes its place" : "the settings start anew");
 }
 
 std::string Storage::getItem(std::string_view key) const
@@ -61,7 +75,7 @@ void Storage::removeAll()
 void Storage::save() const
 {
     if (!file_.empty())
-        writeFile(file_, Json(items_).dump(1, ' ', false, Json::error_handler_t::replace) + "\n");
+        writeFile(file_, Json(items_).dump(1, ' ', false, Json::error_handler_t::replace) + "\n", OWNER_ONLY);
 }
 
 }

@@ -3,6 +3,7 @@
 #include <asio.hpp>
 #include <charconv>
 #include <netinet/tcp.h>
+#include <unistd.h>
 
 namespace vz {
 
@@ -12,14 +13,19 @@ struct TcpLink::Socket
 {
     static constexpr size_t LENGTH = 4;
 
-    asio::io_context context; // only for connecting: reading and writing never wait
-    tcp::resolver resolver{context};
-    tcp::socket socket{context};
+    /// Only for connecting: reading and writing never wait. A context takes descriptors of its own, so those who come
+    /// to a server share the server's.
+    std::shared_ptr<asio::io_context> context;
+    std::optional<tcp::resolver> resolver;
+    tcp::socket socket;
     State state = State::Connecting;
     std::string error;
     std::string in;
     std::string out;
     size_t read = 0; // of `in`, already handed out
+    uint32_t largest = LARGEST;
+
+    explicit Socket(std::shared_ptr<asio::io_context> shared) : context(std::move(shared)), socket(*context) {}
 
     void connect(const std::string& host, const std::string& port)
     {
@@ -32,7 +38,8 @@ struct TcpLink::Socket
                                  [this](asio::error_code failed) { failed ? close(failed.message()) : open(); });
             return;
         }
-        resolver.async_resolve(host, port, [this](asio::error_code failed, const tcp::resolver::results_type& found) {
+        resolver.emplace(*context);
+        resolver->async_resolve(host, port, [this](asio::error_code failed, const tcp::resolver::results_type& found) {
             if (failed)
                 return close(failed.message());
             asio::async_connect(socket, found, [this](asio::error_code failed, const tcp::endpoint&) {
@@ -93,7 +100,7 @@ struct TcpLink::Socket
         in.erase(0, std::exchange(read, 0));
         char bytes[16 << 10];
         asio::error_code failed;
-        while (!failed && in.size() <= LENGTH + LARGEST)
+        while (!failed && in.size() <= LENGTH + largest)
             in.append(bytes, socket.read_some(asio::buffer(bytes), failed));
         if (failed && failed != asio::error::would_block)
             close(failed == asio::error::eof ? "ended by the other side" : failed.message());
@@ -108,17 +115,23 @@ struct TcpLink::Socket
     }
 };
 
-TcpLink::TcpLink(const std::string& host, const std::string& port) : socket_(std::make_unique<Socket>())
+TcpLink::TcpLink(const std::string& host, const std::string& port)
+    : socket_(std::make_unique<Socket>(std::make_shared<asio::io_context>()))
 {
     socket_->connect(host, port);
 }
 
 TcpLink::TcpLink(std::unique_ptr<Socket> socket) : socket_(std::move(socket)) {}
 
-std::unique_ptr<TcpLink> TcpLink::accepted(int descriptor)
+std::unique_ptr<TcpLink> TcpLink::accepted(std::shared_ptr<asio::io_context> context, int descriptor)
 {
-    auto socket = std::make_unique<Socket>();
-    socket->socket.assign(tcp::v4(), descriptor);
+    auto socket = std::make_unique<Socket>(std::move(context));
+    asio::error_code failed;
+    socket->socket.assign(tcp::v4(), descriptor, failed);
+    if (failed) {
+        ::close(descriptor);
+        return nullptr;
+    }
     socket->open();
     return std::unique_ptr<TcpLink>(new TcpLink(std::move(socket)));
 }
@@ -131,7 +144,7 @@ TcpLink::~TcpLink()
 void TcpLink::step()
 {
     if (socket_->state == State::Connecting)
-        socket_->context.poll();
+        socket_->context->poll();
     if (socket_->state == State::Open)
         socket_->write();
     if (socket_->state == State::Open)
@@ -154,6 +167,16 @@ void TcpLink::close(const std::string& why)
     socket_->close(why);
 }
 
+void TcpLink::takeUpTo(uint32_t bytes)
+{
+    socket_->largest = std::min(bytes, LARGEST);
+}
+
+size_t TcpLink::unsent() const
+{
+    return socket_->out.size();
+}
+
 std::optional<std::string> TcpLink::receive()
 {
     auto& in = socket_->in;
@@ -161,7 +184,7 @@ std::optional<std::string> TcpLink::receive()
     if (there == 0)
         return {};
     uint32_t length = there < Socket::LENGTH ? 0 : socket_->nextLength();
-    if (length > LARGEST) {
+    if (length > socket_->largest) {
         logError("a packet of {} bytes was announced: the connection is closed", length);
         in.resize(socket_->read);
         socket_->close("a packet too large");

@@ -5,6 +5,10 @@
 #include <string>
 #include <string_view>
 
+namespace asio {
+class io_context;
+}
+
 namespace vz {
 
 /// A connection over which packets travel, each behind its length in four bytes, the lowest first.
@@ -24,6 +28,10 @@ public:
     void step();
     void send(std::string_view packet);
     void close(const std::string& why);
+    /// From now on no larger packet is taken, and no more than that is kept for whoever holds the link.
+    void takeUpTo(uint32_t bytes);
+    /// Bytes that the other side hasn't taken yet.
+    size_t unsent() const;
     /// The next packet that is complete. Those that came before the end of the connection can still be read after it.
     std::optional<std::string> receive();
 
@@ -35,7 +43,7 @@ private:
     friend class TcpServer;
     struct Socket;
     explicit TcpLink(std::unique_ptr<Socket> socket);
-    static std::unique_ptr<TcpLink> accepted(int descriptor);
+    static std::unique_ptr<TcpLink> accepted(std::shared_ptr<asio::io_context> context, int descriptor);
 
     std::unique_ptr<Socket> socket_;
 };

@@ -7,10 +7,10 @@ using asio::ip::tcp;
 
 struct TcpServer::Acceptor
 {
-    asio::io_context context;
+    std::shared_ptr<asio::io_context> context = std::make_shared<asio::io_context>();
     tcp::acceptor acceptor;
 
-    explicit Acceptor(uint16_t port) : acceptor(context, {asio::ip::address_v4::loopback(), port})
+    explicit Acceptor(uint16_t port) : acceptor(*context, {asio::ip::address_v4::loopback(), port})
     {
         acceptor.non_blocking(true);
     }
@@ -28,11 +28,10 @@ uint16_t TcpServer::port() const
 std::unique_ptr<TcpLink> TcpServer::accept()
 {
     asio::error_code none;
-    tcp::socket socket(acceptor_->context);
+    tcp::socket socket(*acceptor_->context);
     acceptor_->acceptor.accept(socket, none);
-    if (none)
-        return nullptr;
-    return TcpLink::accepted(socket.release());
+    int descriptor = none ? -1 : socket.release(none);
+    return none ? nullptr : TcpLink::accepted(acceptor_->context, descriptor);
 }
 
 }

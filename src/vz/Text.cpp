@@ -16,7 +16,11 @@ size_t letterSize(std::string_view text)
     for (size_t i = 1; i < size; i++)
         if (static_cast<uint8_t>(text[i]) >> 6 != 2)
             return 1;
-    return size;
+    // Longer than it need be, half of a pair, or past the last letter that there is.
+    auto second = size > 1 ? static_cast<uint8_t>(text[1]) : 0;
+    bool isNone = (size == 2 && first < 0xc2) || (first == 0xe0 && second < 0xa0) || (first == 0xed && second > 0x9f) ||
+                  (first == 0xf0 && second < 0x90) || (first == 0xf4 && second > 0x8f) || first > 0xf4;
+    return isNone ? 1 : size;
 }
 
 }

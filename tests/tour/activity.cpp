@@ -1,7 +1,7 @@
+#include "app/manager/screens/activity.h"
 #include "Stop.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/activity.h"
 #include "message/activity.pb.h"
 #include "vz/Date.h"
 

@@ -1,6 +1,6 @@
+#include "app/manager/screens/bag.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/bag.h"
 
 /// A bag that has been filled for weeks.
 static Player::Options collector()
@@ -26,8 +26,7 @@ static const Stop stones{"bag_stones", collector(),
                          [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_SOUL_STONE).waits(1); }};
 static const Stop artifacts{"bag_artifacts", collector(),
                             [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_ARTIFACT).waits(1); }};
-static const Stop use{"bag_use", collector(),
-                      [](Player& player) { player.opens(BAG_VIEW, 0).taps("使用").waits(1); }};
+static const Stop use{"bag_use", collector(), [](Player& player) { player.opens(BAG_VIEW, 0).taps("使用").waits(1); }};
 static const Stop sell{"bag_sell", collector(),
                        [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1); }};
 static const Stop sale{

@@ -1,16 +1,36 @@
+#include "app/manager/screens/battle.h"
 #include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/fight.h"
-#include "app/manager/screens/battle.h"
+#include "app/manager/events/teamfight.h"
 #include "app/manager/screens/home.h"
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/views/battle/BossPanels.h"
 #include "app/views/result/BattleResultPanelLadderPVP.h"
 #include "app/views/result/NewBattleResultPanel.h"
+#include "message/crossteam.pb.h"
 #include "vz/Stage.h"
 
 static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
+
+/// Modes with a ground of their own.
+template<int TYPE>
+static void fightsOnItsGround(Player& player)
+{
+    auto fight = duel(player);
+    fight->fight_arg.set_fight_type(TYPE);
+    player.opens(BATTLE_VIEW, fight).waits(5);
+}
+static const Stop grounds[]{
+    {"ground_mine", fightsOnItsGround<FIGHT_TYPE_MINE_PVE>},
+    {"ground_paradise", fightsOnItsGround<FIGHT_TYPE_PAGODA>},
+    {"ground_gve", fightsOnItsGround<FIGHT_TYPE_GVE>},
+    {"ground_melee", fightsOnItsGround<FIGHT_TYPE_MATCH>},
+    {"ground_topfight", fightsOnItsGround<FIGHT_TYPE_TOPFIGHT>},
+    {"ground_explore", fightsOnItsGround<FIGHT_TYPE_EXPLORE>},
+    {"ground_kitchen", fightsOnItsGround<FIGHT_TYPE_DUNGEON>},
+};
 
 static const Stop ultimate{"battle_ultimate", [](Player& player) {
                                player.opens(BATTLE_VIEW, duel(player)).waits(6);
@@ -58,7 +78,7 @@ static const Stop liveFight{"battle_live", [](Player& player) {
                                 DevtoolsModel tools;
                                 tools.realtimeMatching();
                                 player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                                player.waits(14).tapsPicture("ui/func_chat").waits(.5);
+                                player.waits(14).tapsPicture("ui/func_face").waits(.5);
                             }};
 static const Stop liveEnd{"battle_live_end", [](Player& player) {
                               teamOf(player, OURS);
@@ -94,7 +114,7 @@ static msg::GeneralTeamMemberInfo member(const char* name, int64_t avatar)
 static const Stop teamEnd{"result_team", [](Player& player) {
                               auto end = ended(player, FIGHT_TYPE_TEAM, true);
                               end.team = std::make_shared<FightEnd::Team>();
-                              std::vector<msg::ClientPrizeEntry> awards(4);
+                              Prizes awards(4);
                               for (int i = 0; i < 4; i++) {
                                   awards[i].set_category(TYPE_ITEM);
                                   awards[i].set_refer(i + 1);
@@ -116,13 +136,13 @@ static const Stop halvaneEnd{"result_halvane", [](Player& player) {
                                  shows(end);
                                  player.waits(4);
                              }};
-static const Stop topFightEnd{
-    "result_topfight", [](Player& player) {
-        auto end = ended(player, FIGHT_TYPE_TOPFIGHT, true);
-        end.param->resultExtraData = {{"old_level", 2}, {"old_score", 1150}, {"new_level", 3}, {"new_score", 1300}};
-        shows(end);
-        player.waits(4);
-    }};
+static const Stop topFightEnd{"result_topfight", [](Player& player) {
+                                  auto end = ended(player, FIGHT_TYPE_TOPFIGHT, true);
+                                  end.param->resultExtraData =
+                                      R"({"old_level":2,"old_score":1150,"new_level":3,"new_score":1300})";
+                                  shows(end);
+                                  player.waits(4);
+                              }};
 static const Stop danger{"battle_danger", [](Player& player) {
                              player.opens(BATTLE_VIEW, duel(player)).waits(5);
                              app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});

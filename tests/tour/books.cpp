@@ -16,12 +16,10 @@ static const Player::Options READER{
                 role.addHero(entry);
     }};
 
-static const Stop talents{"talents", READER,
-                          [](Player& player) { player.opens(NEW_TALENT_VIEW).waits(1); }};
+static const Stop talents{"talents", READER, [](Player& player) { player.opens(NEW_TALENT_VIEW).waits(1); }};
 static const Stop book{"collection", READER, [](Player& player) { player.opens(FETTER_VIEW).waits(1); }};
-static const Stop grants{"collection_grants", READER, [](Player& player) {
-                             player.opens(FETTER_VIEW).waits(1).taps("屬性總覽").waits(1);
-                         }};
+static const Stop grants{"collection_grants", READER,
+                         [](Player& player) { player.opens(FETTER_VIEW).waits(1).taps("屬性總覽").waits(1); }};
 
 static HeroesToSee others()
 {

@@ -1,7 +1,7 @@
+#include "app/manager/screens/campaign.h"
 #include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/campaign.h"
 #include "app/models/guide/GuideModel.h"
 #include "server/lineups.h"
 #include "server/stages.h"
@@ -29,6 +29,26 @@ static const Player::Options ON_THE_WAY{
 static const Stop road{"campaign", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3); }};
 static const Stop dreams{"campaign_dreams", ON_THE_WAY,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 2}).waits(3); }};
+/// Every country of the road, and the three kinds of dreams.
+template<int64_t STAGE>
+static void looksAt(Player& player)
+{
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(3);
+}
+static const Player::Options EVERYWHERE{.level = 100, .prepare = server::passAllStages};
+static const Stop maps[]{
+    {"map_10000", EVERYWHERE, looksAt<10030>},           {"map_11000", EVERYWHERE, looksAt<11030>},
+    {"map_12000", EVERYWHERE, looksAt<12030>},           {"map_13000", EVERYWHERE, looksAt<13030>},
+    {"map_14000", EVERYWHERE, looksAt<14030>},           {"map_15000", EVERYWHERE, looksAt<15030>},
+    {"map_16000", EVERYWHERE, looksAt<16030>},           {"map_17000", EVERYWHERE, looksAt<17030>},
+    {"map_18000", EVERYWHERE, looksAt<18030>},           {"map_19000", EVERYWHERE, looksAt<19030>},
+    {"map_20000", EVERYWHERE, looksAt<20030>},           {"map_21000", EVERYWHERE, looksAt<21030>},
+    {"map_22000", EVERYWHERE, looksAt<22030>},           {"map_23000", EVERYWHERE, looksAt<23030>},
+    {"map_24000", EVERYWHERE, looksAt<24030>},           {"map_25000", EVERYWHERE, looksAt<25030>},
+    {"map_26000", EVERYWHERE, looksAt<26030>},           {"map_27000", EVERYWHERE, looksAt<27030>},
+    {"map_28000", EVERYWHERE, looksAt<28030>},           {"map_dream_light", EVERYWHERE, looksAt<1040030>},
+    {"map_dream_strange", EVERYWHERE, looksAt<1010030>}, {"map_dream_dark", EVERYWHERE, looksAt<1020030>},
+};
 static const Stop sweep{"campaign_sweep", ON_THE_WAY, [](Player& player) {
                             player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
                         }};

@@ -9,10 +9,10 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/ShowNews.h"
 
-static RewardsPanel::Prizes prizes(int count)
+static Prizes prizes(int count)
 {
     constexpr int64_t ITEMS[] = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, 3011, 20, 200001, 411};
-    RewardsPanel::Prizes all;
+    Prizes all;
     for (int i = 0; i < count; i++) {
         auto& prize = all.emplace_back();
         prize.set_category(TYPE_ITEM);

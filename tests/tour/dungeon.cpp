@@ -1,7 +1,7 @@
+#include "app/manager/screens/dungeon.h"
 #include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/dungeon.h"
 #include "message/dungeon.pb.h"
 #include "save/save.pb.h"
 

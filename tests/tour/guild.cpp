@@ -40,11 +40,9 @@ static void join(Player& player)
     player.waits(.5);
 }
 
-static const Stop none{"guild_none", member(),
-                       [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1); }};
-static const Stop create{"guild_create", member(), [](Player& player) {
-                             player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(.5);
-                         }};
+static const Stop none{"guild_none", member(), [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1); }};
+static const Stop create{"guild_create", member(),
+                         [](Player& player) { player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(.5); }};
 static const Stop town{"guild", member(), [](Player& player) {
                            join(player);
                            player.opens(GUILD_VIEW).waits(8);
@@ -80,6 +78,10 @@ static const Stop notice{"guild_notice", member(), [](Player& player) {
                              openHall(player);
                              player.taps("公告").waits(.5);
                          }};
+static const Stop ranking{"guild_ranking", member(), [](Player& player) {
+                              openHall(player);
+                              player.taps("排行榜").waits(1);
+                          }};
 static const Stop tech{"guild_tech", member(), [](Player& player) {
                            join(player);
                            player.opens(GUILD_TECH_VIEW).waits(1);

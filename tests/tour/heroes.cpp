@@ -1,6 +1,6 @@
+#include "app/manager/screens/heroes.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/heroes.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "server/lineups.h"
 

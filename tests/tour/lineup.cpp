@@ -1,6 +1,6 @@
+#include "app/manager/screens/lineup.h"
 #include "../duel.h"
 #include "Stop.h"
-#include "app/manager/screens/lineup.h"
 
 /// Six heroes, and one more to choose.
 static void opensEditor(Player& player)

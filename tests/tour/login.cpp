@@ -1,6 +1,6 @@
+#include "app/manager/screens/login.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/login.h"
 #include "app/models/UserModel.h"
 #include "app/views/login/LoadingPanel.h"
 #include "vz/Stage.h"

@@ -1,5 +1,5 @@
-#include "Stop.h"
 #include "app/manager/screens/modes.h"
+#include "Stop.h"
 
 static const Stop trials{"trials", {.level = 36}, [](Player& player) { player.opens(ARENA_SELECT_VIEW).waits(1); }};
 static const Stop shared{

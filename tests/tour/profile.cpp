@@ -1,5 +1,5 @@
-#include "Stop.h"
 #include "app/manager/screens/profile.h"
+#include "Stop.h"
 
 static const Stop panel{"profile", [](Player& player) { player.opensPanel(PLAYER_INFO_SET_PANEL).waits(.5); }};
 static const Stop head{

@@ -1,7 +1,7 @@
+#include "app/manager/screens/rebirth.h"
 #include "Stop.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/rebirth.h"
 #include "app/manager/texts.h"
 #include "table/dragons.pb.h"
 #include "table/heroes.pb.h"

@@ -1,6 +1,6 @@
+#include "app/manager/screens/recruit.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/recruit.h"
 #include "app/manager/screens/wish.h"
 
 static const Player::Options RICH{.has = {{ITEM_DIAMOND_ENTRY, 50000}, {ITEM_TAVERN_NORMAL_TICKET, 30}}, .level = 30};
@@ -36,11 +36,9 @@ static const Stop grown{"wish_grown", RICH, [](Player& player) {
                             player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 5100); });
                             player.opens(WISH_VIEW).taps("許願").waits(1.5).taps("點一下").waits(2);
                         }};
-static const Stop care{"wish_tasks", RICH,
-                       [](Player& player) { player.opens(WISH_TASK_VIEW).waits(1); }};
-static const Stop gifts{"wish_gifts", RICH, [](Player& player) {
-                            player.opens(WISH_VIEW).waits(1).taps("查看獎勵").waits(1);
-                        }};
+static const Stop care{"wish_tasks", RICH, [](Player& player) { player.opens(WISH_TASK_VIEW).waits(1); }};
+static const Stop gifts{"wish_gifts", RICH,
+                        [](Player& player) { player.opens(WISH_VIEW).waits(1).taps("查看獎勵").waits(1); }};
 static const Stop level{"wish_level", RICH, [](Player& player) {
                             player.opens(WISH_VIEW).waits(1);
                             player.changes([](server::Player& role) { role.add(ITEM_WISH_ENTRY, 1500); }).waits(2);
@@ -52,8 +50,7 @@ static void goesTo(Player& player, int day)
     player.server->setTime(player.server->opened() + (day - 1) * 86400 + 40000);
     player.waits(14).taps("確定").waits(2);
 }
-static const Stop hero{"timed_hero", RICH,
-                       [](Player& player) { player.opens(TIMED_HERO_VIEW).waits(1); }};
+static const Stop hero{"timed_hero", RICH, [](Player& player) { player.opens(TIMED_HERO_VIEW).waits(1); }};
 static const Stop crystal{"timed_crystal", RICH, [](Player& player) {
                               goesTo(player, 9);
                               player.opens(TIMED_DRAGON_CRYSTAL_VIEW).taps("排名獎勵").waits(1);
@@ -66,8 +63,7 @@ static const Stop turntable{"turntable", RICH, [](Player& player) {
                                 goesTo(player, 4);
                                 player.opens(TURNTABLE_VIEW).waits(1).taps("轉1次").waits(2);
                             }};
-static const Stop coins{"turntable_store", RICH,
-                        [](Player& player) { player.opens(TURNTABLE_STORE_VIEW).waits(1); }};
+static const Stop coins{"turntable_store", RICH, [](Player& player) { player.opens(TURNTABLE_STORE_VIEW).waits(1); }};
 static const Stop shake{"shake", RICH, [](Player& player) {
                             goesTo(player, 7);
                             player.opens(SHAKE_DIAMOND_VIEW).waits(1);

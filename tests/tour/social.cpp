@@ -27,7 +27,7 @@ static Player::Options talker()
 /// What others say while the player looks.
 static void chatter(Player& player)
 {
-    auto& people = player.server->residents.all();
+    auto people = player.server->residents.all();
     server::say(*people[0], server::WORLD,
                 words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
     server::say(*people[1], server::WORLD, words(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
@@ -107,7 +107,7 @@ static const Stop add{"friends_add", talker(), [](Player& player) {
                       }};
 static const Stop talk{"friends_talk", talker(), [](Player& player) {
                            befriend(player);
-                           auto& people = player.server->residents.all();
+                           auto people = player.server->residents.all();
                            server::sayTo(*people[3], player.role(), words(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
                            server::sayTo(*people[1], player.role(), words(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
                            app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
@@ -123,17 +123,13 @@ static const Stop mail{"mail", talker(), [](Player& player) {
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};
-static const Stop emptyMail{"mail_read", talker(), [](Player& player) {
-                                player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5);
-                            }};
-static const Stop board{"feedback", talker(),
-                        [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
-static const Stop post{"feedback_post", talker(), [](Player& player) {
-                           player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
-                       }};
-static const Stop writing{"feedback_write", talker(), [](Player& player) {
-                              player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1);
-                          }};
+static const Stop emptyMail{"mail_read", talker(),
+                            [](Player& player) { player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5); }};
+static const Stop board{"feedback", talker(), [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
+static const Stop post{"feedback_post", talker(),
+                       [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1); }};
+static const Stop writing{"feedback_write", talker(),
+                          [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1); }};
 static const Stop picture{"notice_picture", talker(), [](Player& player) {
                               auto file = vz::readFile(vz::programFolder() + "/../art/game.png");
                               vz::Files::get().writable().write("package/noticePic/game.png", file.value_or(""));

@@ -1,8 +1,8 @@
+#include "app/manager/screens/store.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/activity.h"
-#include "app/manager/screens/store.h"
 #include "app/views/common/kit.h"
 
 static const Stop gold{"buy_gold", [](Player& player) {

@@ -28,6 +28,5 @@ static const Stop detail{"tower_floor", [](Player& player) {
                              player.taps(*guard).waits(1);
                          }};
 static const Stop trials{"trials_daily", [](Player& player) { player.opens(TRAIN_VIEW).waits(2); }};
-static const Stop difficulty{"trials_difficulty", [](Player& player) {
-                                 player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1);
-                             }};
+static const Stop difficulty{"trials_difficulty",
+                             [](Player& player) { player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1); }};

@@ -1,5 +1,6 @@
 #include "app/manager/Codec.h"
 #include "message/address.pb.h"
+#include "vz/Digest.h"
 #include "vz/Log.h"
 #include <google/protobuf/descriptor.h>
 
@@ -80,6 +81,11 @@ std::optional<Packet> decode(std::string_view packet)
 bool knowsAddress(std::string_view packet)
 {
     return packet.size() < FRONT || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+}
+
+std::string ticketOf(std::string_view token)
+{
+    return token.empty() ? "" : vz::md5("feedback/" + std::string(token));
 }
 
 std::unique_ptr<Message> newMessage(std::string_view name)

@@ -22,5 +22,8 @@ std::optional<Packet> decode(std::string_view packet);
 /// False for a message of a newer version, which an older one can skip.
 bool knowsAddress(std::string_view packet);
 
+/// What tells the feedback board who writes: only he and the server know the token that he signed in with.
+std::string ticketOf(std::string_view token);
+
 /// An empty message by its name, or none.
 std::unique_ptr<google::protobuf::Message> newMessage(std::string_view name);

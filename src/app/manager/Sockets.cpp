@@ -1,12 +1,14 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/Codec.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/limits.h"
 #include "app/manager/protocol.h"
 #include "app/manager/toast.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/TcpLink.h"
+#include <fmt/format.h>
 
 namespace {
 
@@ -168,6 +170,9 @@ void Sockets::receive(SocketId id, std::string_view bytes)
         vz::logError("a damaged message of {} bytes: the connection is closed", bytes.size());
         return disconnect(id);
     }
+
+    if (!tame(*packet->body))
+        vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
     auto& awaited = sockets_[id].awaited;
     auto asked = std::ranges::find_if(awaited, [&](const Awaited& waiting) {

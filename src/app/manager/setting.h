@@ -3,7 +3,7 @@
 #include "app/manager/App.h"
 
 /// A whole number among the game's settings.
-inline int64_t setting(const char* name)
+inline int64_t setting(const char* name, double fallback = 0)
 {
-    return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+    return static_cast<int64_t>(app.configUtils->getVariable(name).number(fallback));
 }

@@ -1,6 +1,7 @@
 #include "app/manager/things.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/events/role.h"
 #include "app/manager/texts.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
@@ -58,6 +59,28 @@ Thing thingOf(int64_t entry, int64_t category)
     }
     vz::logError("Nothing {} of the kind {} in the tables", entry, category);
     return {std::to_string(entry), 1, itemPicture(0)};
+}
+
+Prizes prizesOf(const Setting& setting, int64_t times)
+{
+    Prizes prizes;
+    for (auto& triple : setting.pairs()) {
+        if (triple.size() < 3)
+            continue;
+        auto& prize = prizes.emplace_back();
+        prize.set_category(static_cast<int64_t>(triple[0]));
+        prize.set_refer(static_cast<int64_t>(triple[1]));
+        prize.set_amount(static_cast<int64_t>(triple[2]) * times);
+    }
+    return prizes;
+}
+
+void tellGained(const Prizes& prizes)
+{
+    std::vector<GainedReward> lines;
+    for (auto& prize : prizes)
+        lines.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    app.events.dispatch(REWARDS_GAINED, lines);
 }
 
 std::string spellPicture(const table::SpellInfo& spell)

@@ -1,7 +1,7 @@
 #pragma once
+#include "app/config/Setting.h"
 #include "app/manager/constants/items.h"
 #include "message/common.pb.h"
-#include <string>
 
 /// What every kind of prize has: items, heroes, artifacts, crystals, jewels, spirits.
 struct Thing
@@ -21,6 +21,25 @@ inline Thing thingOf(const msg::ClientPrizeEntry& prize)
 {
     return thingOf(prize.refer(), prize.category());
 }
+
+/// Whatever is won, bought or given, on its way to the player.
+using Prizes = std::vector<msg::ClientPrizeEntry>;
+/// A message's list of them, whatever its name.
+inline Prizes prizesOf(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& list)
+{
+    return {list.begin(), list.end()};
+}
+/// Of any reply that has some.
+template<class Reply>
+auto prizesOf(const Reply& reply) -> decltype(prizesOf(reply.prizes()))
+{
+    return prizesOf(reply.prizes());
+}
+/// Triples of a setting: kind, thing, amount.
+Prizes prizesOf(const Setting& setting, int64_t times = 1);
+/// One line after the other rises over the screen: for what comes by the way. `RewardsPanel::show` is for what the
+/// player has waited for.
+void tellGained(const Prizes& prizes);
 
 std::string spellPicture(const table::SpellInfo& spell);
 /// One of a spell's descriptions, with its numbers; the first grows with the level.

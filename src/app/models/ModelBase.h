@@ -8,6 +8,18 @@
 ///     answer(&StoreModel::showGoods);     // StoreRefreshRes, only to a request of this model
 ///     refused(&StoreModel::explain);      // errors in reply to its requests; Stop keeps the error's text from the
 ///     player
+///     tell(GUILD_LIST_RES);               // to its screen, every GuildListRes just as it came
+///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // to its screen, that it has been done
+///
+/// And it asks in one line, in its header:
+///
+///     void queryTechs() { send(msg::GuildTechInfoReq()); }
+///     void kick(int64_t owner) { ask(&msg::GuildKickReq::set_owner, owner); }
+///
+///     ask<msg::GuildAppointReq>([&](auto& request) { // of several fields, or with a text
+///         request.set_owner(owner);
+///         request.set_job(job);
+///     });
 ///
 /// Everything ends with the model.
 class ModelBase : public vz::Owner
@@ -20,6 +32,15 @@ protected:
     void hear(Result (Model::*method)(const Body&))
     {
         listenTo(EVENT_DATA, method, false);
+    }
+    /// In a few words: `hear<msg::RuneDecomposeRes>([this](auto& reply) { setRune(reply.rune_id()); })`.
+    template<class Body, std::invocable<const Body&> Call>
+    void hear(Call call)
+    {
+        listen(app.sockets->events, EVENT_DATA, [call = std::move(call)](const Reply& reply) {
+            if (auto body = dynamic_cast<const Body*>(&reply.body))
+                call(*body);
+        });
     }
     /// Replies to this model's own requests.
     template<class Model, class Result, class Body>
@@ -44,6 +65,20 @@ protected:
         });
     }
 
+    /// Hands a reply or notice on to a screen that needs nothing but what it says. Events that only the model's own
+    /// screen hears lie in the model: `tell(GOODS_CAME, events)`.
+    template<class Body>
+    void tell(const vz::Event<Body>& event, vz::Events& events = app.events)
+    {
+        hear<Body>([event, &events](const Body& body) { events.dispatch(event, body); });
+    }
+    /// Tells a screen that a reply has come which says nothing but that it has been done.
+    template<class Body>
+    void announce(const vz::Event<>& event, vz::Events& events = app.events)
+    {
+        hear<Body>([event, &events](const Body&) { events.dispatch(event); });
+    }
+
     template<class Body>
     static bool is(const Message& body)
     {
@@ -59,6 +94,20 @@ protected:
     void send(const Message& request)
     {
         app.sockets->send(SOCKET_GAME, request, life(), &Body::default_instance());
+    }
+    /// A request with its fields, which `fill` sets.
+    template<class Request>
+    void ask(const std::invocable<Request&> auto& fill)
+    {
+        Request request;
+        fill(request);
+        send(request);
+    }
+    /// A request with one field that is a number or a flag.
+    template<class Request, class Value>
+    void ask(void (Request::*set)(Value), std::type_identity_t<Value> value)
+    {
+        ask<Request>([&](auto& request) { (request.*set)(value); });
     }
 
 private:

@@ -1,19 +1,69 @@
 #pragma once
+#include "app/manager/constants/fights.h"
 #include "app/manager/enum.h"
-#include "app/manager/events/fight.h"
 #include "app/manager/events/role.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
-#include "app/models/role/RoleState.h"
-#include <span>
+#include <map>
+#include <optional>
+#include <set>
+
+class HeroModel;
+struct Artifact;
+struct FightParam;
+struct HeroPair;
+struct RoleState;
+struct SimpleActivity;
+struct TeamInvite;
 
 namespace msg {
+class CarnivalTaskData;
+class ChapterRecord;
+class ClientNotification;
+class DailyChapterRecord;
+class DailyStageRecord;
+class DailyStats;
+class DipperTask;
+class DiscountActivity;
+class DragonCrystalRecord;
+class ElementJewelRecord;
+class ElementSpriteRecord;
 class FightReporterRes;
+class FundQueryRes;
+class GeneralTeamInviteNotify;
+class GuildInfoChangeNotify;
+class HeroGetNotify;
+class InventoryItem;
+class LoginAccumulateData;
+class LotteryQueryRes;
+class QueryMyselfActivityRes;
+class QueryMyselfHeroRes;
+class QueryMyselfRes;
+class QueryMyselfStageRes;
+class QueryPayBackPlayerRes;
+class RoleInfo;
+class RoleStats;
+class RuneRecord;
+class StageRecord;
+class TaskRecord;
 }
 namespace table {
 class FriendshipInfo;
 class Function;
-class TaskInfo;
+class HeroInfo;
+class ItemInfo;
 }
+
+/// Something of the player's, by entry or id. Records stay where they are while the map grows.
+template<class Record>
+using ById = std::map<int64_t, Record>;
+
+struct OwnedItem
+{
+    int64_t entry = 0;
+    int64_t amount = 0;
+    const table::ItemInfo* info = nullptr; // none for an item that the tables don't know
+};
 
 /// The one place that knows the player's state: `app.roleModel`. It is filled from the four snapshots after signing in
 /// and kept up by the server's change notifications; what changed is told in events.
@@ -21,22 +71,24 @@ class TaskInfo;
 class RoleModel : public ModelBase
 {
 public:
-    explicit RoleModel(RoleState state = {});
+    RoleModel();
+    explicit RoleModel(RoleState state);
+    ~RoleModel() override;
     /// What the next one starts with.
-    RoleState takeState() { return std::move(state_); }
-    const RoleState& state() const { return state_; }
+    RoleState takeState();
+    const RoleState& state() const;
 
     // --- loading
     void syncPacket(const msg::QueryMyselfRes& snapshot);
-    void syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot) { state_.heroSnapshot = snapshot; }
-    void syncStagePacket(const msg::QueryMyselfStageRes& snapshot) { state_.stageSnapshot = snapshot; }
+    void syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot);
+    void syncStagePacket(const msg::QueryMyselfStageRes& snapshot);
     void syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot);
     bool hasAllSnapshots() const;
     /// The four snapshots become the state.
     void initLoadingData(const std::function<void()>& done = {});
-    bool isInitSuccess() const { return state_.isInitSuccess; }
-    bool getInitFlag() const { return state_.initFlag; }
-    void setInitFlag(bool flag) { state_.initFlag = flag; }
+    bool isInitSuccess() const;
+    bool getInitFlag() const;
+    void setInitFlag(bool flag);
     /// While a screen is open that wants the numbers of `proto::SUB` pushed.
     void registerSocketNotify(int64_t kind);
     void unRegisterSocketNotify(int64_t kind);
@@ -47,49 +99,49 @@ public:
     void setIgnore(bool ignores);
 
     // --- player
-    int64_t getRoleId() const { return state_.role.id(); }
-    const std::string& getRoleGuid() const { return state_.role.guid(); }
-    int64_t getDistrict() const { return state_.role.district(); }
+    int64_t getRoleId() const;
+    const std::string& getRoleGuid() const;
+    int64_t getDistrict() const;
     /// Under it stands what the device keeps for this player.
     std::string getRoleIDAndDistrict() const;
-    const std::string& getServerName() const { return state_.role.server_name(); }
-    const std::string& getNickName() const { return state_.role.nickname(); }
-    void setNickName(const std::string& name) { state_.role.set_nickname(name); }
-    int64_t getAvatar() const { return state_.role.avatar(); }
-    void setAvatar(int64_t avatar) { state_.role.set_avatar(avatar); }
-    int64_t getRoleFrame() const { return state_.role.frame(); }
-    void setRoleFrame(int64_t frame) { state_.role.set_frame(frame); }
-    int64_t getPlayerModel() const { return state_.role.model(); }
-    void setPlayerModel(int64_t model) { state_.role.set_model(model); }
-    int64_t getRoleLevel() const { return state_.role.level(); }
-    int64_t getRoleExp() const { return state_.role.xp(); }
-    int64_t getVip() const { return state_.role.vip(); }
-    int64_t getVipExp() const { return state_.role.vip_xp(); }
-    int64_t getTotalAbility() const { return state_.role.ability(); }
-    int64_t getCreatedTime() const { return state_.role.created(); }
-    int64_t getRoleCreatedDays() const { return state_.role.has_create_day() ? state_.role.create_day() : 1; }
-    int64_t getCommented() const { return state_.role.commented(); }
-    void setCommented(int64_t bits) { state_.role.set_commented(bits); }
-    const std::string& getPhone() const { return state_.role.phone(); }
-    void setPhone(const std::string& phone) { state_.role.set_phone(phone); }
+    const std::string& getServerName() const;
+    const std::string& getNickName() const;
+    void setNickName(const std::string& name);
+    int64_t getAvatar() const;
+    void setAvatar(int64_t avatar);
+    int64_t getRoleFrame() const;
+    void setRoleFrame(int64_t frame);
+    int64_t getPlayerModel() const;
+    void setPlayerModel(int64_t model);
+    int64_t getRoleLevel() const;
+    int64_t getRoleExp() const;
+    int64_t getVip() const;
+    int64_t getVipExp() const;
+    int64_t getTotalAbility() const;
+    int64_t getCreatedTime() const;
+    int64_t getRoleCreatedDays() const;
+    int64_t getCommented() const;
+    void setCommented(int64_t bits);
+    const std::string& getPhone() const;
+    void setPhone(const std::string& phone);
     static constexpr int64_t getMaxEnergy() { return 11111; }
-    int64_t get_server_open_time() const { return state_.serverOpenTime; }
-    int64_t getServerOpenDays() const { return state_.serverOpenDays; }
+    int64_t get_server_open_time() const;
+    int64_t getServerOpenDays() const;
     int64_t getGold() const { return getItemNum(ITEM_GOLD_ENTRY); }
     int64_t getDiamond() const { return getItemNum(ITEM_DIAMOND_ENTRY); }
     int64_t getEnergy() const { return getItemNum(ITEM_ENERGY_ENTRY); }
     int64_t getVitality() const { return getItemNum(ITEM_VITALITY_ENTRY); }
     int64_t getSpellPoint() const { return getItemNum(ITEM_SPELL_POINT_ENTRY); }
-    msg::RoleStats& getRoleStats() { return state_.stats; }
+    msg::RoleStats& getRoleStats();
     /// Empty before the first snapshot.
     const msg::DailyStats& getDailyStats() const;
-    bool isInGuild() const { return state_.stats.guild_id() != 0; }
-    int64_t getGuildDonateLevel() const { return state_.guildDonateLevel; }
-    bool getLevelUpFlag() const { return state_.levelUpFlag; }
-    void setLevelUpFlag(bool flag) { state_.levelUpFlag = flag; }
-    int getHomeBgStat() const { return state_.homeBgStat; }
-    void setHomeBgStat(int stat) { state_.homeBgStat = stat; }
-    void setTransferTimes() { state_.stats.set_transfer_times(state_.stats.transfer_times() + 1); }
+    bool isInGuild() const;
+    int64_t getGuildDonateLevel() const;
+    bool getLevelUpFlag() const;
+    void setLevelUpFlag(bool flag);
+    int getHomeBgStat() const;
+    void setHomeBgStat(int stat);
+    void setTransferTimes();
     /// One-time markers, from 1. They are only ever set.
     void setCommonStatus(int64_t marker);
     bool getCommonStatus(int64_t marker) const;
@@ -111,14 +163,13 @@ public:
     PlayerBefore getLastPlayerInfo() const;
 
     // --- inventory
-    const ById<OwnedItem>& getInventory() const { return state_.inventory; }
+    const ById<OwnedItem>& getInventory() const;
     /// Nothing for what the player never had.
     const OwnedItem* getItemInfoByEntry(int64_t entry) const;
     int64_t getItemNum(int64_t entry) const;
     std::vector<const OwnedItem*> getItemsByClassAndTag(int64_t itemClass, int64_t tag) const;
-    const std::set<int64_t>& getLastChangedItemList() const { return state_.lastChangedItems; }
-    bool getBagRedStatus() const { return state_.bagDot; }
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
+    const std::set<int64_t>& getLastChangedItemList() const;
+    bool getBagRedStatus() const;
     /// What a drop can give: each thing once, in the order of first appearance.
     Prizes getItemsByDropId(int64_t drop) const;
     /// Each kind of thing once, its amounts added up.
@@ -129,10 +180,10 @@ public:
     void setRoleItem(const std::string& key, const std::string& value);
 
     // --- stages
-    const ById<msg::StageRecord>& getStages() const { return state_.stages; }
-    const ById<msg::ChapterRecord>& getChapters() const { return state_.chapters; }
-    ById<msg::DailyChapterRecord>& getDailyChapters() { return state_.dailyChapters; }
-    const std::map<int64_t, ById<msg::DailyStageRecord>>& getDailyStages() const { return state_.dailyStages; }
+    const ById<msg::StageRecord>& getStages() const;
+    const ById<msg::ChapterRecord>& getChapters() const;
+    ById<msg::DailyChapterRecord>& getDailyChapters();
+    const std::map<int64_t, ById<msg::DailyStageRecord>>& getDailyStages() const;
     void updateChapterInfo(int64_t chapter, int box);
     void updateAfterGainBox(int64_t stage);
     void updateDailyChapterInfo(int64_t chapter, int64_t challenges, int64_t bought);
@@ -142,11 +193,11 @@ public:
     bool getDailyCanPlay() const;
 
     // --- heroes
-    const ById<std::shared_ptr<HeroModel>>& getHeroList() const { return state_.heroes; }
-    int64_t getHeroCount() const { return static_cast<int64_t>(state_.heroes.size()); }
+    const ById<std::shared_ptr<HeroModel>>& getHeroList() const;
+    int64_t getHeroCount() const;
     HeroModel* getHeroByHeroEntry(int64_t hero) const;
     HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
-    const std::vector<std::shared_ptr<HeroModel>>& getNotOwnedHeroes() const { return state_.previews; }
+    const std::vector<std::shared_ptr<HeroModel>>& getNotOwnedHeroes() const;
     /// The owned hero, or the preview.
     HeroModel* getHeroModeByEntry(int64_t hero) const;
     using Heroes = std::vector<HeroModel*>;
@@ -167,14 +218,10 @@ public:
     std::vector<GhostStone> getGhostStone() const;
     /// With a message when the player lacks the hero and `tells` is set.
     bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
-    bool isHeroView() const { return state_.heroViewIsOpen; }
-    void setHeroView(bool open) { state_.heroViewIsOpen = open; }
+    bool isHeroView() const;
+    void setHeroView(bool open);
     void setOldHeroList();
-    struct HeroPair
-    {
-        HeroModel before;
-        HeroModel now;
-    };
+    using HeroPair = ::HeroPair;
     std::optional<HeroPair> getOneChangedHero(int64_t hero) const;
     std::vector<HeroPair> getChangedHeroes() const;
     void heroActiveReq(int64_t hero);
@@ -195,8 +242,8 @@ public:
                       bool fillFromMain = false) const;
     void setLineInfo(int64_t lineType, const Units& units, std::optional<int> team = {});
     bool isLineHero(int64_t hero) const;
-    int64_t getTeamSpellIndex() const { return state_.role.has_team_spell() ? state_.role.team_spell() : 1; }
-    void setTeamSpellIndex(int64_t spell) { state_.role.set_team_spell(spell); }
+    int64_t getTeamSpellIndex() const;
+    void setTeamSpellIndex(int64_t spell);
     Units getSuperSequence() const;
     struct LineUpLimit
     {
@@ -205,8 +252,8 @@ public:
     /// How many heroes may fight, of pairs of player level and number.
     LineUpLimit getCanLineUpNum() const;
     bool canHeroLineUp(int64_t lineType = FIGHT_TYPE_LEVEL) const;
-    bool getLineUpReq() const { return state_.lineUpRequested; }
-    void setLineUpReq(bool requested) { state_.lineUpRequested = requested; }
+    bool getLineUpReq() const;
+    void setLineUpReq(bool requested);
 
     // --- bonds
     /// Partners of the main line-up's heroes.
@@ -238,7 +285,7 @@ public:
 
     // --- equipment and artifacts
     using Artifacts = std::vector<const Artifact*>;
-    const ById<Artifact>& getAllArtifacts() const { return state_.artifacts; }
+    const ById<Artifact>& getAllArtifacts() const;
     const Artifact* getArtifactById(int64_t id) const;
     Artifacts getArtifactByHeroEntry(int64_t hero) const;
     /// Loose ones to choose from; those that complete a bond of the hero come first.
@@ -285,28 +332,28 @@ public:
     void heroEquipUpgradeReq(int64_t hero, int64_t position);
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& eaten);
-    const ById<msg::RuneRecord>& getRunes() const { return state_.runes; }
+    const ById<msg::RuneRecord>& getRunes() const;
     void setOneRuneData(int64_t id, const msg::RuneRecord* rune = nullptr);
 
     // --- sprites, crystals, dragon souls
-    const ById<msg::ElementSpriteRecord>& getElementSprites() const { return state_.sprites; }
+    const ById<msg::ElementSpriteRecord>& getElementSprites() const;
     /// As they were before the last change of one.
-    const ById<msg::ElementSpriteRecord>& getOldElementSprites() const { return state_.spritesBefore; }
+    const ById<msg::ElementSpriteRecord>& getOldElementSprites() const;
     std::vector<const msg::ElementSpriteRecord*> getHeroElementSprites(int64_t hero) const;
-    const ById<msg::ElementJewelRecord>& getElementJewels() const { return state_.jewels; }
+    const ById<msg::ElementJewelRecord>& getElementJewels() const;
     /// The jewels in a sprite, by hole.
     std::map<int64_t, const msg::ElementJewelRecord*> getSpriteElementJewels(int64_t sprite) const;
     int64_t getSpriteAbility(const msg::ElementSpriteRecord& sprite) const;
-    const ById<msg::DragonCrystalRecord>& getDragonCrystals() const { return state_.crystals; }
+    const ById<msg::DragonCrystalRecord>& getDragonCrystals() const;
     void setDragonCrystalChanged(int64_t hole, int64_t crystal);
-    const ById<msg::DragonSoulRecord>& getDragonSouls() const { return state_.dragonSouls; }
-    void reloadDragonSoulInfo(const ById<msg::DragonSoulRecord>& souls) { state_.dragonSouls = souls; }
+    const ById<msg::DragonSoulRecord>& getDragonSouls() const;
+    void reloadDragonSoulInfo(const ById<msg::DragonSoulRecord>& souls);
     bool getDragonSoulRedPot() const;
 
     // --- red dots
     /// Of a function; 0 while it is locked, unless the lock doesn't matter.
     int64_t getRedPointState(int64_t function, bool isCheckOpen = true) const;
-    void setRedPointState(int64_t function, int64_t state) { state_.redDots[std::to_string(function)] = state; }
+    void setRedPointState(int64_t function, int64_t state);
     /// A hero of the main line-up can grow, or a new one be called.
     bool canHeroUpdate() const;
     int64_t redDot(std::string_view key) const;
@@ -327,61 +374,61 @@ public:
     void queryRedPointReq();
 
     // --- tasks
-    const ById<msg::TaskRecord>& getTasks() const { return state_.tasks; }
-    const ById<msg::TaskRecord>& getSpecialTasks() const { return state_.specialTasks; }
+    const ById<msg::TaskRecord>& getTasks() const;
+    const ById<msg::TaskRecord>& getSpecialTasks() const;
     bool getSpecialTaskRedPot() const;
     /// Marks a task as claimed, or all claimable ones of a class.
     void taskClaimed(int64_t task);
     void tasksClaimed(int64_t taskClass);
     const msg::CarnivalTaskData* getCarnivalByEntry(int64_t entry) const;
     void setCarnivalInfo(int64_t entry);
-    const std::map<int64_t, int64_t>& getCarnivalShop() const { return state_.carnivalShop; }
+    const std::map<int64_t, int64_t>& getCarnivalShop() const;
     void setCarnivalShop(int64_t day, int64_t amount);
     void carnivalShopQueryReq(int64_t carnival);
-    const std::vector<msg::DipperTask>& getDipperTasks() const { return state_.dipperTasks; }
-    const std::vector<msg::DipperTask>& getPrevDipperTasks() const { return state_.prevDipperTasks; }
-    int64_t getLastTalentEntry() const { return state_.stats.last_talent_entry(); }
-    void setLastTalentEntry(int64_t talent) { state_.stats.set_last_talent_entry(talent); }
+    const std::vector<msg::DipperTask>& getDipperTasks() const;
+    const std::vector<msg::DipperTask>& getPrevDipperTasks() const;
+    int64_t getLastTalentEntry() const;
+    void setLastTalentEntry(int64_t talent);
 
     // --- activities
-    const std::vector<RoleState::SimpleActivity>& getSimpleData() const { return state_.simpleData; }
+    const std::vector<SimpleActivity>& getSimpleData() const;
     /// Whether an operators' function is open now, as last computed.
     bool getFlag(int64_t function) const;
     /// Whether the icon of a function of the operators' activities stands on the home screen now; true for all others.
     bool isActivityIconVisible(int64_t function) const;
     void updateFlag(int64_t function);
     const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;
-    const msg::ClientActivitySwitch& getTarotTime() const { return state_.tarotTime; }
-    bool getHomeUIActivityRed(int64_t function) const { return state_.homeActivityDots.contains(function); }
+    const msg::ClientActivitySwitch& getTarotTime() const;
+    bool getHomeUIActivityRed(int64_t function) const;
     void setHomeUIActivityRed(int64_t function, bool on);
     bool updateLimiteGodFlag();
-    void setLimitedGodFlag(bool open) { state_.timedHeroIsOpen = open; }
-    bool getRecoveryFlag() const { return state_.hasRecovery; }
-    void setRecoveryFlag(bool flag) { state_.hasRecovery = flag; }
+    void setLimitedGodFlag(bool open);
+    bool getRecoveryFlag() const;
+    void setRecoveryFlag(bool flag);
     /// How many times as much something gives now.
     int64_t getActivityDropValueByType(int64_t kind) const;
     void fundInfoReq();
-    const std::optional<msg::FundQueryRes>& getFund() const { return state_.fund; }
+    const std::optional<msg::FundQueryRes>& getFund() const;
     void fundPurchased();
     void fundClaimed(int tier);
     bool isShowFund() const;
     /// Days of coming back, with a reward each.
-    const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const { return state_.loginAccumulate; }
+    const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
     void loginClaimed(int64_t day);
     bool getFundRedPotState() const;
     void payBackReq();
     void payBackAwardReq();
-    const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const { return state_.payBack; }
-    void setPayBack() { state_.stats.set_pay_back_status(1); }
+    const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const;
+    void setPayBack();
     void reqLuckWish();
-    int64_t getLuckWishRed() const { return state_.luckWishDot; }
-    void setLuckWishRed(int64_t dot) { state_.luckWishDot = dot; }
-    const std::vector<RoleState::TeamInvite>& getTeamInviteList(int64_t kind, int64_t subKind);
+    int64_t getLuckWishRed() const;
+    void setLuckWishRed(int64_t dot);
+    const std::vector<TeamInvite>& getTeamInviteList(int64_t kind, int64_t subKind);
     void ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_view room);
     int64_t getStoreFreeTimeByEntry(int64_t store) const;
     enum class Ladder { Open = 1, Rest = 2, OffSeason = 3 };
     Ladder getRealTimePVPState() const;
-    const std::vector<int64_t>& getMonsterList() const { return state_.monsters; }
+    const std::vector<int64_t>& getMonsterList() const;
     void gachaWeekHeroReq();
 
     // --- what the player asks for here and there
@@ -393,13 +440,10 @@ public:
 
 private:
     struct Packet;
-    template<class Body, class Data>
-    void announce(const vz::Event<Data>& event);
-    template<class Body, class Call>
-    void on(Call call);
     void hearReplies();
     void showReport(const msg::FightReporterRes& reply);
-    void noReport() { state_.report = nullptr; }
+    void reportRefused();
+    void noReport();
 
     void updateRoleInfo(const msg::RoleInfo& role);
     void updateRoleStats(const msg::RoleStats& stats);
@@ -450,7 +494,8 @@ private:
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 
-    RoleState state_;
+    std::unique_ptr<RoleState> held_;
+    RoleState& state_ = *held_;
     HeroEntries lineHeroes_;
     bool isOneKey_ = false; // the last strengthening was asked for in one go
     struct

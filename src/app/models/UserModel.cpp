@@ -14,6 +14,7 @@
 #include "app/models/login/version.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "vz/Clock.h"
+#include "vz/Digest.h"
 #include "vz/Storage.h"
 #include "vz/ranges.h"
 #include <fmt/format.h>
@@ -61,12 +62,26 @@ bool UserModel::enter(State next, std::initializer_list<State> from)
 
 // --- account
 
+/// Where an account is only a name, this device proves that it is his: with a secret of its own, made at the first
+/// start, from which each account gets another key.
+template<class Server>
+static std::string keyOf(const Server& server, const std::string& name)
+{
+    constexpr const char* SECRET = "device_secret";
+    if (name.empty() || !server)
+        return "";
+    auto& storage = vz::Storage::get();
+    if (storage.getItem(SECRET).empty())
+        storage.setItem(SECRET, vz::newSecret());
+    return vz::md5(fmt::format("{}/{}/{}", storage.getItem(SECRET), server->server_id, name));
+}
+
 void UserModel::setUsername(const std::string& name)
 {
     username_ = name;
     vz::Storage::get().setItem("username", name);
     if (app.vantorsdk->signsInByName())
-        token_ = name;
+        token_ = keyOf(server_, name);
 }
 
 std::string UserModel::getUsername() const
@@ -185,7 +200,7 @@ void UserModel::requestLogin()
         return;
     app.vantorsdk->report(STEP_ACCOUNT, "socket login begin");
     if (app.vantorsdk->signsInByName())
-        token_ = getUsername();
+        token_ = keyOf(server_, getUsername());
     if (token_.empty())
         return;
     msg::LoginReq request;

@@ -14,10 +14,9 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/activity/ActivityModel.h"
-#include "app/models/arena/ArenaModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/models/friends/FriendsModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/chat/panels.h"
@@ -44,65 +43,13 @@ enum Text { TEXT_NOTICE = 40, TEXT_TAKE_A_BREAK = 91100001 };
 constexpr int64_t BACK_KEY_FROM = 8; // player level; younger players are still being taught
 constexpr const char* MINUTES_PLAYED = "countingMinite";
 
-/// Where a fight of each kind leads back to. Modes that need a fresh answer of the server first stop the event and
-/// bring their screen themselves.
-const char* viewAfter(const FightExit& fight)
+/// A fight may know better than its kind. One that was told in the chat leads nowhere.
+const WayBack& wayBack(const FightExit& fight)
 {
-    switch (fight.fightType) {
-    case FIGHT_TYPE_LEVEL:
-    case FIGHT_TYPE_DAILY_STAGE:
-        return "LevelView3";
-    case FIGHT_TYPE_GOLD:
-    case FIGHT_TYPE_MEDI:
-    case FIGHT_TYPE_FEMAL_HERO:
-    case FIGHT_TYPE_MAN_HERO:
-        return "TrainViewNew";
-    case FIGHT_TYPE_TEAM:
-        return "TeamLevelView";
-    case FIGHT_TYPE_BOUNTY:
-        return "BountyView";
-    case FIGHT_TYPE_TRANSPORT:
-        return "TransportView";
-    case FIGHT_TYPE_EXPLORE:
-        return "ExploreViewNew";
-    case FIGHT_TYPE_RH:
-        return "RobHolyEquipView";
-    case FIGHT_TYPE_RT:
-        return "LadderPVPView";
-    case FIGHT_TYPE_TOPFIGHT:
-        return "TopFightView";
-    case FIGHT_TYPE_DUNGEON:
-        return "DungeonView";
-    case FIGHT_TYPE_TOWER:
-        return "InfiniteView";
-    case FIGHT_TYPE_MINE_PVE:
-    case FIGHT_TYPE_MINE_PVP:
-        return "MineView";
-    case FIGHT_TYPE_HALVANE_ONE_TURN:
-        return "HalvaneView";
-    }
-    // Sparring and try-out fights lead back to whoever opened them.
-    constexpr std::pair<const char*, const char*> SPARRING[] = {{"RankingModel", "RankingView"},
-                                                                {"RankingExploreModel", "ExploreViewNew"},
-                                                                {"RankingDialogModel", "BountyView"},
-                                                                {"LadderRankingModel", "LadderPVPView"}};
-    constexpr std::pair<const char*, const char*> EITHER[] = {{"PowerRankingModel", "PowerRankingView"},
-                                                              {"FirstPayModel", "FirstPayView"},
-                                                              {"TopFightModel", "TopFightView"}};
-    constexpr std::pair<const char*, const char*> TRYING[] = {{"TimedHeroModel", "TimedHeroView"},
-                                                              {"TimedDragonCrystalModel", "TimedDragonCrystalView"},
-                                                              {"LimitedTimeGodModel", "LimitedTimeGodView"}};
-    auto find = [&](auto& views) -> const char* {
-        for (auto& [model, view] : views)
-            if (fight.param->model_name == model)
-                return view;
-        return nullptr;
-    };
-    bool isSparring = fight.fightType == FIGHT_TYPE_PK;
-    if (!isSparring && fight.fightType != FIGHT_TYPE_TRY)
-        return nullptr;
-    auto own = isSparring ? find(SPARRING) : find(TRYING);
-    return own ? own : find(EITHER);
+    static const WayBack toTown;
+    if (fight.param->isShare)
+        return toTown;
+    return fight.param->back ? fight.param->back : FightKind::of(fight.fightType).traits.back;
 }
 
 }
@@ -237,37 +184,31 @@ void GameScene::watchFunctions()
 
 // --- back from a fight
 
-/// The arena has changed with the fight, which stays on the screen until its news has come.
+/// A mode that opens its screen itself may have to ask the server first: the fight stays until a screen comes.
 vz::Pass GameScene::fightIsLeaving(const FightExit& fight)
 {
-    if (fight.fightType != FIGHT_TYPE_ARENA || fight.param->isShare)
+    auto& back = wayBack(fight);
+    if (!back.open)
         return vz::Pass::On;
-    ArenaModel::enter();
+    fightIsOver_ = true;
+    back.open(fight);
     return vz::Pass::Stop;
 }
 
-bool GameScene::needsServerData(const std::string& name) const
+void GameScene::push(const std::string& name, std::any arguments)
 {
-    return name == ARENA_VIEW.name;
+    if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
+        clearViews();
+    ViewStack::push(name, std::move(arguments));
 }
 
 void GameScene::fightIsGone(const FightExit& fight)
 {
-    if (!fight.param->isShare) {
-        if (fight.fightType == FIGHT_TYPE_GUIDE)
-            openView(HOME_VIEW);
-        else if (auto view = viewAfter(fight))
-            push(view, fight.param->data);
-    }
+    if (auto& back = wayBack(fight); !back.screen.empty())
+        push(back.screen, back.arguments);
     if (openedViewNames().empty())
         pushView(HOME_VIEW);
     app.events.dispatch(fight.isCancel ? FIGHT_CANCEL : FIGHT_EXIT, fight);
-    constexpr int TAB_FRIENDS = 1;
-    if (fight.fightType == FIGHT_TYPE_PK && fight.param->model_name == "friendsModel") {
-        if (!app.friendsModel)
-            app.friendsModel = std::make_shared<FriendsModel>();
-        app.friendsModel->requestMainData(TAB_FRIENDS);
-    }
     if (levelBefore_)
         playerLevelUp();
 }

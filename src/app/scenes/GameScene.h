@@ -17,6 +17,9 @@ public:
     /// Cards about what others do; the ladder doesn't want them while it looks for an opponent.
     bool forbid_notify = false;
 
+protected:
+    void push(const std::string& name, std::any arguments) override;
+
 private:
     void watchTime();
     void watchFunctions();
@@ -24,7 +27,6 @@ private:
 
     vz::Pass fightIsLeaving(const FightExit& fight);
     void fightIsGone(const FightExit& fight);
-    bool needsServerData(const std::string& name) const override;
 
     void noteLevel(const FieldValues& before);
     void playerLevelUp();
@@ -36,5 +38,6 @@ private:
     Marquee* marquee_ = nullptr;
     std::optional<int64_t> levelBefore_; // of a rise that hasn't been celebrated yet
     std::optional<bool> timedHeroWasOpen_;
+    bool fightIsOver_ = false; // and stands there until its mode's screen comes
     int secondsPlayed_ = 0;
 };

@@ -1,19 +1,17 @@
 #pragma once
-#include "app/manager/events/fight.h"
+#include "app/manager/things.h"
 #include "message/arena.pb.h"
+#include "vz/Events.h"
 #include "vz/Screens.h"
 
 /// The arena as the server told it; screen and model work on the same record.
 using ArenaData = std::shared_ptr<msg::ArenaEnterRes>;
 inline constexpr vz::Screen<ArenaData> ARENA_VIEW{"ArenaView"};
 
-using Awards = std::vector<msg::ClientPrizeEntry>;
-
 /// Who stops it opens the screen himself.
 inline constexpr vz::Event<ArenaData> PUSH_ARENA_VIEW_EVENT{"PUSH_ARENA_VIEW_EVENT"};
 inline constexpr vz::Event<> ARENA_CAHLLENGE_BTN_CLICK_EVENT{"ARENA_CAHLLENGE_BTN_CLICK_EVENT"};
 inline constexpr vz::Event<> ARENA_CHALLENGE_REFUSED{"ARENA_CHALLENGE_REFUSED"};
-inline constexpr vz::Event<FightParamPtr> ARENA_COME_BATTLE_FIGHT_EVENT{"ARENA_COME_BATTLE_FIGHT_EVENT"};
 inline constexpr vz::Event<msg::ArenaOppoChangeNotify> ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT{
     "ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT"};
 inline constexpr vz::Event<msg::ArenaReportRes> OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT{
@@ -26,12 +24,12 @@ struct RankAwardCell
     int64_t rank;
     bool canGet;
     bool isGet;
-    Awards awards;
+    Prizes awards;
 };
 struct RankAwards
 {
     std::vector<RankAwardCell> data; // the easiest first
-    Awards getAwards;                // of all that were claimed
+    Prizes getAwards;                // of all that were claimed
     int moveIndex = 0;               // just before the first that can be claimed
 };
 inline constexpr vz::Event<RankAwards> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
@@ -49,7 +47,7 @@ struct ScoreAwardCell
 {
     int64_t index; // from 1
     bool stats;    // claimed
-    Awards awards;
+    Prizes awards;
 };
 inline constexpr vz::Event<std::vector<ScoreAwardCell>> ARENA_OPEN_SCORE_PANEL_EVENT{"ARENA_OPEN_SCORE_PANEL_EVENT"};
 inline constexpr vz::Event<std::vector<int64_t>> SCORE_AEWARD_GAIN_SUCCES_EVENT{"SCORE_AEWARD_GAIN_SUCCES_EVENT"};

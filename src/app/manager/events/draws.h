@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <set>
@@ -9,7 +10,7 @@
 /// The result of one draw.
 struct GachaShowData
 {
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     int64_t gachaEntry = 0; // the pool; 0 for draws of a limited time
     bool gachaTenFlag = false;
     std::set<int64_t> newHeroes = {}; // who wasn't there before

@@ -1,9 +1,9 @@
 #pragma once
+#include "app/manager/WayBack.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/things.h"
 #include "message/common.pb.h"
-#include "message/crossteam.pb.h"
 #include "vz/Events.h"
-#include "vz/Json.h"
 #include <any>
 #include <functional>
 #include <memory>
@@ -15,22 +15,18 @@
 struct FightParam
 {
     msg::FightArg fight_arg;
-    int64_t stage_entry = 0;                   // its row has the background, the music and the story
-    std::vector<msg::FightResult> results;     // of a fight that is only shown again
-    std::vector<msg::ClientPrizeEntry> prizes; // that a win brings
-    std::vector<msg::ClientPrizeEntry> drops;
+    int64_t stage_entry = 0;               // its row has the background, the music and the story
+    std::vector<msg::FightResult> results; // of a fight that is only shown again
+    Prizes prizes;                         // that a win brings
+    Prizes drops;
 
-    std::string model_name; // who opened a sparring or try-out fight: the way back leads there
-    std::any param;         // the mode's own
-    std::any data;          // what its screen is opened with again
+    WayBack back;   // another than that of its kind
+    std::any param; // the mode's own
+    /// The request that ends the fight, with what only the mode knows; the results are added.
+    std::shared_ptr<const google::protobuf::Message> request;
+    std::string title; // under which it is shared; else the defenders' name
 
-    // What some modes tell the server at the end.
-    int64_t enemy_idx = 0;   // bounty
-    int64_t trail_entry = 0; // trials
-    int64_t difficulty = 0;
-    int64_t fight_stage = 0; // guild boss
-
-    vz::Json resultExtraData; // what the result panel shows of this mode; goes with the fight when it is shown again
+    std::string resultExtraData; // JSON: what the result panel shows of this mode, also when the fight is shown again
     std::optional<int64_t> points; // of an exploration's boss
     struct Rank
     {
@@ -79,7 +75,7 @@ struct FightEnd
     int64_t fightType = 0;
     std::vector<msg::FightResult> fightResults; // the last one decides
     std::shared_ptr<google::protobuf::Message> serverResult;
-    std::vector<msg::ClientPrizeEntry> prizes;
+    Prizes prizes;
     bool isReporter = false;
 
     std::string names[2]; // of the teams: attacker, defender
@@ -98,26 +94,8 @@ struct FightEnd
     };
     std::optional<Growth> growth;
 
-    /// Of a fight of several players; the screen of their mode adds it.
-    struct Team
-    {
-        struct Member
-        {
-            msg::GeneralTeamMemberInfo info;
-            std::vector<msg::ClientPrizeEntry> awards;
-            bool isDouble = false;
-        };
-        std::vector<Member> members;                    // of a team stage, from top to bottom
-        std::optional<msg::GeneralTeamMemberInfo> best; // of five against five
-        struct Gain
-        {
-            int64_t base = 0, add = 0, odds = 0; // the odds in percent
-        };
-        std::optional<std::pair<Gain, Gain>> gains; // coins and points
-        bool isDouble = false;                      // the points
-        std::function<void()> report;
-        std::function<void()> replay;
-    };
+    /// Of a fight of several players; the screen of their mode adds it. In teamfight.h.
+    struct Team;
     std::shared_ptr<Team> team;
 
     std::function<void()> leave; // ends the battle screen
@@ -143,7 +121,7 @@ inline constexpr vz::Event<FightExit> FIGHT_REMOVE{"FIGHT_REMOVE"};
 /// The player is back where the fight began.
 inline constexpr vz::Event<FightExit> FIGHT_EXIT{"FIGHT_EXIT"};
 inline constexpr vz::Event<FightExit> FIGHT_CANCEL{"FIGHT_CANCEL"};
-/// The mode's own screen has what it needs: the battle screen that was kept can go.
+/// The battle screen that was kept can go. The town comes, unless the mode's own screen follows.
 inline constexpr vz::Event<> FIGHT_EXIT_COMPLETE{"FIGHT_EXIT_COMPLETE"};
 
 /// The player wants to fight a stage of the campaign.

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "message/guild.pb.h"
 #include "vz/Events.h"
 
@@ -93,12 +94,11 @@ inline constexpr vz::Event<int64_t> GUILD_EXCHANGE_GIVE_RES{"GUILD_EXCHANGE_GIVE
 inline constexpr vz::Event<msg::GuildExchangeOwnerNotify> GUILD_EXCHANGE_OWNER_NOTIFY{"GUILD_EXCHANGE_OWNER_NOTIFY"};
 
 // --- red packets
-using GuildPrizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
 inline constexpr vz::Event<> GUILD_RED_PACKETS_SYS_QUERY_RES{"GUILD_RED_PACKETS_SYS_QUERY_RES"};
 inline constexpr vz::Event<> GUILD_RED_PACKETS_CHANGE{"GUILD_RED_PACKETS_CHANGE"};
 inline constexpr vz::Event<msg::GuildRedPacketsRecordsRes> GUILD_RED_PACKETS_RECORDS_RES{
     "GUILD_RED_PACKETS_RECORDS_RES"};
-inline constexpr vz::Event<GuildPrizes> GUILD_RED_PACKETS_REWARDS{"GUILD_RED_PACKETS_REWARDS"};
+inline constexpr vz::Event<Prizes> GUILD_RED_PACKETS_REWARDS{"GUILD_RED_PACKETS_REWARDS"};
 inline constexpr vz::Event<msg::GuildRedPacketsLadderRes> GUILD_RED_PACKETS_LADDER_RES{"GUILD_RED_PACKETS_LADDER_RES"};
 inline constexpr vz::Event<> GUILD_RED_PACKETS_BUY_TIMES_CHANGE{"GUILD_RED_PACKETS_BUY_TIMES_CHANGE"};
 inline constexpr vz::Event<> GUILD_GRANT_RED_PACKETS_QUERY_RES{"GUILD_GRANT_RED_PACKETS_QUERY_RES"};
@@ -121,5 +121,5 @@ struct HappyBuy
 };
 inline constexpr vz::Event<HappyBuy> GUILD_HAPPY_BUY_QUERY_RES{"GUILD_HAPPY_BUY_QUERY_RES"};
 /// Only what has come.
-inline constexpr vz::Event<GuildPrizes> GUILD_HAPPY_BUY_BUY_RES{"GUILD_HAPPY_BUY_BUY_RES"};
+inline constexpr vz::Event<Prizes> GUILD_HAPPY_BUY_BUY_RES{"GUILD_HAPPY_BUY_BUY_RES"};
 inline constexpr vz::Event<msg::Ladder> GUILD_HAPPY_BUY_RANK_RES{"GUILD_HAPPY_BUY_RANK_RES"};

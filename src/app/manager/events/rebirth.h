@@ -1,19 +1,18 @@
 #pragma once
+#include "app/manager/things.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <vector>
 
 // What comes of taking growth back, told by RenascenceModel through its own events.
 
-using Refund = std::vector<msg::ClientPrizeEntry>;
-
 inline constexpr vz::Event<> RENASCENCE_GETLIST_SUCCESS{"RENASCENCE_GETLIST_SUCCESS"};
 /// What a hero would give back.
-inline constexpr vz::Event<Refund> RENASCENCE_QUERY_SUCCESS{"RENASCENCE_QUERY_SUCCESS"};
+inline constexpr vz::Event<Prizes> RENASCENCE_QUERY_SUCCESS{"RENASCENCE_QUERY_SUCCESS"};
 struct HeroReborn
 {
     int64_t heroEntry;
-    Refund prizes;
+    Prizes prizes;
 };
 inline constexpr vz::Event<HeroReborn> RENASCENCE_REBORN_SUCCESS{"RENASCENCE_REBORN_SUCCESS"};
 /// The stones received.
@@ -21,10 +20,10 @@ inline constexpr vz::Event<int64_t> RENASCENCE_EXCHANGE_SUCCESS{"RENASCENCE_EXCH
 inline constexpr vz::Event<> RENASCENCE_QUALITY_SUCCESS{"RENASCENCE_QUALITY_SUCCESS"};
 inline constexpr vz::Event<> RENASCENCE_QUERY_QUALITY_SUCCESS{"RENASCENCE_QUERY_QUALITY_SUCCESS"};
 inline constexpr vz::Event<> RENASCENCE_HERO_TRANFORM_SUCCESS{"RENASCENCE_HERO_TRANFORM_SUCCESS"};
-inline constexpr vz::Event<Refund> UPDATE_ARTIFACT_RENEW_BACK_AWARDS{"UPDATE_ARTIFACT_RENEW_BACK_AWARDS"};
-inline constexpr vz::Event<Refund> ARTIFACT_RENEW_SUCCESS_EVENT{"ARTIFACT_RENEW_SUCCESS_EVENT"};
+inline constexpr vz::Event<Prizes> UPDATE_ARTIFACT_RENEW_BACK_AWARDS{"UPDATE_ARTIFACT_RENEW_BACK_AWARDS"};
+inline constexpr vz::Event<Prizes> ARTIFACT_RENEW_SUCCESS_EVENT{"ARTIFACT_RENEW_SUCCESS_EVENT"};
 inline constexpr vz::Event<> SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT{"SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT"};
-inline constexpr vz::Event<Refund> UPDATE_DRAGON_CRYSTAL_BACK_AWARDS{"UPDATE_DRAGON_CRYSTAL_BACK_AWARDS"};
-inline constexpr vz::Event<Refund> DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT{"DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT"};
+inline constexpr vz::Event<Prizes> UPDATE_DRAGON_CRYSTAL_BACK_AWARDS{"UPDATE_DRAGON_CRYSTAL_BACK_AWARDS"};
+inline constexpr vz::Event<Prizes> DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT{"DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT"};
 /// Element spirits or jewels are gone, for this.
-inline constexpr vz::Event<Refund> SPRITE_DESTORY_SUCCESS{"SPRITE_DESTORY_SUCCESS"};
+inline constexpr vz::Event<Prizes> SPRITE_DESTORY_SUCCESS{"SPRITE_DESTORY_SUCCESS"};

@@ -1,17 +1,22 @@
 #pragma once
 #include "app/manager/constants/items.h"
-#include "message/activity.pb.h"
-#include "message/bag.pb.h"
-#include "message/crossteam.pb.h"
-#include "message/explore.pb.h"
-#include "message/guild.pb.h"
-#include "message/hero.pb.h"
-#include "message/player.pb.h"
-#include "message/tournament.pb.h"
 #include "vz/Events.h"
+#include <cstdint>
 #include <map>
 #include <set>
 #include <vector>
+
+namespace google::protobuf {
+class Message;
+}
+namespace msg {
+class HeroRecord;
+class InventoryComposeRes;
+class LotteryQueryRes;
+class MatchGroupNotify;
+class MatchMasterNotify;
+class QueryBuySpellPointRes;
+}
 
 // What the player's state tells. The state is already up to date when these come.
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "message/common.pb.h"
 #include "message/store.pb.h"
 #include "vz/Events.h"
@@ -28,7 +29,7 @@ inline constexpr vz::Event<int64_t> RECHRGE_DEV_INFO_RES{"RECHRGE_DEV_INFO_RES"}
 struct VipGiftBought
 {
     int64_t vip = 0;
-    std::vector<msg::ClientPrizeEntry> rewards;
+    Prizes rewards;
 };
 inline constexpr vz::Event<VipGiftBought> UPDATE_UI_AFTER_BUY_VIP_GIFT{"UPDATE_UI_AFTER_BUY_VIP_GIFT"};
 
@@ -50,11 +51,11 @@ inline constexpr vz::Event<> MALL_QUERY_RES{"MALL_QUERY_RES"};
 inline constexpr vz::Event<> VIP_GIFT_DATA_CHANGE{"VIP_GIFT_DATA_CHANGE"};
 inline constexpr vz::Event<> DRAGON_STORE_QUERY_RES{"DRAGON_STORE_QUERY_RES"};
 /// What a gift or a purchase in the dragon's treasury has brought.
-inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> SHOW_BUY_VIP_GIFT_REWARDS{"SHOW_BUY_VIP_GIFT_REWARDS"};
+inline constexpr vz::Event<Prizes> SHOW_BUY_VIP_GIFT_REWARDS{"SHOW_BUY_VIP_GIFT_REWARDS"};
 
 // Month cards and gift packs.
 inline constexpr vz::Event<> QUERY_MONTHCARDINFO_SUCESS{"QUERY_MONTHCARDINFO_SUCESS"};
-inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> GET_REWARD_RES{"GET_REWARD_RES"};
+inline constexpr vz::Event<Prizes> GET_REWARD_RES{"GET_REWARD_RES"};
 inline constexpr vz::Event<> UPDATE_GIFT_PANEL{"UPDATE_GIFT_PANEL"};
 /// What a pack that was just paid for holds.
-inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> GIFT_PACK_SHOW_PRIZE{"GIFT_PACK_SHOW_PRIZE"};
+inline constexpr vz::Event<Prizes> GIFT_PACK_SHOW_PRIZE{"GIFT_PACK_SHOW_PRIZE"};

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <vector>
@@ -8,9 +9,8 @@ struct TowerUpdate
 {
     enum Kind { Asked, Reset, Bought, Swept };
     Kind kind = Asked;
-    std::vector<msg::ClientPrizeEntry> prizes; // of a sweep
+    Prizes prizes; // of a sweep
 };
 inline constexpr vz::Event<TowerUpdate> UPDATE_INFINITE_VIEW{"UPDATE_INFINITE_VIEW"};
 /// A drum has been beaten: the next fight is easier.
 inline constexpr vz::Event<> DRUM_SUCCESS{"DRUM_SUCCESS"};
-inline constexpr vz::Event<msg::FightArg> INFINITE_FIGHT_CALL{"INFINITE_FIGHT_CALL"};

@@ -59,5 +59,5 @@ void CheckinModel::claimedTotal(const msg::CheckinTotalAwardRes& reply)
 {
     now_ = reply.progress_now();
     total_ = reply.progress_total();
-    events.dispatch(DAILY_TOTAL_SUCCESS, {reply.prizes().begin(), reply.prizes().end()});
+    events.dispatch(DAILY_TOTAL_SUCCESS, prizesOf(reply));
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/activity.pb.h"
 #include "table/rewards.pb.h"
@@ -8,7 +9,6 @@ class CheckinModel : public ModelBase
 {
 public:
     enum Sign { NOT_SIGNED, SIGNED, MULTIPLIED }; // the last with what the VIP level adds
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
 
     CheckinModel();
 

@@ -2,19 +2,25 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "table/contests.pb.h"
-#include "table/player.pb.h"
 #include "vz/Audio.h"
+#include "vz/Json.h"
 #include "vz/Text.h"
 #include "vz/bits.h"
 
+static const Fights<> fights{FIGHT_TYPE_ARENA,
+                             {.back = &ArenaModel::enter, .notice = NOTICE_ENTRY_ARENA_REPORT, .isAmongEquals = true}};
+
 namespace {
 
-constexpr int64_t MORE_CHALLENGES = 1170, SWEEP = 1360; // privileges
+constexpr int64_t SWEEP = 1360; // privilege
 
 enum Text : int64_t {
     TEXT_JUST_NOW = 1067,
@@ -35,16 +41,7 @@ Setting setting(const char* name)
     return app.configUtils->getVariable(name);
 }
 
-std::vector<int64_t> byVip(int64_t privilege)
-{
-    std::vector<int64_t> values;
-    if (auto row = app.configUtils->getVipInfo(privilege))
-        for (auto& value : row->vip())
-            values.push_back(static_cast<int64_t>(vz::toNumber(value).value_or(0)));
-    return values;
-}
-
-Awards itemsOf(double drop)
+Prizes itemsOf(double drop)
 {
     return app.roleModel->getItemsByDropId(static_cast<int64_t>(drop));
 }
@@ -55,7 +52,6 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
 {
     answer(&ArenaModel::entered);
     answer(&ArenaModel::fought);
-    answer(&ArenaModel::showFight);
     answer(&ArenaModel::refreshed);
     answer(&ArenaModel::bought);
     answer(&ArenaModel::swept);
@@ -65,9 +61,7 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
     answer(&ArenaModel::rankAwarded);
     answer(&ArenaModel::scoreAwarded);
     hear(&ArenaModel::changeOpponents);
-    refused<msg::ArenaEnterRes>(&ArenaModel::staysOutside);
     refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
-    refused<msg::FightReporterRes>(&ArenaModel::challengeRefused);
 }
 
 void ArenaModel::enter()
@@ -82,19 +76,11 @@ void ArenaModel::requestMainData()
     send(msg::ArenaEnterReq());
 }
 
-/// A fight that has just ended makes room, then the arena comes.
 void ArenaModel::entered(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
-    app.events.dispatch(FIGHT_EXIT_COMPLETE);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
-}
-
-/// A fight that waits for the arena must not wait for ever.
-void ArenaModel::staysOutside()
-{
-    app.events.dispatch(FIGHT_EXIT_COMPLETE);
 }
 
 // --- fights
@@ -115,31 +101,17 @@ void ArenaModel::challengeRefused()
 
 void ArenaModel::fought(const msg::ArenaFightRes& reply)
 {
-    fight_ = reply;
-    requestFightReport(reply.result().reporter_id());
+    app.roleModel->reportFight({reply.result().reporter_id()}, ARENA_STAGE_ENTRY,
+                               {.resultExtraData = vz::Json{{"rank", reply.rank()},
+                                                            {"rank_up", reply.rank_up()},
+                                                            {"score", reply.score()},
+                                                            {"score_add", reply.score_add()}}
+                                                       .dump()});
 }
 
 void ArenaModel::requestFightReport(const std::string& report)
 {
-    msg::FightReporterReq request;
-    request.add_reporter_ids(report);
-    send(request);
-}
-
-void ArenaModel::showFight(const msg::FightReporterRes& reply)
-{
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->results.assign(reply.results().begin(), reply.results().end());
-    param->stage_entry = ARENA_STAGE_ENTRY;
-    bool isNew = std::ranges::any_of(
-        reply.results(), [this](auto& result) { return result.reporter_id() == fight_.result().reporter_id(); });
-    if (fight_.has_rank() && isNew)
-        param->resultExtraData = {{"rank", fight_.rank()},
-                                  {"rank_up", fight_.rank_up()},
-                                  {"score", fight_.score()},
-                                  {"score_add", fight_.score_add()}};
-    app.events.dispatch(ARENA_COME_BATTLE_FIGHT_EVENT, param);
+    app.roleModel->reportFight({report}, ARENA_STAGE_ENTRY, {});
 }
 
 void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
@@ -238,40 +210,12 @@ int64_t ArenaModel::getCanFightTopRank()
 
 int64_t ArenaModel::getSweepVip()
 {
-    auto allowed = byVip(SWEEP);
-    auto first = std::ranges::find_if(allowed, [](int64_t value) { return value > 0; });
-    return first == allowed.end() ? 0 : first - allowed.begin();
-}
-
-int64_t ArenaModel::getMaxNumByVip()
-{
-    auto most = byVip(MORE_CHALLENGES);
-    auto vip = static_cast<size_t>(app.roleModel->getVip());
-    return vip < most.size() ? most[vip] : 0;
-}
-
-std::optional<ArenaModel::MoreByVip> ArenaModel::isCanUpNumByUpVIP()
-{
-    auto most = byVip(MORE_CHALLENGES);
-    int64_t now = getMaxNumByVip();
-    for (auto vip = static_cast<size_t>(app.roleModel->getVip()); vip < most.size(); vip++)
-        if (most[vip] > now)
-            return MoreByVip{static_cast<int64_t>(vip), most[vip] - now};
-    return {};
+    return firstVipWith(SWEEP);
 }
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 {
     return static_cast<int64_t>(priceOf(setting("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
-}
-
-int64_t ArenaModel::getAllCostByNums(int64_t first, int64_t last)
-{
-    auto tiers = setting("ARENA_BUY_FIGHT_TIMES_COST").pairs();
-    double sum = 0;
-    for (int64_t purchase = first; purchase <= last; purchase++)
-        sum += priceOf(tiers, purchase, PastTheList::Free);
-    return static_cast<int64_t>(sum);
 }
 
 int64_t ArenaModel::getPointsPerWin()
@@ -287,7 +231,7 @@ std::vector<RankAwardCell> ArenaModel::rankCells() const
 {
     auto& player = data_->player();
     int64_t best = std::min(player.rank(), player.snapshot_rank());
-    auto claimed = static_cast<uint64_t>(data_->player_stats().snapshot_awards());
+    auto claimed = data_->player_stats().snapshot_awards();
     std::vector<RankAwardCell> cells;
     for (auto& row : app.configUtils->getTable<table::ArenaRankAward>())
         cells.push_back({row.entry(), row.rank(), best <= row.rank(), vz::hasBit(claimed, row.entry()), {}});
@@ -348,9 +292,9 @@ void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
     app.events.dispatch(ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, {claimed_, reply.snapshot_awards()});
 }
 
-Awards ArenaModel::getBestAwards()
+Prizes ArenaModel::getBestAwards()
 {
-    Awards shown;
+    Prizes shown;
     for (double item : setting("ARENA_RANK_AWARD_SHOW").numbers()) {
         auto& award = shown.emplace_back();
         award.set_category(TYPE_ITEM);
@@ -359,7 +303,7 @@ Awards ArenaModel::getBestAwards()
     return shown;
 }
 
-Awards ArenaModel::getWorshipAward()
+Prizes ArenaModel::getWorshipAward()
 {
     return itemsOf(setting("ARENA_WORSHIP_AWARD").number());
 }
@@ -369,10 +313,10 @@ std::vector<Setting::Numbers> ArenaModel::getDayAwards()
     return setting("ARENA_DAILY_AWARDS").pairs();
 }
 
-Awards ArenaModel::getDailyAwardsByRank(int64_t rank)
+Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
 {
     int64_t drop = dropOfRank(getDayAwards(), rank);
-    return drop ? app.roleModel->getItemsByDropId(drop) : Awards();
+    return drop ? app.roleModel->getItemsByDropId(drop) : Prizes();
 }
 
 std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
@@ -390,7 +334,7 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 
 bool ArenaModel::scoreAwardStats() const
 {
-    auto claimed = static_cast<uint64_t>(data_->player_stats().score_awards());
+    auto claimed = data_->player_stats().score_awards();
     auto count = static_cast<int64_t>(setting("ARENA_SCORE_AWARDS").numbers().size());
     for (int64_t i = 1; i <= count; i++)
         if (getScore() >= pointsFor(i) && !vz::hasBit(claimed, i))
@@ -400,7 +344,7 @@ bool ArenaModel::scoreAwardStats() const
 
 void ArenaModel::scoreBtnCall()
 {
-    auto claimed = static_cast<uint64_t>(data_->player_stats().score_awards());
+    auto claimed = data_->player_stats().score_awards();
     std::vector<ScoreAwardCell> cells;
     for (double drop : setting("ARENA_SCORE_AWARDS").numbers()) {
         auto index = static_cast<int64_t>(cells.size()) + 1;
@@ -432,10 +376,10 @@ void ArenaModel::scoreAwarded(const msg::ArenaScoreAwardsRes& reply)
     app.events.dispatch(SCORE_AEWARD_GAIN_SUCCES_EVENT, {reply.index_list().begin(), reply.index_list().end()});
 }
 
-Awards ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
+Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
 {
     auto drops = setting("ARENA_SCORE_AWARDS").numbers();
-    Awards all;
+    Prizes all;
     for (int64_t place : places)
         if (place >= 0 && static_cast<size_t>(place) < drops.size()) {
             auto awards = itemsOf(drops[static_cast<size_t>(place)]);

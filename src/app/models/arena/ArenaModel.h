@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/Setting.h"
 #include "app/manager/events/arena.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/battle.pb.h"
 
@@ -45,15 +46,8 @@ public:
     static int64_t getFreeTimes();
     static int64_t getCanFightTopRank();
     static int64_t getSweepVip();
-    static Awards getWorshipAward();
-    static int64_t getMaxNumByVip();
-    struct MoreByVip
-    {
-        int64_t vip, more;
-    };
-    static std::optional<MoreByVip> isCanUpNumByUpVIP();
+    static Prizes getWorshipAward();
     static int64_t getRefreshCostNum(int64_t refresh);
-    static int64_t getAllCostByNums(int64_t first, int64_t last);
     /// Points that a win is worth now.
     static int64_t getPointsPerWin();
     static constexpr int64_t pointsFor(int64_t scoreAward) { return 2 * scoreAward; }
@@ -61,21 +55,19 @@ public:
     // --- awards
     bool isHaveAwardCanGet() const;
     bool scoreAwardStats() const;
-    Awards getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
-    static Awards getBestAwards();
+    Prizes getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
+    static Prizes getBestAwards();
     /// By the award's entry.
     const std::vector<msg::RankAwardFriendInfo>& getRankAwardsInfo() const { return friends_; }
     static std::vector<Setting::Numbers> getDayAwards();
-    static Awards getDailyAwardsByRank(int64_t rank);
+    static Prizes getDailyAwardsByRank(int64_t rank);
     static std::string getRuleTitleStrByRank(int64_t bound);
     /// How long ago, in words.
     static std::string getReportTimeTxt(int64_t seconds);
 
 private:
-    void staysOutside();
     void entered(const msg::ArenaEnterRes& reply);
     void fought(const msg::ArenaFightRes& reply);
-    void showFight(const msg::FightReporterRes& reply);
     void refreshed(const msg::ArenaRefreshRes&);
     void bought(const msg::ArenaBuyTimesRes&);
     void swept(const msg::ArenaCleanRes&);
@@ -90,7 +82,6 @@ private:
     std::vector<RankAwardCell> rankCells() const;
 
     ArenaData data_;
-    msg::ArenaFightRes fight_; // the last one
     RankAwardCell claimed_{};
     int64_t swept_ = 0;
     std::vector<msg::RankAwardFriendInfo> friends_;

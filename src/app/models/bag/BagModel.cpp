@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "message/soul.pb.h"
+#include "table/items.pb.h"
 
 namespace {
 

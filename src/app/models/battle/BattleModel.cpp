@@ -9,21 +9,14 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "message/bounty.pb.h"
-#include "message/campaign.pb.h"
-#include "message/championship.pb.h"
-#include "message/dungeon.pb.h"
-#include "message/guildboss.pb.h"
-#include "message/pagoda.pb.h"
-#include "message/temple.pb.h"
-#include "message/tower.pb.h"
-#include "message/trials.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 
 using google::protobuf::Message;
+
+static const Fights<> tests{FIGHT_TYPE_TEST, {.canSkip = true}};
 
 // --- the stage
 
@@ -56,9 +49,39 @@ static BattleStage stageOf(const Row& row)
     return stage;
 }
 
+/// Modes that borrow a stage have a ground of their own, and some a music.
+static void showGroundOf(int64_t fightType, BattleStage& stage)
+{
+    struct Ground
+    {
+        int64_t fightType, background;
+        const char* music = nullptr;
+    };
+    constexpr Ground GROUNDS[] = {{FIGHT_TYPE_MINE_PVE, 100021},
+                                  {FIGHT_TYPE_MINE_PVP, 100021},
+                                  {FIGHT_TYPE_PAGODA, 100022},
+                                  {FIGHT_TYPE_GVE, 100023},
+                                  {FIGHT_TYPE_MATCH, 100024, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
+                                  {FIGHT_TYPE_TOPFIGHT, 100025, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
+                                  {FIGHT_TYPE_EXPLORE, 100026, UI_EFFECT_MUSIC::COMBAT_ISLAND},
+                                  {FIGHT_TYPE_DUNGEON, 100028}};
+    auto own = std::ranges::find(GROUNDS, fightType, &Ground::fightType);
+    if (own == std::end(GROUNDS))
+        return;
+    stage.background = own->background;
+    stage.backgroundKind = 1;
+    if (own->music)
+        stage.music = own->music;
+}
+
 std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
 {
-    auto known = [](auto row) { return row ? std::optional(stageOf(*row)) : std::nullopt; };
+    auto known = [fightType](auto row) {
+        auto stage = row ? std::optional(stageOf(*row)) : std::nullopt;
+        if (stage)
+            showGroundOf(fightType, *stage);
+        return stage;
+    };
     if (fightType == FIGHT_TYPE_DAILY_STAGE)
         return known(app.configUtils->getDailyStageInfoByEntry(entry));
     if (fightType == FIGHT_TYPE_TEAM)
@@ -81,6 +104,7 @@ FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
 BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
     : param_(std::move(param)),
       fightType_(param_->fight_arg.has_fight_type() ? param_->fight_arg.fight_type() : int64_t{FIGHT_TYPE_TEST}),
+      kind_(FightKind::of(fightType_)),
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fought_(param_->fight_arg), shown_(param_->results)
 {
@@ -119,11 +143,8 @@ void BattleModel::prepare()
     msg::QueryFightTeamInfoReq request;
     request.set_fight_type(fightType_);
     request.set_player_id(app.roleModel->getRoleId());
-    request.set_lineup(fightType_ == FIGHT_TYPE_TOPFIGHT
-                           ? fought_.attackers(0).team_info().lineup()
-                           : int64_t{fightType_ == FIGHT_TYPE_DUNGEON ? LINEUP_TYPE_DUNGEON
-                                     : fightType_ == FIGHT_TYPE_TOWER ? LINEUP_TYPE_TOWER
-                                                                      : LINEUP_TYPE_MAIN});
+    auto own = fought_.attackers(0).team_info().lineup();
+    request.set_lineup(own ? own : traits().lineup);
     send(request);
 }
 
@@ -222,66 +243,6 @@ void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
 
 // --- the end
 
-/// What the server hears of a fight of this kind. Nothing for fights that it has computed itself.
-std::unique_ptr<Message> BattleModel::request() const
-{
-    auto& last = results_.back();
-    auto withLast = [&]<class Request>(Request request) {
-        *request.mutable_result() = last;
-        return std::make_unique<Request>(std::move(request));
-    };
-    auto withAll = [&]<class Request>(Request request) {
-        request.mutable_results()->Add(results_.begin(), results_.end());
-        return std::make_unique<Request>(std::move(request));
-    };
-    auto ofStage = [&]<class Request>(Request request) {
-        request.set_stage_entry(param_->stage_entry);
-        request.set_fight_result(last.result() == FIGHT_WIN);
-        return withAll(std::move(request));
-    };
-    switch (fightType_) {
-    case FIGHT_TYPE_LEVEL:
-        return ofStage(msg::StageCompletedReq());
-    case FIGHT_TYPE_DAILY_STAGE:
-        return ofStage(msg::DailyStageCompletedReq());
-    case FIGHT_TYPE_BOUNTY: {
-        msg::BountyFightFinishReq request;
-        request.set_enemy_idx(param_->enemy_idx);
-        return withLast(request);
-    }
-    case FIGHT_TYPE_GOLD:
-    case FIGHT_TYPE_MEDI:
-    case FIGHT_TYPE_FEMAL_HERO:
-    case FIGHT_TYPE_MAN_HERO: {
-        msg::TrialsFightReq request;
-        request.set_trail_entry(param_->trail_entry);
-        request.set_difficulty(param_->difficulty);
-        return withLast(request);
-    }
-    case FIGHT_TYPE_TEMPLE: {
-        msg::PagodaFightEndReq request;
-        request.set_is_skip(false);
-        return withLast(request);
-    }
-    case FIGHT_TYPE_GVE: {
-        msg::GveFightCompletedReq request;
-        request.set_stage(param_->fight_stage);
-        return withLast(request);
-    }
-    case FIGHT_TYPE_DUNGEON:
-        return withLast(msg::DungeonFightCompleteReq());
-    case FIGHT_TYPE_TOPFIGHT:
-        return withAll(msg::ChampionshipFightReq());
-    case FIGHT_TYPE_TOWER: {
-        auto request = std::make_unique<msg::TowerFightCompleteReq>();
-        request->mutable_result()->Add(results_.begin(), results_.end());
-        return request;
-    }
-    default:
-        return nullptr;
-    }
-}
-
 void BattleModel::finish()
 {
     if (fightType_ == FIGHT_TYPE_GUIDE || fightType_ == FIGHT_TYPE_TRY)
@@ -306,7 +267,7 @@ void BattleModel::sendResult()
     constexpr int MOST = 4;
     constexpr double PATIENCE = 5;
     constexpr int64_t TEXT_NO_ANSWER = 12412;
-    auto message = request();
+    auto message = kind_.request(*param_, results_);
     if (!message)
         return;
     if (sent_++ == MOST) {
@@ -317,59 +278,28 @@ void BattleModel::sendResult()
     send(*message);
 }
 
-namespace {
-
-/// Answers name what they bring alike; each has some of it.
-template<class List>
-auto listOf(const List& list)
-{
-    return std::vector(list.begin(), list.end());
-}
-
-template<class... Bodies, class Call>
-bool takeFirst(const Message& body, const Call& call)
-{
-    return ([&] {
-        auto known = dynamic_cast<const Bodies*>(&body);
-        if (known)
-            call(*known);
-        return known != nullptr;
-    }() || ...);
-}
-
-template<class Call>
-bool isEndOfFight(const Message& body, const Call& call)
-{
-    return takeFirst<msg::StageCompletedRes, msg::DailyStageCompletedRes, msg::GveFightCompletedRes,
-                     msg::DungeonFightCompleteRes, msg::ChampionshipFightRes, msg::TowerFightCompleteRes,
-                     msg::BountyFightFinishRes, msg::TrialsFightRes, msg::PagodaFightFinishRes, msg::TempleFightEndRes,
-                     msg::PagodaFightEndRes>(body, call);
-}
-
-}
-
 void BattleModel::takeReply(const Reply& reply)
 {
-    if (!hasEnded_)
+    auto answer = hasEnded_ ? kind_.read(reply.body, *param_) : std::nullopt;
+    if (!answer)
         return;
-    isEndOfFight(reply.body, [this]<class Body>(const Body& body) {
-        hasEnded_ = false;
-        resend_.stop();
-        if constexpr (std::is_same_v<Body, msg::DailyStageCompletedRes>)
-            if (body.fight_result())
-                app.roleModel->updateDailyStageInfo(body.stage_entery());
-        if constexpr (requires { body.results(); })
-            showResult(&body, listOf(body.results()));
-        else
-            showResult(&body, body.has_result() ? Results{body.result()} : Results{});
-    });
+    hasEnded_ = false;
+    resend_.stop();
+    prizes_ = answer->prizes;
+    if (param_->resultExtraData.empty())
+        param_->resultExtraData = answer->shown;
+    showResult(&reply.body, std::move(answer->results));
 }
 
 /// While a fight is open no error has its usual effect.
 vz::Pass BattleModel::refuse(const Reply& reply)
 {
+    if (leaving_.isRunning()) {
+        goToTown();
+        return vz::Pass::On;
+    }
     bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) ||
-                  dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body) || isEndOfFight(reply.body, [](auto&) {});
+                  dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body) || kind_.read(reply.body, *param_);
     if (!isOurs)
         return vz::Pass::Stop;
     int64_t status = reply.head.status();
@@ -381,10 +311,10 @@ vz::Pass BattleModel::refuse(const Reply& reply)
 
 void BattleModel::finishWith(const msg::RealtimeFinishNotify& notice)
 {
-    showResult(&notice, notice.has_result() ? Results{notice.result()} : Results{});
+    showResult(&notice, notice.has_result() ? FightResults{notice.result()} : FightResults{});
 }
 
-void BattleModel::showResult(const Message* reply, Results results)
+void BattleModel::showResult(const Message* reply, FightResults results)
 {
     if (results.empty())
         return exitAtOnce();
@@ -412,14 +342,7 @@ void BattleModel::showResult(const Message* reply, Results results)
 
 void BattleModel::describe(FightEnd& end) const
 {
-    bool isOfCampaign = fightType_ == FIGHT_TYPE_LEVEL || fightType_ == FIGHT_TYPE_DAILY_STAGE;
-    if (isOfCampaign && !param_->prizes.empty())
-        end.prizes = param_->prizes;
-    else if (!param_->drops.empty())
-        end.prizes = param_->drops;
-    else
-        takeFirst<msg::GveFightCompletedRes, msg::DungeonFightCompleteRes, msg::TowerFightCompleteRes,
-                  msg::TrialsFightRes>(*serverResult_, [&](auto& body) { end.prizes = listOf(body.prizes()); });
+    end.prizes = !param_->prizes.empty() ? param_->prizes : !param_->drops.empty() ? param_->drops : prizes_;
 
     auto add = [](std::vector<FightUnit>& team, const logic::Unit* unit) {
         if (!unit)
@@ -452,6 +375,9 @@ void BattleModel::exitAtOnce()
 
 void BattleModel::leave(bool isCancel)
 {
+    constexpr double PATIENCE = 10;
+    if (leaving_.isRunning())
+        return;
     resend_.stop();
     hasEnded_ = false;
     vz::Stage::get().timeScale = 1;
@@ -460,8 +386,14 @@ void BattleModel::leave(bool isCancel)
         exit.result = serverResult_;
         exit.fightResults = shown_;
     }
-    // The views' end is this model's end, too.
+    // The views' end is this model's end, too. Who stops the event brings the next screen, as soon as he has it.
+    leaving_ = after(PATIENCE, goToTown);
     if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
         app.scene->clearViews();
     app.events.dispatch(FIGHT_REMOVE, exit);
+}
+
+void BattleModel::goToTown()
+{
+    app.events.dispatch(FIGHT_EXIT_COMPLETE);
 }

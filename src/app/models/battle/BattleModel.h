@@ -2,6 +2,7 @@
 #include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/models/ModelBase.h"
+#include "app/models/battle/Fights.h"
 #include "message/battle.pb.h"
 #include "message/ladder.pb.h"
 
@@ -37,6 +38,7 @@ public:
 
     const FightParam& param() const { return *param_; }
     int64_t fightType() const { return fightType_; }
+    const FightTraits& traits() const { return kind_.traits; }
     const BattleStage& stage() const { return stage_; }
     /// Without a battle there is nothing to show: leave with `exitAtOnce`.
     logic::Battle* battle() const { return waves_.empty() ? nullptr : waves_.back().get(); }
@@ -87,29 +89,28 @@ public:
     void exitAtOnce();
 
 private:
-    using Results = std::vector<msg::FightResult>;
-
     const msg::Option& option() const;
     std::string autoKey() const;
     bool asksForTeam() const;
     void takeTeam(const msg::QueryFightTeamInfoRes& team);
     vz::Pass refuse(const Reply& reply);
     void leave(bool isCancel);
+    static void goToTown();
 
-    std::unique_ptr<google::protobuf::Message> request() const;
     void sendResult();
     void takeReply(const Reply& reply);
-    void showResult(const google::protobuf::Message* reply, Results results);
+    void showResult(const google::protobuf::Message* reply, FightResults results);
     void describe(FightEnd& end) const;
 
     FightParamPtr param_;
     int64_t fightType_;
+    const FightKind& kind_;
     BattleStage stage_;
     logic::Engine engine_;
     msg::FightArg fought_;                              // as the waves were really fought
     std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still on the screen
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
-    Results results_; // of the waves so far
+    FightResults results_; // of the waves so far
     int wave_ = 1;
     bool isAuto_ = false;
     bool isReady_ = false;
@@ -118,6 +119,8 @@ private:
     int sent_ = 0;
     vz::Timer resend_;
     bool hasEnded_ = false;
+    vz::Timer leaving_; // runs while the mode's screen is on its way
     std::shared_ptr<google::protobuf::Message> serverResult_;
-    Results shown_;
+    FightResults shown_;
+    std::vector<msg::ClientPrizeEntry> prizes_; // as the server answered
 };

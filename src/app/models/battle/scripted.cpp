@@ -4,8 +4,11 @@
 #include "app/manager/Scene.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/logic/constants.h"
 #include "table/stages.pb.h"
+
+static const Fights<> tryOuts{FIGHT_TYPE_TRY, {.canSkip = true}};
 
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups)
 {
@@ -35,12 +38,12 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     return param;
 }
 
-void tryOut(int64_t stage, const std::string& model)
+void tryOut(int64_t stage, const WayBack& back)
 {
     auto row = app.configUtils->getStageInfoByEntry(stage);
     if (!row)
         return;
     auto param = scriptedFight(*row, FIGHT_TYPE_TRY);
-    param->model_name = model;
+    param->back = back;
     app.scene->pushView(BATTLE_VIEW, param);
 }

@@ -8,5 +8,5 @@ class StageInfo;
 /// A fight of teams that the stage brings along, ours first; it goes the same way each time. Nothing is won by it.
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups = 1);
 
-/// Tries out whom a stage shows; afterwards the game leads back to the screen of that model.
-void tryOut(int64_t stage, const std::string& model);
+/// Tries out whom a stage shows.
+void tryOut(int64_t stage, const WayBack& back);

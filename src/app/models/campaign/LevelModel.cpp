@@ -1,14 +1,16 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/constants/stores.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/events/campaign.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
-#include "table/player.pb.h"
 #include "table/stages.pb.h"
 #include "vz/ranges.h"
 
@@ -36,26 +38,29 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
     return found == chapters.end() ? nullptr : &found->second;
 }
 
-/// A privilege at each VIP level.
-std::vector<int64_t> privilege(int64_t entry)
+/// What the player has learnt, for the result panel.
+template<class Reply>
+std::string growth(const Reply& reply, const FightParam&)
 {
-    std::vector<int64_t> levels;
-    if (auto row = app.configUtils->getVipInfo(entry))
-        for (auto& value : row->vip())
-            levels.push_back(static_cast<int64_t>(Setting(value).number(1)));
-    return levels;
+    return vz::Json{{"old_level", reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel()},
+                    {"old_exp", reply.old_exp()},
+                    {"add_xp", reply.add_xp()}}
+        .dump();
 }
 
-int64_t at(const std::vector<int64_t>& list, int64_t place)
-{
-    return place >= 0 && place < static_cast<int64_t>(list.size()) ? list[static_cast<size_t>(place)] : 0;
-}
+const Fights<msg::StageCompletedReq, msg::StageCompletedRes> fights{
+    FIGHT_TYPE_LEVEL, {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_LEVEL_REPORT, .showsPower = false}, growth};
+const Fights<msg::DailyStageCompletedReq, msg::DailyStageCompletedRes> dailyFights{
+    FIGHT_TYPE_DAILY_STAGE,
+    {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_DAILY_REPORT, .canSkip = true, .isAnywhere = true},
+    growth};
 
 }
 
 LevelModel::LevelModel()
 {
     listen(app.events, START_STAGE, &LevelModel::startStage);
+    listen(app.events, FIGHT_END, &LevelModel::fought);
     answer(&LevelModel::fight);
     answer(&LevelModel::fightDaily);
     hear(&LevelModel::swept);
@@ -162,9 +167,7 @@ bool LevelModel::canSweep(const Stage& stage) const
 
 int64_t LevelModel::getSweepVip() const
 {
-    auto levels = privilege(VIP_SWEEP);
-    auto first = std::ranges::find_if(levels, [](int64_t value) { return value > 0; });
-    return first == levels.end() ? 0 : first - levels.begin();
+    return firstVipWith(VIP_SWEEP);
 }
 
 int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
@@ -242,33 +245,17 @@ int64_t LevelModel::getDailyChallengeTime() const
     return record ? record->challenge_cnt() : -1;
 }
 
-int64_t LevelModel::getMaxChallengeNumByVip(int64_t vip) const
+int64_t LevelModel::dailyRoom() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     auto row = app.configUtils->getDailyChapterInfo(curChapterEntry);
-    if (!record || !row)
-        return 0;
-    int64_t limit = at(privilege(DAILY_VIP_ENTRY), vip);
-    return std::max<int64_t>(0,
-                             std::min({limit, row->max_times() - record->challenge_cnt(), limit - record->buy_cnt()}));
+    return record && row ? row->max_times() - record->challenge_cnt() : 0;
 }
 
-int64_t LevelModel::getDailyCostByNum(int64_t purchase) const
+int64_t LevelModel::dailyBought() const
 {
-    auto prices = app.configUtils->getVariable("DAILY_STAGE_VIP").pairs();
-    auto place = static_cast<size_t>(purchase - 1);
-    return purchase > 0 && place < prices.size() && prices[place].size() > 1 ? static_cast<int64_t>(prices[place][1])
-                                                                             : 0;
-}
-
-LevelModel::MoreByVip LevelModel::isCanUpNumByUpVIP() const
-{
-    auto levels = privilege(DAILY_VIP_ENTRY);
-    int64_t now = at(levels, app.roleModel->getVip());
-    for (int64_t vip = app.roleModel->getVip(); vip < static_cast<int64_t>(levels.size()); vip++)
-        if (at(levels, vip) > now)
-            return {vip, at(levels, vip) - now};
-    return {};
+    auto record = dailyRecordOf(curChapterEntry);
+    return record ? record->buy_cnt() : 0;
 }
 
 // --- new chapters
@@ -318,11 +305,26 @@ void LevelModel::fight(const msg::StageChallengeRes& reply)
 {
     if (!app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
         return;
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->stage_entry = reply.stage_entry();
-    param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
-    app.scene->pushView(BATTLE_VIEW, param);
+    openFight(fightOf(reply));
+}
+
+FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
+{
+    auto stage = app.configUtils->getStageInfoByEntry(reply.stage_entry());
+    auto daily = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
+    return {.fight_arg = reply.fight_arg(),
+            .stage_entry = reply.stage_entry(),
+            .prizes = {reply.prizes().begin(), reply.prizes().end()},
+            .title = stage   ? text(stage->name())
+                     : daily ? text(daily->name())
+                             : ""};
+}
+
+void LevelModel::fought(const FightEnd& end)
+{
+    auto daily = dynamic_cast<const msg::DailyStageCompletedRes*>(end.serverResult.get());
+    if (daily && daily->fight_result())
+        app.roleModel->updateDailyStageInfo(daily->stage_entery());
 }
 
 void LevelModel::fightDaily(const msg::DailyStageChallengeRes& reply)
@@ -391,9 +393,16 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     send(request);
 }
 
+/// From 1; 0 for what is none.
+static int placeOf(int64_t box)
+{
+    constexpr int64_t MOST = 3;
+    return box < 0 || box >= MOST ? 0 : static_cast<int>(box) + 1;
+}
+
 void LevelModel::boxTaken(const msg::StageChapterRewardRes& reply)
 {
-    app.roleModel->updateChapterInfo(reply.chapter_entry(), static_cast<int>(reply.award_idx()) + 1);
+    app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(reply.award_idx()));
     app.events.dispatch(GAIN_CHAPTER_BOX_SUCCESS_EVENT, reply);
 }
 
@@ -407,7 +416,7 @@ void LevelModel::requestOneGetBoxs(int64_t chapter)
 void LevelModel::boxesTaken(const msg::StageBoxOnekeyRes& reply)
 {
     for (int64_t box : reply.idx())
-        app.roleModel->updateChapterInfo(reply.chapter_entry(), static_cast<int>(box) + 1);
+        app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(box));
     app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
 }
 

@@ -6,6 +6,8 @@
 #include "message/team.pb.h"
 #include <optional>
 
+struct FightEnd;
+struct FightParam;
 namespace table {
 class ChapterInfo;
 class DailyChapterInfo;
@@ -21,6 +23,9 @@ public:
     enum Status { Passed = 1, Current = 2, Locked = 3 };
 
     LevelModel();
+
+    /// The fight that a challenge has begun.
+    static FightParam fightOf(const msg::StageChallengeRes& reply);
 
     // --- stages and chapters
     std::optional<Stage> stage(int64_t entry) const;
@@ -65,14 +70,9 @@ public:
     bool isWonOnce(int64_t dailyStage) const;
     /// Of the chapter that is shown; -1 before the player's state knows it.
     int64_t getDailyChallengeTime() const;
-    /// How many more the player may buy today at a VIP level.
-    int64_t getMaxChallengeNumByVip(int64_t vip) const;
-    int64_t getDailyCostByNum(int64_t purchase) const;
-    struct MoreByVip
-    {
-        int64_t vip = 0, more = 0; // 0: no level allows more
-    };
-    MoreByVip isCanUpNumByUpVIP() const;
+    /// Challenges of the chapter that is shown: how many more it can hold, and how many were bought today.
+    int64_t dailyRoom() const;
+    int64_t dailyBought() const;
 
     // --- new chapters
     int64_t getLastTipIndex(int64_t kind) const;
@@ -88,10 +88,6 @@ public:
     TeamStageOpen testTeamStageOpen(int64_t stage) const;
     /// Its first win is still ahead.
     bool isTeamLevelFrist(int64_t stage) const;
-    /// Fights that a player of that VIP level may buy a day.
-    int64_t getMaxNumByVip(int64_t vip) const;
-    int64_t getBuyChallengeCostByNum(int64_t purchase) const;
-    int64_t getAllCostByNums(int64_t first, int64_t last) const;
     void requestTeamInfo() { send(msg::TeamInfoReq()); }
     /// Nothing before the first answer.
     std::optional<msg::TeamInfoRes> teamInfo;
@@ -110,6 +106,7 @@ public:
 private:
     void startStage(int64_t stage);
     void fight(const msg::StageChallengeRes& reply);
+    void fought(const FightEnd& end);
     void fightDaily(const msg::DailyStageChallengeRes& reply);
     void swept(const msg::StageCleanRes& reply);
     void dailySwept(const msg::DailyStageCleanRes& reply);

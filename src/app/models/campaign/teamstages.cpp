@@ -3,16 +3,9 @@
 #include "app/manager/events/campaign.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
-#include "table/player.pb.h"
 #include "table/stages.pb.h"
 
 // Stages for three players: one chain, of which the server says how far it is open.
-
-namespace {
-
-constexpr int VIP_TEAM_FIGHTS = 1340;
-
-}
 
 void LevelModel::teamChanged(const msg::TeamInfoRes& reply)
 {
@@ -67,26 +60,4 @@ bool LevelModel::isTeamLevelFrist(int64_t stage) const
         return false;
     auto wanted = app.configUtils->getTeamStageInfo(stage), last = app.configUtils->getTeamStageInfo(furthest);
     return wanted && last && wanted->idx() >= last->idx();
-}
-
-int64_t LevelModel::getMaxNumByVip(int64_t vip) const
-{
-    auto row = app.configUtils->getVipInfo(VIP_TEAM_FIGHTS);
-    return row && vip >= 0 && vip < row->vip_size()
-               ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number())
-               : 0;
-}
-
-int64_t LevelModel::getBuyChallengeCostByNum(int64_t purchase) const
-{
-    return static_cast<int64_t>(
-        priceOf(app.configUtils->getVariable("TEAMSTAGE_BUY_TIMES").pairs(), purchase, PastTheList::Free));
-}
-
-int64_t LevelModel::getAllCostByNums(int64_t first, int64_t last) const
-{
-    int64_t cost = 0;
-    for (int64_t purchase = first; purchase <= last; purchase++)
-        cost += getBuyChallengeCostByNum(purchase);
-    return cost;
 }

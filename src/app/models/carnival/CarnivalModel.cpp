@@ -215,6 +215,6 @@ void CarnivalModel::showBought(const msg::CarnivalBuyItemRes&)
 void CarnivalModel::showGreatPrize(const msg::CarnivalProgressAwardRes& reply)
 {
     isWaiting_ = false;
-    app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prizes().begin(), reply.prizes().end()});
+    app.events.dispatch(CARNIVAL_AWARD_SHOW, prizesOf(reply));
     shopQueryReq();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/carnival.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/carnival.pb.h"
 #include "message/login.pb.h"
@@ -17,7 +18,6 @@ public:
     static CarnivalModel& get();
 
     using Row = table::CarnivalInfo;
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
     static constexpr vz::Event<Prizes> CARNIVAL_AWARD_SHOW{"CARNIVAL_AWARD_SHOW"};
     static constexpr vz::Event<> CARNIVAL_BUY_ITEM_RES{"CARNIVAL_BUY_ITEM_RES"};
     static constexpr vz::Event<> CARNIVAL_PROGRESS{"CARNIVAL_PROGRESS"};

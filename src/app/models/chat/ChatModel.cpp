@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/campaign.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -24,8 +25,7 @@ bool isForChat(const msg::ClientTalkMessage& line)
 
 ChatModel::ChatModel()
     : suspendFlag_(vz::Storage::get().isOn(key("suspendSet"))),
-      reportFlag_(vz::Storage::get().getItem(key("reportSet")) != "0"),
-      timeLine_(static_cast<int64_t>(app.configUtils->getVariable("CHAT_TIME_LINE").number()))
+      reportFlag_(vz::Storage::get().getItem(key("reportSet")) != "0"), timeLine_(setting("CHAT_TIME_LINE"))
 {
     hear(&ChatModel::onTalkRes);
     hear(&ChatModel::onTeamTalkRes);
@@ -38,9 +38,6 @@ ChatModel::ChatModel()
     hear(&ChatModel::onCard);
     hear(&ChatModel::onRobotCard);
     answer(&ChatModel::onDuel);
-    answer(&ChatModel::onDuelReport);
-    refused<msg::PkRes>(&ChatModel::duelRefused);
-    refused<msg::FightReporterRes>(&ChatModel::duelRefused);
     hear(&ChatModel::onHasRead);
 }
 
@@ -100,9 +97,7 @@ void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, boo
         request.set_last_fetch_time(since);
         send(request);
     } else if (scene == scene::TEAM) {
-        msg::FetchTeamTalkReq request;
-        request.set_last_fetch_time(since);
-        send(request);
+        ask(&msg::FetchTeamTalkReq::set_last_fetch_time, since);
     } else {
         msg::TalkFetchReq request;
         request.set_scene(scene);

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/WayBack.h"
 #include "app/manager/events/chat.h"
 #include "app/models/ModelBase.h"
 #include "message/arena.pb.h"
@@ -93,8 +94,9 @@ public:
     struct CardQuestion
     {
         bool isHideCompare = true;
-        std::string modelName = {}; // whose screen a duel leads back to
+        WayBack back = {}; // from a duel
         int64_t lineup_entry = 0;
+        std::any back = {}; // what that screen is opened with
     };
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question);
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot = 0)
@@ -174,8 +176,6 @@ private:
     vz::Pass onRobotCard(const msg::ArenaQueryRobotInfoRes& reply);
     void showCard(const PlayerCard& card);
     void onDuel(const msg::PkRes& reply);
-    void onDuelReport(const msg::FightReporterRes& reply);
-    void duelRefused() { isDuelPending_ = false; }
     void onHasRead(const msg::TalkHasReadRes& reply);
     std::string key(const char* name) const;
 
@@ -187,7 +187,6 @@ private:
 
     bool hasAskedCard_ = false;
     CardQuestion question_;
-    bool isDuelPending_ = false;
     bool playerInfoFlag_ = true;
     std::vector<msg::FriendInfo> recentlyList_;
     std::optional<msg::FriendInfo> privateAddData_; // waits for the list that the friends panel brings

@@ -5,8 +5,12 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
+
+static const Fights<> duels{FIGHT_TYPE_PK, {}};
 
 static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 {
@@ -60,31 +64,14 @@ vz::Pass ChatModel::onRobotCard(const msg::ArenaQueryRobotInfoRes& reply)
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    isDuelPending_ = true;
-    msg::PkReq request;
-    request.set_defender(guid);
-    send(request);
+    ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 
 void ChatModel::onDuel(const msg::PkRes& reply)
 {
-    if (!isDuelPending_)
-        return;
-    msg::FightReporterReq request;
-    request.add_reporter_ids(reply.result().reporter_id());
-    send(request);
-}
-
-void ChatModel::onDuelReport(const msg::FightReporterRes& reply)
-{
-    if (!std::exchange(isDuelPending_, false))
-        return;
-    FightParam fight{.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY};
-    fight.results.assign(reply.results().begin(), reply.results().end());
-    fight.model_name = question_.modelName;
-    app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
     app.events.dispatch(CLOSE_FRIENDS_VIEW_EVENT);
+    app.roleModel->reportFight({reply.result().reporter_id()}, COMPETE_STAGE_ENTRY, {.back = question_.back});
 }
 
 // --- private talks

@@ -30,10 +30,7 @@ void DevtoolsModel::showReport(const std::string& id)
 
 void DevtoolsModel::open(const msg::FightArg& fight)
 {
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = fight;
-    param->stage_entry = COMPETE_STAGE_ENTRY;
-    app.scene->pushView(BATTLE_VIEW, param);
+    openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
 }
 
 bool DevtoolsModel::reporterCheck(const std::string& json)
@@ -47,9 +44,7 @@ bool DevtoolsModel::reporterCheck(const std::string& json)
 void DevtoolsModel::realtimecreate(int64_t id)
 {
     rtf_id_ = id;
-    msg::RtfCreateReq request;
-    request.set_id(id);
-    send(request);
+    ask(&msg::RtfCreateReq::set_id, id);
 }
 
 void DevtoolsModel::hasCreated(const msg::RtfCreateRes&)

@@ -1,16 +1,14 @@
 #include "app/models/dungeon/DungeonModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/screens/dungeon.h"
+#include "app/manager/texts.h"
+#include "app/models/battle/Fights.h"
 #include "table/towers.pb.h"
 
-namespace {
-
-template<class Reply>
-DungeonModel::Prizes prizesOf(const Reply& reply)
-{
-    return {reply.prizes().begin(), reply.prizes().end()};
-}
-
-}
+static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> fights{
+    FIGHT_TYPE_DUNGEON,
+    {.back = DUNGEON_VIEW, .lineup = LINEUP_TYPE_DUNGEON, .notice = NOTICE_ENTRY_DUNGEON_REPORT, .canSkip = true}};
 
 DungeonModel::DungeonModel()
 {
@@ -99,7 +97,7 @@ void DungeonModel::fightTold(const msg::DungeonFightQueryRes& reply)
 
 void DungeonModel::fightBegan(const msg::DungeonFightChallengeRes& reply)
 {
-    app.events.dispatch(REQ_ENTER_DUNGEON_FIGHT, reply.fight_arg());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY, .title = text(row().name())});
 }
 
 void DungeonModel::swept(const msg::DungeonFightCleanRes& reply)
@@ -139,9 +137,7 @@ void DungeonModel::storeLeft(const msg::DungeonBuyFinishRes& reply)
 
 void DungeonModel::reqBuyBuff(int64_t index)
 {
-    msg::DungeonBuffGetReq request;
-    request.set_index(index);
-    send(request);
+    ask(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::buffsTold(const msg::DungeonBuffQueryRes& reply)

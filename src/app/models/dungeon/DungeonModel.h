@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/DungeonOffer.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/dungeon.pb.h"
 
@@ -12,7 +13,6 @@ class DungeonProgress;
 class DungeonModel : public ModelBase
 {
 public:
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
     struct Rewards
     {
         Prizes prizes;
@@ -27,7 +27,6 @@ public:
     static constexpr vz::Event<Rewards> SHOW_BUY_DUNGEON_SOTRE_REWARDS{"SHOW_BUY_DUNGEON_SOTRE_REWARDS"};
     static constexpr vz::Event<Prizes> SHOW_DUNGEON_GET_BOX_REWARD{"SHOW_DUNGEON_GET_BOX_REWARD"};
     static constexpr vz::Event<> SHOW_DUNGEON_GET_BUFF_ENTRY{"SHOW_DUNGEON_GET_BUFF_ENTRY"};
-    static constexpr vz::Event<msg::FightArg> REQ_ENTER_DUNGEON_FIGHT{"REQ_ENTER_DUNGEON_FIGHT"};
 
     /// Asks for the run at once.
     DungeonModel();

@@ -82,9 +82,7 @@ void FriendsModel::batchDealFriendsApply(const std::vector<int64_t>& ids, Answer
 
 void FriendsModel::requestCancleFriend(const msg::FriendInfo& friendInfo)
 {
-    msg::FriendDeleteReq request;
-    request.set_friend_owner(friendInfo.owner());
-    send(request);
+    ask(&msg::FriendDeleteReq::set_friend_owner, friendInfo.owner());
 }
 
 void FriendsModel::requestBlackFriend(const msg::FriendInfo& player, bool isRobot)
@@ -124,18 +122,14 @@ void FriendsModel::findFriendsCall(const std::string& word, bool first)
 void FriendsModel::requestGiveEnergy(int64_t owner)
 {
     giveOwner_ = owner;
-    msg::GiveEnergyReq request;
-    request.set_friend_owner(owner);
-    send(request);
+    ask(&msg::GiveEnergyReq::set_friend_owner, owner);
 }
 
 void FriendsModel::requestGetEnergy(int64_t owner, std::optional<int> index)
 {
     if (index)
         getEnergyIndex_ = index;
-    msg::GetEnergyReq request;
-    request.set_friend_owner(owner);
-    send(request);
+    ask(&msg::GetEnergyReq::set_friend_owner, owner);
 }
 
 void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)

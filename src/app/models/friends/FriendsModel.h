@@ -38,14 +38,14 @@ public:
     void requestOneForEnergy() { send(msg::OnekeyFriendEnergyReq()); }
 
     void firendRenderClickCall(const msg::FriendInfo& data, int index);
-    void cancelFriendCall(const msg::FriendInfo& data) { ask({data, FriendQuestion::Delete}); }
+    void cancelFriendCall(const msg::FriendInfo& data) { confirm({data, FriendQuestion::Delete}); }
     void blackFriendCall(const msg::FriendInfo& data, bool isRobot = false)
     {
-        ask({data, FriendQuestion::Black, isRobot});
+        confirm({data, FriendQuestion::Black, isRobot});
     }
     void removeFromBlackCall(const msg::FriendInfo& data, bool isRobot = false)
     {
-        ask({data, FriendQuestion::Forgive, isRobot});
+        confirm({data, FriendQuestion::Forgive, isRobot});
     }
     void openManagePanel(const msg::FriendInfo& data, int index);
     void openAddFriendDialog() { app.events.dispatch(OPEN_ADD_FRIENDS_DIALOG_EVENT); }
@@ -69,7 +69,7 @@ public:
     void setPanel(FriendsPanelPort* panel) { panel_ = panel; }
 
 private:
-    void ask(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
+    void confirm(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
 
     void onList(const msg::FriendListRes& reply);
     void onApplied(const msg::ApplyFriendRes&);

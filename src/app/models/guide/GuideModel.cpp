@@ -12,6 +12,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
 #include "app/models/cg/stories.h"
+#include "message/login.pb.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Button.h"
@@ -244,9 +245,7 @@ void GuideModel::setLastGuideId(int64_t step, bool saves)
 void GuideModel::saveGuideIndex(int64_t index)
 {
     savedIndex_ = index;
-    msg::SetGuideIdReq request;
-    request.set_last_guide_id(index);
-    send(request);
+    ask(&msg::SetGuideIdReq::set_last_guide_id, index);
 }
 
 void GuideModel::saveFailed()

@@ -7,12 +7,13 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "message/login.pb.h"
 #include "vz/ranges.h"
 
 GuildModel::GuildModel(State state) : state_(std::move(state))
 {
     hear(&GuildModel::onEnter);
-    hear(&GuildModel::onList);
+    tell(GUILD_LIST_RES);
     hear(&GuildModel::onChange);
     hear(&GuildModel::onDot);
     announce<msg::CreateGuildRes>(CREATE_GUILD_RES);
@@ -117,23 +118,7 @@ void GuildModel::GuildListReq(std::optional<std::string> name, std::optional<int
 
 void GuildModel::CreateGuildReq(const std::string& name)
 {
-    msg::CreateGuildReq request;
-    request.set_name(name);
-    send(request);
-}
-
-void GuildModel::ApplyGuildReq(int64_t guild)
-{
-    msg::ApplyGuildReq request;
-    request.set_guild_id(guild);
-    send(request);
-}
-
-void GuildModel::GuildCancelApplyReq(int64_t guild)
-{
-    msg::GuildCancelApplyReq request;
-    request.set_guild_id(guild);
-    send(request);
+    ask<msg::CreateGuildReq>([&](auto& request) { request.set_name(name); });
 }
 
 void GuildModel::ExitGuildReq()

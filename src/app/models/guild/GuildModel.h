@@ -1,7 +1,10 @@
 #pragma once
+#include "app/manager/chests.h"
 #include "app/manager/events/guild.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "table/guild.pb.h"
+#include <deque>
 
 /// The player's guild, and everything that its members ask for: `app.GuildModel`. Made anew at the day change.
 class GuildModel : public ModelBase
@@ -31,7 +34,6 @@ public:
 
         std::map<int64_t, msg::GuildExchange> exchanges;
         msg::GuildExchangeQueryRes exchange; // the rest of the last answer
-        int64_t givenStone = 0;
 
         std::map<int64_t, msg::GuildRedPacketEntry> redPackets;
         std::optional<std::vector<int64_t>> buyTimes;
@@ -61,9 +63,9 @@ public:
     void showViewPreCall(std::function<void()> call);
     void GuildListReq(std::optional<std::string> name, std::optional<int64_t> page);
     void CreateGuildReq(const std::string& name);
-    void ApplyGuildReq(int64_t guild);
+    void ApplyGuildReq(int64_t guild) { ask(&msg::ApplyGuildReq::set_guild_id, guild); }
     void AutoJoinGuildReq() { send(msg::AutoJoinGuildReq()); }
-    void GuildCancelApplyReq(int64_t guild);
+    void GuildCancelApplyReq(int64_t guild) { ask(&msg::GuildCancelApplyReq::set_guild_id, guild); }
     void ExitGuildReq();
     void setGuildRedStatus(int64_t function, int64_t status);
     int64_t getRedByFunctionID(int64_t function) const;
@@ -74,16 +76,16 @@ public:
     void guildApplyListReq() { send(msg::GuildApplyListReq()); }
     void manageApply(int64_t owner, bool agree, int index);
     void requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel);
-    void requestSetApplyLimit(int64_t level);
+    void requestSetApplyLimit(int64_t level) { ask(&msg::GuildApplyLimitReq::set_limit_level, level); }
     void GuildAppointReq(int64_t owner, int64_t job);
-    void GuildKickReq(int64_t owner);
+    void GuildKickReq(int64_t owner) { ask(&msg::GuildKickReq::set_owner, owner); }
     void EditGuildNoticeReq(const std::string& notice);
     void GuildMailReq(const std::string& body);
     void GuildLogListReq() { send(msg::GuildLogListReq()); }
     void GuildMemberLevelUpReq() { send(msg::GuildMemberLevelUpReq()); }
     void GuildGetDailyAwardReq() { send(msg::GuildGetDailyAwardReq()); }
     void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
-    void GuildBuyBadgeReq(int64_t badge);
+    void GuildBuyBadgeReq(int64_t badge) { ask(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
     /// 0 keeps what is there.
     void requestSaveBadge(int64_t badge, int64_t frame);
     void requestDonate(int64_t donateClass);
@@ -92,12 +94,7 @@ public:
     const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
     int64_t getGuildViceChairmanNum() const;
     static const table::GuildDonateInfo* getDonateInfoByClass(int64_t donateClass);
-    struct ProgressBox
-    {
-        int64_t progress;
-        int64_t drop;
-    };
-    std::vector<ProgressBox> getDonateProInfo() const;
+    std::vector<Chest> getDonateProInfo() const;
     void setDonateLevel(int64_t level);
     bool isHaveFormInventory(int64_t item) const;
     void openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type);
@@ -114,7 +111,7 @@ public:
 
     // --- exchange of hero stones (exchange.cpp)
     void GuildExchangeQueryReq() { send(msg::GuildExchangeQueryReq()); }
-    void GuildExchangeActiveReq(int64_t hero);
+    void GuildExchangeActiveReq(int64_t hero) { ask(&msg::GuildExchangeActiveReq::set_hero_entry, hero); }
     void GuildExchangeGiveReq(int64_t exchange, int64_t stone);
     const std::map<int64_t, msg::GuildExchange>& getExchanges() const { return state_.exchanges; }
     const msg::GuildExchange* getExchangeInfoByID(int64_t id) const;
@@ -130,37 +127,27 @@ public:
 
     // --- red packets, and buying together (packets.cpp)
     void GuildRedPacketsSysQueryReq() { send(msg::GuildRedPacketsSysQueryReq()); }
-    void GuildRedPacketsSysGetReq(int64_t packet);
+    void GuildRedPacketsSysGetReq(int64_t packet) { ask(&msg::GuildRedPacketsSysGetReq::set_red_packet_id, packet); }
     void GuildGrantRedPacketsQueryReq() { send(msg::GuildGrantRedPacketsQueryReq()); }
-    void GuildGrantRedPacketsReq(int64_t kind);
+    void GuildGrantRedPacketsReq(int64_t kind) { ask(&msg::GuildGrantRedPacketsReq::set_red_entry, kind); }
     void GuildRobRedPacketsQueryReq() { send(msg::GuildRobRedPacketsQueryReq()); }
-    void GuildRobRedPacketsReq(int64_t packet);
-    void GuildRedPacketsRecordsReq(int64_t packet);
+    void GuildRobRedPacketsReq(int64_t packet) { ask(&msg::GuildRobRedPacketsReq::set_red_packet_id, packet); }
+    void GuildRedPacketsRecordsReq(int64_t packet) { ask(&msg::GuildRedPacketsRecordsReq::set_red_packet_id, packet); }
     void GuildRedPacketsLadderReq() { send(msg::GuildRedPacketsLadderReq()); }
     const std::map<int64_t, msg::GuildRedPacketEntry>& getRedPacketsDatas() const { return state_.redPackets; }
     const msg::GuildRedPacketEntry* getRedPacketsDataByID(int64_t packet) const;
     const msg::GuildRedPacketEntry* getRedPacketsDataByEntry(int64_t kind) const;
     std::optional<int64_t> getBuyTimesByIndex(int64_t index) const;
     int64_t getRobTimes() const { return state_.robTimes; }
-    void showRedPacketsRewards(const GuildPrizes& rewards) { app.events.dispatch(GUILD_RED_PACKETS_REWARDS, rewards); }
+    void showRedPacketsRewards(const Prizes& rewards) { app.events.dispatch(GUILD_RED_PACKETS_REWARDS, rewards); }
     void guildHappyBuyQueryReq() { send(msg::GuildHappyBuyQueryReq()); }
     void guildHappyBuyBuyReq(int64_t goods, int64_t amount);
     void guildHappyBuyLadderReq() { send(msg::GuildHappyBuyLadderReq()); }
 
 private:
-    /// Of a reply that says nothing but that it has been done.
-    template<class Body>
-    void announce(const vz::Event<>& event)
-    {
-        listen(app.sockets->events, EVENT_DATA, [event](const Reply& reply) {
-            if (dynamic_cast<const Body*>(&reply.body))
-                app.events.dispatch(event);
-        });
-    }
     void take(const msg::EnterGuildRes& info);
 
     void onEnter(const msg::EnterGuildRes& reply);
-    void onList(const msg::GuildListRes& reply) { app.events.dispatch(GUILD_LIST_RES, reply); }
     void onChange(const msg::GuildInfoChangeNotify& notice);
     void onRoleChange();
     void onDot(const msg::GuildJoyRedPointNotify& notice) { setGuildRedStatus(notice.function_id(), notice.status()); }
@@ -186,15 +173,14 @@ private:
     void onOwnTechs(const msg::PlayerGuildTechQueryRes& reply);
     void onLearned(const msg::PlayerGuildTechLevelUpRes& reply);
     void onResearched(const msg::GuildTechLimitUpRes& reply);
-    void onUnlocked(const msg::GuildTechUnlockNotify& notice);
 
     void hearExchange();
     void onExchanges(const msg::GuildExchangeQueryRes& reply);
     void onAsked(const msg::GuildExchangeActiveRes& reply);
     void onGiven(const msg::GuildExchangeGiveRes& reply);
+    void hasNotGiven();
     void onExchange(const msg::GuildExchangeNotify& notice);
     void onNewExchange(const msg::GuildNewExchangeNotify& notice);
-    void onHelped(const msg::GuildExchangeOwnerNotify& notice);
     void update(const msg::GuildExchange& exchange, bool isValid, bool isNew);
 
     void hearPackets();
@@ -205,14 +191,6 @@ private:
     void onPackets(const msg::GuildRobRedPacketsQueryRes& reply);
     void onRobbed(const msg::GuildRobRedPacketsRes& reply);
     void onPacketChange(const msg::GuildRedPacketsChangeNotify& notice);
-    void onRecords(const msg::GuildRedPacketsRecordsRes& reply)
-    {
-        app.events.dispatch(GUILD_RED_PACKETS_RECORDS_RES, reply);
-    }
-    void onPacketLadder(const msg::GuildRedPacketsLadderRes& reply)
-    {
-        app.events.dispatch(GUILD_RED_PACKETS_LADDER_RES, reply);
-    }
     template<class Packets>
     void replacePackets(const Packets& packets);
     void markReceived(int64_t packet);
@@ -227,6 +205,11 @@ private:
     State state_;
     // What the requests were about whose replies don't say it.
     ApplicationDecided decided_;
+    struct Gift
+    {
+        int64_t exchange, stone;
+    };
+    std::deque<Gift> gifts_;
     int64_t donateClass_ = 0;
     int64_t box_ = 0;
     int64_t learnt_ = 0;

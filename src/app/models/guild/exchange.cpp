@@ -9,10 +9,11 @@ void GuildModel::hearExchange()
 {
     hear(&GuildModel::onExchanges);
     hear(&GuildModel::onAsked);
-    hear(&GuildModel::onGiven);
+    answer(&GuildModel::onGiven);
+    refused<msg::GuildExchangeGiveRes>(&GuildModel::hasNotGiven);
     hear(&GuildModel::onExchange);
     hear(&GuildModel::onNewExchange);
-    hear(&GuildModel::onHelped);
+    tell(GUILD_EXCHANGE_OWNER_NOTIFY);
 }
 
 const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
@@ -40,13 +41,6 @@ void GuildModel::onExchanges(const msg::GuildExchangeQueryRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_QUERY_RES);
 }
 
-void GuildModel::GuildExchangeActiveReq(int64_t hero)
-{
-    msg::GuildExchangeActiveReq request;
-    request.set_hero_entry(hero);
-    send(request);
-}
-
 void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
 {
     state_.exchange.set_my_created(reply.my_created());
@@ -56,25 +50,31 @@ void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
 /// The number of gives that are left goes down at once, so that nobody gives twice while waiting.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
-    state_.givenStone = stone;
-    msg::GuildExchangeGiveReq request;
-    request.set_ex_id(exchange);
-    send(request);
+    gifts_.push_back({exchange, stone});
+    ask(&msg::GuildExchangeGiveReq::set_ex_id, exchange);
     if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())
         found->second.set_rest_cnt(found->second.rest_cnt() - 1);
+}
+
+void GuildModel::hasNotGiven()
+{
+    auto found = state_.exchanges.find(gifts_.front().exchange);
+    gifts_.pop_front();
+    if (found == state_.exchanges.end())
+        return;
+    found->second.set_rest_cnt(found->second.rest_cnt() + 1);
+    app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }
 
 void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
 {
     state_.exchange.set_rest_support(reply.rest_support());
     app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
-    auto hero = app.configUtils->getHeroInfoByEntry(state_.givenStone);
+    auto hero = app.configUtils->getHeroInfoByEntry(gifts_.front().stone);
+    gifts_.pop_front();
     auto row = hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
-    std::vector<GainedReward> rewards;
     if (row)
-        for (auto& prize : app.roleModel->getItemsByDropId(row->drop()))
-            rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-    app.events.dispatch(REWARDS_GAINED, rewards);
+        tellGained(app.roleModel->getItemsByDropId(row->drop()));
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 
@@ -103,9 +103,4 @@ void GuildModel::update(const msg::GuildExchange& exchange, bool isValid, bool i
     if (!isValid || !wasKnown || isNew)
         app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
-}
-
-void GuildModel::onHelped(const msg::GuildExchangeOwnerNotify& notice)
-{
-    app.events.dispatch(GUILD_EXCHANGE_OWNER_NOTIFY, notice);
 }

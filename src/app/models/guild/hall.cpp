@@ -87,18 +87,11 @@ void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply)
 
 void GuildModel::requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel)
 {
-    msg::GuildApproveApplyAutoReq request;
-    request.set_open(open);
-    request.set_level(approveLevel);
-    request.set_limit_level(limitLevel);
-    send(request);
-}
-
-void GuildModel::requestSetApplyLimit(int64_t level)
-{
-    msg::GuildApplyLimitReq request;
-    request.set_limit_level(level);
-    send(request);
+    ask<msg::GuildApproveApplyAutoReq>([&](auto& request) {
+        request.set_open(open);
+        request.set_level(approveLevel);
+        request.set_limit_level(limitLevel);
+    });
 }
 
 void GuildModel::onLimit(const msg::GuildApplyLimitRes& reply)
@@ -119,24 +112,15 @@ void GuildModel::openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type)
 
 void GuildModel::GuildAppointReq(int64_t owner, int64_t job)
 {
-    msg::GuildAppointReq request;
-    request.set_owner(owner);
-    request.set_job(job);
-    send(request);
-}
-
-void GuildModel::GuildKickReq(int64_t owner)
-{
-    msg::GuildKickReq request;
-    request.set_owner(owner);
-    send(request);
+    ask<msg::GuildAppointReq>([&](auto& request) {
+        request.set_owner(owner);
+        request.set_job(job);
+    });
 }
 
 void GuildModel::EditGuildNoticeReq(const std::string& notice)
 {
-    msg::EditGuildNoticeReq request;
-    request.set_notice(notice);
-    send(request);
+    ask<msg::EditGuildNoticeReq>([&](auto& request) { request.set_notice(notice); });
 }
 
 void GuildModel::onNotice(const msg::EditGuildNoticeRes& reply)
@@ -150,9 +134,7 @@ void GuildModel::onNotice(const msg::EditGuildNoticeRes& reply)
 
 void GuildModel::GuildMailReq(const std::string& body)
 {
-    msg::GuildMailReq request;
-    request.set_body(body);
-    send(request);
+    ask<msg::GuildMailReq>([&](auto& request) { request.set_body(body); });
 }
 
 void GuildModel::onLogs(const msg::GuildLogListRes& reply)
@@ -184,13 +166,6 @@ void GuildModel::onBadges(const msg::GuildBadgeBuyInfoRes& reply)
             *guild.info.mutable_inventory() = reply.inventory();
         });
     app.events.dispatch(OPEN_GUILD_BADGE_PANEL);
-}
-
-void GuildModel::GuildBuyBadgeReq(int64_t badge)
-{
-    msg::GuildBuyBadgeReq request;
-    request.set_badge_entry(badge);
-    send(request);
 }
 
 void GuildModel::onBadgeBought(const msg::GuildBuyBadgeRes& reply)
@@ -249,22 +224,16 @@ void GuildModel::setDonateLevel(int64_t level)
         state_.donateLevel = level;
 }
 
-std::vector<GuildModel::ProgressBox> GuildModel::getDonateProInfo() const
+std::vector<Chest> GuildModel::getDonateProInfo() const
 {
-    std::vector<ProgressBox> boxes;
-    if (auto row = getLevelInfoByLevel(state_.donateLevel))
-        for (auto& pair : Setting(row->donate_progress_award()).pairs())
-            if (pair.size() == 2)
-                boxes.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
-    return boxes;
+    auto row = getLevelInfoByLevel(state_.donateLevel);
+    return row ? chestsOf(Setting(row->donate_progress_award())) : std::vector<Chest>();
 }
 
 void GuildModel::requestDonate(int64_t donateClass)
 {
     donateClass_ = donateClass;
-    msg::GuildDonateReq request;
-    request.set_class_(donateClass);
-    send(request);
+    ask(&msg::GuildDonateReq::set_class_, donateClass);
 }
 
 void GuildModel::onDonated(const msg::GuildDonateRes& reply)
@@ -275,9 +244,7 @@ void GuildModel::onDonated(const msg::GuildDonateRes& reply)
 void GuildModel::requestGetDonateBoxReward(int64_t box)
 {
     box_ = box;
-    msg::GuildProgressAwardReq request;
-    request.set_idx(box);
-    send(request);
+    ask(&msg::GuildProgressAwardReq::set_idx, box);
 }
 
 void GuildModel::onBox(const msg::GuildProgressAwardRes& reply)

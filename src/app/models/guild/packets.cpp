@@ -10,8 +10,8 @@ void GuildModel::hearPackets()
     hear(&GuildModel::onPackets);
     hear(&GuildModel::onRobbed);
     hear(&GuildModel::onPacketChange);
-    hear(&GuildModel::onRecords);
-    hear(&GuildModel::onPacketLadder);
+    tell(GUILD_RED_PACKETS_RECORDS_RES);
+    tell(GUILD_RED_PACKETS_LADDER_RES);
     hear(&GuildModel::onHappyBuy);
     hear(&GuildModel::onBought);
     hear(&GuildModel::onHappyBuyLadder);
@@ -56,17 +56,10 @@ void GuildModel::onSystemPackets(const msg::GuildRedPacketsSysQueryRes& reply)
     app.events.dispatch(GUILD_RED_PACKETS_SYS_QUERY_RES);
 }
 
-void GuildModel::GuildRedPacketsSysGetReq(int64_t packet)
-{
-    msg::GuildRedPacketsSysGetReq request;
-    request.set_red_packet_id(packet);
-    send(request);
-}
-
 void GuildModel::onSystemPacket(const msg::GuildRedPacketsSysGetRes& reply)
 {
     markReceived(reply.red_packet_id());
-    showRedPacketsRewards(reply.red_award());
+    showRedPacketsRewards(prizesOf(reply.red_award()));
 }
 
 // --- those that members give
@@ -84,13 +77,6 @@ void GuildModel::onGrants(const msg::GuildGrantRedPacketsQueryRes& reply)
     app.events.dispatch(GUILD_GRANT_RED_PACKETS_QUERY_RES);
 }
 
-void GuildModel::GuildGrantRedPacketsReq(int64_t kind)
-{
-    msg::GuildGrantRedPacketsReq request;
-    request.set_red_entry(kind);
-    send(request);
-}
-
 void GuildModel::onGranted(const msg::GuildGrantRedPacketsRes& reply)
 {
     auto kind = app.configUtils->getGuildRedPacketsConfigById(reply.red_entry());
@@ -100,7 +86,7 @@ void GuildModel::onGranted(const msg::GuildGrantRedPacketsRes& reply)
         (*state_.buyTimes)[place - 1]++;
         app.events.dispatch(GUILD_RED_PACKETS_BUY_TIMES_CHANGE);
     }
-    showRedPacketsRewards(reply.red_award());
+    showRedPacketsRewards(prizesOf(reply.red_award()));
     app.events.dispatch(GUILD_GRANT_RED_PACKETS_RES);
 }
 
@@ -111,17 +97,10 @@ void GuildModel::onPackets(const msg::GuildRobRedPacketsQueryRes& reply)
     setRobTimes(reply.receive_red_packet_times());
 }
 
-void GuildModel::GuildRobRedPacketsReq(int64_t packet)
-{
-    msg::GuildRobRedPacketsReq request;
-    request.set_red_packet_id(packet);
-    send(request);
-}
-
 void GuildModel::onRobbed(const msg::GuildRobRedPacketsRes& reply)
 {
     markReceived(reply.red_packet_id());
-    showRedPacketsRewards(reply.red_award());
+    showRedPacketsRewards(prizesOf(reply.red_award()));
     setRobTimes(state_.robTimes + 1);
 }
 
@@ -135,13 +114,6 @@ void GuildModel::onPacketChange(const msg::GuildRedPacketsChangeNotify& notice)
 {
     *state_.redPackets[notice.crp().red_packet_id()].mutable_record_info() = notice.crp();
     app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
-}
-
-void GuildModel::GuildRedPacketsRecordsReq(int64_t packet)
-{
-    msg::GuildRedPacketsRecordsReq request;
-    request.set_red_packet_id(packet);
-    send(request);
 }
 
 // --- buying together
@@ -158,17 +130,15 @@ void GuildModel::onHappyBuy(const msg::GuildHappyBuyQueryRes& reply)
 
 void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
 {
-    msg::GuildHappyBuyBuyReq request;
-    request.set_id(goods);
-    request.set_amount(amount);
-    send(request);
+    ask<msg::GuildHappyBuyBuyReq>([&](auto& request) {
+        request.set_id(goods);
+        request.set_amount(amount);
+    });
 }
 
 void GuildModel::onBought(const msg::GuildHappyBuyBuyRes& reply)
 {
-    GuildPrizes rewards;
-    for (auto& prize : reply.rewards())
-        if (prize.amount() > 0)
-            *rewards.Add() = prize;
+    auto rewards = prizesOf(reply.rewards());
+    std::erase_if(rewards, [](auto& prize) { return prize.amount() <= 0; });
     app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, rewards);
 }

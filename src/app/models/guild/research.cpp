@@ -7,7 +7,7 @@ void GuildModel::hearResearch()
     hear(&GuildModel::onOwnTechs);
     hear(&GuildModel::onLearned);
     hear(&GuildModel::onResearched);
-    hear(&GuildModel::onUnlocked);
+    tell(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
 void GuildModel::onTechs(const msg::GuildTechInfoRes& reply)
@@ -33,9 +33,7 @@ void GuildModel::onOwnTechs(const msg::PlayerGuildTechQueryRes& reply)
 void GuildModel::requestPlayerTechLevel(int64_t tech)
 {
     learnt_ = tech;
-    msg::PlayerGuildTechLevelUpReq request;
-    request.set_entry(tech);
-    send(request);
+    ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech);
 }
 
 void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply)
@@ -47,9 +45,7 @@ void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply)
 void GuildModel::requestTechLevel(int64_t tech)
 {
     researched_ = tech;
-    msg::GuildTechLimitUpReq request;
-    request.set_entry(tech);
-    send(request);
+    ask(&msg::GuildTechLimitUpReq::set_entry, tech);
 }
 
 void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply)
@@ -60,11 +56,6 @@ void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply)
             if (tech.tech_entry() == researched_)
                 tech.set_limit(reply.limit());
     app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {researched_, reply.limit()});
-}
-
-void GuildModel::onUnlocked(const msg::GuildTechUnlockNotify& notice)
-{
-    app.events.dispatch(UPDATE_FOR_TECH_UNLOCK_NOTIFY, notice);
 }
 
 const table::GuildTechLevelup* GuildModel::getTechStep(int64_t tech, int64_t level)

@@ -1,10 +1,12 @@
 #include "app/models/helper/HelperModel.h"
+#include "app/manager/Codec.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/colors.h"
 #include "app/manager/service.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Log.h"
@@ -50,7 +52,8 @@ std::string HelperModel::toHttpString(const Form& form)
 HelperModel::Form HelperModel::whoAsks() const
 {
     return {{"user_id", std::to_string(app.roleModel->getRoleId())},
-            {"district_id", std::to_string(app.roleModel->getDistrict())}};
+            {"district_id", std::to_string(app.roleModel->getDistrict())},
+            {"ticket", ticketOf(app.userModel->getToken())}};
 }
 
 void HelperModel::endWait()
@@ -157,10 +160,9 @@ void HelperModel::uploadImg(const std::string& file)
     auto type = file.substr(file.rfind('.') + 1);
     auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
                 "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
-    httpReq(
-        "upload_img.php", body,
-        [](const vz::Json& reply) { app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, vz::textIn(reply, "data")); }, {},
-        {"Content-Type: multipart/form-data;boundary=" + boundary});
+    httpReq("upload_img.php?" + toHttpString(whoAsks()), body,
+            [](const vz::Json& reply) { app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, vz::textIn(reply, "data")); }, {},
+            {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
 #include <set>

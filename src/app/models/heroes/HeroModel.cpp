@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "message/hero.pb.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"

@@ -155,3 +155,10 @@ private:
     std::set<std::pair<int, int>> dots_; // kind and slot
     std::map<int64_t, bool> knownBonds_; // by order, as last looked at
 };
+
+/// A hero before and after a change.
+struct HeroPair
+{
+    HeroModel before;
+    HeroModel now;
+};

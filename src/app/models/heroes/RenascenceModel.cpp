@@ -2,12 +2,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/events/home.h"
+#include "app/manager/setting.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
-#include "message/artifact.pb.h"
-#include "message/hero.pb.h"
-#include "message/soul.pb.h"
-#include "message/spirit.pb.h"
+#include "message/login.pb.h"
 #include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "vz/ranges.h"
@@ -16,16 +16,12 @@ namespace {
 
 constexpr double HERO_COST = 200; // where the designers say nothing
 
-Refund listOf(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
+template<class Reply>
+Prizes withoutEmpty(const Reply& reply)
 {
-    return {prizes.begin(), prizes.end()};
-}
-
-Refund withoutEmpty(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
-{
-    auto list = listOf(prizes);
-    std::erase_if(list, [](auto& prize) { return prize.amount() <= 0; });
-    return list;
+    auto prizes = prizesOf(reply);
+    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
+    return prizes;
 }
 
 std::set<int64_t> lineUp()
@@ -49,9 +45,9 @@ void addGrants(std::map<int64_t, int64_t>& sums, std::string_view grants)
             sums[std::atoll(fields[1].c_str())] += std::atoll(fields[2].c_str());
 }
 
-Refund refundOf(const std::map<int64_t, int64_t>& sums)
+Prizes refundOf(const std::map<int64_t, int64_t>& sums)
 {
-    Refund refund;
+    Prizes refund;
     for (auto [item, amount] : sums) {
         if (item <= 0 || amount <= 0)
             continue;
@@ -66,9 +62,7 @@ Refund refundOf(const std::map<int64_t, int64_t>& sums)
 }
 
 RenascenceModel::RenascenceModel()
-    : heroCost_(static_cast<int64_t>(app.configUtils->getVariable("HERO_REBORN_COST").number(HERO_COST))),
-      artifactCost_(static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REBORN_COST").number())),
-      line_(lineUp())
+    : heroCost_(setting("HERO_REBORN_COST", HERO_COST)), artifactCost_(setting("ARTIFACT_REBORN_COST")), line_(lineUp())
 {
     hear(&RenascenceModel::takeList);
     hear(&RenascenceModel::takePreview);
@@ -123,28 +117,37 @@ void RenascenceModel::takeList(const msg::HeroRebornListRes& reply)
         auto hero = app.roleModel->getHeroByHeroEntry(reply.hero_list(i));
         if (!hero)
             continue;
-        heroes_.push_back(hero);
+        heroes_.push_back(hero->entry());
         if (i < reply.only_upquality_size() && reply.only_upquality(i))
             onlyQuality_.insert(hero->entry());
     }
-    std::ranges::sort(heroes_, std::greater(), [line = lineUp()](const HeroModel* hero) {
+    events.dispatch(RENASCENCE_GETLIST_SUCCESS);
+}
+
+RenascenceModel::Heroes RenascenceModel::getHeroList() const
+{
+    Heroes heroes;
+    for (int64_t entry : heroes_)
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            heroes.push_back(hero);
+    std::ranges::sort(heroes, std::greater(), [line = lineUp()](const HeroModel* hero) {
         return std::tuple(line.contains(hero->entry()), hero->ability(), hero->entry());
     });
-    events.dispatch(RENASCENCE_GETLIST_SUCCESS);
+    return heroes;
 }
 
 void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
 {
-    msg::HeroRebornQueryReq request;
-    request.set_hero_entry(hero);
-    request.set_upquality(upquality);
-    send(request);
+    ask<msg::HeroRebornQueryReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_upquality(upquality);
+    });
 }
 
 /// What comes back for quality steps stands last, so that it can be hidden when the player keeps them.
 void RenascenceModel::takePreview(const msg::HeroRebornQueryRes& reply)
 {
-    auto prizes = listOf(reply.prizes());
+    auto prizes = prizesOf(reply);
     std::ranges::stable_sort(prizes, std::greater(), &msg::ClientPrizeEntry::refer);
     auto special = std::stable_partition(prizes.begin(), prizes.end(),
                                          [](auto& prize) { return prize.refer() != ITEM_HERO_QUALITY_ENTRY; });
@@ -163,8 +166,8 @@ void RenascenceModel::sendReborn(int64_t hero, bool upquality)
 
 void RenascenceModel::isReborn(const msg::HeroRebornRes& reply)
 {
-    std::erase_if(heroes_, [this](auto hero) { return hero->entry() == currentHero_; });
-    events.dispatch(RENASCENCE_REBORN_SUCCESS, {currentHero_, listOf(reply.prizes())});
+    std::erase(heroes_, currentHero_);
+    events.dispatch(RENASCENCE_REBORN_SUCCESS, {currentHero_, prizesOf(reply)});
     sendGetList();
 }
 
@@ -178,13 +181,6 @@ RenascenceModel::Heroes RenascenceModel::getCanQualityHero() const
     return heroes;
 }
 
-void RenascenceModel::heroQueryQuality(int64_t hero)
-{
-    msg::HeroQueryUpqualityReq request;
-    request.set_hero_entry(hero);
-    send(request);
-}
-
 void RenascenceModel::takeGains(const msg::HeroQueryUpqualityRes& reply)
 {
     auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
@@ -196,9 +192,7 @@ void RenascenceModel::heroQuality(int64_t hero)
 {
     auto model = app.roleModel->getHeroModeByEntry(hero);
     oldHero_ = model ? std::make_shared<HeroModel>(*model) : nullptr;
-    msg::HeroUpQualityReq request;
-    request.set_hero_entry(hero);
-    send(request);
+    ask(&msg::HeroUpQualityReq::set_hero_entry, hero);
 }
 
 void RenascenceModel::hasQuality(const msg::HeroUpQualityRes&)
@@ -231,10 +225,10 @@ RenascenceModel::Heroes RenascenceModel::getTransformListByHero(const HeroModel&
 
 void RenascenceModel::heroTransform(int64_t from, int64_t to)
 {
-    msg::HeroTransformReq request;
-    request.set_from_entry(from);
-    request.set_to_entry(to);
-    send(request);
+    ask<msg::HeroTransformReq>([&](auto& request) {
+        request.set_from_entry(from);
+        request.set_to_entry(to);
+    });
 }
 
 void RenascenceModel::isTransformed(const msg::HeroTransformRes&)
@@ -336,36 +330,22 @@ std::vector<const table::ArtifactInfo*> RenascenceModel::getTransferTargets(cons
     return targets;
 }
 
-void RenascenceModel::requestCheckRebornInfo(int64_t artifact)
-{
-    msg::ArtifactRebornQueryReq request;
-    request.set_id(artifact);
-    send(request);
-}
-
 void RenascenceModel::takeArtifactPreview(const msg::ArtifactRebornQueryRes& reply)
 {
-    events.dispatch(UPDATE_ARTIFACT_RENEW_BACK_AWARDS, listOf(reply.prizes()));
-}
-
-void RenascenceModel::requestArtifactReborn(int64_t artifact)
-{
-    msg::ArtifactRebornReq request;
-    request.set_id(artifact);
-    send(request);
+    events.dispatch(UPDATE_ARTIFACT_RENEW_BACK_AWARDS, prizesOf(reply));
 }
 
 void RenascenceModel::artifactIsReborn(const msg::ArtifactRebornRes& reply)
 {
-    events.dispatch(ARTIFACT_RENEW_SUCCESS_EVENT, listOf(reply.prizes()));
+    events.dispatch(ARTIFACT_RENEW_SUCCESS_EVENT, prizesOf(reply));
 }
 
 void RenascenceModel::requestChangeArtifact(int64_t artifact, int64_t newEntry)
 {
-    msg::ArtifactTransferReq request;
-    request.set_id(artifact);
-    request.set_new_entry(newEntry);
-    send(request);
+    ask<msg::ArtifactTransferReq>([&](auto& request) {
+        request.set_id(artifact);
+        request.set_new_entry(newEntry);
+    });
 }
 
 void RenascenceModel::artifactIsChanged(const msg::ArtifactTransferRes&)
@@ -375,28 +355,14 @@ void RenascenceModel::artifactIsChanged(const msg::ArtifactTransferRes&)
 
 // --- dragon crystals
 
-void RenascenceModel::requestCheckDragonCrystalDestroyInfo(int64_t crystal)
-{
-    msg::DragonCrystalDestroyQueryReq request;
-    request.set_id(crystal);
-    send(request);
-}
-
 void RenascenceModel::takeCrystalPreview(const msg::DragonCrystalDestroyQueryRes& reply)
 {
-    events.dispatch(UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, listOf(reply.prizes()));
-}
-
-void RenascenceModel::requestDragonCrystalReborn(int64_t crystal)
-{
-    msg::DragonCrystalDestroyReq request;
-    request.set_id(crystal);
-    send(request);
+    events.dispatch(UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, prizesOf(reply));
 }
 
 void RenascenceModel::crystalIsGone(const msg::DragonCrystalDestroyRes& reply)
 {
-    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, withoutEmpty(reply.prizes()));
+    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, withoutEmpty(reply));
 }
 
 // --- element spirits and jewels
@@ -428,7 +394,7 @@ std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewel
     return jewels;
 }
 
-Refund RenascenceModel::getDestorySpriteRewards(const std::set<int64_t>& chosen)
+Prizes RenascenceModel::getDestorySpriteRewards(const std::set<int64_t>& chosen)
 {
     std::map<int64_t, int64_t> sums;
     auto& sprites = app.roleModel->getElementSprites();
@@ -444,7 +410,7 @@ Refund RenascenceModel::getDestorySpriteRewards(const std::set<int64_t>& chosen)
     return refundOf(sums);
 }
 
-Refund RenascenceModel::getDestoryJewelRewards(const std::set<int64_t>& chosen)
+Prizes RenascenceModel::getDestoryJewelRewards(const std::set<int64_t>& chosen)
 {
     std::map<int64_t, int64_t> sums;
     auto& jewels = app.roleModel->getElementJewels();
@@ -464,7 +430,7 @@ void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprite
 
 void RenascenceModel::spritesAreGone(const msg::ElementSpriteDestroyRes& reply)
 {
-    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply.prizes()));
+    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply));
 }
 
 void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
@@ -476,5 +442,5 @@ void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
 
 void RenascenceModel::jewelsAreGone(const msg::ElementJewelDestroyRes& reply)
 {
-    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply.prizes()));
+    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply));
 }

@@ -1,24 +1,12 @@
 #pragma once
 #include "app/manager/events/rebirth.h"
+#include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "message/artifact.pb.h"
+#include "message/hero.pb.h"
+#include "message/soul.pb.h"
+#include "message/spirit.pb.h"
 #include "vz/Events.h"
-
-namespace msg {
-class ArtifactRebornQueryRes;
-class ArtifactRebornRes;
-class ArtifactTransferRes;
-class DragonCrystalDestroyQueryRes;
-class DragonCrystalDestroyRes;
-class ElementJewelDestroyRes;
-class ElementSpriteDestroyRes;
-class HeroQueryUpqualityRes;
-class HeroRebornListRes;
-class HeroRebornQueryRes;
-class HeroRebornRes;
-class HeroStoneResolveRes;
-class HeroTransformRes;
-class HeroUpQualityRes;
-}
 
 /// Takes growth back or moves it elsewhere: soul stones, heroes, artifacts, element spirits and jewels, dragon
 /// crystals. Lives with the screen that offers it; the outcomes are told through `events`.
@@ -38,14 +26,17 @@ public:
         int64_t entry, amount;
     };
     void sendExhange(const std::vector<Stones>& stones);
-    void heroQueryQuality(int64_t hero);
+    void heroQueryQuality(int64_t hero) { ask(&msg::HeroQueryUpqualityReq::set_hero_entry, hero); }
     void heroQuality(int64_t hero);
     void heroTransform(int64_t from, int64_t to);
-    void requestCheckRebornInfo(int64_t artifact);
-    void requestArtifactReborn(int64_t artifact);
+    void requestCheckRebornInfo(int64_t artifact) { ask(&msg::ArtifactRebornQueryReq::set_id, artifact); }
+    void requestArtifactReborn(int64_t artifact) { ask(&msg::ArtifactRebornReq::set_id, artifact); }
     void requestChangeArtifact(int64_t artifact, int64_t newEntry);
-    void requestCheckDragonCrystalDestroyInfo(int64_t crystal);
-    void requestDragonCrystalReborn(int64_t crystal);
+    void requestCheckDragonCrystalDestroyInfo(int64_t crystal)
+    {
+        ask(&msg::DragonCrystalDestroyQueryReq::set_id, crystal);
+    }
+    void requestDragonCrystalReborn(int64_t crystal) { ask(&msg::DragonCrystalDestroyReq::set_id, crystal); }
     void elementSpriteDestroyReq(const std::vector<int64_t>& sprites);
     void elementJewelDestroyReq(const std::vector<int64_t>& jewels);
 
@@ -62,14 +53,14 @@ public:
 
     // --- heroes
     using Heroes = RoleModel::Heroes;
-    const Heroes& getHeroList() const { return heroes_; }
+    Heroes getHeroList() const;
     /// Only his quality can be taken back.
     bool hasOnlyQuality(int64_t hero) const { return onlyQuality_.contains(hero); }
     Heroes getCanQualityHero() const;
     Heroes getTransformList() const;
     Heroes getTransformListByHero(const HeroModel& hero) const;
     /// What the last preview gives back for quality steps; it stands at the end of that list.
-    const Refund& getSpecialPrize() const { return qualityPrizes_; }
+    const Prizes& getSpecialPrize() const { return qualityPrizes_; }
     struct Gains
     {
         int64_t atk, def, hp;
@@ -103,8 +94,8 @@ public:
     std::vector<const msg::ElementSpriteRecord*> getSortElementSprites(Sort sort) const;
     std::vector<const msg::ElementJewelRecord*> getSortElementJewels(Sort sort) const;
     /// What they leave behind, each thing once.
-    static Refund getDestorySpriteRewards(const std::set<int64_t>& sprites);
-    static Refund getDestoryJewelRewards(const std::set<int64_t>& jewels);
+    static Prizes getDestorySpriteRewards(const std::set<int64_t>& sprites);
+    static Prizes getDestoryJewelRewards(const std::set<int64_t>& jewels);
 
 private:
     void takeList(const msg::HeroRebornListRes& reply);
@@ -123,10 +114,10 @@ private:
     void jewelsAreGone(const msg::ElementJewelDestroyRes& reply);
 
     int64_t heroCost_, artifactCost_;
-    Heroes heroes_;
+    std::vector<int64_t> heroes_; // who can be reborn
     std::set<int64_t> onlyQuality_;
     int64_t currentHero_ = 0; // of the last request
-    Refund qualityPrizes_;
+    Prizes qualityPrizes_;
     Gains gains_{};
     std::shared_ptr<HeroModel> oldHero_;
     std::optional<std::vector<SoulStone>> stones_;

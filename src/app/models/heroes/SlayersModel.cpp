@@ -111,9 +111,7 @@ void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
 
 void SlayersModel::artifactUnsetReq(int64_t id)
 {
-    msg::ArtifactUnsetReq request;
-    request.set_id(id);
-    send(request);
+    ask(&msg::ArtifactUnsetReq::set_id, id);
 }
 
 void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
@@ -211,7 +209,7 @@ void SlayersModel::talentKept(const msg::TalentUpgradeConfirmRes& reply)
 void SlayersModel::composedAll(const msg::ArtifactGemstoneComposeAllRes& reply)
 {
     if (reply.prizes_size() > 0)
-        app.scene->openPanel(REWARDS_PANEL, std::vector(reply.prizes().begin(), reply.prizes().end()), {});
+        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});
 }
 
 // --- what players say
@@ -220,9 +218,7 @@ void SlayersModel::requestDiscussPanel(int64_t hero)
 {
     topic_ = TOPIC_PREFIX_HERO + std::to_string(hero);
     comments_.clear();
-    msg::TopicQueryCommentReq request;
-    request.set_topic_key(topic_);
-    send(request);
+    ask<msg::TopicQueryCommentReq>([&](auto& request) { request.set_topic_key(topic_); });
 }
 
 void SlayersModel::sendDiscussUpOrDown(int64_t comment, bool isUp)

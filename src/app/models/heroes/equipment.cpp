@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -31,6 +32,13 @@ bool canPay(const Row& row)
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
 }
 
+/// Of its dot.
+int placeOf(const msg::HeroEquipRecord& equip)
+{
+    constexpr int64_t LAST = 3;
+    return static_cast<int>(std::clamp<int64_t>(equip.position(), 0, LAST)) + 1;
+}
+
 }
 
 // --- equipment
@@ -51,7 +59,7 @@ bool HeroModel::updateEquipDots()
 bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
 {
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
-    return mark(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(equip.position()) + 1,
+    return mark(HERO_EQUIP_STRONG_LV_UP, placeOf(equip),
                 isHeroOwned() && isOpen(FUNCTION_EQUIP_STRONG) && cost &&
                     equip.level() < app.roleModel->getEquipUpLimitMaxLevelByPosition(equip.position()) &&
                     app.roleModel->getGold() >= cost->cost_value());
@@ -60,7 +68,7 @@ bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
 bool HeroModel::canEquipQuality(const msg::HeroEquipRecord& equip)
 {
     auto cost = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality());
-    return mark(HERO_EQUIP_QUALITY_RED_POT, static_cast<int>(equip.position()) + 1,
+    return mark(HERO_EQUIP_QUALITY_RED_POT, placeOf(equip),
                 isHeroOwned() && isOpen(FUNCTION_EQUIP_QUAILITY) && cost && cost->next_quality() && canPay(*cost));
 }
 
@@ -76,8 +84,7 @@ bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
             info().equip().empty() ? nullptr : app.configUtils->getWeaponAwakenConfigByEntry(info().equip(0), next);
         return cost && canPay(*cost);
     };
-    return mark(HERO_EQUIP_AWAKEN_RED_POT, static_cast<int>(equip.position()) + 1,
-                isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && afford());
+    return mark(HERO_EQUIP_AWAKEN_RED_POT, placeOf(equip), isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && afford());
 }
 
 bool HeroModel::calEquipStrongRedStatus()
@@ -99,7 +106,7 @@ bool HeroModel::calEquipStrongRedStatus()
         canReach = app.roleModel->getGold() >= gold;
     }
     for (auto& equip : record.equips())
-        mark(HERO_EQUIP_STRONG_RED_POT, static_cast<int>(equip.position()) + 1, canReach && equip.level() < next);
+        mark(HERO_EQUIP_STRONG_RED_POT, placeOf(equip), canReach && equip.level() < next);
     return canReach;
 }
 

@@ -39,16 +39,11 @@ int64_t functionOf(std::string_view where, int64_t extra)
     constexpr std::string_view FUNCTION = "fun_";
     constexpr int64_t DREAMS = 2, DAILY_STAGES = 4; // kinds of the map
     static const std::map<std::string_view, int64_t> PLACES{
-        {"jumpToArena", FUNCTION_ARENA},
-        {"jumpToExplore", FUNCTION_EXPLORE_PALACE},
-        {"jumpToFriendSend", FUNCTION_FRIEND},
-        {"jumpToGuildGve", FUNCTION_GUILD_GVE},
-        {"jumpToHero", FUNCTION_HERO},
-        {"jumpToMelee", FUNCTION_MELEE},
-        {"jumpToPagoda", FUNCTION_PAGODA},
-        {"jumpToPointGold", FUNCTION_GOLD_GIVE},
-        {"jumpToRecharge", FUNCTION_RECHARGE},
-        {"jumpToRobHoly", FUNCTION_ROB_HOLY_PALACE},
+        {"jumpToArena", FUNCTION_ARENA},       {"jumpToExplore", FUNCTION_EXPLORE_PALACE},
+        {"jumpToFriendSend", FUNCTION_FRIEND}, {"jumpToGuildGve", FUNCTION_GUILD_GVE},
+        {"jumpToHero", FUNCTION_HERO},         {"jumpToMelee", FUNCTION_MELEE},
+        {"jumpToPagoda", FUNCTION_PAGODA},     {"jumpToPointGold", FUNCTION_GOLD_GIVE},
+        {"jumpToRecharge", FUNCTION_RECHARGE}, {"jumpToRobHoly", FUNCTION_ROB_HOLY_PALACE},
         {"jumpToTavern", FUNCTION_CARD},
     };
     if (where == "jumpToLevel")

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/App.h"
 #include "app/manager/Scene.h"
 
 /// The way to a function, said once, beside the screen that it opens:
@@ -27,8 +28,8 @@ public:
     static bool open(int64_t function);
 };
 
-/// The function that the tables mean by "jumpToArena", "fun_940" and so on, with the detail that stands beside it; 0 for
-/// "0" and everything unknown.
+/// The function that the tables mean by "jumpToArena", "fun_940" and so on, with the detail that stands beside it; 0
+/// for "0" and everything unknown.
 int64_t functionOf(std::string_view where, int64_t extra = 0);
 /// Whether such a word leads anywhere.
 inline bool leads(std::string_view where, int64_t extra = 0)

@@ -15,7 +15,8 @@ enum HomePlace : int64_t {
 
 namespace FunctionModel {
 
-/// Those of one place, or of a panel by its own entry, in their order; without what the operators have closed and what leads nowhere.
+/// Those of one place, or of a panel by its own entry, in their order; without what the operators have closed and what
+/// leads nowhere.
 std::vector<const table::Function*> getConfigsWithType(int64_t place);
 
 }

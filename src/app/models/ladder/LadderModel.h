@@ -9,22 +9,17 @@ public:
     LadderModel();
     ~LadderModel() override;
 
-    void RealtimeLadderReq();
-    void beginLadderReq();
+    void RealtimeLadderReq() { send(msg::RealtimeQueryInfoReq()); }
+    void beginLadderReq() { send(msg::RealtimeMatchingReq()); }
     void ladderCancel();
-    void realtimeDailyAwardReq(int64_t entry);
+    void realtimeDailyAwardReq(int64_t entry) { ask(&msg::RealtimeDailyAwardReq::set_entry, entry); }
     enum Catalog { HighestGrade = 1, Own = 2 };
-    void realtimeProgressReq(Catalog catalog);
+    void realtimeProgressReq(Catalog catalog) { ask(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
-    void requestLadderRanking(Season season);
+    void requestLadderRanking(Season season) { ask(&msg::RealtimeLadderReq::set_catalog, season); }
 
 private:
-    void told(const msg::RealtimeQueryInfoRes& reply);
     void began(const msg::RealtimeMatchingRes&);
-    void matched(const msg::RealtimeMatchingNotify& notice);
     void cancelled(const msg::RealtimeMatchingCancelRes& reply);
-    void awarded(const msg::RealtimeDailyAwardRes& reply);
-    void toldBattles(const msg::RealtimeProgressRes& reply);
-    void toldRanking(const msg::RealtimeLadderRes& reply);
     static void forbidNotify(bool on);
 };

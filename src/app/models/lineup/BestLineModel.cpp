@@ -5,7 +5,7 @@
 
 BestLineModel::BestLineModel() : teamSpells_(getTeamSpells())
 {
-    hear(&BestLineModel::tell);
+    tell(LINE_SHOW_BESTLINE);
 }
 
 int BestLineModel::curSpellIndex() const
@@ -22,12 +22,5 @@ void BestLineModel::getBestLineInfo(int64_t spell)
     if (lastRequest_ && now - *lastRequest_ < PAUSE)
         return;
     lastRequest_ = now;
-    msg::QueryRecommendLineupReq request;
-    request.set_team_spell(spell);
-    send(request);
-}
-
-void BestLineModel::tell(const msg::QueryRecommendLineupRes& reply)
-{
-    app.events.dispatch(LINE_SHOW_BESTLINE, reply);
+    ask(&msg::QueryRecommendLineupReq::set_team_spell, spell);
 }

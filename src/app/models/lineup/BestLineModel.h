@@ -16,8 +16,6 @@ public:
     void getBestLineInfo(int64_t spell);
 
 private:
-    void tell(const msg::QueryRecommendLineupRes& reply);
-
     std::vector<TeamSpell> teamSpells_;
     std::optional<int64_t> lastRequest_;
 };

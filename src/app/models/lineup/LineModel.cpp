@@ -149,9 +149,7 @@ bool LineModel::mayAsk(int64_t milliseconds)
 
 void LineModel::getSeverLineInfo(int64_t lineup)
 {
-    msg::QueryLineupReq request;
-    request.set_entry(lineup);
-    send(request);
+    ask(&msg::QueryLineupReq::set_entry, lineup);
 }
 
 void LineModel::lineupArrived(const msg::QueryLineupRes& reply)

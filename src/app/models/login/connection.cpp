@@ -140,10 +140,7 @@ void UserModel::exchageAwardCode(const std::string& code)
 
 void UserModel::onAward(const msg::GetGiftRes& gift)
 {
-    std::vector<GainedReward> rewards;
-    for (auto& prize : gift.prizes())
-        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-    app.events.dispatch(REWARDS_GAINED, rewards);
+    tellGained(prizesOf(gift));
 }
 
 void UserModel::onDevCode(const msg::DevCodeRes& answer)

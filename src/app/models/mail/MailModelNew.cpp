@@ -121,16 +121,12 @@ void MailModelNew::ReadOneMailReq(int64_t id)
 {
     if (isMailRead(id))
         return;
-    msg::ReadMailReq request;
-    request.set_mail_id(id);
-    send(request);
+    ask(&msg::ReadMailReq::set_mail_id, id);
 }
 
 void MailModelNew::ReadAllMailReq()
 {
-    msg::ReadMailReq request;
-    request.set_open_all(true);
-    send(request);
+    ask(&msg::ReadMailReq::set_open_all, true);
 }
 
 void MailModelNew::onQuery(const msg::QueryMailRes& reply)

@@ -3,6 +3,9 @@
 #include "app/manager/events/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "message/login.pb.h"
+#include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/ranges.h"
 
@@ -96,9 +99,7 @@ std::vector<int64_t> PlayerModel::getAllRoleModel(const msg::QueryPlayerModelRes
 
 void PlayerModel::changeModelReq(int64_t model)
 {
-    msg::ChangePlayerModelReq request;
-    request.set_model_entry(model);
-    send(request);
+    ask(&msg::ChangePlayerModelReq::set_model_entry, model);
 }
 
 void PlayerModel::modelInfo(const msg::QueryPlayerModelRes& reply)
@@ -125,9 +126,7 @@ int64_t PlayerModel::getChangeNameCostNum()
 
 void PlayerModel::requestSetNickName(const std::string& name)
 {
-    msg::ChangeNicknameReq request;
-    request.set_new_nickname(name);
-    send(request);
+    ask<msg::ChangeNicknameReq>([&](auto& request) { request.set_new_nickname(name); });
 }
 
 void PlayerModel::nameChanged(const msg::ChangeNicknameRes& reply)

@@ -2,8 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "message/arena.pb.h"
-#include "message/bounty.pb.h"
-#include "message/guildboss.pb.h"
+#include "message/login.pb.h"
 #include "message/pagoda.pb.h"
 #include "message/ranking.pb.h"
 #include "message/tournament.pb.h"
@@ -32,81 +31,58 @@ enum Text {
     TEXT_TOWER = 151231,
 };
 
-template<class Request>
-void request(RankingModel& model)
-{
-    model.ask(Request());
-}
+// As the server counts them.
+constexpr int64_t EXTRA_POWER = 1, EXTRA_GUILDS = 4;
 
-template<int KIND>
-void requestExtra(RankingModel& model)
+RankingModel::Request asksExtra(int64_t kind)
 {
-    msg::ExtraLadderReq request;
-    request.set_ladder_type(KIND);
-    model.ask(request);
-}
-
-Columns player(const Columns& more)
-{
-    Columns columns{&Row::rank, &Row::district, &Row::id, &Row::name, &Row::avatar, &Row::frame};
-    columns.insert(columns.end(), more.begin(), more.end());
-    return columns;
+    return RankingModel::asks<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
 }
 
 std::vector<RankingModel::Tab> townRankings()
 {
-    constexpr int POWER = 1, GUILDS = 4; // as the server counts them
     const Columns own{&Row::rank, &Row::arg1, &Row::arg2};
     return {
         {.rank_type = RANKING_ABILITY,
          .name = TEXT_POWER,
-         .columns = player({&Row::level, &Row::arg2, &Row::guid_name}),
+         .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
          .ownColumns = own,
          .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POWER},
          .values = {&Row::guid_name, &Row::arg2},
-         .request = requestExtra<POWER>},
+         .request = asksExtra(EXTRA_POWER)},
         {.rank_type = RANKING_ARENA,
          .fun_id = FUNCTION_ARENA,
          .name = TEXT_ARENA,
-         .columns = player({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
+         .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
          .ownColumns = own,
          .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_ARENA_POWER},
          .values = {&Row::guid_name, &Row::arg2},
-         .request = request<msg::ArenaLadderReq>},
+         .request = RankingModel::asks<msg::ArenaLadderReq, msg::ArenaLadderRes>()},
         {.rank_type = RANKING_PARADISE,
          .fun_id = FUNCTION_PAGODA,
          .name = TEXT_PAGODA,
-         .columns = player({&Row::arg1, &Row::arg2, &Row::level}),
+         .columns = RankingModel::playerAnd({&Row::arg1, &Row::arg2, &Row::level}),
          .ownColumns = own,
          .title = {TEXT_RANK, TEXT_PLAYER, TEXT_PAGODA_FLOOR, TEXT_STARS},
          .values = {&Row::arg1, &Row::arg2},
-         .request = request<msg::PagodaLadderReq>},
+         .request = RankingModel::asks<msg::PagodaLadderReq, msg::PagodaLadderRes>()},
         {.rank_type = RANKING_PRACTISE,
          .fun_id = FUNCTION_MELEE,
          .name = TEXT_TOURNAMENT,
-         .columns = player({&Row::level, &Row::arg2, &Row::guid_name}),
+         .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
          .ownColumns = own,
          .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POWER},
          .values = {&Row::guid_name, &Row::arg2},
-         .request = request<msg::MatchLadderReq>},
-        {.rank_type = RANKING_SOCIATY,
-         .cell_type = RANKING_TYPE_SOCIATY,
-         .fun_id = FUNCTION_SOCIATY,
-         .name = TEXT_GUILD,
-         .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
-                     &Row::guid_people, &Row::guid_level},
-         .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
-         .title = {TEXT_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, TEXT_POWER},
-         .values = {&Row::arg1, &Row::arg2},
-         .request = requestExtra<GUILDS>},
+         .request = RankingModel::asks<msg::MatchLadderReq, msg::MatchLadderRes>()},
+        RankingModel::guilds(),
         {.rank_type = RANKING_TOWER,
          .fun_id = FUNCTION_TOWER,
          .name = TEXT_TOWER,
-         .columns = player({&Row::arg1, &Row::level, &Row::arg2}),
+         .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}),
          .ownColumns = own,
          .title = {TEXT_RANK, TEXT_PLAYER, TEXT_FLOOR, TEXT_POWER},
          .values = {&Row::arg1, &Row::arg2},
-         .request = request<msg::TowerLadderReq>},
+         .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()},
     };
 }
 
@@ -130,19 +106,29 @@ RankingModel::RankingModel() : RankingModel(townRankings()) {}
 RankingModel::RankingModel(std::vector<Tab> tabs) : tabs_(std::move(tabs))
 {
     std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.roleModel->isOpen(tab.fun_id); });
-    hearLadders();
+    answer(&RankingModel::replied);
+    refused(&RankingModel::ladderRefused);
 }
 
-void RankingModel::hearLadders()
+RankingModel::Tab RankingModel::guilds()
 {
-    answer(&RankingModel::ladderCame<msg::ExtraLadderRes>);
-    answer(&RankingModel::ladderCame<msg::ArenaLadderRes>);
-    answer(&RankingModel::ladderCame<msg::PagodaLadderRes>);
-    answer(&RankingModel::ladderCame<msg::MatchLadderRes>);
-    answer(&RankingModel::ladderCame<msg::TowerLadderRes>);
-    answer(&RankingModel::ladderCame<msg::BountyLadderRes>);
-    answer(&RankingModel::ladderCame<msg::GveLadderRes>);
-    refused(&RankingModel::ladderRefused);
+    return {.rank_type = RANKING_SOCIATY,
+            .cell_type = RANKING_TYPE_SOCIATY,
+            .fun_id = FUNCTION_SOCIATY,
+            .name = TEXT_GUILD,
+            .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
+                        &Row::guid_people, &Row::guid_level},
+            .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
+            .title = {TEXT_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, TEXT_POWER},
+            .values = {&Row::arg1, &Row::arg2},
+            .request = asksExtra(EXTRA_GUILDS)};
+}
+
+RankingModel::Columns RankingModel::playerAnd(const Columns& more)
+{
+    Columns columns{&Row::rank, &Row::district, &Row::id, &Row::name, &Row::avatar, &Row::frame};
+    columns.insert(columns.end(), more.begin(), more.end());
+    return columns;
 }
 
 size_t RankingModel::getIndexByRankType(int64_t rank_type) const
@@ -160,7 +146,7 @@ const RankingModel::Page* RankingModel::getRankDataByType(size_t index) const
 void RankingModel::requestRanking(size_t index)
 {
     asked_.push_back(index);
-    tabs_[index].request(*this);
+    tabs_[index].request.send(*this);
 }
 
 void RankingModel::ladderRefused()
@@ -169,12 +155,19 @@ void RankingModel::ladderRefused()
         asked_.pop_front();
 }
 
-void RankingModel::dealLadder(const msg::Ladder& ladder)
+/// The server answers in the order in which it was asked.
+void RankingModel::replied(const Message& reply)
 {
     if (asked_.empty())
         return;
     size_t index = asked_.front();
     asked_.pop_front();
+    if (auto ladder = tabs_[index].request.ladderOf(reply))
+        dealLadder(index, *ladder);
+}
+
+void RankingModel::dealLadder(size_t index, const msg::Ladder& ladder)
+{
     auto& tab = tabs_[index];
     Page page;
     for (auto& record : ladder.records())

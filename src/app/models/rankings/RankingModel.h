@@ -6,7 +6,16 @@
 #include <deque>
 
 /// Lists of the best: what a screen of rankings offers, and what the server answered. Each tab is asked for once.
-/// Screens with lists of their own hand them to the constructor.
+/// Screens with lists of their own hand them to the constructor. One such tab:
+///
+///     {.rank_type = RANKING_TOWER,
+///      .fun_id = FUNCTION_TOWER,
+///      .name = TEXT_TOWER,
+///      .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}), // as the server lists them
+///      .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
+///      .title = {TEXT_RANK, TEXT_PLAYER, TEXT_FLOOR, TEXT_POWER},
+///      .values = {&Row::arg1, &Row::arg2},
+///      .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()}
 class RankingModel : public ModelBase
 {
 public:
@@ -22,6 +31,20 @@ public:
     using Column = std::string Row::*;
     using Columns = std::vector<Column>;
 
+    /// How a tab's list is asked for, and where it lies in the reply.
+    struct Request
+    {
+        std::function<void(RankingModel&)> send;
+        const msg::Ladder* (*ladderOf)(const Message& reply);
+    };
+    template<class Asked, class Answered>
+    static Request asks();
+    /// One of several lists: `asks<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, 2)`.
+    template<class Answered, class Asked, class Value>
+    static Request asks(void (Asked::*set)(Value), std::type_identity_t<Value> value);
+    /// What every record of a player begins with, and more.
+    static Columns playerAnd(const Columns& more);
+
     struct Tab
     {
         int64_t rank_type;
@@ -32,8 +55,11 @@ public:
         Columns ownColumns;
         std::array<int64_t, 4> title; // over rank, name and the two values
         std::array<Column, 2> values; // what a row shows beside rank and name
-        std::function<void(RankingModel&)> request;
+        Request request;
+        std::string condition = {}; // what it takes to be listed, in the pop-up's foot
     };
+    /// By the power of their members.
+    static Tab guilds();
     struct Page
     {
         std::vector<Row> rows;
@@ -52,23 +78,33 @@ public:
     const Page* getRankDataByType(size_t index) const;
     void requestRanking(size_t index);
 
-    /// Asks for the list of the tab that is being requested.
-    void ask(const google::protobuf::Message& request) { send(request); }
-
     /// A tab's list has come.
     std::function<void(size_t index)> onPage;
 
 private:
-    void hearLadders();
-    template<class Reply>
-    void ladderCame(const Reply& reply)
+    template<class Answered>
+    static const msg::Ladder* ladderIn(const Message& reply)
     {
-        dealLadder(reply.ladder());
+        auto body = dynamic_cast<const Answered*>(&reply);
+        return body ? &body->ladder() : nullptr;
     }
-    void dealLadder(const msg::Ladder& ladder);
+    void replied(const Message& reply);
+    void dealLadder(size_t index, const msg::Ladder& ladder);
     void ladderRefused();
 
     std::vector<Tab> tabs_;
     std::map<size_t, Page> pages_;
     std::deque<size_t> asked_; // tabs, in the order in which the server answers
 };
+
+template<class Asked, class Answered>
+RankingModel::Request RankingModel::asks()
+{
+    return {[](RankingModel& model) { model.send(Asked()); }, ladderIn<Answered>};
+}
+
+template<class Answered, class Asked, class Value>
+RankingModel::Request RankingModel::asks(void (Asked::*set)(Value), std::type_identity_t<Value> value)
+{
+    return {[=](RankingModel& model) { model.ask(set, value); }, ladderIn<Answered>};
+}

@@ -4,23 +4,10 @@
 #include "app/manager/constants/stores.h"
 #include "app/models/RoleModel.h"
 #include "table/draws.pb.h"
-#include "table/player.pb.h"
 #include "table/stores.pb.h"
+#include "vz/Clock.h"
 
 constexpr int64_t BOX = 4000; // its row among the pools
-
-std::optional<VipRaise> nextVipRaise(int64_t privilege)
-{
-    auto row = app.configUtils->getVipInfo(privilege);
-    auto valueAt = [row](int64_t vip) {
-        return static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number());
-    };
-    int64_t now = app.roleModel->getVip();
-    for (int64_t vip = now + 1; row && vip < row->vip_size(); vip++)
-        if (valueAt(vip) > valueAt(now))
-            return VipRaise{vip, valueAt(vip) - valueAt(now)};
-    return {};
-}
 
 AwakenBoxModel::AwakenBoxModel()
 {
@@ -38,9 +25,7 @@ void AwakenBoxModel::awakenBoxReq(bool ten)
 {
     if (std::exchange(isWaiting_, true))
         return;
-    msg::AwakenBoxReq request;
-    request.set_ten(ten);
-    send(request);
+    ask(&msg::AwakenBoxReq::set_ten, ten);
 }
 
 template<class Reply>
@@ -60,7 +45,12 @@ void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
 {
     isWaiting_ = false;
     take(reply);
-    events.dispatch(AWAKEN_BOX_RES, {reply.prizes().begin(), reply.prizes().end()});
+    events.dispatch(AWAKEN_BOX_RES, prizesOf(reply));
+}
+
+bool AwakenBoxModel::isFree() const
+{
+    return isKnown_ && info_.free_cd_time <= vz::Clock::get().serverTime();
 }
 
 int64_t AwakenBoxModel::getCost(bool ten) const

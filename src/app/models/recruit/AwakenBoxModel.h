@@ -1,19 +1,11 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
 
 namespace table {
 class StoreGoodsInfo;
 }
-
-/// A higher VIP level that allows more of something.
-struct VipRaise
-{
-    int64_t vip = 0;
-    int64_t more = 0;
-};
-/// The next level that raises a privilege; nothing when none does.
-std::optional<VipRaise> nextVipRaise(int64_t privilege);
 
 /// The awakening box: what is known of its draws, and their prices.
 class AwakenBoxModel : public ModelBase
@@ -23,7 +15,7 @@ public:
 
     vz::Events events;
     static constexpr vz::Event<> QUERY_AWAKEN_RES{"QUERY_AWAKEN_RES"};
-    static constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> AWAKEN_BOX_RES{"AWAKEN_BOX_RES"};
+    static constexpr vz::Event<Prizes> AWAKEN_BOX_RES{"AWAKEN_BOX_RES"};
 
     void queryAwakenBoxReq();
     /// Nothing happens while the answer to the last one is awaited.
@@ -31,7 +23,7 @@ public:
 
     struct AwakenBoxInfo
     {
-        int64_t free_cd_time = 0; // 0: a free draw waits; else the server's second from which one does
+        int64_t free_cd_time = 0; // the server's second from which a free draw waits
         int64_t rest_num_1 = 0;   // draws before the first sure prize, and the second
         int64_t rest_num_2 = 0;
         int64_t rest_times = 0; // today
@@ -39,6 +31,7 @@ public:
     };
     AwakenBoxInfo& getAwakenInfo() { return info_; }
     bool isKnown() const { return isKnown_; }
+    bool isFree() const;
 
     /// Diamonds for one or ten more; matches go first, never mixed with diamonds.
     int64_t getCost(bool ten) const;

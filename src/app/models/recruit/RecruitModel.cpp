@@ -56,8 +56,7 @@ void RecruitModel::gachaResOver(const msg::GachaRes& reply)
     if (reply.has_dmd_num())
         pool.set_dmd_num(reply.dmd_num());
     app.events.dispatch(CHANGE_GACHA_DATA);
-    app.events.dispatch(GACHA_RES_OVER,
-                        {{reply.prizes().begin(), reply.prizes().end()}, draw.pool, draw.ten, draw.newHeroes});
+    app.events.dispatch(GACHA_RES_OVER, {prizesOf(reply), draw.pool, draw.ten, draw.newHeroes});
 }
 
 void RecruitModel::welcome(const msg::HeroRecord& hero)

@@ -1,6 +1,7 @@
 #include "app/models/recruit/TimedDrawModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/setting.h"
 #include "table/draws.pb.h"
 #include <fmt/format.h>
 
@@ -178,32 +179,23 @@ LimitedTimeGodModel::LimitedTimeGodModel()
     hear(&LimitedTimeGodModel::take);
     answer(&LimitedTimeGodModel::takeGacha);
     answer(&LimitedTimeGodModel::takeBox);
-    auto cost = [](const char* setting) {
-        return static_cast<int64_t>(app.configUtils->getVariable(setting).number());
-    };
-    oneCost_ = cost("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
-    tenCost_ = cost("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN");
+    oneCost_ = setting("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
+    tenCost_ = setting("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN");
 }
 
 void LimitedTimeGodModel::requestMainData()
 {
-    msg::GlobalTimedHeroQueryReq request;
-    request.set_need_info(true);
-    send(request);
+    ask(&msg::GlobalTimedHeroQueryReq::set_need_info, true);
 }
 
 void LimitedTimeGodModel::sendGacha(bool ten)
 {
-    msg::GlobalTimedHeroGachaReq request;
-    request.set_ten(ten);
-    send(request);
+    ask(&msg::GlobalTimedHeroGachaReq::set_ten, ten);
 }
 
 void LimitedTimeGodModel::sendBox(int box)
 {
-    msg::GlobalTimedHeroPointAwardReq request;
-    request.set_idx(box - 1);
-    send(request);
+    ask(&msg::GlobalTimedHeroPointAwardReq::set_idx, box - 1);
 }
 
 void LimitedTimeGodModel::take(const msg::GlobalTimedHeroQueryRes& reply)

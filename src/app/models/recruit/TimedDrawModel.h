@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/draws.h"
 #include "app/manager/events/role.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
 
@@ -9,8 +10,6 @@
 class TimedDrawModel : public ModelBase
 {
 public:
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
-
     vz::Events events;
     static constexpr vz::Event<> MAIN_DATA{"TIMED_HERO_MAIN_DATA_GET_EVENT"};
     static constexpr vz::Event<GachaShowData> GACHA{"TIMED_HERO_GACHA_SUCCES_EVENT"};

@@ -15,9 +15,7 @@ void TurntableModel::spin(bool ten)
 {
     if (std::exchange(isSpinning_, true))
         return;
-    msg::LuckyTurntableReq request;
-    request.set_ten(ten);
-    send(request);
+    ask(&msg::LuckyTurntableReq::set_ten, ten);
 }
 
 void TurntableModel::getBoxByIndex(int64_t box)
@@ -25,9 +23,7 @@ void TurntableModel::getBoxByIndex(int64_t box)
     if (selectBoxIndex_)
         return;
     selectBoxIndex_ = box;
-    msg::LuckyTurntableProcessBoxReq request;
-    request.set_grade(box);
-    send(request);
+    ask(&msg::LuckyTurntableProcessBoxReq::set_grade, box);
 }
 
 void TurntableModel::hasBeenRefused()
@@ -73,14 +69,7 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
     if (state_.free_times() >= spins)
         state_.set_free_times(state_.free_times() - spins);
     Result result;
-    for (auto& gift : app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM").pairs()) {
-        if (gift.size() != 3)
-            continue;
-        auto& prize = result.awards.emplace_back();
-        prize.set_category(static_cast<int64_t>(gift[0]));
-        prize.set_refer(static_cast<int64_t>(gift[1]));
-        prize.set_amount(static_cast<int64_t>(gift[2]) * spins);
-    }
+    result.awards = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), spins);
     for (int64_t position : reply.turn_path()) {
         if (auto prize = getCheckAwards(position))
             result.awards.push_back(*prize);
@@ -97,5 +86,5 @@ void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&)
             status.set_staus(true);
     for (auto& award : state_.lt_data().process_awards())
         if (award.index() == box)
-            events.dispatch(SHOW_BOX_AWARDS, {award.awards().begin(), award.awards().end()});
+            events.dispatch(SHOW_BOX_AWARDS, prizesOf(award.awards()));
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
 #include "message/store.pb.h"
@@ -9,7 +10,6 @@ class TurntableModel : public ModelBase
 public:
     TurntableModel();
 
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
     vz::Events events;
     static constexpr vz::Event<> UPDATE_WHOLE_PANEL{"UPDATE_WHOLE_PANEL"};
     struct Result

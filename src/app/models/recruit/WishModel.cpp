@@ -30,16 +30,12 @@ void WishModel::wishGachaReq()
 
 void WishModel::getProgressBoxRewardReq(int chest)
 {
-    msg::DipperBoxAwardReq request;
-    request.set_index(chest - 1);
-    send(request);
+    ask(&msg::DipperBoxAwardReq::set_index, chest - 1);
 }
 
 void WishModel::getTaskRewardReq(int64_t task)
 {
-    msg::DipperTaskAwardReq request;
-    request.set_entry(task);
-    send(request);
+    ask(&msg::DipperTaskAwardReq::set_entry, task);
 }
 
 void WishModel::take(const msg::DipperQueryRes& reply)
@@ -55,7 +51,7 @@ void WishModel::wished(const msg::DipperGachaRes& reply)
     player_ = reply.player();
     if (!reply.records().empty())
         records_.assign(reply.records().begin(), reply.records().end());
-    app.events.dispatch(WISH_GACHA_RES, {reply.prizes().begin(), reply.prizes().end()});
+    app.events.dispatch(WISH_GACHA_RES, prizesOf(reply));
 }
 
 void WishModel::chestOpened(const msg::DipperBoxAwardRes& reply)
@@ -126,7 +122,7 @@ double WishModel::getYesAccleRate() const
 
 bool WishModel::getProgressBoxStatus(int chest) const
 {
-    return vz::hasBit(static_cast<uint64_t>(app.roleModel->getRoleStats().dipper_box_stat()), chest);
+    return vz::hasBit(app.roleModel->getRoleStats().dipper_box_stat(), chest);
 }
 
 int64_t WishModel::getRestTimes() const

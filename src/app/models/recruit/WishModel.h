@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/login.pb.h"
 #include "message/wish.pb.h"
@@ -19,7 +20,6 @@ public:
     static WishModel& get();
 
     static constexpr vz::Event<> WISH_REFRESH_VIEW{"wish_refresh_view"};
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
     static constexpr vz::Event<Prizes> WISH_GACHA_RES{"wish_gacha_res"};
     static constexpr vz::Event<int> WISH_PROGRESS_OPEN_BOX{"wish_progress_open_box"}; // from 1
     static constexpr vz::Event<int64_t> WISH_TASK_REWARD{"wish_task_reward"};

@@ -1,6 +1,5 @@
 #include "app/models/recruit/WorldCupModel.h"
 #include "vz/Text.h"
-#include "vz/bits.h"
 
 WorldCupModel::WorldCupModel()
 {
@@ -22,18 +21,14 @@ void WorldCupModel::betReq(int64_t id)
 {
     if (std::exchange(isWaiting_, true))
         return;
-    msg::WorldcapStakeReq request;
-    request.set_id(id);
-    send(request);
+    ask(&msg::WorldcapStakeReq::set_id, id);
 }
 
 void WorldCupModel::rewardBoxReq(int64_t box)
 {
     if (std::exchange(isWaiting_, true))
         return;
-    msg::WorldcapIntergralBoxGetReq request;
-    request.set_amount(box);
-    send(request);
+    ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
 }
 
 void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
@@ -98,9 +93,4 @@ int64_t WorldCupModel::stageToday() const
 bool WorldCupModel::hasStakedOn(int64_t id) const
 {
     return std::ranges::any_of(history_, [id](auto& stake) { return stake.slot() == id; });
-}
-
-bool WorldCupModel::getRewardBoxStatus(int64_t box) const
-{
-    return vz::hasBit(static_cast<uint64_t>(boxes_.value_or(0)), box);
 }

@@ -30,7 +30,8 @@ public:
     const std::vector<msg::WorldcapStake>& history() const { return history_; }
     bool hasStakedOn(int64_t id) const;
     int64_t getBetScoreNum() const { return points_; }
-    bool getRewardBoxStatus(int64_t box) const;
+    /// Chests, a bit for each.
+    int64_t opened() const { return boxes_.value_or(0); }
 
     void quaryBetInfoReq();
     void betReq(int64_t id);

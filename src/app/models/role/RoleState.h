@@ -1,13 +1,18 @@
 #pragma once
-#include "app/manager/events/fight.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/activity.pb.h"
 #include "message/battle.pb.h"
+#include "message/common.pb.h"
+#include "message/crossteam.pb.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "message/rune.pb.h"
-#include "table/equipment.pb.h"
-#include "table/items.pb.h"
+#include "vz/Events.h"
+#include "vz/Json.h"
+#include <any>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -15,25 +20,19 @@
 #include <string>
 #include <vector>
 
-/// Something of the player's, by entry or id. Records stay where they are while the map grows.
-template<class Record>
-using ById = std::map<int64_t, Record>;
+struct FightParam;
 
-struct OwnedItem
+struct SimpleActivity
 {
-    int64_t entry = 0;
-    int64_t amount = 0;
-    const table::ItemInfo* info = nullptr; // none for an item that the tables don't know
+    int64_t ac_type;
+    msg::ClientSimpleActivityInfo info;
 };
 
-struct Artifact
+struct TeamInvite
 {
-    msg::ArtifactRecord record;
-    const table::ArtifactInfo* info = nullptr;
-
-    bool isLoose() const { return record.hero_entry() == 0; }
-    /// It can only be fed to others.
-    bool isMaterial() const { return info->catalog() == 0; }
+    std::string id; // the room
+    int64_t created;
+    msg::TeamInviteLeader leader;
 };
 
 /// Everything that the player's state consists of. When the state is set up anew at midnight, the new one takes it
@@ -103,11 +102,6 @@ struct RoleState
 
     // Activities
     std::vector<msg::NActivityDrop> activityDrops;
-    struct SimpleActivity
-    {
-        int64_t ac_type;
-        msg::ClientSimpleActivityInfo info;
-    };
     std::vector<SimpleActivity> simpleData;
     std::map<int64_t, bool> openFlags; // of functions that the operators switch
     ById<msg::DiscountActivity> discounts;
@@ -124,12 +118,6 @@ struct RoleState
     std::optional<msg::FundQueryRes> fund;
     std::optional<msg::QueryPayBackPlayerRes> payBack;
     bool memberRight = false;
-    struct TeamInvite
-    {
-        std::string id; // the room
-        int64_t created;
-        msg::TeamInviteLeader leader;
-    };
     std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first
 
     std::shared_ptr<FightParam> report; // a fight to be seen again, asked for

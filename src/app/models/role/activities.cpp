@@ -1,6 +1,8 @@
 #include "app/models/RoleModel.h"
 #include "app/models/activity/ActivityModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
+#include "message/crossteam.pb.h"
 #include "message/draw.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
@@ -170,12 +172,12 @@ void RoleModel::teamInvited(const msg::GeneralTeamInviteNotify& notice)
     auto known =
         std::ranges::find(invites, notice.leader().owner(), [](auto& invite) { return invite.leader.owner(); });
     if (known == invites.end())
-        known = invites.insert(invites.begin(), {});
+        known = invites.emplace(invites.begin());
     *known = {notice.room_id(), now(), notice.leader()};
     app.events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_HALVANE, notice});
 }
 
-const std::vector<RoleState::TeamInvite>& RoleModel::getTeamInviteList(int64_t kind, int64_t subKind)
+const std::vector<TeamInvite>& RoleModel::getTeamInviteList(int64_t kind, int64_t subKind)
 {
     auto& invites = state_.teamInvites[{kind, subKind}];
     std::erase_if(invites, [](auto& invite) { return now() - invite.created >= INVITATION_LASTS; });
@@ -185,7 +187,7 @@ const std::vector<RoleState::TeamInvite>& RoleModel::getTeamInviteList(int64_t k
 void RoleModel::ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_view room)
 {
     auto& invites = state_.teamInvites[{kind, subKind}];
-    auto found = std::ranges::find(invites, room, &RoleState::TeamInvite::id);
+    auto found = std::ranges::find(invites, room, &TeamInvite::id);
     if (found != invites.end())
         invites.erase(found);
 }

@@ -1,7 +1,10 @@
 #include "app/config/costs.h"
+#include "app/manager/setting.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "message/artifact.pb.h"
+#include "message/hero.pb.h"
 #include "message/rune.pb.h"
 #include "table/growth.pb.h"
 
@@ -120,7 +123,7 @@ int64_t RoleModel::getAllArtifactCount() const
 RoleModel::ArtifactRoom RoleModel::getUnEquipArtifacts() const
 {
     return {std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isLoose(); }),
-            static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_NUM_LIMIT").number())};
+            setting("ARTIFACT_NUM_LIMIT")};
 }
 
 static bool hasPieces(const RoleModel& role, const table::ArtifactInfo& info)
@@ -203,8 +206,7 @@ RoleModel::RefineLimit RoleModel::getEquipRefineLimitMaxLevelByPosition(int64_t 
 
 RoleModel::RefineLimit RoleModel::getArtifactRefineLimitMaxLevelByPosition() const
 {
-    return {app.configUtils->getArtifactRefineMaxLevel(),
-            static_cast<int64_t>(app.configUtils->getVariable("ARTIFACT_REFINE_MICRO_NUM").number())};
+    return {app.configUtils->getArtifactRefineMaxLevel(), setting("ARTIFACT_REFINE_MICRO_NUM")};
 }
 
 int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) const

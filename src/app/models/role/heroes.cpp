@@ -1,7 +1,9 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "message/hero.pb.h"
 #include "table/growth.pb.h"
 #include "vz/Storage.h"
 #include <nlohmann/json.hpp>
@@ -209,9 +211,7 @@ std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
 
 void RoleModel::heroActiveReq(int64_t hero)
 {
-    msg::HeroCallReq request;
-    request.set_hero_entry(hero);
-    send(request);
+    ask(&msg::HeroCallReq::set_hero_entry, hero);
 }
 
 void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)

@@ -1,5 +1,8 @@
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
+#include "message/bag.pb.h"
+#include "table/items.pb.h"
 #include "vz/Storage.h"
 
 void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items)
@@ -47,7 +50,7 @@ void RoleModel::bagRedPointDeal()
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
 }
 
-RoleModel::Prizes RoleModel::merged(const Prizes& prizes)
+Prizes RoleModel::merged(const Prizes& prizes)
 {
     Prizes once;
     for (auto& prize : prizes) {
@@ -61,7 +64,7 @@ RoleModel::Prizes RoleModel::merged(const Prizes& prizes)
     return once;
 }
 
-RoleModel::Prizes RoleModel::getItemsByDropId(int64_t drop) const
+Prizes RoleModel::getItemsByDropId(int64_t drop) const
 {
     Prizes prizes;
     for (auto row : app.configUtils->getRewardsByDropId(drop)) {

@@ -1,6 +1,8 @@
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "table/bonds.pb.h"
 #include "vz/Storage.h"

@@ -3,6 +3,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/models/role/RoleState.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 
@@ -16,7 +17,11 @@ bool isNow(const msg::ClientActivitySwitch& window)
 
 }
 
-RoleModel::RoleModel(RoleState state) : state_(std::move(state))
+RoleModel::RoleModel() : RoleModel(RoleState{}) {}
+
+RoleModel::~RoleModel() = default;
+
+RoleModel::RoleModel(RoleState state) : held_(std::make_unique<RoleState>(std::move(state)))
 {
     setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
     hearReplies();
@@ -140,14 +145,10 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
 
 void RoleModel::registerSocketNotify(int64_t kind)
 {
-    msg::SubscribeReq request;
-    request.set_msg(kind);
-    send(request);
+    ask(&msg::SubscribeReq::set_msg, kind);
 }
 
 void RoleModel::unRegisterSocketNotify(int64_t kind)
 {
-    msg::UnSubscribeReq request;
-    request.set_msg(kind);
-    send(request);
+    ask(&msg::UnSubscribeReq::set_msg, kind);
 }

@@ -2,8 +2,10 @@
 #include "app/manager/events/heroes.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "table/items.pb.h"
 
 /// What one notification has changed, gathered until all of it has been applied.
 struct RoleModel::Packet

@@ -1,7 +1,10 @@
 #include "app/manager/protocol.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "message/guild.pb.h"
 #include "table/player.pb.h"
 #include "vz/Clock.h"
 #include "vz/bits.h"
@@ -127,13 +130,12 @@ void RoleModel::guildChanged(const msg::GuildInfoChangeNotify& notice)
 
 void RoleModel::setCommonStatus(int64_t marker)
 {
-    state_.stats.set_common_stats(
-        static_cast<int64_t>(vz::withBit(static_cast<uint64_t>(state_.stats.common_stats()), marker)));
+    state_.stats.set_common_stats(vz::withBit(state_.stats.common_stats(), marker));
 }
 
 bool RoleModel::getCommonStatus(int64_t marker) const
 {
-    return vz::hasBit(static_cast<uint64_t>(state_.stats.common_stats()), marker);
+    return vz::hasBit(state_.stats.common_stats(), marker);
 }
 
 bool RoleModel::equalGuid(std::string_view guid) const
@@ -156,8 +158,7 @@ RoleModel::ArenaId RoleModel::getArenaIdByRuid(std::string_view ruid)
 
 double RoleModel::getVipTimes(int64_t privilege) const
 {
-    auto row = app.configUtils->getVipInfo(privilege);
-    return row && getVip() < row->vip_size() ? Setting(row->vip(static_cast<int>(getVip()))).number() : 0;
+    return static_cast<double>(privilegeAt(privilege, getVip()));
 }
 
 double RoleModel::getVipMaxTimes(int64_t privilege) const
@@ -170,11 +171,13 @@ double RoleModel::getVipMaxTimes(int64_t privilege) const
 void RoleModel::setOldEnergyAndPower()
 {
     int64_t energy = 0, vitality = 0;
-    for (int64_t level = state_.levelBefore; level < getRoleLevel(); level++)
-        if (auto row = app.configUtils->getPlayerInfo(level)) {
-            energy += row->recovery_energy();
-            vitality += row->recovery_power();
-        }
+    for (int64_t level = state_.levelBefore; level < getRoleLevel(); level++) {
+        auto row = app.configUtils->getPlayerInfo(level);
+        if (!row)
+            break; // higher than anybody gets
+        energy += row->recovery_energy();
+        vitality += row->recovery_power();
+    }
     auto before = [](int64_t now, int64_t gained) { return now < gained ? now : now - gained; };
     state_.energyBefore = before(getEnergy(), energy);
     state_.vitalityBefore = before(getVitality(), vitality);

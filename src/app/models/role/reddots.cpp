@@ -1,5 +1,6 @@
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "vz/Storage.h"

@@ -1,11 +1,16 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "message/artifact.pb.h"
+#include "message/bag.pb.h"
 #include "message/battle.pb.h"
 #include "message/carnival.pb.h"
 #include "message/draw.pb.h"
 #include "message/escort.pb.h"
+#include "message/explore.pb.h"
+#include "message/guild.pb.h"
+#include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/pokedex.pb.h"
 #include "message/relic.pb.h"
@@ -26,28 +31,6 @@ enum Text {
 
 }
 
-/// Whoever asked for it.
-template<class Body, class Call>
-void RoleModel::on(Call call)
-{
-    listen(app.sockets->events, EVENT_DATA, [call](const Reply& reply) {
-        if (auto body = dynamic_cast<const Body*>(&reply.body))
-            call(*body);
-    });
-}
-
-/// Replies that only the screens care for.
-template<class Body, class Data>
-void RoleModel::announce(const vz::Event<Data>& event)
-{
-    on<Body>([event](const Body& body) {
-        if constexpr (std::is_void_v<Data>)
-            app.events.dispatch(event);
-        else
-            app.events.dispatch(event, body);
-    });
-}
-
 void RoleModel::hearReplies()
 {
     listen(app.events, CLOSE_STORE_OUTSIDE_RED_EVENT, &RoleModel::closeStoreOutSideRedPoint);
@@ -66,7 +49,7 @@ void RoleModel::hearReplies()
     announce<msg::HeroUpSpellRes>(HERO_UP_SPELL);
     announce<msg::SyncSpellPointRes>(SYNC_SPELL_POINT);
     announce<msg::BuySpellPointRes>(BUY_SPELL_POINT);
-    announce<msg::QueryBuySpellPointRes>(QUERY_BUY_SPELL_POINT);
+    tell(QUERY_BUY_SPELL_POINT);
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
     announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN);
@@ -74,40 +57,40 @@ void RoleModel::hearReplies()
     announce<msg::HeroEquipDownStarRes>(EQUIP_DOWN_STARS_RES);
     announce<msg::HeroMagicLevelupRes>(MAGIC_LEVEL_UP_RES);
     announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
-    announce<msg::InventoryComposeRes>(INVENTORY_COMPOSE_RES);
+    tell(INVENTORY_COMPOSE_RES);
     announce<msg::PayBackAwardRes>(GET_PAY_BACK_AWARD);
     announce<msg::PhoneBindRes>(PHONE_BIND_RESPONSE);
-    announce<msg::MatchGroupNotify>(MELEE_GROUP_PUBLIC_TIP_EVENT);
-    announce<msg::MatchMasterNotify>(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
+    tell(MELEE_GROUP_PUBLIC_TIP_EVENT);
+    tell(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
 
     auto& events = app.events;
-    on<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
+    hear<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
         events.dispatch(HERO_EQUIP_LEVEL_UP);
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::LevelUp, reply.cri_hit_times(),
                                                     reply.levelup_times(), reply.level_add(), isOneKey_});
         events.dispatch(ARTIFACT_REFINE_RES);
     });
-    on<msg::HeroEquipRefineRes>([&](auto& reply) {
+    hear<msg::HeroEquipRefineRes>([&](auto& reply) {
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
         events.dispatch(HERO_EQUIP_AWAKEN);
     });
-    on<msg::ArtifactRefineRes>([&](auto& reply) {
+    hear<msg::ArtifactRefineRes>([&](auto& reply) {
         events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::ARTIFACT_REFINE});
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
     });
-    on<msg::GachaWeekHeroRes>([&](auto& reply) {
+    hear<msg::GachaWeekHeroRes>([&](auto& reply) {
         if (reply.has_entry())
             events.dispatch(GACHA_WEEK_HERO_RES, reply.entry());
     });
-    on<msg::SoulStoneConvertRes>([&, this](auto&) {
+    hear<msg::SoulStoneConvertRes>([&, this](auto&) {
         events.dispatch(REWARDS_GAINED, {{.entry = conversion_.item, .amount = conversion_.amount}});
         events.dispatch(SOUL_STONE_CONVERT_RES);
     });
-    on<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
-    on<msg::PlayerLineupNotify>([this](auto& notice) {
+    hear<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
+    hear<msg::PlayerLineupNotify>([this](auto& notice) {
         setLineInfo(FIGHT_TYPE_LEVEL, {notice.units().begin(), notice.units().end()});
     });
-    on<msg::SetLineupRes>([&, this](auto& reply) {
+    hear<msg::SetLineupRes>([&, this](auto& reply) {
         std::vector<int64_t> before;
         if (reply.super_prioritys_size() > 0)
             before =
@@ -117,12 +100,13 @@ void RoleModel::hearReplies()
     });
     refused<msg::SetLineupRes>(&RoleModel::lineupRefused);
     hear(&RoleModel::showReport);
+    refused<msg::FightReporterRes>(&RoleModel::reportRefused);
     refused<msg::FightReporterRes>(&RoleModel::noReport);
-    on<msg::ActiveFriendshipRes>([&, this](auto&) {
+    hear<msg::ActiveFriendshipRes>([&, this](auto&) {
         if (state_.isInitSuccess)
             events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);
     });
-    on<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
+    hear<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
         // The days count on from the first of the carnival that runs now.
         int64_t day = getCarnivalBegin();
         for (int64_t bought : reply.carnival_shop())
@@ -130,37 +114,37 @@ void RoleModel::hearReplies()
         if (reply.carnival_shop_size() > 0)
             events.dispatch(CARNIVAL_SHOP_CHANGED);
     });
-    on<msg::FundQueryRes>([&, this](auto& reply) {
+    hear<msg::FundQueryRes>([&, this](auto& reply) {
         state_.fund = reply;
         if (state_.isInitSuccess)
             events.dispatch(ACTIVIETY_FUND_REDPOT_UPDATE);
     });
-    on<msg::MonsterPokedexNotify>([&, this](auto& notice) {
+    hear<msg::MonsterPokedexNotify>([&, this](auto& notice) {
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
     });
 
-    on<msg::ExploreBossIsSharedNotify>([&](auto& notice) {
+    hear<msg::ExploreBossIsSharedNotify>([&](auto& notice) {
         if (notice.has_boss_info())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
     });
-    on<msg::GuildRedPacketsChangeNotify>([&](auto& notice) {
+    hear<msg::GuildRedPacketsChangeNotify>([&](auto& notice) {
         if (notice.crp().is_grant())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_GUILD_RED_PACKET, notice});
     });
-    on<msg::GuildExchangeOwnerNotify>([&](auto& notice) {
+    hear<msg::GuildExchangeOwnerNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_DONATE, notice});
     });
-    on<msg::TransportArriveNotify>([&](auto& notice) {
+    hear<msg::TransportArriveNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_TRANSPORT, notice});
     });
-    on<msg::RelicRobNotify>([&](auto& notice) {
+    hear<msg::RelicRobNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE_ARTIFACT_ROBBED, notice});
     });
 
-    on<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
-    on<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
-    on<msg::RechargeNotify>([](auto& notice) {
+    hear<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
+    hear<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
+    hear<msg::RechargeNotify>([](auto& notice) {
         vz::playButtonSound("DIAMOND");
         toast(text(TEXT_RECHARGED) + text(TEXT_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND));
     });
@@ -196,7 +180,5 @@ void RoleModel::queryBuySpellPointReq()
 
 void RoleModel::phoneBindReq(const std::string& phone)
 {
-    msg::PhoneBindReq request;
-    request.set_phone(phone);
-    send(request);
+    ask<msg::PhoneBindReq>([&](auto& request) { request.set_phone(phone); });
 }

@@ -3,12 +3,9 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "app/models/role/RoleState.h"
 #include "message/battle.pb.h"
-
-static void openBattle(FightParam param)
-{
-    app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(param)));
-}
 
 void RoleModel::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
@@ -28,7 +25,14 @@ void RoleModel::showReport(const msg::FightReporterRes& reply)
         return;
     pending->fight_arg = reply.fight_arg();
     pending->results.assign(reply.results().begin(), reply.results().end());
-    openBattle(*pending);
+    openFight(std::move(*pending));
+}
+
+/// Who waited for the fight hears that there won't be one.
+void RoleModel::reportRefused()
+{
+    if (auto pending = std::exchange(state_.report, nullptr))
+        app.events.dispatch(FIGHT_CANCEL, {.param = pending, .isCancel = true});
 }
 
 void RoleModel::replayFight(const std::vector<msg::FightResult>& results, const FightParam& like)
@@ -37,5 +41,5 @@ void RoleModel::replayFight(const std::vector<msg::FightResult>& results, const 
     auto again = like;
     again.fight_arg = reporterArg(like.fight_arg, {results.begin(), results.end()});
     again.results = results;
-    openBattle(std::move(again));
+    openFight(std::move(again));
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "table/equipment.pb.h"
 #include "vz/Log.h"
 #include "vz/ranges.h"
 

@@ -1,8 +1,10 @@
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "table/dragons.pb.h"
+#include "table/items.pb.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "table/stages.pb.h"
@@ -61,6 +62,9 @@ void RoleModel::dailyStageChanged(const Delta& delta)
 
 void RoleModel::updateChapterInfo(int64_t entry, int box)
 {
+    constexpr int BOXES = 3;
+    if (box < 1 || box > BOXES)
+        return;
     auto& chapter = state_.chapters[entry];
     chapter.set_entry(entry);
     while (chapter.award_size() < box)

@@ -1,6 +1,8 @@
 #include "app/config/carnival.h"
+#include "app/manager/chests.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
 #include "message/carnival.pb.h"
@@ -68,13 +70,10 @@ void RoleModel::taskRedPointDeal()
     auto& daily = getDailyStats();
     if (!daily.has_task_score() || !daily.has_task_score_status())
         return;
-    auto claimed = static_cast<uint64_t>(daily.task_score_status());
-    int64_t box = 0;
-    for (auto& award : app.configUtils->getVariable("TASK_SCORE_AWARD").pairs()) {
-        box++;
-        if (!award.empty() && !vz::hasBit(claimed, box) && static_cast<double>(daily.task_score()) >= award[0])
+    int64_t number = 0;
+    for (auto& chest : chestsOf("TASK_SCORE_AWARD"))
+        if (!vz::hasBit(daily.task_score_status(), ++number) && daily.task_score() >= chest.points)
             dots.flag = dots.taskFlag = true;
-    }
     app.events.dispatch(TASK_RED_POINT, dots);
 }
 
@@ -155,9 +154,7 @@ void RoleModel::setCarnivalShop(int64_t day, int64_t amount)
 
 void RoleModel::carnivalShopQueryReq(int64_t carnival)
 {
-    msg::CarnivalShopQueryReq request;
-    request.set_type(carnival);
-    send(request);
+    ask(&msg::CarnivalShopQueryReq::set_type, carnival);
 }
 
 /// The first day of the carnival that runs now, or of the last one.

@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"

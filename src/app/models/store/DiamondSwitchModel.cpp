@@ -30,9 +30,7 @@ DiamondSwitchModel::DiamondSwitchModel()
 
 void DiamondSwitchModel::buyGold(int64_t times)
 {
-    msg::BuyGoldReq request;
-    request.set_num(times);
-    send(request);
+    ask(&msg::BuyGoldReq::set_num, times);
 }
 
 void DiamondSwitchModel::claimGoldBox(int position)
@@ -40,9 +38,7 @@ void DiamondSwitchModel::claimGoldBox(int position)
     if (vz::contains(claiming_, position))
         return;
     claiming_.push_back(position);
-    msg::GetBuyGoldBoxReq request;
-    request.set_idx(position - 1);
-    send(request);
+    ask(&msg::GetBuyGoldBoxReq::set_idx, position - 1);
 }
 
 void DiamondSwitchModel::boxClaimed(const msg::GetBuyGoldBoxRes& reply)
@@ -54,13 +50,9 @@ void DiamondSwitchModel::boxClaimed(const msg::GetBuyGoldBoxRes& reply)
 void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 {
     if (pellet == ITEM_VITALITY_PELLET_ENTRY) {
-        msg::BuyPowerReq request;
-        request.set_amount(amount);
-        send(request);
+        ask(&msg::BuyPowerReq::set_amount, amount);
     } else {
-        msg::BuyEnergyReq request;
-        request.set_amount(amount);
-        send(request);
+        ask(&msg::BuyEnergyReq::set_amount, amount);
     }
 }
 

@@ -41,7 +41,7 @@ void GiftPackageModel::update(const msg::GiftPacksQueryRes& reply)
                           .price = offer.price(),
                           .times = offer.max_times(),
                           .description = offer.des(),
-                          .prizes = {offer.prizes().begin(), offer.prizes().end()},
+                          .prizes = prizesOf(offer),
                           .discount = offer.has_discount() ? offer.discount() : 100,
                           .start = offer.switch_().start_time(),
                           .end = offer.switch_().end_time(),

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/events/store.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 
 namespace table {
@@ -11,8 +12,6 @@ class GiftPacksActivityRecharge;
 class GiftPackageModel : public ModelBase
 {
 public:
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
-
     GiftPackageModel();
     void requireMainData() { send(msg::GiftPacksQueryReq()); }
 

@@ -31,9 +31,7 @@ MonthCardModel::MonthCardModel()
 void MonthCardModel::reqMonthReward(int card)
 {
     claiming_ = static_cast<size_t>(card);
-    msg::MonthlyVipAwardReq request;
-    request.set_which(card);
-    send(request);
+    ask(&msg::MonthlyVipAwardReq::set_which, card);
 }
 
 void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
@@ -56,5 +54,5 @@ void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
 void MonthCardModel::claimed(const msg::MonthlyVipAwardRes& reply)
 {
     cards_[claiming_].dayStatus = true;
-    app.events.dispatch(GET_REWARD_RES, {reply.prizes().begin(), reply.prizes().end()});
+    app.events.dispatch(GET_REWARD_RES, prizesOf(reply));
 }

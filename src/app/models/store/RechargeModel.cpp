@@ -42,9 +42,7 @@ int64_t RechargeModel::getNextVipExp(int64_t vip) const
 void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)
 {
     gift_ = {vip, std::move(rewards)};
-    msg::BuyVipGiftReq request;
-    request.set_vip(vip);
-    send(request);
+    ask(&msg::BuyVipGiftReq::set_vip, vip);
 }
 
 void RechargeModel::giftBought(const msg::BuyVipGiftRes&)

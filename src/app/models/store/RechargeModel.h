@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/events/store.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/common.pb.h"
 #include <functional>
@@ -15,8 +16,6 @@ class RechargeInfo;
 class RechargeModel : public ModelBase
 {
 public:
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
-
     RechargeModel();
 
     void requestRechargeData() { send(msg::QueryRechargeInfoReq()); }

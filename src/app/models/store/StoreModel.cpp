@@ -45,17 +45,13 @@ StoreModel::StoreModel()
 void StoreModel::StoreQueryReq(int64_t store)
 {
     store_ = store;
-    msg::StoreQueryReq request;
-    request.set_store_entry(store);
-    send(request);
+    ask(&msg::StoreQueryReq::set_store_entry, store);
 }
 
 void StoreModel::StoreRefreshReq(int64_t store)
 {
     store_ = store;
-    msg::StoreRefreshReq request;
-    request.set_store_entry(store);
-    send(request);
+    ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
 
 void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot, std::optional<int64_t> quantity)

@@ -102,17 +102,13 @@ int64_t VipStoreModel::levels()
 void VipStoreModel::BuyVipWeekGiftReq(int64_t vip)
 {
     weekGiftsAsked_.push_back(vip);
-    msg::BuyVipWeekGiftReq request;
-    request.set_vip(vip);
-    send(request);
+    ask(&msg::BuyVipWeekGiftReq::set_vip, vip);
 }
 
 void VipStoreModel::BuyVipGiftReq(int64_t vip)
 {
     vipGiftsAsked_.push_back(vip);
-    msg::BuyVipGiftReq request;
-    request.set_vip(vip);
-    send(request);
+    ask(&msg::BuyVipGiftReq::set_vip, vip);
 }
 
 void VipStoreModel::mark(Marks& marks, int64_t vip)
@@ -152,9 +148,7 @@ void VipStoreModel::vipGiftBought(const msg::BuyVipGiftRes&)
 
 void VipStoreModel::DragonStoreReq()
 {
-    msg::StoreQueryReq request;
-    request.set_store_entry(STORE_DRAGON_ENTRY);
-    send(request);
+    ask(&msg::StoreQueryReq::set_store_entry, STORE_DRAGON_ENTRY);
 }
 
 void VipStoreModel::showTreasury(const msg::StoreQueryRes& reply)

@@ -8,16 +8,11 @@
 
 namespace {
 
-using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
-
 void showRewards(const Prizes& prizes, int64_t experience = 0)
 {
-    std::vector<GainedReward> rewards;
     if (experience > 0)
-        rewards.push_back({.entry = ITEM_EXP_FLAG, .amount = experience});
-    for (auto& prize : prizes)
-        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-    app.events.dispatch(REWARDS_GAINED, rewards);
+        app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_EXP_FLAG, .amount = experience}});
+    tellGained(prizes);
 }
 
 const msg::TaskRecord* recordOf(int64_t task)
@@ -94,35 +89,18 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 {
     auto& daily = app.roleModel->getDailyStats();
     std::vector<Box> boxes;
-    for (auto& award : app.configUtils->getVariable("TASK_SCORE_AWARD").pairs())
-        if (award.size() >= 2)
-            boxes.push_back(
-                {award[0], static_cast<int64_t>(award[1]), static_cast<double>(daily.task_score()) >= award[0],
-                 vz::hasBit(static_cast<uint64_t>(daily.task_score_status()), static_cast<int64_t>(boxes.size()) + 1)});
-    return boxes;
-}
-
-double TaskModel::getProgressValue(double score, const std::vector<Box>& boxes)
-{
-    double before = 0, reached = 0;
-    for (auto& box : boxes) {
-        if (score < box.score) {
-            reached += (score - before) / (box.score - before);
-            break;
-        }
-        reached++;
-        before = box.score;
+    for (auto& chest : chestsOf("TASK_SCORE_AWARD")) {
+        bool isClaimed = vz::hasBit(daily.task_score_status(), std::ssize(boxes) + 1);
+        boxes.push_back({chest, daily.task_score() >= chest.points, isClaimed});
     }
-    return boxes.empty() ? 0 : 100 * reached / static_cast<double>(boxes.size());
+    return boxes;
 }
 
 // --- claiming
 
 void TaskModel::TaskGetAwardReq(int64_t task)
 {
-    msg::TaskGetAwardReq request;
-    request.set_task_entry(task);
-    send(request);
+    ask(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
 void TaskModel::TaskGetAwardAllReq(Tab tab)
@@ -133,24 +111,22 @@ void TaskModel::TaskGetAwardAllReq(Tab tab)
 
 void TaskModel::TaskScoreAwardReq(int64_t box)
 {
-    msg::TaskScoreAwardReq request;
-    request.set_index(box);
-    send(request);
+    ask(&msg::TaskScoreAwardReq::set_index, box);
 }
 
 void TaskModel::claimed(const msg::TaskGetAwardRes& reply)
 {
     app.roleModel->taskClaimed(reply.task_entry());
-    showRewards(reply.prizes(), reply.player_xp());
+    showRewards(prizesOf(reply), reply.player_xp());
 }
 
 void TaskModel::allClaimed(const msg::TaskGetAwardAllRes& reply)
 {
     app.roleModel->tasksClaimed(tab_);
-    showRewards(reply.prizes(), reply.player_xp());
+    showRewards(prizesOf(reply), reply.player_xp());
 }
 
 void TaskModel::boxOpened(const msg::TaskScoreAwardRes& reply)
 {
-    showRewards(reply.prizes());
+    showRewards(prizesOf(reply));
 }

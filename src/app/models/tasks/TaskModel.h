@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/chests.h"
 #include "app/models/ModelBase.h"
 #include "message/login.pb.h"
 #include "message/task.pb.h"
@@ -22,10 +23,8 @@ public:
         int64_t status;
     };
     /// A box for the points of the day.
-    struct Box
+    struct Box : Chest
     {
-        double score;
-        int64_t drop;
         bool isReached;
         bool isClaimed;
     };
@@ -37,8 +36,6 @@ public:
     /// Something of the tab can be claimed.
     static bool hasDot(Tab tab);
     static std::vector<Box> boxes();
-    /// How far the bar of the boxes is filled, 0 to 100: each stretch between two of them is as long.
-    static double getProgressValue(double score, const std::vector<Box>& boxes);
 
     void TaskGetAwardReq(int64_t task);
     void TaskGetAwardAllReq(Tab tab);

@@ -1,20 +1,14 @@
 #include "app/models/tower/InfiniteModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/screens/tower.h"
 #include "app/manager/setting.h"
 #include "app/models/RoleModel.h"
-#include "table/player.pb.h"
+#include "app/models/battle/Fights.h"
 #include "vz/ranges.h"
 
-namespace {
-
-/// How many resets a VIP level may buy in a day.
-int64_t limitAt(int64_t vip)
-{
-    auto row = app.configUtils->getVipInfo(TOWER_VIP_ENTRY);
-    return row && vip < row->vip_size() ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number()) : 0;
-}
-
-}
+static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
+    FIGHT_TYPE_TOWER,
+    {.back = INFINITE_VIEW, .lineup = LINEUP_TYPE_TOWER, .canSkip = true, .showsPower = false}};
 
 InfiniteModel::InfiniteModel()
 {
@@ -56,7 +50,7 @@ void InfiniteModel::drummed(const msg::TowerBuyBuffsRes& reply)
 
 void InfiniteModel::fight(const msg::TowerFightChallengeRes& reply)
 {
-    app.events.dispatch(INFINITE_FIGHT_CALL, reply.fight_arg());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
 }
 
 int64_t InfiniteModel::getRefreshLevel() const
@@ -72,26 +66,4 @@ int64_t InfiniteModel::getRefreshCount() const
 bool InfiniteModel::hasDrum(int64_t drum) const
 {
     return vz::contains(info_.buff_choice(), drum);
-}
-
-std::vector<int64_t> InfiniteModel::getCostInfo() const
-{
-    auto tiers = app.configUtils->getVariable("TOWER_REFRESH_COST").pairs();
-    int64_t priced = 0;
-    for (auto& tier : tiers)
-        priced += tier.size() > 1 ? static_cast<int64_t>(tier[1]) : 0;
-    std::vector<int64_t> costs;
-    for (int64_t k = info_.buy_refresh_cnt() + 1; k <= std::min(limitAt(app.roleModel->getVip()), priced); k++)
-        costs.push_back(static_cast<int64_t>(priceOf(tiers, k)));
-    return costs;
-}
-
-std::optional<InfiniteModel::Upgrade> InfiniteModel::isCanUpNumByUpVIP()
-{
-    constexpr int64_t HIGHEST = 16;
-    int64_t vip = app.roleModel->getVip(), now = limitAt(vip);
-    for (int64_t level = vip; level <= HIGHEST; level++)
-        if (limitAt(level) > now)
-            return Upgrade{level, limitAt(level) - now};
-    return {};
 }

@@ -29,15 +29,8 @@ public:
     /// Never cleared: its first reward is still to be had.
     bool isFirst(int64_t floor) const { return getCleanProgress() < floor; }
 
-    /// Prices of the resets that can still be bought today, in their order.
-    std::vector<int64_t> getCostInfo() const;
-    struct Upgrade
-    {
-        int64_t vip = 0;
-        int64_t more = 0; // resets than now
-    };
-    /// The next VIP level that may buy more, if there is one.
-    static std::optional<Upgrade> isCanUpNumByUpVIP();
+    /// Resets, today.
+    int64_t bought() const { return info_.buy_refresh_cnt(); }
 
     /// From the moment at which the player goes to a guard until the next state comes.
     bool isChallenging = false;

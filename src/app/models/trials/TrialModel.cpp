@@ -1,8 +1,14 @@
 #include "app/models/trials/TrialModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/screens/trials.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
-#include "table/player.pb.h"
+#include "app/models/battle/Fights.h"
 #include "table/towers.pb.h"
+
+static const Fights<msg::TrialsFightReq, msg::TrialsFightRes> fights{
+    {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO},
+    {.back = TRAIN_VIEW, .isBoss = true}};
 
 TrialModel::TrialModel()
 {
@@ -53,17 +59,15 @@ void TrialModel::finished(const msg::TrialsOnekeyRes& reply)
 {
     keep(reply.trials());
     app.events.dispatch(TRIAL_INFO_CHANGE);
-    app.events.dispatch(TRIALS_ONE_KEY_RES, {reply.prizes().begin(), reply.prizes().end()});
+    app.events.dispatch(TRIALS_ONE_KEY_RES, prizesOf(reply));
 }
 
 void TrialModel::fight(const msg::TrialsFightEnterRes& reply)
 {
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->trail_entry = kind_;
-    param->difficulty = difficulty_;
-    param->stage_entry = stage_;
-    app.events.dispatch(TRIAL_CHALLENGE_BACK_EVENT, param);
+    auto end = std::make_shared<msg::TrialsFightReq>();
+    end->set_trail_entry(kind_);
+    end->set_difficulty(difficulty_);
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = end});
 }
 
 // --- what the player may do
@@ -89,9 +93,5 @@ int64_t TrialModel::highest(int64_t kind) const
 int64_t TrialModel::oneKeyVip()
 {
     constexpr int ONE_KEY = 1180;
-    auto row = app.configUtils->getVipInfo(ONE_KEY);
-    for (int vip = 0; row && vip < row->vip_size(); vip++)
-        if (row->vip(vip) != "0")
-            return vip;
-    return 0;
+    return firstVipWith(ONE_KEY);
 }

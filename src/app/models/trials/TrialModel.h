@@ -1,11 +1,10 @@
 #pragma once
-#include "app/manager/events/fight.h"
+#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "message/trials.pb.h"
 
 inline constexpr vz::Event<> TRIAL_INFO_CHANGE{"TRIAL_INFO_CHANGE"};
-inline constexpr vz::Event<std::vector<msg::ClientPrizeEntry>> TRIALS_ONE_KEY_RES{"TRIALS_ONE_KEY_RES"};
-inline constexpr vz::Event<FightParamPtr> TRIAL_CHALLENGE_BACK_EVENT{"TRIAL_CHALLENGE_BACK_EVENT"};
+inline constexpr vz::Event<Prizes> TRIALS_ONE_KEY_RES{"TRIALS_ONE_KEY_RES"};
 
 /// Four kinds of trials a day, each with six difficulties. Kinds count from 1.
 class TrialModel : public ModelBase

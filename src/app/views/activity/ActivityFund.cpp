@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/activity.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
@@ -52,9 +53,7 @@ public:
     void claim(int tier)
     {
         claimed_ = tier;
-        msg::FundAwardReq request;
-        request.set_which(tier - 1);
-        send(request);
+        ask(&msg::FundAwardReq::set_which, tier - 1);
     }
 
 private:
@@ -68,7 +67,7 @@ private:
         if (int tier = std::exchange(claimed_, 0))
             app.roleModel->fundClaimed(tier);
         onChange();
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
     }
 
     int claimed_ = 0; // from 1
@@ -109,7 +108,7 @@ void ActivityFund::build()
     constexpr float TOP = 112;
     showTitle(text(TEXT_TITLE), text(TEXT_OFFER));
     vip_ = kit::label(*this, {.at = {24, SIZE.h - 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
-    auto price = static_cast<int64_t>(app.configUtils->getVariable("FUND_PRICE").number());
+    auto price = setting("FUND_PRICE");
     buy_ = kit::button(
         *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(TEXT_BUY) + " " + std::to_string(price),
         kit::ButtonKind::Yellow, [this] { buy(); }, 204);
@@ -180,14 +179,12 @@ void ActivityFund::refresh()
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.roleModel->getVip()) + text(TEXT_VIP_END));
     buy_->visible = !isBought();
     stamp_->visible = isBought();
-    float at = list_->offset();
-    list_->fill(rows());
-    list_->setOffset(at);
+    list_->refill(rows());
 }
 
 void ActivityFund::buy()
 {
-    auto price = static_cast<int64_t>(app.configUtils->getVariable("FUND_PRICE").number());
+    auto price = setting("FUND_PRICE");
     if (app.roleModel->getVip() < LOWEST_VIP)
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
                                                 .alertTxt = text(TEXT_VIP_TOO_LOW),

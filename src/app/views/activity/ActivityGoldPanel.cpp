@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/chests.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
@@ -12,6 +13,7 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "vz/bits.h"
 
@@ -45,13 +47,6 @@ public:
     void build() override;
 
 private:
-    struct Box
-    {
-        int64_t threshold, drop;
-        vz::Button* button;
-        vz::Sprite* picture;
-    };
-
     void showBoxes();
     vz::Button* buyButton(float x, int times);
     void updateStatus();
@@ -60,15 +55,16 @@ private:
     void pointGoldSucess(const msg::BuyGoldRes& reply);
 
     static int64_t bought() { return app.roleModel->getDailyStats().buy_gold_times(); }
-    static int64_t limit() { return static_cast<int64_t>(app.roleModel->getVipTimes(GOLD_POINT_VIP_ENTRY)); }
+    static int64_t limit() { return app.roleModel->getVipTimes(GOLD_POINT_VIP_ENTRY); }
     static bool isClaimed(int position)
     {
-        return vz::hasBit(static_cast<uint64_t>(app.roleModel->getDailyStats().buy_gold_box_status()), position);
+        return vz::hasBit(app.roleModel->getDailyStats().buy_gold_box_status(), position);
     }
 
     DiamondSwitchModel model_;
     int pressed_ = 0; // 1 or 10
-    std::vector<Box> boxes_;
+    std::vector<Chest> chests_ = chestsOf("BUY_GOLD_PROGRESS_BOX");
+    std::vector<vz::Sprite*> boxes_; // their pictures
     vz::ProgressBar* bar_ = nullptr;
     vz::Label* today_ = nullptr;
     vz::Node* gain_ = nullptr;
@@ -106,16 +102,15 @@ void ActivityGoldPanel::showBoxes()
     constexpr float WIDTH = 640, BOX = 78;
     vz::Vec2 begin{(size.w - WIDTH) / 2, size.h - 106};
     bar_ = kit::bar(*this, {.at = {size.w / 2, begin.y}}, kit::Bar::Experience, {WIDTH, 22});
-    auto settings = app.configUtils->getVariable("BUY_GOLD_PROGRESS_BOX").pairs();
-    for (size_t i = 0; i < settings.size(); i++) {
-        float x = begin.x + WIDTH * static_cast<float>(i + 1) / static_cast<float>(settings.size());
+    for (size_t i = 0; i < chests_.size(); i++) {
+        float x = begin.x + WIDTH * static_cast<float>(i + 1) / static_cast<float>(chests_.size());
         auto box = add<vz::Button>({.at = {x, begin.y + 14}, .z = 2}, vz::Button::Options{.size = {BOX, BOX}});
         auto picture = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/star_box_shut");
         picture->size = {BOX, BOX};
-        auto threshold = static_cast<int64_t>(settings[i][0]);
-        kit::label(*this, {.at = {x, begin.y - 36}}, std::to_string(threshold) + text(TEXT_TIMES), style::LABEL);
+        kit::label(*this, {.at = {x, begin.y - 36}}, std::to_string(chests_[i].points) + text(TEXT_TIMES),
+                   style::LABEL);
         box->onClick = [this, position = static_cast<int>(i + 1)] { openBox(position); };
-        boxes_.push_back({threshold, settings[i].size() > 1 ? static_cast<int64_t>(settings[i][1]) : 0, box, picture});
+        boxes_.push_back(picture);
     }
 }
 
@@ -139,31 +134,23 @@ void ActivityGoldPanel::updateStatus()
     constexpr int SHAKING = 1;
     int64_t count = bought();
     today_->setText(fmt::format("{}{}/{}", text(TEXT_TODAY), count, limit()));
-    float reached = 0, share = 0;
-    int64_t last = 0;
     for (size_t i = 0; i < boxes_.size(); i++) {
-        auto& box = boxes_[i];
+        auto& box = *boxes_[i];
         int position = static_cast<int>(i + 1);
-        if (count >= box.threshold)
-            reached++;
-        else if (count >= last)
-            share = static_cast<float>(count - last) / static_cast<float>(box.threshold - last);
-        last = box.threshold;
         if (isClaimed(position)) {
-            box.picture->show("ui/star_box_open");
-            box.picture->stop(SHAKING);
-            box.picture->rotation = 0;
-        } else if (count >= box.threshold) {
-            box.picture->show("ui/star_box_ready");
+            box.show("ui/star_box_open");
+            box.stop(SHAKING);
+            box.rotation = 0;
+        } else if (count >= chests_[i].points) {
+            box.show("ui/star_box_ready");
             auto swing = [](float degrees) { return vz::rotateTo(degrees, .08f); };
-            box.picture->run(vz::forever(seq(swing(15), swing(-15), swing(15), swing(-15), swing(15), swing(-15),
-                                             vz::rotateTo(0, .1f), vz::wait(3))),
-                             SHAKING);
+            box.run(vz::forever(seq(swing(15), swing(-15), swing(15), swing(-15), swing(15), swing(-15),
+                                    vz::rotateTo(0, .1f), vz::wait(3))),
+                    SHAKING);
             model_.claimGoldBox(position);
         }
     }
-    if (!boxes_.empty())
-        bar_->progressTo(100 * (reached + share) / static_cast<float>(boxes_.size()), .3f);
+    bar_->progressTo(static_cast<float>(wayGone(count, chests_)), .3f);
 
     gain_->removeChildren();
     auto caption = kit::label(*gain_, {.anchor = {1, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(21));
@@ -187,10 +174,10 @@ void ActivityGoldPanel::updateStatus()
 
 void ActivityGoldPanel::openBox(int position)
 {
-    auto& box = boxes_[static_cast<size_t>(position - 1)];
-    if (!isClaimed(position) && bought() >= box.threshold)
+    auto& chest = chests_[static_cast<size_t>(position - 1)];
+    if (!isClaimed(position) && bought() >= chest.points)
         return model_.claimGoldBox(position);
-    vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();
+    vz::make<BoxRewardsDialog>(text(TEXT_BOX), chest.drop)->open();
 }
 
 void ActivityGoldPanel::buy(int times)

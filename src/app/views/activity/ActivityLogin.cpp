@@ -9,6 +9,7 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "message/carnival.pb.h"
+#include "message/login.pb.h"
 #include "table/rewards.pb.h"
 #include "vz/GridView.h"
 
@@ -29,11 +30,9 @@ public:
         if (day_)
             return;
         day_ = day;
-        msg::LoginAccumulateRewardReq request;
-        request.set_entry(day);
-        send(request);
+        ask(&msg::LoginAccumulateRewardReq::set_entry, day);
     }
-    static RoleModel::Prizes prizesOf(int64_t day)
+    static Prizes prizesOf(int64_t day)
     {
         for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
             if (row.entry() == day)
@@ -89,7 +88,7 @@ void ActivityLogin::refresh()
     std::ranges::stable_sort(days, {}, [](auto& day) {
         return day.stats() == LOGIN_CLAIMABLE ? 0 : day.stats() == LOGIN_CLAIMED ? 2 : 1;
     });
-    list_->fill(days);
+    list_->refill(days);
 }
 
 vz::Ptr<vz::Node> ActivityLogin::cellOf(const msg::LoginAccumulateData& day)

@@ -11,7 +11,10 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
+#include "message/activity.pb.h"
+#include "vz/Clock.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 #include "vz/Text.h"
@@ -189,13 +192,12 @@ void ActivityLuckWish::build()
     model_.onPaid = [this](const msg::LotteryAwardRes& reply) {
         if (reply.prizes().empty())
             return;
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
         wish_.set_award_status(true);
         showPrizeRows();
         if (wish_.today_numbers_size() == SLOTS || filled_ == SLOTS)
             lowerDot();
     };
-    every(1, [this] { count(); });
     count();
     app.roleModel->reqLuckWish();
 }
@@ -323,12 +325,13 @@ void ActivityLuckWish::count()
     constexpr int UNTIL = 23 * 3600;
     int left = UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
     isOver_ = isOver_ || left <= 0;
-    if (!tabs_ || tabs_->chosen() != Guess)
+    bool isGuessing = tabs_ && tabs_->chosen() == Guess;
+    countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",
+              [this] { count(); });
+    if (!isGuessing)
         bubble_->setText(text(TEXT_PICK) + "\n" + text(TEXT_GUESS));
     else if (isOver_)
         bubble_->setText(text(TEXT_OVER) + "\n" + text(TEXT_TOMORROW));
-    else
-        bubble_->setText(text(TEXT_UNTIL) + "\n" + app.timeUtils.timeToString(left));
 }
 
 void ActivityLuckWish::lowerDot()

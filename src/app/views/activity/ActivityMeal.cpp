@@ -90,6 +90,8 @@ private:
     void warmUp(size_t meal);
 
     MealModel model_;
+    vz::Sprite* cook_ = nullptr;
+    vz::Sprite* pot_ = nullptr;
     Node* table_ = nullptr; // everything that comes and goes
     vz::Label* footer_ = nullptr;
     std::string shown_; // what stands on the table
@@ -104,18 +106,16 @@ void ActivityMealNew::build()
 {
     auto scene = add<Node>({.at = {0, BOTTOM + 4}, .anchor = {0, 0}}, Size{SIZE.w, SIZE.h - BOTTOM - 4});
     scene->clips = true;
-    scene->add<vz::Sprite>({.at = scene->center()}, "image/mealView/meal_bg.jpg")->size = {SIZE.w, SIZE.w * 640 / 1136};
-    auto cook = scene->add<vz::Sprite>({.at = {250, 20}, .anchor = {.5f, 0}}, "image/mealView/girlImgMaking.png");
-    cook->size = {400, 400};
-    cook->opacity = 0;
-    cook->run(vz::fadeIn(1));
-    kit::card(*scene, {.at = {SIZE.w / 2, 40}}, {SIZE.w + 40, 130});
+    scene->add<vz::Sprite>({.at = {SIZE.w / 2, 214}, .scale = .75f}, "image/mealView/meal_bg.jpg");
+    cook_ = scene->add<vz::Sprite>({.at = {280, 26}, .anchor = {130 / 350.f, 0}, .scale = 1.1f});
+    cook_->opacity = 0;
+    cook_->run(vz::fadeIn(1));
+    scene->add<vz::Sprite>({.at = {SIZE.w / 2, -62}, .anchor = {.5f, 0}}, "image/mealView/meal_bg2.png");
+    pot_ = scene->add<vz::Sprite>({.at = {305, 69}, .anchor = {.5f, 0}, .scale = .86f});
     showTitle(text(TEXT_TITLE));
     table_ = add<Node>({.anchor = {0, 0}}, SIZE);
     auto bottom = showBottom();
-    auto help = bottom->add<vz::Button>({.at = {40, BOTTOM / 2}},
-                                        vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
-    help->onClick = [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE), Size{560, 340})->open(); };
+    rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, TEXT_RULES, TEXT_RULE);
     footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
 
     model_.onChange = [this] { update(); };
@@ -123,6 +123,12 @@ void ActivityMealNew::build()
         Rewards::addData({{.entry = ITEM_ENERGY_ENTRY, .amount = meal.energyNum}});
     };
     every(1, [this] { update(); });
+}
+
+/// Missed meals wait on the right half of the table.
+static Vec2 dishAt(size_t meal)
+{
+    return {570 + 110 * static_cast<float>(meal), 212};
 }
 
 void ActivityMealNew::update()
@@ -148,26 +154,30 @@ void ActivityMealNew::update()
         footer_->setText(text(TEXT_NO_MORE));
     }
 
-    std::string state = free ? fmt::format("{}:", *free) : "-:";
+    std::string state = fmt::format("{}:", free ? std::to_string(*free) : next ? "-" : "over");
     for (size_t meal : late)
         state += std::to_string(meal);
     if (state == shown_)
         return;
     shown_ = state;
     table_->removeChildren();
-    if (free)
-        plate(*free, 150, {600, 250}, "res/effects/effect_activity_cake/skeleton")->onClick = [this, meal = *free] {
-            model_.getEnergyReq(meal, false);
-        };
+    // He holds up the free meal, or cooks the next one.
+    cook_->show(free ? "image/mealView/girlImgCake.png" : "image/mealView/girlImgMaking.png");
+    pot_->visible = !free;
+    pot_->show(next ? "ui/meal_pot_open" : "ui/meal_pot_shut");
+    if (free) {
+        auto dish = plate(*free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
+        dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
+        kit::dot(*dish);
+    }
     for (size_t meal : late) {
-        auto dish = plate(meal, 100, {480 + 140 * static_cast<float>(meal), 140},
-                          "res/effects/effect_activity_bubble/skeleton");
+        auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
         dish->onClick = [this, meal] { warmUp(meal); };
-        dish->run(vz::forever(
-            seq(vz::moveBy({0, 14}, .6f, vz::Ease::SineInOut), vz::moveBy({0, -14}, .6f, vz::Ease::SineInOut))));
     }
     if (!late.empty()) {
-        auto bubble = table_->add<vz::NinePatch>({.at = {510, 390}}, "ui/row_talk_you", Size{190, 64});
+        auto bubble =
+            table_->add<vz::NinePatch>({.at = dishAt(late.front()) + Vec2{12, 108}}, "ui/talk_bubble_1", Size{190, 64});
+        bubble->add<vz::Sprite>({.at = {bubble->size.w / 2 - 12, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
         kit::label(*bubble, {.at = bubble->center()}, text(TEXT_WARM), style::PAPER.sized(20));
         bubble->opacity = 0;
         bubble->run(vz::fadeIn(1.8f));

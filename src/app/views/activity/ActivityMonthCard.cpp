@@ -64,13 +64,11 @@ void ActivityMonthCard::build()
 {
     kit::label(*this, {.at = {size.w / 2, size.h - 28}}, text(TEXT_TITLE), style::TITLE.sized(34));
     kit::label(*this, {.at = {size.w / 2, size.h - 68}}, text(TEXT_SUBTITLE), style::LABEL.sized(20));
-    auto rules = add<vz::Button>({.at = {size.w - 40, size.h - 40}},
-                                 vz::Button::Options{.picture = "ui/func_rules", .size = {56, 56}});
-    rules->onClick = [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES), vz::Size{600, 300})->open(); };
+    rulesButton(*this, {.at = {size.w - 40, size.h - 40}}, TEXT_RULES_TITLE, TEXT_RULES);
     for (auto& card : model_.getMonthCardInfo())
         createCardItem(static_cast<int>(cards_.size()), card);
     listen(app.events, QUERY_MONTHCARDINFO_SUCESS, &ActivityMonthCard::updateStatus);
-    listen(app.events, GET_REWARD_RES, [this](const std::vector<msg::ClientPrizeEntry>& prizes) {
+    listen(app.events, GET_REWARD_RES, [this](const Prizes& prizes) {
         if (!prizes.empty())
             app.events.dispatch(REWARDS_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
         updateStatus();

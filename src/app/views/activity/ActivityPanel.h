@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/views/common/kit.h"
 #include "message/common.pb.h"
 #include "vz/Screens.h"
@@ -22,5 +23,4 @@ protected:
 };
 
 /// Prizes as icons in a line, as many as there is room for.
-vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const std::vector<msg::ClientPrizeEntry>& prizes,
-                     float width = 64, float step = 72);
+vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width = 64, float step = 72);

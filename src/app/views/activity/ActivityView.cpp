@@ -13,7 +13,6 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/Rewards.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
@@ -35,8 +34,7 @@ vz::Node* ActivityPanel::showBottom()
     return kit::field(*this, {.at = {SIZE.w / 2, BOTTOM / 2}}, {SIZE.w, BOTTOM});
 }
 
-vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const std::vector<msg::ClientPrizeEntry>& prizes,
-                     float width, float step)
+vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width, float step)
 {
     auto count = static_cast<float>(prizes.size());
     auto line = on.add<vz::Node>(place, Size{count > 0 ? (count - 1) * step + width : 0, width});
@@ -169,12 +167,7 @@ void ActivityView::build()
 
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
     listen(app.events, RESOURCE_REGAIN_FINISH, &ActivityView::fill);
-    listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) {
-        std::vector<GainedReward> rows;
-        for (auto& prize : reply.prizes())
-            rows.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-        Rewards::addData(rows);
-    });
+    listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) { tellGained(prizesOf(reply)); });
     listen(app.events, POINT_GOLD_SUCESS, [this](const PointedGold& gold) {
         showGotNum(gold.goldData);
         showGoldAction(gold);

@@ -109,7 +109,7 @@ void CheckinViewNew::build()
 
     listen(model_.events, CheckinModel::QUERY_SUCCESS, &CheckinViewNew::refresh);
     listen(model_.events, CheckinModel::DAILY_CHECK_SUCCESS, &CheckinViewNew::signedToday);
-    listen(model_.events, CheckinModel::DAILY_TOTAL_SUCCESS, [this](const CheckinModel::Prizes& prizes) {
+    listen(model_.events, CheckinModel::DAILY_TOTAL_SUCCESS, [this](const Prizes& prizes) {
         showGoal();
         if (!prizes.empty())
             RewardsPanel::show(prizes);
@@ -154,14 +154,11 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
 
 void CheckinViewNew::refresh()
 {
-    float at = grid_->offset();
     bool isFirst = grid_->count() == 0;
-    grid_->fill(model_.days());
+    grid_->refill(model_.days());
     if (isFirst) { // today's row comes into sight
         auto row = static_cast<float>((model_.today() - 1) / 7);
         grid_->setOffset(std::max(0.f, (row - 1) * (CELL.h + 5)));
-    } else {
-        grid_->setOffset(at);
     }
     showGoal();
 }

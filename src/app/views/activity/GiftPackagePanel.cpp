@@ -154,7 +154,7 @@ void GiftPackagePanel::build()
                         .way = vz::ScrollView::Way::Sideways},
         [this](const GiftPackageModel::Pack& pack, int) { return vz::make<GiftPackageCell>(pack, model_); });
     listen(app.events, UPDATE_GIFT_PANEL, &GiftPackagePanel::showPacks);
-    listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const RewardsPanel::Prizes& prizes) { RewardsPanel::show(prizes); });
+    listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     model_.requireMainData();
 
     // Whoever has looked today needs no dot any more.
@@ -171,7 +171,7 @@ void GiftPackagePanel::showPacks()
         return pack.end == 0 ||
                (pack.start <= now() && now() <= pack.end && app.roleModel->getRoleLevel() >= pack.level);
     });
-    packs_->fill(shown);
+    packs_->refill(shown);
     packs_->scrolls = shown.size() > 2;
     if (shown.size() > FIT)
         showArrows();

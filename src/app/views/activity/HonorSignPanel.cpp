@@ -98,16 +98,12 @@ public:
     void claimGift(int number)
     {
         gift_ = number;
-        msg::HonorSigninDailyAwardReq request;
-        request.set_idx(number);
-        send(request);
+        ask(&msg::HonorSigninDailyAwardReq::set_idx, number);
     }
     void claimBox(size_t number)
     {
         box_ = number;
-        msg::HonorSigninWeeklyAwardReq request;
-        request.set_idx(static_cast<int64_t>(number));
-        send(request);
+        ask(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number));
     }
 
 private:
@@ -193,7 +189,7 @@ void HonorSignPanel::build()
 void HonorSignPanel::refresh()
 {
     showBoxes();
-    gifts_->fill(model_.gifts());
+    gifts_->refill(model_.gifts());
 }
 
 /// Each box owns an equal part of the bar.

@@ -12,6 +12,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
+#include "message/activity.pb.h"
 #include "table/rewards.pb.h"
 #include "vz/GridView.h"
 #include "vz/Text.h"
@@ -73,7 +74,7 @@ private:
     void recovered(const msg::ResourceRecoveryRes& reply)
     {
         ask();
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
     }
 };
 
@@ -126,7 +127,7 @@ private:
         for (bool each : {false, true})
             boxes_[each]->face()->children()[0]->visible = each == isDiamond;
         share_->setText(text(isDiamond ? TEXT_WHOLE : TEXT_HALF));
-        std::vector<msg::ClientPrizeEntry> prizes;
+        Prizes prizes;
         for (auto prize : row_.items()) {
             prize.set_amount(prize.amount() / (isDiamond ? 1 : 2));
             if (prize.amount() > 0)
@@ -193,7 +194,7 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
         button->setEnabled(!rows_.empty());
     auto shown = rows_;
     std::erase_if(shown, [](auto& row) { return row.days() <= 0; });
-    cards_->fill(shown);
+    cards_->refill(shown);
     if (!rows_.empty())
         return;
     app.roleModel->setRecoveryFlag(false);

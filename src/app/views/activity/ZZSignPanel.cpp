@@ -26,7 +26,6 @@ enum Text : int64_t {
     TEXT_WHICH = 48199,
 };
 
-
 class PaidDaysModel : public ModelBase
 {
 public:
@@ -45,12 +44,7 @@ public:
     }
     std::function<void()> onChange;
 
-    void claim(int number)
-    {
-        msg::RechargeCheckinAwardReq request;
-        request.set_day(number);
-        send(request);
-    }
+    void claim(int number) { ask(&msg::RechargeCheckinAwardReq::set_day, number); }
 
     /// From the first that can be claimed to the end of the month; what lies before it follows.
     std::vector<Cell> cells() const
@@ -83,7 +77,7 @@ private:
     {
         days_ = reply;
         bool waits = false;
-        for (int number = 1; number <= days_.time(); number++)
+        for (int number = 1; number <= std::min<int64_t>(days_.time(), days_.award_size()); number++)
             waits = waits || isOpen(number);
         app.roleModel->setRedPointState(FUNCTION_SUPREME_SIGNIN, waits);
         onChange();
@@ -92,7 +86,7 @@ private:
     void claimed(const msg::RechargeCheckinAwardRes& reply)
     {
         if (!reply.prizes().empty())
-            RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+            RewardsPanel::show(prizesOf(reply));
         ask();
     }
 
@@ -122,7 +116,7 @@ void ZZSignPanel::build()
     list_ = add<vz::GridView<PaidDaysModel::Cell>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - 66}, .cell = ROW, .gap = {0, 4}},
         [this](const PaidDaysModel::Cell& cell, int) { return cellOf(cell); });
-    model_.onChange = [this] { list_->fill(model_.cells()); };
+    model_.onChange = [this] { list_->refill(model_.cells()); };
 }
 
 vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)

@@ -39,7 +39,7 @@ void ArenaRulePanel::build()
                 });
 }
 
-void ArenaRulePanel::addAwards(Node& on, Vec2 at, const Awards& awards)
+void ArenaRulePanel::addAwards(Node& on, Vec2 at, const Prizes& awards)
 {
     constexpr float ITEM = 58;
     for (auto& award : awards) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/LayerDialog.h"
 
@@ -14,7 +15,7 @@ public:
 private:
     void showRules();
     void showAwards();
-    void addAwards(vz::Node& on, vz::Vec2 at, const Awards& awards);
+    void addAwards(vz::Node& on, vz::Vec2 at, const Prizes& awards);
 
     ArenaModel& model_;
     vz::Ref<vz::Node> page_;

@@ -14,11 +14,11 @@
 #include "app/views/arena/ArenaRulePanel.h"
 #include "app/views/arena/ArenaTopPanel.h"
 #include "app/views/arena/BattleReportPanel.h"
-#include "app/views/arena/BuyChallengeNumPanel.h"
 #include "app/views/arena/ChallengeInfosPanel.h"
 #include "app/views/arena/OtherPlayersPanel.h"
 #include "app/views/arena/ScorePanel.h"
 #include "app/views/arena/SweepAwardsPanel.h"
+#include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/RewardsPanel.h"
 
 static const vz::Shows<arena::ArenaView> shows{ARENA_VIEW};
@@ -163,12 +163,12 @@ void ArenaView::addListeners()
 {
     listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::takeCounters);
     listen(app.events, ARENA_CAHLLENGE_BTN_CLICK_EVENT, [this] { isLeaving_ = model_->getRestFightTimes() > 0; });
-    listen(app.events, ARENA_CHALLENGE_REFUSED, [this] {
+    auto stay = [this] {
         isLeaving_ = false;
         showAll();
-    });
-    listen(app.events, ARENA_COME_BATTLE_FIGHT_EVENT,
-           [](const FightParamPtr& fight) { app.scene->pushView(BATTLE_VIEW, fight); });
+    };
+    listen(app.events, ARENA_CHALLENGE_REFUSED, stay);
+    listen(app.events, FIGHT_CANCEL, stay);
     listen(app.events, ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT, [this](const msg::ArenaOppoChangeNotify& notice) {
         *data_->mutable_top_players() = notice.top_players();
         *data_->mutable_fight_players() = notice.fight_players();
@@ -199,7 +199,11 @@ void ArenaView::addListeners()
 void ArenaView::addDialogs()
 {
     listen(app.events, ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, [this](const std::string& before) {
-        openOnce<BuyChallengeNumPanel>(buying_, *model_, data_->player_stats().buy_fight_times(), before);
+        openOnce<BuyTimesDialog>(buying_,
+                                 BuyTimesDialog::Options{.what = ARENA_FIGHTS,
+                                                         .bought = data_->player_stats().buy_fight_times(),
+                                                         .buy = [this](int64_t times) { model_->requestBuyNum(times); },
+                                                         .before = before});
     });
     listen(app.events, OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, [this](const msg::ArenaReportRes& reply) {
         top_->showDot(ArenaTopPanel::Reports, false);

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 
@@ -14,7 +15,7 @@ public:
     {
         std::string title;
         int quality = 3;
-        Awards awards = {};
+        Prizes awards = {};
         State state = NotYet;
         msg::RankAwardFriendInfo friendInfo = {}; // of friends who have been there
         std::function<void()> claim = {};

@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
 #include "table/heroes.pb.h"

@@ -8,6 +8,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/QuantityPicker.h"
+#include "table/items.pb.h"
 
 namespace bag {
 

@@ -6,6 +6,7 @@
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/BuyDialog.h"
 #include "message/hero.pb.h"
+#include "table/items.pb.h"
 
 namespace bag {
 

@@ -8,6 +8,7 @@
 #include "app/models/heroes/gains.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
+#include "table/items.pb.h"
 #include "vz/Text.h"
 
 namespace bag {
@@ -70,13 +71,13 @@ std::optional<Action> mainAction(const BagRecord& record)
 }
 
 /// The first thing that each choice of a box gives, or everything that a parcel holds.
-std::vector<msg::ClientPrizeEntry> contentsOf(const table::ItemInfo& item)
+Prizes contentsOf(const table::ItemInfo& item)
 {
     if (item.arg().empty())
         return {};
     if (item.class_() == ITEM_CLASS_PARCEL)
         return app.roleModel->getItemsByDropId(item.arg(0));
-    std::vector<msg::ClientPrizeEntry> choices;
+    Prizes choices;
     if (item.class_() == ITEM_CLASS_CHOICE)
         for (auto& choice : app.configUtils->getDropSelectInfoByRefer(item.arg(0)))
             if (auto prizes = app.roleModel->getItemsByDropId(choice.drop_id()); !prizes.empty())

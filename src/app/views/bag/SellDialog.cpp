@@ -3,6 +3,7 @@
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/BuyDialog.h"
+#include "table/items.pb.h"
 
 namespace bag {
 

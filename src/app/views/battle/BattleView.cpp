@@ -5,6 +5,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -63,7 +64,7 @@ void BattleView::build()
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
         if (app.scene->getTopViewName() == BATTLE_VIEW.name)
-            app.scene->popView();
+            app.scene->openView(HOME_VIEW);
     });
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
     listen(app.events, GUIDE_STEP_COMPLETE,
@@ -318,7 +319,7 @@ bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 void BattleView::changeAuto()
 {
     constexpr int64_t TEXT_LOCKED = 2643, TEXT_REPORT = 2667;
-    auto from = static_cast<int64_t>(app.configUtils->getVariable("AUTO_SWITCH").number(10));
+    auto from = setting("AUTO_SWITCH", 10);
     if (!model_->isAuto() && app.roleModel->getRoleLevel() < from)
         return toast(text(TEXT_LOCKED, {from}));
     if (model_->isReport())

@@ -8,20 +8,12 @@
 #include "app/views/battle/FightHandlerGuide.h"
 #include "app/views/battle/FightHandlerRealtime.h"
 #include "app/views/battle/developer.h"
+#include "message/login.pb.h"
 #include "table/stages.pb.h"
 
 namespace battle {
 
 using logic::SIDE_ATTACKER;
-
-namespace {
-
-bool isOneOf(int64_t type, std::initializer_list<int> types)
-{
-    return std::ranges::find(types, type) != types.end();
-}
-
-}
 
 bool FightHandlerBase::isCGMode() const
 {
@@ -41,8 +33,7 @@ static bool isRealTime(BattleView& view)
 
 bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
 {
-    return isRealTime(view_) || isOneOf(view_.model().fightType(), {FIGHT_TYPE_ARENA, FIGHT_TYPE_MINE_PVP}) ||
-           casting.source->side == SIDE_ATTACKER;
+    return isRealTime(view_) || view_.model().traits().isAmongEquals || casting.source->side == SIDE_ATTACKER;
 }
 
 bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
@@ -60,22 +51,19 @@ std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
 
 bool FightHandlerBase::isBossMode() const
 {
-    return isOneOf(view_.model().fightType(), {FIGHT_TYPE_EXPLORE, FIGHT_TYPE_GVE, FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI,
-                                               FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO});
+    return view_.model().traits().isBoss;
 }
 
 bool FightHandlerBase::showAbilityText() const
 {
-    return !isOneOf(view_.model().fightType(),
-                    {FIGHT_TYPE_LEVEL, FIGHT_TYPE_PAGODA, FIGHT_TYPE_TEMPLE, FIGHT_TYPE_TOWER});
+    return view_.model().traits().showsPower;
 }
 
 BackgroundOptions FightHandlerBase::getBgStyle() const
 {
     auto& model = view_.model();
     auto stage = model.stage();
-    // Some fights take place anywhere.
-    if (isOneOf(model.fightType(), {FIGHT_TYPE_BOUNTY, FIGHT_TYPE_DAILY_STAGE}))
+    if (model.traits().isAnywhere)
         if (auto other = app.configUtils->randomStage())
             stage = BattleStage::find(FIGHT_TYPE_LEVEL, other->entry()).value_or(stage);
     return {.kind = stage.backgroundKind,
@@ -94,9 +82,7 @@ bool FightHandlerBase::canGoEnd() const
     if (isDeveloper())
         return true;
     if (model.fightType() != FIGHT_TYPE_LEVEL)
-        return isOneOf(model.fightType(),
-                       {FIGHT_TYPE_TEST, FIGHT_TYPE_BOUNTY, FIGHT_TYPE_DAILY_STAGE, FIGHT_TYPE_TEMPLE, FIGHT_TYPE_GVE,
-                        FIGHT_TYPE_TRY, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER});
+        return model.traits().canSkip;
     int64_t entry = model.param().stage_entry;
     auto& stages = app.roleModel->getStages();
     auto passed = stages.find(entry);
@@ -108,7 +94,7 @@ bool FightHandlerBase::canGoEnd() const
 
 bool FightHandlerBase::canChangeSpeed() const
 {
-    return !isRealTime(view_) && !isCGMode() && view_.model().fightType() != FIGHT_TYPE_TOPFIGHT;
+    return !isRealTime(view_) && !isCGMode() && view_.model().traits().canSpeedUp;
 }
 
 std::vector<FightOption> FightHandlerBase::getOptionList() const

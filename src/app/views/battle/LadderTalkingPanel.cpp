@@ -14,7 +14,7 @@ void LadderTalkingPanel::build()
 {
     constexpr int FACES = 6;
     constexpr float STEP = 62;
-    auto open = add<vz::Button>({.at = {34, 0}}, vz::Button::Options{.picture = "ui/func_chat", .size = {52, 52}});
+    auto open = add<vz::Button>({.at = {34, 0}}, vz::Button::Options{.picture = "ui/func_face", .size = {52, 52}});
     faces_ = add<vz::NinePatch>({.at = {66, 0}, .anchor = {0, .5f}}, "ui/inset", Size{STEP * FACES + 16, 74});
     faces_->visible = false;
     for (int i = 1; i <= FACES; i++) {

@@ -5,13 +5,16 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
-#include "app/views/campaign/BuyChallengeNumPanel.h"
 #include "app/views/campaign/LevelStoryPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/shortcut.h"
+#include "message/login.pb.h"
 #include "table/functions.pb.h"
+#include "table/items.pb.h"
 #include "table/stages.pb.h"
 
 namespace campaign {
@@ -233,10 +236,16 @@ void BottomInfoPanel::showChallenges()
     kit::label(*content_, {.at = {x + 50, 55}}, text(TEXT_CHALLENGES_LEFT, {left}), style::LABEL.sized(17));
     auto buy = kit::button(*content_, {.at = {x + 50, 24}}, text(TEXT_BUY_CHALLENGES), kit::ButtonKind::Small, [] {
         auto& model = *app.levelModel;
-        if (model.getMaxChallengeNumByVip(app.roleModel->getVip()) == 0 && model.isCanUpNumByUpVIP().more == 0)
-            toast(text(TEXT_NO_MORE_CHALLENGES));
-        else
-            vz::make<BuyChallengeNumPanel>()->open();
+        int64_t vip = app.roleModel->getVip();
+        if (model.dailyBought() >= DAILY_STAGE_FIGHTS.most(vip) && !nextVipRaise(DAILY_STAGE_FIGHTS.privilege, vip))
+            return toast(TEXT_NO_MORE_CHALLENGES);
+        auto request = [chapter = model.curChapterEntry](int64_t times) {
+            app.levelModel->requestDailyBuyTimes(chapter, times);
+        };
+        vz::make<BuyTimesDialog>(
+            BuyTimesDialog::Options{
+                .what = DAILY_STAGE_FIGHTS, .bought = model.dailyBought(), .buy = request, .room = model.dailyRoom()})
+            ->open();
     });
     buy->scale = {.8f, .8f};
     auto row = app.configUtils->getDailyChapterInfo(chapter_);

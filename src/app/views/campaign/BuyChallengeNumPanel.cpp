@@ -5,6 +5,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 
 namespace campaign {
 

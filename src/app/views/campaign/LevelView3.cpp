@@ -8,9 +8,11 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/campaign/BottomInfoPanel.h"
+#include "app/views/campaign/ChapterGround.h"
 #include "app/views/campaign/NewChapterOpenTip.h"
 #include "app/views/campaign/StageDetailPanel.h"
 #include "app/views/campaign/StageScrollPanel.h"
@@ -35,16 +37,10 @@ using vz::Size;
 namespace {
 
 constexpr double SHIELDED = 1;
-constexpr int FADING = 1; // the tag of the ground's change
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
 enum Text : int64_t { TEXT_LEVEL = 91100491, TEXT_DROPS = 48209, TEXT_TIMES = 48210 };
-
-const char* groundOf(int64_t kind)
-{
-    return kind == LevelModel::Daily ? "ui/bg_tower" : "ui/stage_map";
-}
 
 }
 
@@ -55,8 +51,8 @@ void LevelView3::build()
     enableTouch(false);
     after(SHIELDED, [this] { enableTouch(true); });
 
-    ground_ = showBg(groundOf(kind_));
-    showGround();
+    if (isDaily())
+        showTower();
     map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1}, size);
     details_ =
         add<StageDetailPanel>({.at = {size.w - 8, BottomInfoPanel::HEIGHT + 12}, .anchor = {1, 0}, .z = 2}, param_);
@@ -110,7 +106,7 @@ void LevelView3::listenToPlayer()
     listen(app.events, LEVEL_ONE_GET_BOX_SECCES_EVENT, [this](const msg::StageBoxOnekeyRes& reply) {
         refreshSoon();
         if (!reply.prizes().empty())
-            RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+            RewardsPanel::show(prizesOf(reply));
     });
     for (auto event : {&STAGE_CHANGED, &CHAPTER_CHANGED, &PLAYER_STATS_CHANGED, &DAILY_STAGE_INFO_CHANGED,
                        &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
@@ -195,29 +191,36 @@ void LevelView3::showLevel()
 
 void LevelView3::showKind(int64_t kind)
 {
-    if (std::exchange(kind_, kind) != kind)
-        ground_->run(seq(vz::fadeOut(.2f), vz::call([this] { showGround(); }), vz::fadeIn(.2f)), FADING);
+    kind_ = kind;
     foot_->updateListByType(kind, wanted_);
 }
 
-/// Each region has a light of its own; dreams are the same country at night.
-void LevelView3::showGround()
+void LevelView3::showTower()
 {
-    constexpr float TOWER = 1.3f;
-    ground_->anchor = {0, .5f};
-    ground_->position = isDaily() ? vz::Vec2{-338, 420} : vz::Vec2{-30, size.h / 2 + 14};
-    ground_->scale = isDaily() ? vz::Vec2{TOWER, TOWER} : vz::Vec2{1, 1};
-    constexpr vz::Color NIGHT{0xa79cf0};
-    constexpr vz::Color LIGHTS[] = {vz::Color(0xffffff), vz::Color(0xffe6bc), vz::Color(0xd2e8ff), vz::Color(0xffd6e2)};
-    auto chapter = app.configUtils->getChapterInfo(chapter_);
-    ground_->tint = kind_ == LevelModel::Elite ? NIGHT : LIGHTS[chapter ? (chapter->idx() - 1) % 4 : 0];
+    auto tower = showBg("ui/bg_tower");
+    tower->stand({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
+}
+
+/// One country fades into the next.
+void LevelView3::showGround(int64_t background)
+{
+    constexpr float FADING = .3f;
+    if (std::exchange(background_, background) == background)
+        return;
+    auto before = std::exchange(
+        ground_, add<ChapterGround>({.anchor = {0, 0}, .z = -1, .scale = std::max(1.f, size.w / ChapterGround::WIDTH)},
+                                    background));
+    if (!before)
+        return;
+    ground_->opacity = 0;
+    ground_->run(vz::fadeIn(FADING));
+    before->run(seq(vz::wait(FADING), vz::removeSelf()));
 }
 
 void LevelView3::showChapter(int64_t chapter)
 {
-    chapter_ = chapter;
-    if (!ground_->isRunning(FADING))
-        showGround();
+    if (auto row = isDaily() ? nullptr : app.configUtils->getChapterInfo(chapter))
+        showGround(row->background());
     map_->show(chapter, std::exchange(wanted_, 0));
 }
 
@@ -248,14 +251,11 @@ void LevelView3::setGuidePoints()
 /// The battle screen leads back here: to the furthest stage if that was fought, else to the same one.
 void LevelView3::fight(const msg::StageChallengeRes& reply)
 {
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = reply.fight_arg();
-    param->stage_entry = reply.stage_entry();
-    param->prizes.assign(reply.prizes().begin(), reply.prizes().end());
     param_.levelType = kind_;
     param_.stage_entry = app.levelModel->getLastStageEntry(kind_) == reply.stage_entry() ? 0 : reply.stage_entry();
-    param->data = LEVEL_VIEW.with(param_);
-    app.scene->pushView(BATTLE_VIEW, param);
+    auto fight = LevelModel::fightOf(reply);
+    fight.back = {LEVEL_VIEW, param_};
+    openFight(std::move(fight));
 }
 
 // --- sweeps and boxes
@@ -293,7 +293,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     if (reply.prizes().empty())
         return;
     vz::Ref<LevelView3> self(this);
-    RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()}, [self] {
+    RewardsPanel::show(prizesOf(reply), [self] {
         if (self)
             self->after(.04, [] { app.guideModel->check(GUIDE_AFTER_BOX); });
     });

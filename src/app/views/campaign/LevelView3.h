@@ -11,6 +11,7 @@ class PublicPanel;
 namespace campaign {
 
 class BottomInfoPanel;
+class ChapterGround;
 class StageDetailPanel;
 class StageScrollPanel;
 
@@ -34,7 +35,8 @@ private:
     bool isDaily() const { return kind_ == LevelModel::Daily; }
 
     void showKind(int64_t kind);
-    void showGround();
+    void showTower();
+    void showGround(int64_t background);
     void showChapter(int64_t chapter);
     void refresh();
     void refreshSoon();
@@ -49,11 +51,11 @@ private:
 
     LevelViewParam param_;
     int64_t kind_ = 0;
-    int64_t chapter_ = 0;
     int64_t wanted_ = 0; // the stage to begin with
     vz::Timer refreshing_;
     bool isNew_ = true;
-    vz::Sprite* ground_ = nullptr;
+    ChapterGround* ground_ = nullptr; // none behind the towers
+    int64_t background_ = 0;
     PublicPanel* header_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr;
     vz::Node* level_ = nullptr;

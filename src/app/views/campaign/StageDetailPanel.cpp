@@ -10,6 +10,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "table/monsters.pb.h"
 #include "table/stages.pb.h"

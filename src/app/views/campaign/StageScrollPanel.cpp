@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/views/campaign/ChapterGround.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Figure.h"
@@ -15,16 +16,14 @@ namespace {
 
 constexpr int MOST_STARS = 3;
 
-/// Along the road of the picture; and round the tower, floor by floor.
-constexpr Vec2 ROAD[] = {{96, 146}, {196, 214}, {318, 206}, {432, 248}, {352, 364}, {480, 414}, {620, 384}, {738, 426}};
+/// Round the tower, floor by floor.
 constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {700, 246}, {512, 258},
                           {324, 246}, {136, 258}, {176, 374}, {384, 386}, {592, 374}};
 
-std::vector<Vec2> placesFor(const std::vector<Stage>& stages)
+std::vector<Vec2> placesIn(int64_t chapter)
 {
-    if (!stages.empty() && stages.front().kind == LevelModel::Daily)
-        return {std::begin(TOWER), std::end(TOWER)};
-    return {std::begin(ROAD), std::end(ROAD)};
+    auto road = app.configUtils->getChapterInfo(chapter);
+    return road ? ChapterGround::placesOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
 }
 
 /// The first of the line-up, or whom the player shows of himself.
@@ -50,12 +49,12 @@ void StageScrollPanel::refresh()
     ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
     ring_->size = {132, 66};
     auto stages = app.levelModel->stagesOf(chapter_);
-    auto places = placesFor(stages);
+    auto places = placesIn(chapter_);
     const Stage* furthest = stages.empty() ? nullptr : &stages.front();
     const Stage* chosen = nullptr;
     for (size_t i = 0; i < std::min(stages.size(), places.size()); i++) {
         places_[stages[i].entry] = places[i];
-        add(stages[i], places[i]);
+        add(stages[i], places[i], i + 1 == stages.size());
         if (!app.levelModel->lockOf(stages[i]))
             furthest = &stages[i];
         if (stages[i].entry == chosen_)
@@ -65,22 +64,23 @@ void StageScrollPanel::refresh()
         choose(*stage);
 }
 
-StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage) const
+/// The last one of a road belongs to whom it leads to, won or not.
+StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast) const
 {
     auto& model = *app.levelModel;
-    auto status = stage.kind == LevelModel::Daily ? model.getDailyStageStatus(stage.entry)
-                                                  : model.getStageStatus(stage.entry, stage.kind);
-    if (status == LevelModel::Locked || (stage.kind == LevelModel::Daily && model.lockOf(stage)))
+    bool isDaily = stage.kind == LevelModel::Daily;
+    auto status = isDaily ? model.getDailyStageStatus(stage.entry) : model.getStageStatus(stage.entry, stage.kind);
+    if (isLast && !isDaily && status != LevelModel::Current)
+        return Look::Boss;
+    if (status == LevelModel::Locked || (isDaily && model.lockOf(stage)))
         return Look::Locked;
-    if (status == LevelModel::Current)
-        return Look::Next;
-    return stage.kind != LevelModel::Daily && stage.idx % 3 == 0 ? Look::Boss : Look::Done;
+    return status == LevelModel::Current ? Look::Next : Look::Done;
 }
 
-void StageScrollPanel::add(const Stage& stage, Vec2 at)
+void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
 {
     constexpr const char* LOOKS[] = {"lock", "now", "boss", "done"};
-    auto look = lookOf(stage);
+    auto look = lookOf(stage, isLast);
     auto node =
         Node::add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
     auto& face = *node->face();
@@ -89,7 +89,7 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at)
     if (look == Look::Next || look == Look::Boss) {
         auto hero = app.configUtils->getHeroInfoByEntry(look == Look::Next ? leader() : stage.hero_icon);
         if (hero)
-            face.add<vz::Figure>({.at = {52, 50}, .z = 2, .scale = look == Look::Next ? .76f : .56f},
+            face.add<vz::Figure>({.at = {52, 50}, .z = 2, .scale = look == Look::Next ? .76f : .65f},
                                  std::to_string(hero->image_id()))
                 ->play("idle");
     }

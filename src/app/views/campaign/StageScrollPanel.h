@@ -19,8 +19,8 @@ public:
 
 private:
     enum class Look { Locked, Next, Boss, Done };
-    Look lookOf(const Stage& stage) const;
-    void add(const Stage& stage, vz::Vec2 at);
+    Look lookOf(const Stage& stage, bool isLast) const;
+    void add(const Stage& stage, vz::Vec2 at, bool isLast);
     void choose(const Stage& stage);
 
     int64_t chapter_ = 0;

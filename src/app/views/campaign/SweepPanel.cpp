@@ -44,7 +44,7 @@ void SweepPanel::build()
 void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 {
     for (auto& result : sweep.results)
-        addRow(text(TEXT_TURN, {++times_}), {result.prizes().begin(), result.prizes().end()});
+        addRow(text(TEXT_TURN, {++times_}), prizesOf(result));
     list_->setContentSize({LIST.w, std::max(LIST.h, height_)});
     rows_->position = {0, list_->content()->size.h};
     list_->scrollTo(100, .3f);
@@ -53,7 +53,7 @@ void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
     showAgain();
 }
 
-void SweepPanel::addRow(const std::string& title, const std::vector<msg::ClientPrizeEntry>& prizes)
+void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
 {
     auto things = RoleModel::merged(prizes);
     int lines = std::max(1, (static_cast<int>(things.size()) + COLUMNS - 1) / COLUMNS);

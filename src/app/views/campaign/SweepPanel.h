@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/campaign.h"
 #include "app/manager/screens/campaign.h"
+#include "app/manager/things.h"
 #include "app/models/campaign/Stage.h"
 #include "app/views/common/LayerDialog.h"
 
@@ -17,7 +18,7 @@ public:
     void sweepAgain(const StageSweep& sweep, bool isComplete);
 
 private:
-    void addRow(const std::string& title, const std::vector<msg::ClientPrizeEntry>& prizes);
+    void addRow(const std::string& title, const Prizes& prizes);
     void showAgain();
 
     Stage stage_;

@@ -31,7 +31,7 @@ void CarnivalPreViewDialog::build()
             kit::label(*cell, {.at = {22, ROW.h / 2}, .anchor = {0, .5f}}, text(rows.front()->activity_name()),
                        style::PAPER.sized(21).colored(style::COST))
                 ->shrinkTo(116, 12);
-            RoleModel::Prizes prizes;
+            Prizes prizes;
             for (auto row : rows)
                 for (auto& prize : app.roleModel->getItemsByDropId(row->drops()))
                     prizes.push_back(prize);

@@ -17,7 +17,9 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/countDown.h"
 #include "table/tasks.pb.h"
+#include "vz/Clock.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 
@@ -58,7 +60,7 @@ private:
     void showTab(int64_t tab);
     void showOffers(const std::vector<const Row*>& rows);
     void refresh();
-    void updateTime();
+    void showTime();
     void updateDots();
     float width() const { return size.w - COLUMN - 11 - 3 * 16 - GREAT; }
 
@@ -94,7 +96,10 @@ void CarnivalViewNew::build()
         return made;
     });
     tabs_->onLook = kit::lookOfTab;
-    tabs_->onChange = [this](int64_t tab) { showTab(tab); };
+    tabs_->onChange = [this](int64_t tab) {
+        list_->scrollTo(0);
+        showTab(tab);
+    };
     auto frame = kit::panel(*this, {.at = {left - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
     list_ = frame->add<vz::GridView<const Row*>>(
         {.at = {20, 20}, .anchor = {0, 0}},
@@ -108,15 +113,14 @@ void CarnivalViewNew::build()
     time_ = kit::label(*this, {.at = {size.w - 16 - GREAT / 2, UNDER_TABS + 24}}, "", style::LABEL.sized(17));
     add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
 
-    listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const CarnivalModel::Prizes& prizes) {
+    listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);
         refresh();
     });
     listen(app.events, CarnivalModel::CARNIVAL_BUY_ITEM_RES, &CarnivalViewNew::refresh);
     listen(app.events, CARNIVAL_CHANGED, &CarnivalViewNew::refresh);
     showDays();
-    updateTime();
-    every(1, [this] { updateTime(); });
+    showTime();
 }
 
 /// Tasks may have been done on the screens above.
@@ -186,7 +190,7 @@ void CarnivalViewNew::showTab(int64_t tab)
         auto status = CarnivalModel::statusOf(*row);
         return status == CarnivalModel::CLAIMABLE ? 0 : status == CarnivalModel::IN_PROGRESS ? 1 : 2;
     });
-    list_->fill(rows);
+    list_->refill(rows);
 }
 
 void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
@@ -200,21 +204,19 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
 
 void CarnivalViewNew::refresh()
 {
-    float at = list_->offset();
     if (day_)
         showTab(tab_);
-    list_->setOffset(at);
     updateDots();
 }
 
-void CarnivalViewNew::updateTime()
+void CarnivalViewNew::showTime()
 {
     auto period = model_.getCarnivelState();
-    time_->setText(period == CarnivalModel::ENDED
-                       ? text(TEXT_ENDED)
-                       : fmt::format("{} {}", text(period == CarnivalModel::TASKS ? TEXT_TASKS_END : TEXT_AWARDS_END),
-                                     app.timeUtils.getTimeStr4_2_diff(model_.getRestTime())));
     time_->setColor(period == CarnivalModel::ENDED ? colors::RED : colors::LABEL_TEXT_YELLOW);
+    if (period == CarnivalModel::ENDED)
+        return time_->setText(text(TEXT_ENDED));
+    countDown(*time_, vz::Clock::get().serverTime() + model_.getRestTime(),
+              text(period == CarnivalModel::TASKS ? TEXT_TASKS_END : TEXT_AWARDS_END) + " ", [this] { showTime(); });
 }
 
 void CarnivalViewNew::updateDots()

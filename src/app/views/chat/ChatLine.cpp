@@ -1,6 +1,7 @@
 #include "app/views/chat/ChatLine.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -32,7 +33,7 @@ void watch(const std::string& report)
     auto stage = report.substr(first + 1, second == std::string::npos ? second : second - first - 1);
     FightParam like{.isShare = true};
     if (second != std::string::npos)
-        like.resultExtraData = vz::readJson(report.substr(second + 1));
+        like.resultExtraData = report.substr(second + 1);
     app.roleModel->reportFight(vz::split(report.substr(0, first), ","),
                                static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
 }

@@ -23,7 +23,7 @@ float shownHeight(size_t count)
 
 }
 
-BoxRewardsDialog::BoxRewardsDialog(std::string title, std::vector<msg::ClientPrizeEntry> prizes)
+BoxRewardsDialog::BoxRewardsDialog(std::string title, Prizes prizes)
     : LayerDialog(std::move(title), {300, 100 + shownHeight(prizes.size())}), prizes_(std::move(prizes))
 {}
 

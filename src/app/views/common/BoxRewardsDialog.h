@@ -6,11 +6,11 @@
 class BoxRewardsDialog : public LayerDialog
 {
 public:
-    BoxRewardsDialog(std::string title, std::vector<msg::ClientPrizeEntry> prizes);
+    BoxRewardsDialog(std::string title, Prizes prizes);
     /// Everything that a drop can give.
     BoxRewardsDialog(std::string title, int64_t drop);
     void build() override;
 
 private:
-    std::vector<msg::ClientPrizeEntry> prizes_;
+    Prizes prizes_;
 };

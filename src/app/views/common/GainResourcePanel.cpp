@@ -136,8 +136,8 @@ void GainResourcePanel::showWays()
 /// The campaign opens at the furthest stage that has the item, the stores at the one that sells it.
 void GainResourcePanel::goTo(int64_t function)
 {
-    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,   FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
-                                  FUNCTION_GUILD_STORE, FUNCTION_BOT_SHOP,  FUNCTION_SPIRIT_SHOP,
+    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,          FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
+                                  FUNCTION_GUILD_STORE,        FUNCTION_BOT_SHOP,  FUNCTION_SPIRIT_SHOP,
                                   FUNCTION_DRAGON_CRYSTAL_SHOP};
     if (vz::contains(STORES, function))
         return app.scene->pushView(STORE_VIEW, {storeWith(item_), {item_}});

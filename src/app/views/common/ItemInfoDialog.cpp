@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "table/items.pb.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 

@@ -6,8 +6,6 @@
 class RewardsPanel : public vz::Node
 {
 public:
-    using Prizes = std::vector<msg::ClientPrizeEntry>;
-
     explicit RewardsPanel(Prizes prizes, std::function<void()> closed = {});
     void build() override;
 

@@ -17,6 +17,7 @@
 #include "message/guild.pb.h"
 #include "message/relic.pb.h"
 #include "message/team.pb.h"
+#include "message/tournament.pb.h"
 #include "table/contests.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Stage.h"

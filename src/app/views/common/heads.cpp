@@ -4,6 +4,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/views/common/HeroInfoTip.h"
 #include <fmt/format.h>
 
@@ -47,8 +48,8 @@ void PlayerHeadIcon::show(const Data& data)
     lay(*this, fmt::format("ui/slot_{}", data.quality), 1, 0);
     lay(*this, fmt::format("image/configImage/headIcon/{}", data.avatar), .92f, 1);
     constexpr int64_t PLAIN_FRAME = 10000;
-    if (data.frame > PLAIN_FRAME)
-        lay(*this, fmt::format("image/configImage/headFrame/{}", data.frame), 1.12f, 2);
+    if (data.frame && data.frame != PLAIN_FRAME)
+        lay(*this, fmt::format("image/configImage/headFrame/{}", data.frame), 1.125f, 2);
     else
         lay(*this, fmt::format("ui/frame_{}", data.quality), 1, 2);
     if (data.level)

@@ -7,6 +7,7 @@
 #include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/battle/Fights.h"
 #include "vz/Audio.h"
 #include "vz/TextField.h"
 
@@ -113,11 +114,8 @@ void DevToolsDialog::build()
            [](const std::string& result) { toast(result, colors::ITEM_NAME_ORGIN_COLOR); });
     listen(model_->events, DevtoolsModel::OPEN_LEVEL_VIEW, [this] { close(); });
     listen(model_->events, DevtoolsModel::FIGHT_REPORTER_VIEW, [this](const msg::FightArg& fight) {
-        auto param = std::make_shared<FightParam>();
-        param->fight_arg = fight;
-        param->stage_entry = COMPETE_STAGE_ENTRY;
         close();
-        app.scene->pushView(BATTLE_VIEW, param);
+        openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
     });
     listen(model_->events, DevtoolsModel::REALTIME_WAITING,
            [](const DevtoolsModel::Waiting& waiting) { toast(waiting.text); });

@@ -7,6 +7,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/screens/heroes.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
@@ -81,7 +82,6 @@ void DungeonView::listenToRun()
     });
     listen(app.events, DungeonModel::SHOW_BUY_DUNGEON_SOTRE_REWARDS, &DungeonView::showRewards);
     listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BOX_REWARD, &DungeonView::openBox);
-    listen(app.events, DungeonModel::REQ_ENTER_DUNGEON_FIGHT, &DungeonView::fight);
 }
 
 // --- how far
@@ -152,7 +152,7 @@ void DungeonView::showProgress()
     auto& run = info ? *info : msg::DungeonBaseInfo::default_instance();
     progress_->setText(
         vz::format(text(TEXT_PROGRESS), shown(run.fight_progress()), shown(run.refresh_clean_fight_progress())));
-    auto most = static_cast<int64_t>(app.configUtils->getVariable("DUNGEON_DAILY_REFRESH_NUM").number(1));
+    auto most = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
     resets_->setText(fmt::format("({}/{})", shown(run.refresh_cnt()), most));
     reset_->setEnabled(run.refresh_cnt() > 0);
 }
@@ -164,7 +164,7 @@ void DungeonView::askReset()
         data.alertTxt = text(TEXT_USE_MAP_FIRST);
     } else {
         data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
-                                              static_cast<int64_t>(app.roleModel->getVipTimes(VIP_SWEEP_REWARD))});
+                                              app.roleModel->getVipTimes(VIP_SWEEP_REWARD)});
         data.cancelTxt = text(TEXT_CANCEL);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())
@@ -176,19 +176,9 @@ void DungeonView::askReset()
 
 // --- what a step leads to
 
-void DungeonView::fight(const msg::FightArg& fight)
-{
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = fight;
-    param->stage_entry = COMPETE_STAGE_ENTRY;
-    param->model_name = "DungeonModel";
-    param->resultExtraData["dungeon_entry"] = model_->curProgress(); // names the step when the fight is shared
-    app.scene->pushView(BATTLE_VIEW, param);
-}
-
 void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
 {
-    DungeonModel::Prizes shown;
+    Prizes shown;
     std::ranges::copy_if(rewards.prizes, std::back_inserter(shown), [](auto& prize) { return prize.amount() > 0; });
     vz::Ref<DungeonView> self(this);
     auto goOn = [self, moves = rewards.updatePanel] {
@@ -201,7 +191,7 @@ void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
         RewardsPanel::show(shown, goOn);
 }
 
-void DungeonView::openBox(const DungeonModel::Prizes& prizes)
+void DungeonView::openBox(const Prizes& prizes)
 {
     auto mask = createMaskPanel(.6f);
     auto opened = [this, mask = vz::Ref<MaskLayer>(mask), prizes] {

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/dungeon/DungeonModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/kit.h"
@@ -26,9 +27,8 @@ private:
     void updateUI(bool isInit);
     void gotoNowIndex();
 
-    void fight(const msg::FightArg& fight);
     void showRewards(const DungeonModel::Rewards& rewards);
-    void openBox(const DungeonModel::Prizes& prizes);
+    void openBox(const Prizes& prizes);
     void askReset();
 
     std::shared_ptr<DungeonModel> model_;

@@ -21,6 +21,7 @@
 #include "table/growth.pb.h"
 #include "vz/Audio.h"
 #include "vz/Figure.h"
+#include "vz/Json.h"
 #include "vz/Random.h"
 #include "vz/Storage.h"
 

@@ -1,11 +1,23 @@
 #include "app/views/friends/FriendRow.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/friends/FriendsModel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
 namespace friends {
+
+static void openAgain()
+{
+    constexpr int TAB_FRIENDS = 1;
+    app.scene->openView(HOME_VIEW);
+    if (!app.friendsModel)
+        app.friendsModel = std::make_shared<FriendsModel>();
+    app.friendsModel->requestMainData(TAB_FRIENDS);
+}
 
 FriendRow::FriendRow(const msg::FriendInfo& data, float width)
     : Node(vz::Size{width, HEIGHT}), data_(data), right_(width - 16)
@@ -19,7 +31,7 @@ void FriendRow::build()
                                              PlayerHeadIcon::Data{data_.avatar(), data_.frame(), data_.level()}, 60.f);
     head->onClick = [data = data_] {
         app.chatModel->requestOtherInfo(data.owner(), data.district(), data.robot(),
-                                        {.isHideCompare = false, .modelName = "friendsModel"});
+                                        {.isHideCompare = false, .back = openAgain});
     };
     auto name = kit::label(*ground_, {.at = {88, 48}, .anchor = {0, .5f}}, data_.name(), style::PAPER.sized(20));
     if (data_.vip())

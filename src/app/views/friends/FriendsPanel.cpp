@@ -1,9 +1,12 @@
 #include "app/views/friends/FriendsPanel.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/friends/FriendsModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/MaskLayer.h"
@@ -11,6 +14,12 @@
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/views/friends/FriendRow.h"
 #include "vz/Stage.h"
+
+static const Door door{FUNCTION_FRIEND, [] {
+                           if (!app.friendsModel)
+                               app.friendsModel = std::make_shared<FriendsModel>();
+                           app.friendsModel->requestMainData();
+                       }};
 
 namespace friends {
 

@@ -5,6 +5,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/heroes/HeroModel.h"
+#include "message/hero.pb.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"

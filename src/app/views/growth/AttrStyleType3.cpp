@@ -106,9 +106,8 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
     band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
     kit::field(*band_, {.at = band_->center()}, {size.w + 60, height}, .96f);
 
-    auto light =
-        band_->add<vz::Effect>({.at = {middle_, height}, .z = 1, .scale = .55f}, "effects/new_effect_mirvo/skeleton");
-    light->play("effect1", false, [light] { light->play("effect2", true); });
+    constexpr float RAYS = 132; // their middle, from the picture's upper edge
+    band_->add<vz::Sprite>({.at = {middle_, height + RAYS}, .anchor = {.5f, 1}, .z = 1}, "ui/fx_titlerays");
     if (hero_)
         band_->add<vz::Sprite>({.at = {middle_, height}, .z = 2}, title);
     else
@@ -130,7 +129,7 @@ void AttrStyleType3::showHero()
     showFrame(BAND + TALLER[kind], TITLES[kind]);
 
     constexpr float FEET = 90;
-    band_->add<vz::Sprite>({.at = {FIGURE_X, FEET}}, "ui/fx_ring_stand_gold")->size = {230, 92};
+    band_->add<vz::Sprite>({.at = {FIGURE_X, FEET + 34}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
     auto info = app.configUtils->getHeroInfoByEntry(now.entry());
     figure_ = band_->add<vz::Figure>({.at = {FIGURE_X, FEET}, .z = 3, .scale = 1.7f},
                                      std::to_string(info ? info->image_id() : now.entry()));

@@ -73,8 +73,8 @@ void GuidePanel::point(const Rect& at)
         hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, 90}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
                                       vz::moveTo(tip, 0), vz::fadeIn(.15f))));
     else
-        hand->run(vz::forever(vz::seq(vz::moveTo(tip - Vec2{0, 16}, .35f, vz::Ease::SineOut),
-                                      vz::moveTo(tip, .25f, vz::Ease::SineIn))));
+        hand->run(vz::forever(
+            vz::seq(vz::moveTo(tip - Vec2{0, 16}, .35f, vz::Ease::SineOut), vz::moveTo(tip, .25f, vz::Ease::SineIn))));
 }
 
 void GuidePanel::speak(const Rect& beside)

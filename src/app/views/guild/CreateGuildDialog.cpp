@@ -2,13 +2,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/purchases.h"
-#include "table/player.pb.h"
 #include "vz/Screens.h"
 #include "vz/Text.h"
 
@@ -36,17 +37,7 @@ enum Text {
 
 int64_t cost()
 {
-    return static_cast<int64_t>(app.configUtils->getVariable("GUILD_CREATE_COST").number());
-}
-
-/// The first that may found a guild.
-int64_t vipNeeded()
-{
-    auto row = app.configUtils->getVipInfo(VIP_CREATE_GUILD_LIMITED);
-    for (int level = 0; row && level < row->vip_size(); level++)
-        if (vz::toNumber(row->vip(level)).value_or(0) > 0)
-            return level;
-    return 0;
+    return setting("GUILD_CREATE_COST");
 }
 
 vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, const std::string& hint, int letters)
@@ -83,14 +74,14 @@ void CreateGuildDialog::build()
                style::PAPER.colored(style::INK_LABEL));
     kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(cost()), style::PAPER.sized(22), app.roleModel->getDiamond() >= cost());
-    kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {vipNeeded()}),
+    kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}),
                style::PAPER.sized(17).colored(style::COST));
 }
 
 void CreateGuildDialog::onOk()
 {
-    if (app.roleModel->getVip() < vipNeeded())
-        return toast(text(TEXT_VIP, {vipNeeded()}));
+    if (app.roleModel->getVip() < firstVipWith(VIP_CREATE_GUILD_LIMITED))
+        return toast(text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}));
     if (diamondEnoughJudge(cost()))
         app.GuildModel->CreateGuildReq(name_->text());
 }

@@ -4,6 +4,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/ScoreBarNode.h"
 #include "vz/Text.h"
 
 namespace guild {
@@ -25,8 +26,6 @@ enum Text {
     TEXT_GUILD_MONEY = 2432,
 };
 
-constexpr int BOXES = 4;
-
 bool isClaimed(int box)
 {
     auto guild = app.GuildModel->getGuildInfo();
@@ -39,7 +38,7 @@ bool isFull(int box)
     auto guild = app.GuildModel->getGuildInfo();
     auto boxes = app.GuildModel->getDonateProInfo();
     return guild && box <= static_cast<int>(boxes.size()) &&
-           guild->info.donate_progress() >= boxes[static_cast<size_t>(box) - 1].progress;
+           guild->info.donate_progress() >= boxes[static_cast<size_t>(box) - 1].points;
 }
 
 }
@@ -63,26 +62,16 @@ void DonationPanel::refresh()
 
 void DonationPanel::showBoxes()
 {
-    constexpr float BAR = 560, LEFT = 40, Y = 336, BOX = 62;
+    constexpr float Y = 336;
     auto& info = app.GuildModel->getGuildInfo()->info;
-    auto boxes = app.GuildModel->getDonateProInfo();
-    int64_t most = boxes.empty() ? 1 : std::max<int64_t>(1, boxes.back().progress);
-    auto place = [&](int64_t progress) { return LEFT + BAR * static_cast<float>(progress) / static_cast<float>(most); };
-    kit::label(*content_, {.at = {LEFT - 30, Y + 50}, .anchor = {0, .5f}},
-               fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(18));
-    kit::bar(*content_, {.at = {LEFT + BAR / 2, Y}}, kit::Bar::Experience, {BAR, 20})
-        ->setPercent(std::min(100.f, 100 * static_cast<float>(info.donate_progress()) / static_cast<float>(most)));
-    for (int box = 1; box <= std::min(BOXES, static_cast<int>(boxes.size())); box++) {
-        int64_t needed = boxes[static_cast<size_t>(box) - 1].progress;
-        auto button = content_->add<vz::Button>(
-            {.at = {place(needed), Y + 6}, .z = 1},
-            vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", box + 1), .size = {BOX, BOX}});
-        button->onClick = [box] { app.GuildModel->openDonateBoxPanel(box); };
-        button->gray = isClaimed(box);
-        if (isFull(box) && !isClaimed(box))
-            kit::dot(*button);
-        kit::label(*content_, {.at = {place(needed), Y - 38}}, std::to_string(needed), style::LABEL.sized(16));
+    std::vector<ScoreBarNode::Box> boxes;
+    for (auto& box : app.GuildModel->getDonateProInfo()) {
+        int number = static_cast<int>(boxes.size()) + 1;
+        boxes.push_back({box.points, isClaimed(number), number + 1});
     }
+    auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
+    bar->onClaim = bar->onLook = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
+    bar->show(info.donate_progress(), boxes, fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()));
     bool isTaken = info.is_salary();
     auto salary = kit::button(
         *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),

@@ -13,6 +13,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
@@ -123,9 +124,7 @@ void GuildExchangeView::build()
         [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
     empty_ = kit::label(*content, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
     kit::field(*content, {.at = {568, 54}}, {1090, 76});
-    auto help =
-        content->add<vz::Button>({.at = {66, 54}}, vz::Button::Options{.picture = "ui/func_rules", .size = {52, 52}});
-    help->onClick = [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE))->open(); };
+    rulesButton(*content, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
     given_ = kit::label(*content, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
     waits_ = kit::label(*content, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
     ask_ = kit::button(*content, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
@@ -137,7 +136,6 @@ void GuildExchangeView::build()
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
-    every(1, [this] { count(); });
     app.GuildModel->GuildExchangeQueryReq();
 }
 
@@ -158,19 +156,20 @@ std::vector<msg::GuildExchange> GuildExchangeView::sorted()
 void GuildExchangeView::update()
 {
     auto exchanges = sorted();
-    list_->fill(exchanges);
+    list_->refill(exchanges);
     empty_->visible = exchanges.empty();
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
     given_->setText(text(TEXT_GIVEN, {limit - app.GuildModel->getRestSupport(), limit}));
     count();
 }
 
+/// Who has asked waits before he may ask again.
 void GuildExchangeView::count()
 {
     int64_t created = app.GuildModel->getLastCreatedTime();
-    int64_t left = created ? created + setting("GUILD_EXCHANGE_CD") - vz::Clock::get().serverTime() : 0;
-    ask_->setEnabled(left <= 0);
-    waits_->setText(left > 0 ? app.timeUtils.timeToString(left) + text(TEXT_WAIT) : "");
+    int64_t end = created ? created + setting("GUILD_EXCHANGE_CD") : 0;
+    ask_->setEnabled(end <= vz::Clock::get().serverTime());
+    countDown(*waits_, end, "%{1}" + text(TEXT_WAIT), [this] { ask_->setEnabled(true); });
 }
 
 vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
@@ -178,7 +177,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     auto cell = vz::make<Node>(CELL);
     bool isMine = exchange.id() == app.roleModel->getRoleId();
     if (isMine)
-        kit::glow(*cell, CELL);
+        cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold", Size{CELL.w + 66, CELL.h + 66});
     kit::card(*cell, {.at = cell->center()}, CELL);
     auto stone = thingOf(exchange.hero_stone());
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 32}}, stone.name, style::PAPER.sized(19))->shrinkTo(CELL.w - 24);

@@ -16,6 +16,7 @@
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guild/GuildLevelLimitedDialog.h"
 #include "app/views/guild/members.h"
+#include "app/views/rankings/RankingDialog.h"
 
 static const vz::Shows<guild::GuildHallView> shows{GUILD_HALL_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_HALL, GUILD_HALL_VIEW};
@@ -134,7 +135,12 @@ void GuildHallView::showTopBar()
     more->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
     kit::button(
         *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
-        [] { app.scene->openPanel(vz::Screen<>{"GuildRankDialog"}); }, 116);
+        [] {
+            vz::make<rankings::RankingDialog>(
+                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}, .modelName = "GuildRankModel"})
+                ->open();
+        },
+        116);
     kit::button(
         *bar, {.at = {798, BAR.h / 2}}, text(TEXT_NOTICE), kit::ButtonKind::Small,
         [this] { vz::make<GuildNoticePanel>()->open(this); }, 116);
@@ -225,9 +231,8 @@ void GuildHallView::show(const vz::Ptr<HallPage>& page)
 
 void GuildHallView::onDonated(const Donated& donated)
 {
+    tellGained(prizesOf(donated.data));
     std::vector<GainedReward> rewards;
-    for (auto& prize : donated.data.prizes())
-        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
     if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
         for (auto [name, value] :
              {std::pair(TEXT_GUILD_EXP, row->guild_exp()), std::pair(TEXT_GUILD_MONEY, row->guild_money()),
@@ -245,10 +250,7 @@ void GuildHallView::onDonated(const Donated& donated)
 
 void GuildHallView::onBox(const DonationBox& box)
 {
-    std::vector<GainedReward> rewards;
-    for (auto& prize : box.data.prizes())
-        rewards.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-    app.events.dispatch(REWARDS_GAINED, rewards);
+    tellGained(prizesOf(box.data));
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
         for (auto& stat : *guild.info.mutable_progress_award_stats())
             if (stat.idx() == box.idx)

@@ -4,6 +4,7 @@
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/guild.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -125,9 +126,9 @@ protected:
     vz::Label* footer_ = nullptr;
 
 private:
-    void openPacket(const GuildPrizes& prizes)
+    void openPacket(const Prizes& prizes)
     {
-        auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/func_redpacket");
+        auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/packet_grab");
         envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
         envelope->run(seq(vz::scaleTo(2, .3f, vz::Ease::BackOut), vz::wait(.3f), vz::fadeOut(.2f), vz::call([prizes] {
                               if (!prizes.empty())
@@ -209,7 +210,7 @@ private:
         auto kinds = kindsOf(GUILD_RED_PACKET_CLASS);
         for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
             auto kind = kinds[static_cast<size_t>(i)];
-            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/func_redpacket");
+            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_grab");
             kit::label(*made, {.at = {CARD.w / 2, 150}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(18));
@@ -257,7 +258,7 @@ private:
         kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 40}}, info.name(), style::PAPER.sized(24));
         kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 72}}, kind ? text(kind->name()) : "",
                    style::PAPER.sized(18).colored(style::INK_LABEL));
-        auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/func_redpacket");
+        auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/packet_grab");
         envelope->size = {150, 150};
         envelope->gray = packet.is_receive();
         kit::button(*cell, {.at = {CARD.w / 2, 110}}, text(packet.is_receive() ? TEXT_CLAIMED : TEXT_TAKE),
@@ -276,9 +277,9 @@ private:
         std::ranges::sort(packets, {}, [](auto& packet) {
             return std::pair(packet.is_receive(), -packet.record_info().red_packet_deadline());
         });
-        list_->fill(packets);
+        list_->refill(packets);
         empty_->visible = packets.empty();
-        auto most = static_cast<int64_t>(app.configUtils->getVariable("GUILD_RED_PACKETS_RECEIVE_LIMIT").number());
+        auto most = setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
         footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, most - app.GuildModel->getRobTimes()), most}));
     }
 

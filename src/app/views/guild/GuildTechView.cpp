@@ -175,9 +175,7 @@ void GuildTechView::showGuild()
                                        Size{WINDOW.w - 56, TechRender::CELL.h}, vz::ScrollView::Way::Sideways);
     money_ = kit::label(*frame, {.at = {40, 50}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
     showMoney();
-    auto rules = frame->add<vz::Button>({.at = {WINDOW.w - 56, 50}},
-                                        vz::Button::Options{.picture = "ui/func_rules", .size = {50, 50}});
-    rules->onClick = [this] { vz::make<RulePanel>(text(TEXT_RULE_TITLE), text(TEXT_RULES))->open(this); };
+    rulesButton(*frame, {.at = {WINDOW.w - 56, 50}}, TEXT_RULE_TITLE, TEXT_RULES);
 
     tabs->onLook = kit::lookOfTab;
     tabs->mayChange = [](TechMode mode) {

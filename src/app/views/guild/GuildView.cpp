@@ -15,6 +15,7 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guild/NoguildView.h"
+#include "message/login.pb.h"
 #include "vz/Audio.h"
 
 static const vz::Shows<guild::GuildView> shows{GUILD_VIEW};
@@ -27,10 +28,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text {
-    TEXT_GUILD = 1055,
-    TEXT_MEMBERS = 91200106
-};
+enum Text { TEXT_GUILD = 1055, TEXT_MEMBERS = 91200106 };
 
 constexpr Size TOWN{2272, 768};
 constexpr int64_t BOUNTY_STEP = 20870; // of the tutorial

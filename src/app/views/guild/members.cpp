@@ -56,7 +56,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
-        app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false, .modelName = "GuildHallModel"});
+        app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false});
     };
     kit::label(*row, {.at = {88, 48}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
     kit::label(*row, {.at = {88, 22}, .anchor = {0, .5f}},
@@ -160,7 +160,7 @@ void MemberListPanel::build()
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes& reply) {
         std::vector<msg::GuildMember> members(reply.members().begin(), reply.members().end());
         std::ranges::sort(members, {}, [](auto& one) { return std::pair(one.guild_job(), -one.ability()); });
-        list_->fill(members);
+        list_->refill(members);
     });
     auto ask = [] { app.GuildModel->QueryGuildMemberReq(); };
     listen(app.events, GUILD_APPOINT_RES, ask);
@@ -179,7 +179,7 @@ void GuildApprovePanel::build()
     empty_ = kit::label(*this, {.at = center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
     auto show = [this] {
         auto guild = app.GuildModel->getGuildInfo();
-        list_->fill(guild ? guild->applies : std::vector<msg::GuildApply>());
+        list_->refill(guild ? guild->applies : std::vector<msg::GuildApply>());
         empty_->visible = list_->count() == 0;
     };
     show();

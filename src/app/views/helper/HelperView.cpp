@@ -42,19 +42,26 @@ constexpr Size WINDOW{900, 552};
 vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::function<void()> open)
 {
     auto info = HelperModel::getRenderInfoByStatus(question.status);
-    auto row = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/row_list_plain", .size = {width, info.height - 8}, .zooms = false});
+    auto row = vz::make<vz::Button>(
+        vz::Button::Options{.picture = "ui/row_list_plain", .size = {width, info.height - 8}, .zooms = false});
     row->onClick = std::move(open);
     auto& face = *row->face();
     float top = row->size.h;
     bool isSuggestion = question.kind == "suggestion";
-    auto kind = kit::tag(face, {.at = {24, top - 30}, .anchor = {0, .5f}}, text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG), isSuggestion ? "green" : "red");
-    kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname, style::PAPER.sized(19));
-    kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label, style::PAPER.sized(19).colored(info.color));
-    kit::label(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, style::PAPER.sized(20))->shrinkTo(width - 60, 15);
+    auto kind = kit::tag(face, {.at = {24, top - 30}, .anchor = {0, .5f}},
+                         text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG), isSuggestion ? "green" : "red");
+    kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname,
+               style::PAPER.sized(19));
+    kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
+               style::PAPER.sized(19).colored(info.color));
+    kit::label(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, style::PAPER.sized(20))
+        ->shrinkTo(width - 60, 15);
     if (info.description.empty())
         return row;
-    kit::label(face, {.at = {26, 58}, .anchor = {0, .5f}}, info.description, style::PAPER.sized(17).colored(style::INK_LABEL));
-    kit::label(face, {.at = {26, 28}, .anchor = {0, .5f}}, fmt::format("{} {}　{} {}", text(TEXT_FOR), question.up, text(TEXT_AGAINST), question.down),
+    kit::label(face, {.at = {26, 58}, .anchor = {0, .5f}}, info.description,
+               style::PAPER.sized(17).colored(style::INK_LABEL));
+    kit::label(face, {.at = {26, 28}, .anchor = {0, .5f}},
+               fmt::format("{} {}　{} {}", text(TEXT_FOR), question.up, text(TEXT_AGAINST), question.down),
                style::PAPER.sized(17).colored(style::COST));
     return row;
 }
@@ -66,9 +73,10 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
 void FeedBackPanel::build()
 {
     constexpr float TABS = 56;
-    auto tabs = add<vz::TabGroup<List>>({.at = {0, size.h - 48}}, vz::TabGroup<List>::Options{.gap = 6}, [](List list, int) {
-        return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : TEXT_ADOPTED), 140);
-    });
+    auto tabs =
+        add<vz::TabGroup<List>>({.at = {0, size.h - 48}}, vz::TabGroup<List>::Options{.gap = 6}, [](List list, int) {
+            return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : TEXT_ADOPTED), 140);
+        });
     view_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - TABS});
     tabs->onLook = kit::lookOfTab;
     tabs->onChange = [this](List list) { choose(list); };
@@ -131,7 +139,8 @@ void FeedBackPanel::show()
         float row = HelperModel::getRenderInfoByStatus(question.status).height;
         if (row <= 0)
             continue;
-        content.add({.at = {view_->size.w / 2, y - row / 2}}, rowOf(question, view_->size.w, [this, question] { open(question); }));
+        content.add({.at = {view_->size.w / 2, y - row / 2}},
+                    rowOf(question, view_->size.w, [this, question] { open(question); }));
         y -= row;
     }
 }
@@ -182,10 +191,12 @@ void HelperView::build()
     if (!app.helperModel)
         app.helperModel = std::make_shared<HelperModel>();
     showBg("ui/bg_plain");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [] { app.scene->popView(); }}));
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [] { app.scene->popView(); }}));
     auto frame = kit::panel(*this, {.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2}}, WINDOW);
     auto board = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
-    listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT, [board](const HelperQuestions& mine) { board->updateMyQuestionPanel(mine); });
+    listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT,
+           [board](const HelperQuestions& mine) { board->updateMyQuestionPanel(mine); });
     listen(app.events, OPEN_SUBMIT_QUESTION_PANEL_EVENT, [this] {
         if (submit_)
             return;

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/views/common/gear.h"
 #include "vz/GridView.h"
 

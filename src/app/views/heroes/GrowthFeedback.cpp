@@ -9,6 +9,7 @@
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "table/growth.pb.h"
+#include "vz/Json.h"
 #include "vz/Text.h"
 
 namespace heroes {

@@ -4,6 +4,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/views/common/gear.h"
 #include "table/heroes.pb.h"
 

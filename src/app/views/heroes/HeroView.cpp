@@ -7,6 +7,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/views/heroes/GrowthFeedback.h"

@@ -9,6 +9,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"

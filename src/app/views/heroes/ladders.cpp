@@ -9,6 +9,7 @@
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/heroes/GrowthPanel.h"
+#include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
 

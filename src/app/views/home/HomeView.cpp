@@ -16,6 +16,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SimpleChatPanel.h"

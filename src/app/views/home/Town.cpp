@@ -75,12 +75,6 @@ void Town::showDecorates(Hour hour)
     auto picture = background_->pictureSize();
     float cover = std::max(size.w / std::max(picture.w, 1.f), size.h / std::max(picture.h, 1.f));
     background_->scale = {cover, cover};
-    if (!flag_) {
-        flag_ = background_->add<vz::Effect>({.at = {background_->size.w * .382f, background_->size.h * .76f}},
-                                             "effects/effect_flag/skeleton");
-        flag_->play("skill0", true);
-    }
-    flag_->tint = hour == Night ? vz::Color(0x7b7b7b) : vz::Color(0xffffff);
     vz::Audio::get().playMusic(app.roleModel->getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN
                                                                          : MUSIC[hour - 1]);
     smoke_->visible = hour == Dawn || hour == Dusk;

@@ -23,6 +23,8 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/home/FunctionWidget.h"
 #include "app/views/home/HomeView.h"
+#include "message/login.pb.h"
+#include "message/player.pb.h"
 #include "table/player.pb.h"
 
 namespace home {

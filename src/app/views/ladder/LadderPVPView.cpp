@@ -106,7 +106,7 @@ void LadderPVPView::addListeners()
     listen(app.events, LADDER_AWARD_SUCCESS_EVENT, [this](const msg::RealtimeDailyAwardRes& reply) {
         if (reply.prizes().empty())
             return;
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()});
+        RewardsPanel::show(prizesOf(reply));
         model_->RealtimeLadderReq();
     });
 }
@@ -181,7 +181,7 @@ void LadderPVPView::showBoxes()
                style::LABEL.sized(19));
     float y = PANEL.h - 84;
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
-        bool isClaimed = vz::hasBit(static_cast<uint64_t>(record_.daily_win_award()), box.idx());
+        bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
         bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
         auto row = kit::row(*panel, {.at = {PANEL.w / 2, y}}, ROW,
                             isClaimed ? kit::Row::Done

@@ -255,7 +255,7 @@ void MailViewNew::onRead(const msg::ReadMailRes& reply)
     if (reply.prizes().empty())
         queryMore(true);
     else
-        RewardsPanel::show({reply.prizes().begin(), reply.prizes().end()}, [this, life = life(), ids = reply.mails()] {
+        RewardsPanel::show(prizesOf(reply), [this, life = life(), ids = reply.mails()] {
             if (!life.expired())
                 sweep(ids);
         });

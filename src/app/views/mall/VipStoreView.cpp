@@ -85,7 +85,7 @@ void VipStoreView::build()
     bottomBg_ = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
     showTabs();
 
-    listen(app.events, SHOW_BUY_VIP_GIFT_REWARDS, [](const RewardsPanel::Prizes& prizes) {
+    listen(app.events, SHOW_BUY_VIP_GIFT_REWARDS, [](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });

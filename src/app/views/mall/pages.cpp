@@ -93,10 +93,7 @@ void MallGoodsPanel::showGoods()
     std::vector<const table::MallGoodsInfo*> all;
     for (auto& goods : app.configUtils->getTable<table::MallGoodsInfo>())
         all.push_back(&goods);
-    if (goods_->count() != static_cast<int>(all.size()))
-        return goods_->fill(all);
-    for (int i = 0; i < goods_->count(); i++)
-        goods_->refresh(i, all[static_cast<size_t>(i)]);
+    goods_->refill(all);
 }
 
 vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
@@ -149,7 +146,7 @@ void VipGiftPanel::showGifts()
         levels.push_back(vip);
     std::ranges::stable_sort(
         levels, {}, [this](int64_t vip) { return kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip); });
-    gifts_->fill(levels);
+    gifts_->refill(levels);
 }
 
 vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
@@ -205,7 +202,7 @@ void DragonStorePanel::build()
         std::ranges::copy_if(model_.getDragonStoreData(), std::back_inserter(slots), [](auto& slot) {
             return app.configUtils->getStoreGoodsInfo(slot.goods_entry()) != nullptr;
         });
-        goods_->fill(slots);
+        goods_->refill(slots);
     });
     model_.DragonStoreReq();
 }

@@ -70,15 +70,15 @@ std::vector<Mode> all()
 {
     std::vector<Mode> modes{
         {FUNCTION_ARENA, "ui/bg_arena", {20230}, {}, arenaActivity},
-        {FUNCTION_ROB_HOLY_PALACE, "ui/bg_summon", {20350, 20470}},
-        {FUNCTION_PAGODA, "ui/bg_tower", {20500}, {}, towerActivity},
+        {FUNCTION_ROB_HOLY_PALACE, "ui/bg_relic", {20350, 20470}},
+        {FUNCTION_PAGODA, "ui/bg_paradise", {20500}, {}, towerActivity},
         {FUNCTION_RESOURCE, "ui/stage_map", {20776}},
         {FUNCTION_BOT, "ui/battle_desert_far", {31002}},
-        {FUNCTION_TEAM, "ui/bg_guild", {20780}, teamBonus},
-        {FUNCTION_MELEE, "ui/home_dusk", {21060}},
-        {FUNCTION_EXPLORE_PALACE, "ui/map_world", {20750}, explorationBonus},
-        {FUNCTION_DUNGEON, "ui/battle_castle_far", {30110}},
-        {FUNCTION_TOWER, "ui/battle_volcano_far"},
+        {FUNCTION_TEAM, "ui/bg_team", {20780}, teamBonus},
+        {FUNCTION_MELEE, "ui/bg_melee", {21060}},
+        {FUNCTION_EXPLORE_PALACE, "ui/bg_explore", {20750}, explorationBonus},
+        {FUNCTION_DUNGEON, "ui/battle_kitchen_far", {30110}},
+        {FUNCTION_TOWER, "ui/bg_tower"},
         {FUNCTION_DAILY_TRAIN, "ui/bg_store"},
     };
     std::erase_if(modes, [](const Mode& mode) { return !Door::has(mode.function); });

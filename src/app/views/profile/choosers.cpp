@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
@@ -39,65 +40,107 @@ vz::GridOptions gridOptions()
 
 // --- head and frame
 
+constexpr vz::Size HEADS{784, 540}, HEADS_LIST{496, 424}, HEAD_CELL{142, 142};
+
 HeadChooser::HeadChooser(PlayerModel& model, const msg::QueryAvatarRes& owned)
-    : LayerDialog(text(TEXT_CHANGE_HEAD), WINDOW), model_(model), owned_(owned), avatar_(app.roleModel->getAvatar()),
+    : LayerDialog(text(TEXT_CHANGE_HEAD), HEADS), model_(model), owned_(owned), avatar_(app.roleModel->getAvatar()),
       frame_(app.roleModel->getRoleFrame())
 {}
 
 void HeadChooser::build()
 {
+    constexpr float LEFT = 262, FOOT = 32, MIDDLE = 138;
     LayerDialog::build();
-    kit::field(*bg, {.at = {234, 44}, .anchor = {0, 0}}, LIST);
-    list_ = bg->add<vz::GridView<Cell>>(
-        {.at = {234, 44}, .anchor = {0, 0}}, gridOptions(), [this](const Cell& cell, int) -> vz::Ptr<vz::Node> {
-            PlayerHeadIcon::Data data{.avatar = tab_ == 0 ? cell.entry : avatar_,
-                                      .frame = tab_ == 0 ? PlayerModel::DEFAULT_FRAME : cell.entry};
-            auto icon = vz::make<PlayerHeadIcon>(data, ICON);
-            icon->gray = cell.isLocked;
-            if (cell.isNew)
-                kit::dot(*icon);
-            icon->onClick = [this, cell] { choose(cell); };
-            return icon;
-        });
-    chosen_ = bg->add<vz::Node>({.at = {SIDE - 64, 230}, .anchor = {0, 0}}, vz::Size{128, 128});
+    kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, HEADS_LIST);
+    list_ = bg->add<vz::GridView<Cell>>({.at = {LEFT, FOOT + 6}, .anchor = {0, 0}},
+                                        vz::GridOptions{.view = {HEADS_LIST.w, HEADS_LIST.h - 12},
+                                                        .cell = HEAD_CELL,
+                                                        .columns = 3,
+                                                        .gap = {16, 8},
+                                                        .margin = {19, 19, 12, 12},
+                                                        .atOnce = 9},
+                                        [this](const Cell& cell, int) { return cellOf(cell); });
+    chosen_ = bg->add<vz::Node>({.at = {MIDDLE, 380}}, vz::Size{});
     kit::button(
-        *bg, {.at = {SIDE - 6, 120}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
-        [this] { model_.changeHeadReq(avatar_, frame_); }, 160);
-    auto tabs = bg->add<vz::TabGroup<int>>({.at = {250, 372}}, vz::TabGroup<int>::Options{.gap = 8}, [](int tab, int) {
-        return kit::topTab(text(tab == 0 ? TEXT_HEAD : TEXT_FRAME));
-    });
+        *bg, {.at = {MIDDLE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
+        [this] { model_.changeHeadReq(avatar_, frame_); }, 196);
+    auto tabs =
+        bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, FOOT + HEADS_LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
+                                   [](int tab, int) { return kit::topTab(text(tab == 0 ? TEXT_HEAD : TEXT_FRAME)); });
     tabs->onLook = kit::lookOfTab;
     tabs->onChange = [this](int tab) { showList(tab); };
     tabs->fill({0, 1});
-    showChosen();
     listen(app.events, CLOSE_PLAYER_HEAD_DETAIL_PANEL_EVENT, [this] { close(); });
+}
+
+/// With its name; the ones still to come are grey.
+vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
+{
+    auto node = vz::make<vz::Node>(HEAD_CELL);
+    auto icon =
+        node->add<PlayerHeadIcon>({.at = {HEAD_CELL.w / 2, 82}},
+                                  PlayerHeadIcon::Data{.avatar = tab_ == 0 ? cell.entry : avatar_,
+                                                       .frame = tab_ == 0 ? PlayerModel::DEFAULT_FRAME : cell.entry},
+                                  ICON);
+    icon->gray = cell.isLocked;
+    if (cell.isNew)
+        kit::dot(*icon);
+    if (cell.isLocked)
+        node->add<vz::Sprite>({.at = {HEAD_CELL.w / 2 + 36, 46}, .z = 2}, "ui/func_lock")->size = {34, 34};
+    kit::label(*node, {.at = {HEAD_CELL.w / 2, 16}}, text(cell.name),
+               style::LABEL.sized(17).colored(cell.isLocked ? vz::Color(0xb9c8ff) : style::CREAM))
+        ->shrinkTo(HEAD_CELL.w);
+    icon->onClick = [this, cell, icon] { choose(cell, *icon); };
+    if (cell.entry == (tab_ == 0 ? avatar_ : frame_))
+        light(*icon);
+    return node;
+}
+
+void HeadChooser::light(vz::Node& icon)
+{
+    if (light_)
+        light_->remove();
+    light_ = icon.add<vz::NinePatch>({.at = icon.center(), .z = -1}, "ui/glow_soft_gold",
+                                     vz::Size{icon.size.w + 66, icon.size.h + 66});
 }
 
 void HeadChooser::showList(int tab)
 {
     tab_ = tab;
     std::vector<Cell> cells;
+    auto take = [&cells](const auto& choices) {
+        for (auto& choice : choices)
+            cells.push_back({choice.localData->entry(), choice.isNew, choice.isLock, choice.localData->name(),
+                             choice.localData->description()});
+    };
     if (tab == 0)
-        for (auto& avatar : PlayerModel::getAvatarSortInfo(owned_))
-            cells.push_back({avatar.localData->entry(), avatar.isNew, avatar.isLock});
+        take(PlayerModel::getAvatarSortInfo(owned_));
     else
-        for (auto& frame : PlayerModel::getFrameSortInfo(owned_))
-            cells.push_back({frame.localData->entry(), frame.isNew, frame.isLock});
+        take(PlayerModel::getFrameSortInfo(owned_));
     list_->fill(cells);
+    auto now = std::ranges::find(cells, tab == 0 ? avatar_ : frame_, &Cell::entry);
+    showChosen(now == cells.end() ? Cell{} : *now);
 }
 
-void HeadChooser::choose(const Cell& cell)
+void HeadChooser::choose(const Cell& cell, vz::Node& icon)
 {
     if (cell.isLocked)
         return toast(tab_ == 0 ? TEXT_HERO_NEEDED : TEXT_ITEM_NEEDED);
     (tab_ == 0 ? avatar_ : frame_) = cell.entry;
-    showChosen();
+    light(icon);
+    showChosen(cell);
 }
 
-void HeadChooser::showChosen()
+void HeadChooser::showChosen(const Cell& cell)
 {
     chosen_->removeChildren();
-    chosen_->add<PlayerHeadIcon>({.at = {58, 64}}, PlayerHeadIcon::Data{avatar_, frame_}, 116.f);
+    chosen_->add<PlayerHeadIcon>({}, PlayerHeadIcon::Data{avatar_, frame_}, 140.f);
+    if (!cell.name)
+        return;
+    kit::label(*chosen_, {.at = {0, -106}}, text(cell.name), style::TITLE.sized(25).colored(style::quality(5)))
+        ->shrinkTo(220);
+    kit::label(*chosen_, {.at = {0, -130}, .anchor = {.5f, 1}}, text(cell.description),
+               style::LABEL.sized(17).wrapped(210));
 }
 
 // --- figure

@@ -18,10 +18,13 @@ private:
         int64_t entry;
         bool isNew;
         bool isLocked;
+        int64_t name, description; // texts
     };
+    vz::Ptr<vz::Node> cellOf(const Cell& cell);
     void showList(int tab);
-    void choose(const Cell& cell);
-    void showChosen();
+    void choose(const Cell& cell, vz::Node& icon);
+    void light(vz::Node& icon);
+    void showChosen(const Cell& cell);
 
     PlayerModel& model_;
     msg::QueryAvatarRes owned_;
@@ -29,6 +32,7 @@ private:
     int64_t avatar_;
     int64_t frame_;
     vz::Node* chosen_ = nullptr;
+    vz::Ref<vz::Node> light_; // behind the chosen one
     vz::GridView<Cell>* list_ = nullptr;
 };
 

@@ -1,6 +1,10 @@
 #include "app/views/rankings/RankingCell.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
+#include "table/heroes.pb.h"
 #include "vz/Text.h"
 
 namespace rankings {
@@ -11,8 +15,23 @@ std::string shown(const std::string& value)
     return number ? vz::numberSwitch(*number) : value;
 }
 
-RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn)
-    : Node(SIZE), row_(row), tab_(tab), isOwn_(isOwn)
+void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab, float zoom)
+{
+    on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 190 * zoom}}, "ui/fx_glow")->size = {380 * zoom, 480 * zoom};
+    auto pedestal = on.add<vz::Sprite>({.at = feet - vz::Vec2{0, 14 * zoom}}, "ui/ranking_pedestal");
+    pedestal->scale = {220 * zoom / pedestal->size.w, 220 * zoom / pedestal->size.w};
+    if (tab.cell_type == RANKING_TYPE_SOCIATY) {
+        on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 96 * zoom}},
+                           fmt::format("image/configImage/badgeIcon/{}", row.avatar))
+            ->size = {172 * zoom, 172 * zoom};
+        return;
+    }
+    if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
+        on.add<Role>({.at = feet}, model->image(), zoom);
+}
+
+RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn, vz::Size size)
+    : Node(size), row_(row), tab_(tab), isOwn_(isOwn)
 {
     touchable = true;
 }

@@ -10,7 +10,7 @@ class RankingCell : public vz::Node
 public:
     static constexpr vz::Size SIZE{598, 74};
 
-    RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn = false);
+    RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn = false, vz::Size size = SIZE);
     void build() override;
 
     std::function<void()> onClick;
@@ -23,6 +23,10 @@ private:
     const RankingModel::Tab& tab_;
     bool isOwn_;
 };
+
+/// A player's figure, or the badge of a guild. `feet` is where it stands.
+void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab,
+                    float zoom = 1);
 
 /// A number in short, anything else as it is.
 std::string shown(const std::string& value);

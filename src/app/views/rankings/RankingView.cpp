@@ -1,4 +1,3 @@
-#include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/rankings.h"
@@ -8,10 +7,8 @@
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/Role.h"
 #include "app/views/common/ranks.h"
 #include "app/views/rankings/RankingCell.h"
-#include "table/heroes.pb.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 
@@ -139,12 +136,8 @@ void RankingView::showLeader(const Row& row)
     auto& tab = model_.getFuncs()[index_];
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
-    auto light = field->add<vz::Sprite>({.at = {middle, 300}}, "ui/fx_glow");
-    light->size = {320, 420};
-    field->add<vz::Sprite>({.at = {middle, 132}, .scale = 1.7f}, "ui/stage_node_boss");
-    auto model = app.configUtils->getHeroModelInfo(row.number(&Row::avatar) * 100 + 1);
-    if (model && tab.cell_type == RANKING_TYPE_NORMAL)
-        field->add<Role>({.at = {middle, 140}}, model->image(), 1.5f);
+    field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
+    showOnPedestal(*field, {middle, 148}, row, tab, 1.5f);
     showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
     kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
     if (!row.guid_name.empty())
@@ -165,7 +158,8 @@ void RankingView::showLeader(const Row& row)
 void RankingView::showCard(const Row& row)
 {
     app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-                                    {.isHideCompare = false, .modelName = "RankingModel"});
+                                    {.isHideCompare = false,
+                                     .back = {RANKING_VIEW, model_.getFuncs()[index_].rank_type}});
 }
 
 // --- coming and going

@@ -125,7 +125,7 @@ void RebirthPanel::chooseHero(const Heroes& heroes, int64_t whyNone, std::functi
         ->open();
 }
 
-void RebirthPanel::showPrizes(const std::string& title, const Refund& prizes)
+void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
 {
     constexpr float LEFT = 268, CELL = 78;
     constexpr int COLUMNS = 6;

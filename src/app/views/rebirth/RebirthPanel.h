@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/kit.h"
@@ -36,7 +37,7 @@ protected:
     void chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
 
     /// What will come back.
-    void showPrizes(const std::string& title, const Refund& prizes);
+    void showPrizes(const std::string& title, const Prizes& prizes);
 
     Model model;
     vz::NinePatch* paper = nullptr;

@@ -5,6 +5,7 @@
 #include "app/manager/screens/rebirth.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/rebirth/panels.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/Template.h"
+#include "app/manager/things.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/rebirth/RebirthPanel.h"
@@ -31,7 +32,7 @@ public:
         std::string question; // with colours
         int64_t cost;         // diamonds
         std::string title;    // above the prizes
-        Refund prizes;
+        Prizes prizes;
         std::function<void()> act;
     };
     explicit RebornDialog(Options options);

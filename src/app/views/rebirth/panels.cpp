@@ -8,6 +8,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -19,6 +20,7 @@
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
 #include "vz/GridView.h"
+#include "vz/Json.h"
 
 namespace rebirth {
 
@@ -134,7 +136,7 @@ void ExchangePanel::show()
 
 RebornPanel::RebornPanel(Model model) : RebirthPanel(std::move(model))
 {
-    listen(this->model->events, RENASCENCE_QUERY_SUCCESS, [this](const Refund& prizes) {
+    listen(this->model->events, RENASCENCE_QUERY_SUCCESS, [this](const Prizes& prizes) {
         prizes_ = prizes;
         refresh();
     });
@@ -345,7 +347,7 @@ void TransformPanel::celebrate()
 ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(model))
 {
     auto& events = this->model->events;
-    listen(events, UPDATE_ARTIFACT_RENEW_BACK_AWARDS, [this](const Refund& prizes) {
+    listen(events, UPDATE_ARTIFACT_RENEW_BACK_AWARDS, [this](const Prizes& prizes) {
         auto artifact = app.roleModel->getArtifactById(artifact_);
         if (!artifact || prizes.empty())
             return toast(TEXT_NOTHING_BACK);
@@ -404,7 +406,7 @@ void ArtifactRebornPanel::pick()
     std::static_pointer_cast<LayerDialog>(picker)->open();
 }
 
-void ArtifactRebornPanel::celebrate(const Refund& prizes)
+void ArtifactRebornPanel::celebrate(const Prizes& prizes)
 {
     auto artifact = app.roleModel->getArtifactById(artifact_);
     if (artifact && !prizes.empty()) {
@@ -425,7 +427,7 @@ void ArtifactRebornPanel::celebrate(const Refund& prizes)
 DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPanel(std::move(model))
 {
     auto& events = this->model->events;
-    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Refund& prizes) {
+    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Prizes& prizes) {
         auto& crystals = app.roleModel->getDragonCrystals();
         auto crystal = crystals.find(crystal_);
         auto row =
@@ -441,7 +443,7 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
                 .act = [model = this->model, crystal = crystal_] { model->requestDragonCrystalReborn(crystal); }})
             ->open();
     });
-    listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this](const Refund& prizes) {
+    listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(RoleModel::merged(prizes));
         crystal_ = 0;
@@ -492,7 +494,7 @@ void DragonCrystalExchangePanel::pick()
 
 SpiritExchangePanel::SpiritExchangePanel(Model model, Kind kind) : RebirthPanel(std::move(model)), kind_(kind)
 {
-    listen(this->model->events, SPRITE_DESTORY_SUCCESS, [this](const Refund& prizes) {
+    listen(this->model->events, SPRITE_DESTORY_SUCCESS, [this](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);
         chosen_.clear();

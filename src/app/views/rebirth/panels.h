@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/things.h"
 #include "app/views/rebirth/RebirthPanel.h"
 
 namespace rebirth {
@@ -28,7 +29,7 @@ private:
     void celebrate(const HeroReborn& reborn);
 
     int64_t hero_ = 0;
-    Refund prizes_;
+    Prizes prizes_;
     bool keepsQuality_ = false;
     std::shared_ptr<HeroModel> before_;
 };
@@ -71,7 +72,7 @@ public:
 private:
     void show() override;
     void pick();
-    void celebrate(const Refund& prizes);
+    void celebrate(const Prizes& prizes);
 
     int64_t artifact_ = 0;
 };

@@ -4,6 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/store.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
@@ -36,7 +37,7 @@ private:
     vz::Button* shining(float x, int64_t title, std::function<void()> click);
     void showGift();
     void showButtons();
-    void close(const RewardsPanel::Prizes& prizes = {});
+    void close(const Prizes& prizes = {});
 
     vz::Node* frame_ = nullptr;
     vz::Button* try_ = nullptr;
@@ -60,14 +61,14 @@ void FirstPayView::build()
     onBackKey(*cross, [this] { close(); });
     showGift();
     float middle = WINDOW.w / 2;
-    try_ = shining(middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, "FirstPayModel"); });
+    try_ = shining(middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); });
     recharge_ = shining(middle + 130, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
     claim_ = shining(middle, TEXT_CLAIM, [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life()); });
     showButtons();
     listen(app.events, RED_POINT_CHANGED, &FirstPayView::showButtons);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
         if (auto claimed = dynamic_cast<const msg::FirstPayAwardRes*>(&reply.body))
-            close({claimed->prizes().begin(), claimed->prizes().end()});
+            close(prizesOf(*claimed));
     });
 }
 
@@ -82,8 +83,7 @@ vz::Button* FirstPayView::shining(float x, int64_t title, std::function<void()> 
 void FirstPayView::showGift()
 {
     constexpr float PITCH = 116;
-    auto prizes =
-        app.roleModel->getItemsByDropId(static_cast<int64_t>(app.configUtils->getVariable("FIRST_PAY_AWARD").number()));
+    auto prizes = app.roleModel->getItemsByDropId(setting("FIRST_PAY_AWARD"));
     float middle = frame_->size.w / 2;
     auto hero = std::ranges::find(prizes, TYPE_HERO, &msg::ClientPrizeEntry::category);
     if (hero != prizes.end()) {
@@ -112,7 +112,7 @@ void FirstPayView::showButtons()
     try_->visible = recharge_->visible = !isEarned;
 }
 
-void FirstPayView::close(const RewardsPanel::Prizes& prizes)
+void FirstPayView::close(const Prizes& prizes)
 {
     app.scene->popView();
     if (!prizes.empty())

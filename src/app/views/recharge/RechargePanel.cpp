@@ -33,9 +33,7 @@ void RechargePanel::updateUI(const Purchases& purchases)
     std::vector<const table::RechargeInfo*> shown;
     std::ranges::copy_if(app.rechargeModel->products(), std::back_inserter(shown),
                          [](auto product) { return product->display(); });
-    float percent = products_->percent();
-    products_->fill(shown);
-    products_->scrollTo(percent);
+    products_->refill(shown);
 }
 
 vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)

@@ -1,3 +1,4 @@
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
@@ -10,6 +11,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -20,8 +22,10 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/drawButton.h"
+#include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"
@@ -52,6 +56,7 @@ enum Text : int64_t {
 constexpr int GUIDE_OPEN = 20850;
 constexpr int64_t FIRST_SURE = 411, SECOND_SURE = 412; // the prizes that come in the end
 constexpr size_t CELLS = 4;
+constexpr float ALTAR = 128; // the lower edge of the box on it
 
 }
 
@@ -69,11 +74,10 @@ private:
     void createButtons();
     vz::Button* createButton(bool ten);
     void updateAwakenUI();
-    void updateTime();
     void updateLimit();
     void press(bool ten);
     void tellNoneLeft();
-    void showRewards(const std::vector<msg::ClientPrizeEntry>& prizes);
+    void showRewards(const Prizes& prizes);
     int64_t matches() const { return app.roleModel->getItemNum(model_.getMatchType()); }
 
     AwakenBoxModel model_;
@@ -92,22 +96,25 @@ static const Door door{FUNCTION_AWAKEN_BOX, AWAKEN_BOX_VIEW};
 
 void AwakenBoxView::build()
 {
-    showBg("image/common/bg/recruit.png");
-    limited_ = static_cast<int64_t>(app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY));
-    attach(vz::make<PublicPanel>(PublicPanel::Options{
-               .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}, .hideBg = true}))
+    showBg("ui/bg_awaken");
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_AWAKEN_BOX);
+    limited_ = app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY);
+    attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                   .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}}))
         ->showEnterAction();
     createBox();
     createLineCell();
 
-    auto plate = add<vz::NinePatch>({.at = {size.w / 2, size.h - 92}}, "ui/name", Size{360, 46});
+    auto plate = add<vz::NinePatch>({.at = {size.w / 2, size.h - 86}}, "ui/ribbon_toast", Size{340, 44});
     rest_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(20));
-    sure_ = add<Node>({.at = {size.w / 2, size.h - 146}, .anchor = {.5f, .5f}}, Size{600, 60});
+    auto sure = kit::field(*this, {.at = {size.w / 2, size.h - 143}}, {288, 62}, .5f);
+    sure_ = sure->add<Node>({.anchor = {0, 0}}, sure->size);
     time_ = kit::label(*this, {.at = {size.w / 2, 150}}, "", style::LABEL.sized(18));
     buttons_ = add<Node>({.anchor = {0, 0}}, size);
     createButtons();
 
-    rulesButton(*this, {.at = {41, size.h - 42}, .z = 101}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*this, {.at = {41, 42}, .z = 101}, TEXT_RULES, TEXT_RULES_BODY);
     auto store =
         add<vz::Button>({.at = {size.w - 76, 74}}, vz::Button::Options{.picture = "ui/round", .size = {84, 84}});
     store->face()->add<vz::Sprite>({.at = {42, 46}}, "ui/func_shop")->size = {56, 56};
@@ -119,7 +126,6 @@ void AwakenBoxView::build()
     listen(app.events, ITEM_INFO_CHANGED, &AwakenBoxView::createButtons);
     listen(app.events, PLAYER_INFO_CHANGED, &AwakenBoxView::updateLimit);
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { refreshAwakenCell(); });
-    every(1, [this] { updateTime(); });
     model_.queryAwakenBoxReq();
 }
 
@@ -131,19 +137,11 @@ double AwakenBoxView::onLoseFocus()
 
 void AwakenBoxView::createBox()
 {
-    Vec2 middle{size.w / 2, size.h / 2 - 12};
-    auto ring = add<vz::Sprite>({.at = middle - Vec2{0, 92}, .scale = 1.5f}, "ui/fx_ring_magic_gold");
-    ring->blend = vz::Blend::Add;
-    auto rays = add<vz::Sprite>({.at = middle, .scale = 2}, "ui/fx_rays");
-    rays->blend = vz::Blend::Add;
-    rays->opacity = .5f;
-    rays->run(vz::forever(vz::rotateBy(360, 26)));
-    auto box = add<vz::Sprite>({.at = middle}, "image/awaken/box_bg.png");
-    box->size = {216, 216};
+    auto box = add<vz::Sprite>({.at = {size.w / 2, ALTAR}, .anchor = {.5f, 0}}, "ui/awaken_box_shut");
     // It can hardly wait.
     std::vector<vz::ActionPtr> shake;
-    for (float way : {15.f, -15.f, 15.f, -15.f, 15.f, -15.f})
-        shake.push_back(vz::rotateTo(way / 2, .08f));
+    for (float way : {3.f, -3.f, 3.f, -3.f, 3.f, -3.f})
+        shake.push_back(vz::rotateTo(way, .08f));
     shake.push_back(vz::rotateTo(0, .1f));
     shake.push_back(vz::wait(3));
     box->run(vz::forever(vz::sequence(std::move(shake))));
@@ -152,7 +150,7 @@ void AwakenBoxView::createBox()
 /// What its store sells, four at a time.
 void AwakenBoxView::createLineCell()
 {
-    constexpr float FAR = 372;
+    constexpr float FAR = 380;
     for (size_t i = 0; i < CELLS; i++) {
         bool isLeft = i < 2;
         float bob = isLeft ? 14.f : 8.f;
@@ -175,7 +173,8 @@ void AwakenBoxView::refreshAwakenCell()
         auto& row = *goods[shown_++ % goods.size()];
         auto& cell = *cells_[i];
         cell.removeChildren();
-        kit::field(cell, {.at = cell.center()}, cell.size, .75f);
+        auto light = cell.add<vz::Sprite>({.at = {cell.size.w / 2, 88}}, "ui/glow_soft_violet");
+        light->size = {176, 176};
         Item::Data data{row.item(), row.amount(), row.drop_type()};
         auto icon = cell.add<Item>({.at = {cell.size.w / 2, 88}}, data, 88.f);
         icon->onClick = [this, data](Item& icon) {
@@ -208,7 +207,7 @@ vz::Button* AwakenBoxView::createButton(bool ten)
     bool hasMatches = matches() >= count;
     return drawButton(*buttons_, {.title = text(TEXT_OPEN, {count}),
                                   .isTen = ten,
-                                  .isFree = !ten && model_.isKnown() && model_.getAwakenInfo().free_cd_time == 0,
+                                  .isFree = !ten && model_.isFree(),
                                   .item = hasMatches ? model_.getMatchType() : model_.getCostType(),
                                   .amount = hasMatches ? count : model_.getCost(ten),
                                   .draw = [this, ten] { press(ten); }});
@@ -235,24 +234,14 @@ void AwakenBoxView::updateAwakenUI()
         y -= 28;
     }
     createButtons();
-    updateTime();
-}
-
-/// The free draw comes by itself, without asking the server.
-void AwakenBoxView::updateTime()
-{
-    auto& info = model_.getAwakenInfo();
-    if (info.free_cd_time && info.free_cd_time <= vz::Clock::get().serverTime()) {
-        info.free_cd_time = 0;
-        createButtons();
-    }
-    time_->setText(info.free_cd_time ? text(TEXT_FREE_IN) + app.timeUtils.getLeftTimeStr(info.free_cd_time) : "");
+    // The free draw comes by itself, without asking the server.
+    countDown(*time_, info.free_cd_time, text(TEXT_FREE_IN), [this] { createButtons(); });
 }
 
 /// A higher VIP level brings more draws at once.
 void AwakenBoxView::updateLimit()
 {
-    auto limit = static_cast<int64_t>(app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY));
+    int64_t limit = app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY);
     int64_t more = limit - std::exchange(limited_, limit);
     if (!model_.isKnown())
         return;
@@ -269,14 +258,13 @@ void AwakenBoxView::press(bool ten)
         return tellNoneLeft();
     if (ten && info.rest_times < 10)
         return toast(TEXT_NOT_TEN);
-    bool isFree = !ten && info.free_cd_time == 0;
-    if (isFree || matches() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
+    if ((!ten && model_.isFree()) || matches() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
         model_.awakenBoxReq(ten);
 }
 
 void AwakenBoxView::tellNoneLeft()
 {
-    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY);
+    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY, app.roleModel->getVip());
     if (!raise)
         return toast(TEXT_NONE_LEFT);
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
@@ -287,7 +275,7 @@ void AwakenBoxView::tellNoneLeft()
 }
 
 /// The box bursts open; a tap doesn't wait for it.
-void AwakenBoxView::showRewards(const std::vector<msg::ClientPrizeEntry>& prizes)
+void AwakenBoxView::showRewards(const Prizes& prizes)
 {
     updateAwakenUI();
     auto mask = add({.anchor = {0, 0}, .z = 3000}, createMaskPanel(.6f));
@@ -299,9 +287,9 @@ void AwakenBoxView::showRewards(const std::vector<msg::ClientPrizeEntry>& prizes
     };
     mask->onClick = [show](Vec2) { show(); };
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_BOX2);
-    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1}, "image/awaken/box_bg.png");
-    box->size = {216, 216};
-    box->run(vz::repeat(8, seq(vz::rotateTo(11, .05f), vz::rotateTo(-11, .05f))));
+    auto box = mask->add<vz::Sprite>({.at = {size.w / 2, ALTAR}, .anchor = {.5f, 0}, .z = 1}, "ui/awaken_box_shut");
+    box->run(seq(vz::repeat(3, seq(vz::rotateTo(4, .05f), vz::rotateTo(-4, .05f))), vz::rotateTo(0, .02f),
+                 vz::call([box] { box->show("ui/awaken_box_open"); })));
     mask->add<vz::Effect>({.at = mask->center(), .scale = 2}, "effects/effect_awaken_box/skeleton")
         ->play("effect", false, [mask, show] {
             mask->add<vz::Effect>({.at = mask->center(), .z = 2, .scale = 3}, "effects/effect_awaken_box/skeleton")

@@ -5,6 +5,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
 #include "app/views/recruit/RecruitPreviewDialog.h"
 #include "app/views/recruit/RecruitRewardItem.h"
@@ -34,7 +35,7 @@ RecruitItem::RecruitItem(const RecruitPoolRow& row, std::shared_ptr<RecruitModel
 
 void RecruitItem::build()
 {
-    kit::glow(*this, SIZE);
+    add<vz::NinePatch>({.at = center(), .z = -1}, "ui/glow_soft_gold", Size{SIZE.w + 66, SIZE.h + 66});
     auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{SIZE.w - 16, SIZE.h - 16});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", row_.quality))->size = SIZE;
@@ -52,7 +53,6 @@ void RecruitItem::build()
     wait_ = kit::label(*this, {.at = {SIZE.w / 2, 26}, .z = 4}, "", style::LABEL.sized(17));
     free_ = kit::tag(*this, {.at = {6, SIZE.h - 36}, .anchor = {0, .5f}, .z = 4}, text(TEXT_FREE), "green");
     listen(app.events, CHANGE_GACHA_DATA, &RecruitItem::refresh);
-    every(1, [this] { refresh(); });
     refresh();
 }
 
@@ -61,10 +61,7 @@ void RecruitItem::refresh()
 {
     auto state = model_->getGachaDataByEntry(row_.entry);
     free_->visible = model_->isFree(row_.entry);
-    wait_->setText(
-        state && !free_->visible
-            ? text(TEXT_FREE_AT, {app.timeUtils.timeToString(state->free_cd_time() - vz::Clock::get().serverTime())})
-            : "");
+    countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT), [this] { refresh(); });
 }
 
 bool RecruitItem::touched(const vz::Touch& touch)

@@ -307,7 +307,7 @@ void RecruitView::showRest()
 {
     if (!app.configUtils->getVipInfo(VIP_DIAMOND_DRAWS))
         return;
-    auto allowed = static_cast<int64_t>(app.roleModel->getVipTimes(VIP_DIAMOND_DRAWS));
+    int64_t allowed = app.roleModel->getVipTimes(VIP_DIAMOND_DRAWS);
     int64_t rest = std::max<int64_t>(0, allowed - model_->getGachaDataByEntry(RecruitModel::DIAMOND)->dmd_num());
     kit::label(*buttons_, {.at = {size.w / 2, 16}}, text(TEXT_REST, {fmt::format("{}/{}", rest, allowed)}),
                style::LABEL.sized(17).colored(vz::Color(0xd4deff)));

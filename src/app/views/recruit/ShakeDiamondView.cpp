@@ -10,6 +10,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "app/manager/vip.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
@@ -81,10 +82,7 @@ public:
                 return &row;
         return nullptr;
     }
-    static int64_t getMaxBuyNum()
-    {
-        return std::max<int64_t>(1, static_cast<int64_t>(app.roleModel->getVipTimes(SHAKE_DIAMOND_VIP_ENTRY)));
-    }
+    static int64_t getMaxBuyNum() { return std::max<int64_t>(1, app.roleModel->getVipTimes(SHAKE_DIAMOND_VIP_ENTRY)); }
 
     std::optional<msg::ShakeDiamondQueryRes> data;
 
@@ -246,7 +244,7 @@ void ShakeDiamondView::rockCall()
 
 void ShakeDiamondView::tellNoneLeft()
 {
-    auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY);
+    auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY, app.roleModel->getVip());
     if (!raise)
         return toast(TEXT_NO_MORE);
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),

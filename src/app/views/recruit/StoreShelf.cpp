@@ -23,7 +23,7 @@ void StoreShelf::showGoods()
 {
     auto slots = model_.getStoreGoodsDatas();
     std::erase_if(slots, [](auto& slot) { return !app.configUtils->getStoreGoodsInfo(slot.goods_entry()); });
-    goods_->fill(slots);
+    goods_->refill(slots);
 }
 
 }

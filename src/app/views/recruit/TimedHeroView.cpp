@@ -19,9 +19,9 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/DrawView.h"
-#include "app/views/recruit/ScoreBarNode.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
@@ -59,14 +59,17 @@ enum Text : int64_t {
 struct Kind
 {
     int64_t function;
-    const char* model; // the way back from a fight
+    vz::Screen<> view;
+    const char* gate;
     int64_t rules, chances;
 };
-constexpr Kind HERO{FUNCTION_LIMIT_HERO, "TimedHeroModel", 1573, 9504531};
-constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, "TimedDragonCrystalModel", 1573, 9504531};
-constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, "LimitedTimeGodModel", 9560001, 9504532};
+constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, "ui/timed_gate_hero", 1573, 9504531};
+constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 1573,
+                       9504531};
+constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72};
+constexpr float FLOOR = 234; // of the gate, where the hero stands
 
 }
 
@@ -138,7 +141,7 @@ static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
 void TimedHeroView::build()
 {
     DrawView::build();
-    showBg("image/common/bg/recruit.png");
+    showBg("ui/bg_timed");
     content_ = add<Node>({.anchor = {0, 0}}, size);
     auto function = app.configUtils->getFunctionByEntry(kind_.function);
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
@@ -148,10 +151,9 @@ void TimedHeroView::build()
 
     float middle = size.w / 2 - 240;
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
-    auto ring = content_->add<vz::Sprite>({.at = {middle, 258}, .scale = 1.3f}, "ui/fx_ring_magic_gold");
-    ring->blend = vz::Blend::Add;
-    hero_ = content_->add<Node>({.at = {middle, 250}, .z = 1}, Size{0, 0});
-    score_ = content_->add<ScoreBarNode>({.at = {middle - 270, 136}, .anchor = {0, 0}, .z = 2}, 520.f);
+    content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
+    hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
+    score_ = content_->add<ScoreBarNode>({.at = {middle - 262, 128}, .anchor = {0, 0}, .z = 2}, 520.f);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onLook = [this](int box) {
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();
@@ -166,8 +168,7 @@ void TimedHeroView::build()
     tabs_->onChange = [this](int tab) { showTab(tab); };
 
     auto rules = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
-    auto help = rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, kind_.rules);
-    help->onClick = [rules] { vz::make<RulePanel>(text(TEXT_RULES), rules)->open(); };
+    rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, rules);
 
     listen(model_->events, TimedDrawModel::MAIN_DATA, &TimedHeroView::update);
     listen(model_->events, TimedDrawModel::RECORDS, [this] {
@@ -235,24 +236,22 @@ void TimedHeroView::updateHeroRole()
         picture->run(vz::forever(
             seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
     }
-    auto plate =
-        hero_->add<vz::NinePatch>({.at = {prize.tryStage ? -66.f : 0.f, -24}, .z = 2}, "ui/name", Size{210, 44});
-    kit::label(*plate, {.at = plate->center()}, thing.name,
+    auto plate = hero_->add<vz::NinePatch>({.at = {0, -26}, .z = 2}, "ui/ribbon_toast", Size{380, 44});
+    kit::label(*plate, {.at = {prize.tryStage ? 150.f : 190.f, 22}}, thing.name,
                style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
     if (prize.tryStage)
         kit::button(
-            *hero_, {.at = {112, -24}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
-            [this] { tryOut(model_->prize().tryStage, kind_.model); }, 110);
+            *hero_, {.at = {88, -26}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
+            [this] { tryOut(model_->prize().tryStage, kind_.view); }, 110);
 }
 
 // --- points and draws
 
 void TimedHeroView::updateScore()
 {
-    std::vector<ScoreBarNode::Chest> chests;
+    std::vector<ScoreBarNode::Box> chests;
     for (size_t i = 0; i < model_->boxes().size(); i++)
-        chests.push_back({model_->boxPoints()[i],
-                          vz::hasBit(static_cast<uint64_t>(model_->stats().box_stats()), static_cast<int64_t>(i) + 1),
+        chests.push_back({model_->boxPoints()[i], vz::hasBit(model_->stats().box_stats(), static_cast<int64_t>(i) + 1),
                           std::min(5, static_cast<int>(i) + 1)});
     score_->show(model_->stats().points(), chests, text(TEXT_POINTS, {model_->stats().points()}));
 }

@@ -14,8 +14,9 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
-#include "app/views/recruit/ScoreBarNode.h"
 #include "app/views/recruit/StoreShelf.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
@@ -60,7 +61,6 @@ private:
     void updateFields();
     void updateScore();
     void updateButtons();
-    void updateTime();
     void spin(bool ten);
     void turntableAction(const TurntableModel::Result& result);
     void rest(int64_t field) { wheel_->rotation = -FIELD * static_cast<float>(field - 1); }
@@ -80,7 +80,7 @@ static const Door door{FUNCTION_TUENTABLE, TURNTABLE_VIEW};
 
 void TurntableView::build()
 {
-    showBg("image/common/bg/recruit.png");
+    showBg("ui/bg_wheel");
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_TUENTABLE);
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
                                                       .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}))
@@ -99,7 +99,7 @@ void TurntableView::build()
     score_->onClaim = [this](int box) { model_.getBoxByIndex(box); };
     score_->onLook = [this](int box) {
         auto& awards = model_.state().lt_data().process_awards(box - 1).awards();
-        vz::make<BoxRewardsDialog>(text(TEXT_BOX), TurntableModel::Prizes(awards.begin(), awards.end()))->open();
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), Prizes(awards.begin(), awards.end()))->open();
     };
     kit::check(
         *panel, {.at = {32, 56}}, text(TEXT_SKIP), vz::Storage::get().isOn(SHOW_ANI),
@@ -108,24 +108,30 @@ void TurntableView::build()
 
     listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);
     listen(model_.events, TurntableModel::SHOW_TURN_RESULT, &TurntableView::turntableAction);
-    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const TurntableModel::Prizes& prizes) {
+    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const Prizes& prizes) {
         updateScore();
         RewardsPanel::show(prizes);
     });
-    every(1, [this] { updateTime(); });
 }
 
 void TurntableView::createWheel()
 {
-    Vec2 middle{size.w / 2 - 296, 290};
-    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}}, Size{460, 460});
+    // The stand's own measures: where it holds the wheel, and how high it is.
+    constexpr float ZOOM = .88f, HELD = 270, HIGH = 600;
+    Vec2 middle{size.w / 2 - 296, 322};
+    add<vz::Sprite>({.at = middle + Vec2{0, (HELD - HIGH) * ZOOM}, .anchor = {.5f, 0}, .scale = ZOOM},
+                    "ui/wheel_stand");
+    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = ZOOM}, Size{460, 460});
     wheel_->add<vz::Sprite>({.at = wheel_->center()}, "ui/wheel");
     fields_ = wheel_->add<Node>({.anchor = {0, 0}}, wheel_->size);
+    fields_->everyFrame([this](float) {
+        for (auto& prize : fields_->children())
+            prize->rotation = -wheel_->rotation; // they stay upright
+    });
     auto hub = add<vz::Sprite>({.at = middle, .z = 1}, "ui/round");
-    hub->size = {96, 96};
-    add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {70, 70};
-    auto pointer = add<vz::Sprite>({.at = middle + Vec2{0, 226}, .z = 2}, "ui/arrow_down");
-    pointer->size = {56, 56};
+    hub->size = {88, 88};
+    add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
+    add<vz::Sprite>({.at = middle + Vec2{0, 210}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
 }
 
 void TurntableView::updateUI()
@@ -133,7 +139,7 @@ void TurntableView::updateUI()
     updateFields();
     updateScore();
     updateButtons();
-    updateTime();
+    countDown(*time_, model_.state().lt_data().end_time(), text(TEXT_LEFT));
 }
 
 void TurntableView::updateFields()
@@ -145,16 +151,14 @@ void TurntableView::updateFields()
             continue;
         float degrees = FIELD * static_cast<float>(slot.position() - 1);
         float turn = degrees * std::numbers::pi_v<float> / 180;
-        fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS,
-                      .anchor = {.5f, .5f},
-                      .turn = degrees},
+        fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS, .anchor = {.5f, .5f}},
                      itemOf(slot.awards(0), 76));
     }
 }
 
 void TurntableView::updateScore()
 {
-    std::vector<ScoreBarNode::Chest> chests;
+    std::vector<ScoreBarNode::Box> chests;
     for (auto& box : model_.state().lt_data().process_awards())
         chests.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
     score_->show(model_.state().points(), chests, text(TEXT_POINTS, {model_.state().points()}));
@@ -172,12 +176,6 @@ void TurntableView::updateButtons()
                                    .item = cost->refer(),
                                    .amount = cost->amount(),
                                    .draw = [this, ten] { spin(ten); }});
-}
-
-void TurntableView::updateTime()
-{
-    int64_t left = model_.state().lt_data().end_time() - vz::Clock::get().serverTime();
-    time_->setText(text(TEXT_LEFT) + app.timeUtils.getTimeStr4_2_diff(std::max<int64_t>(0, left)));
 }
 
 void TurntableView::spin(bool ten)
@@ -221,7 +219,7 @@ static const vz::Shows<TurntableStoreView> showsStore{STORE};
 
 void TurntableStoreView::build()
 {
-    showBg("image/common/bg/recruit.png");
+    showBg("ui/bg_wheel");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_STORE_TITLE),
                                                       .resType = {ITEM_DIAMOND_ENTRY, ITEM_LUCKY_PANEL_COIN}}))
         ->showEnterAction();

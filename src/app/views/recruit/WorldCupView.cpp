@@ -15,9 +15,9 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
-#include "app/views/recruit/ScoreBarNode.h"
 #include "app/views/recruit/StoreShelf.h"
 #include "table/functions.pb.h"
 #include "table/rewards.pb.h"
@@ -103,10 +103,6 @@ void WorldCupView::build()
     content_ = panel_->add<Node>({.at = {30, 26}, .anchor = {0, 0}}, Size{window.w - 60, window.h - 52});
     score_ = add<ScoreBarNode>({.at = {left + 60, 12}, .anchor = {0, 0}}, window.w - 120);
     score_->onClaim = [this](int box) { model_.rewardBoxReq(box); };
-    score_->onLook = [](int box) {
-        auto boxes = app.configUtils->getVariable("WORLDCAP_BOXES").pairs();
-        vz::make<BoxRewardsDialog>("", static_cast<int64_t>(boxes[static_cast<size_t>(box - 1)].at(1)))->open();
-    };
     rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
 
     listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] { tabs_->fill({BETS, STORE, RECORDS}); });
@@ -230,12 +226,8 @@ vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) cons
 
 void WorldCupView::updateScore()
 {
-    std::vector<ScoreBarNode::Chest> chests;
-    for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs()) {
-        auto box = static_cast<int64_t>(chests.size()) + 1;
-        chests.push_back({static_cast<int64_t>(tier.at(0)), model_.getRewardBoxStatus(box), static_cast<int>(box)});
-    }
-    score_->show(model_.getBetScoreNum(), chests, text(TEXT_POINTS, {model_.getBetScoreNum()}));
+    int64_t points = model_.getBetScoreNum();
+    score_->show(points, chestsOf("WORLDCAP_BOXES"), model_.opened(), text(TEXT_POINTS, {points}));
 }
 
 }

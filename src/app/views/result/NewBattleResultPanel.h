@@ -1,8 +1,37 @@
 #pragma once
-#include "app/manager/events/fight.h"
+#include "app/manager/things.h"
+#include "app/models/battle/Fights.h"
 #include "app/views/common/kit.h"
+#include "vz/Json.h"
 
 namespace result {
+
+class NewBattleResultPanel;
+
+/// What the panel tells of one kind of fight; it stands with the screens of its mode:
+///
+///     static void tell(result::NewBattleResultPanel& panel)
+///     {
+///         panel.caption(TEXT_POINTS, 440);
+///         panel.valueRow(394, panel.shown("now_point"), fmt::format("(+{})", panel.shown("add_point")));
+///     }
+///     static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
+///
+/// A kind without a page tells what a win has brought, and after a defeat how to come back stronger.
+class Page
+{
+public:
+    using Show = void (*)(NewBattleResultPanel&);
+    enum When { Won, WonOrLost };
+    enum Room { Beside, Wide }; // the field stays in sight beside it, or it takes the whole screen
+
+    Page(int fightType, Show show, When when = Won, Room room = Beside);
+    static const Page* of(int64_t fightType);
+
+    const Show show;
+    const When when;
+    const Room room;
+};
 
 /// How a fight ended: the outcome, what it brought, and the way on. Its parts come in one after the other.
 class NewBattleResultPanel : public vz::Node
@@ -15,26 +44,37 @@ public:
     /// Once, when everything stands there.
     std::function<void()> onShown;
 
-private:
-    bool isOf(std::initializer_list<int> types) const;
-    bool isSpecial() const { return isOf({FIGHT_TYPE_EXPLORE, FIGHT_TYPE_GVE}); }
-    /// Of several players: it takes the whole screen.
-    bool isOfTeams() const { return isOf({FIGHT_TYPE_TEAM, FIGHT_TYPE_HALVANE}); }
+    // --- for pages
+    const FightEnd& end() const { return end_; }
+    /// Of the fight's `resultExtraData`; 0 when it isn't there.
+    int64_t shown(const char* name) const { return static_cast<int64_t>(vz::numberIn(extra_, name)); }
+    bool has(const char* name) const { return extra_.contains(name); }
+    std::string shownText(const char* name) const { return vz::textIn(extra_, name); }
 
-    void keepExtraData();
+    /// 600 x 640, the outcome at the top and the buttons at the foot.
+    vz::Node& content() const { return *content_; }
+    /// Every part is put on the content and goes through here: it fades in after those before it; then its own play
+    /// begins.
+    template<class Part>
+    Part* staged(Part* part, std::function<void()> then = {})
+    {
+        fadeIn(*part, std::move(then));
+        return part;
+    }
+    void caption(int64_t textId, float y);
+    /// "1200 (+20)", the gain in green.
+    void valueRow(float y, int64_t value, const std::string& gain);
+    void rewards(const Prizes& prizes, bool isHigher = false);
+    /// From the level before, through every new one, to where it is now: `old_level`, `old_exp` and `add_xp`.
+    void growth(const std::function<int64_t(int64_t level)>& need);
+
+private:
+    const FightTraits& traits() const;
+    bool isSpecial() const { return traits().isEndless; }
+    bool isWide() const { return page_ && page_->room == Page::Wide; }
+
     void createTitle();
     void createContent();
-
-    // What each kind of fight tells
-    void createStars();
-    void createExpProgress();
-    void createRewards(const std::vector<msg::ClientPrizeEntry>& prizes, bool isHigher = false);
-    void createArenaShow();
-    void createBountyShow();
-    void createMeleeShow();
-    void createTeamRewards();
-    void createHalvaneResult();
-    void createTopFightResult();
     void createSpecialUI();
     void createFailUI();
 
@@ -44,22 +84,12 @@ private:
     void share();
     void replay();
     bool isStoryStage() const;
-    std::string defenderName() const;
 
-    /// It fades in after those before it; then its own play begins.
-    template<class Part>
-    Part* staged(Part* part, std::function<void()> then = {})
-    {
-        fadeIn(*part, std::move(then));
-        return part;
-    }
     void fadeIn(vz::Node& part, std::function<void()> then);
-    void caption(int64_t textId, float y);
-    /// "1200 (+20)", the gain in green.
-    void valueRow(float y, int64_t value, const std::string& gain);
 
     FightEnd end_;
-    vz::Json& extra_;
+    vz::Json extra_; // what is shown of this mode
+    const Page* page_;
     vz::Node* content_ = nullptr;
     int parts_ = 0;
 };

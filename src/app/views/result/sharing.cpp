@@ -19,7 +19,7 @@ void shareFight(const FightEnd& end, int64_t notice, const std::string& defender
     message.add_args(end.names[0].empty() ? app.roleModel->getNickName() : end.names[0]);
     message.add_args(defender.empty() ? "[???]" : defender);
     message.add_args(
-        fmt::format("{}|{}|{}", fmt::join(reports, ","), end.param->stage_entry, end.param->resultExtraData.dump()));
+        fmt::format("{}|{}|{}", fmt::join(reports, ","), end.param->stage_entry, end.param->resultExtraData));
     for (auto& argument : more)
         message.add_args(argument);
     app.sockets->send(SOCKET_GAME, request, app.roleModel->life());

@@ -1,12 +1,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/events/teamfight.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
 #include "app/views/result/NewBattleResultPanel.h"
+#include "message/crossteam.pb.h"
 #include "table/contests.pb.h"
 
 namespace result {
@@ -71,47 +73,46 @@ void BattleTeamRewardsItem::build()
     }
 }
 
-void NewBattleResultPanel::createTeamRewards()
+static void showTeamRewards(NewBattleResultPanel& panel)
 {
     constexpr Size VIEW{348, 260};
     constexpr float ROW = 110, WAIT = .5f, MOVE = .2f;
-    if (!end_.team || end_.team->members.empty())
-        return createRewards({}, true);
-    caption(TEXT_REWARDS, 476);
-    auto ground = staged(
-        content_->add<vz::NinePatch>({.at = {content_->size.w / 2, 320}}, "ui/inset", Size{VIEW.w + 24, VIEW.h + 16}));
+    if (!panel.end().team || panel.end().team->members.empty())
+        return panel.rewards({}, true);
+    panel.caption(TEXT_REWARDS, 476);
+    auto ground = panel.staged(panel.content().add<vz::NinePatch>({.at = {panel.content().size.w / 2, 320}}, "ui/inset",
+                                                                  Size{VIEW.w + 24, VIEW.h + 16}));
     auto list = ground->add<vz::ScrollView>({.at = ground->center(), .anchor = {.5f, .5f}}, VIEW);
-    auto& members = end_.team->members;
+    auto& members = panel.end().team->members;
     float height = std::max(VIEW.h, ROW * static_cast<float>(members.size()));
     list->setContentSize({VIEW.w, height});
     for (size_t i = 0; i < members.size(); i++)
-        list->delay(static_cast<double>(WAIT) * static_cast<double>(i + 1), [=, this] {
+        list->delay(static_cast<double>(WAIT) * static_cast<double>(i + 1), [list, height, i, member = members[i]] {
             float foot = ROW * static_cast<float>(i + 1);
-            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - foot + 5}, .anchor = {0, 0}},
-                                                        end_.team->members[i]);
+            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - foot + 5}, .anchor = {0, 0}}, member);
             if (height > VIEW.h)
                 list->scrollTo(std::max(0.f, foot - VIEW.h) / (height - VIEW.h) * 100, MOVE);
         });
 }
 
-void NewBattleResultPanel::createHalvaneResult()
+static void showHalvane(NewBattleResultPanel& panel)
 {
-    float middle = content_->size.w / 2;
+    float middle = panel.content().size.w / 2;
     static const FightEnd::Team none;
-    auto& team = end_.team ? *end_.team : none;
+    auto& team = panel.end().team ? *panel.end().team : none;
     auto best = team.best.value_or(msg::GeneralTeamMemberInfo());
-    caption(TEXT_BEST, 470);
-    auto card = staged(content_->add<vz::NinePatch>({.at = {middle, 404}}, "ui/inset", Size{330, 86}));
+    panel.caption(TEXT_BEST, 470);
+    auto card = panel.staged(panel.content().add<vz::NinePatch>({.at = {middle, 404}}, "ui/inset", Size{330, 86}));
     card->add<PlayerHeadIcon>({.at = {50, 43}}, faceOf(best), 70.f);
     kit::label(*card, {.at = {100, 58}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(19))->shrinkTo(215, 12);
     kit::price(*card, {.at = {100, 28}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",
                std::to_string(best.ability()), style::LABEL.sized(19));
-    caption(TEXT_REWARDS, 336);
+    panel.caption(TEXT_REWARDS, 336);
     if (!team.gains)
         return;
     float y = 296;
     auto line = [&](int64_t title, const std::string& value) {
-        auto row = staged(content_->add<Node>({.at = {middle - 150, y}}));
+        auto row = panel.staged(panel.content().add<vz::Node>({.at = {middle - 150, y}}));
         auto label = kit::label(*row, {.anchor = {0, .5f}}, text(title), style::LABEL.sized(19).colored(colors::GOLD));
         kit::label(*row, {.at = {label->size.w + 8, 0}, .anchor = {0, .5f}}, value,
                    style::LABEL.sized(19).colored(colors::GREEN4));
@@ -127,16 +128,15 @@ void NewBattleResultPanel::createHalvaneResult()
 }
 
 /// From the score before to the one after, through a new level if there is one.
-void NewBattleResultPanel::createTopFightResult()
+static void showChampionship(NewBattleResultPanel& panel)
 {
-    float middle = content_->size.w / 2;
-    if (!extra_.contains("new_level")) {
-        staged(kit::label(*content_, {.at = {middle, 350}}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
+    float middle = panel.content().size.w / 2;
+    if (!panel.has("new_level")) {
+        panel.staged(kit::label(panel.content(), {.at = {middle, 350}}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
         return;
     }
-    auto number = [this](const char* name) { return static_cast<int64_t>(vz::numberIn(extra_, name)); };
-    int64_t oldLevel = number("old_level"), newLevel = number("new_level"), oldScore = number("old_score"),
-            newScore = number("new_score");
+    int64_t oldLevel = panel.shown("old_level"), newLevel = panel.shown("new_level"),
+            oldScore = panel.shown("old_score"), newScore = panel.shown("new_score");
     auto rowOf = [](int64_t level) { return app.configUtils->getChampionshipScoreLevel(level); };
     auto next = [=](int64_t level) { return rowOf(level + 1) ? level + 1 : level; };
     auto fraction = [=](int64_t score, int64_t level) {
@@ -161,16 +161,16 @@ void NewBattleResultPanel::createTopFightResult()
         }
     };
     auto side = [&](float x, int64_t level) {
-        auto node = staged(content_->add<Node>({.at = {middle + x, 372}}));
+        auto node = panel.staged(panel.content().add<vz::Node>({.at = {middle + x, 372}}));
         Side side{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
                   kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
         side.show(rowOf(level));
         return side;
     };
     auto left = side(-190, oldLevel), right = side(190, next(oldLevel));
-    auto bar = kit::bar(*content_, {.at = {middle, 372}}, kit::Bar::Experience, {250, 22});
+    auto bar = kit::bar(panel.content(), {.at = {middle, 372}}, kit::Bar::Experience, {250, 22});
     bar->setPercent(fraction(oldScore, oldLevel));
-    staged(bar, [=] {
+    panel.staged(bar, [=] {
         constexpr float PACE = 100; // percent a second
         auto runTo = [bar](float percent, std::function<void()> done = {}) {
             bar->progressTo(percent, std::abs(percent - bar->percent()) / PACE, std::move(done));
@@ -186,13 +186,17 @@ void NewBattleResultPanel::createTopFightResult()
             runTo(fraction(newScore, newLevel));
         });
     });
-    auto line = staged(content_->add<Node>({.at = {middle, 280}}));
-    auto caption =
-        kit::label(*line, {.anchor = {0, .5f}}, text(end_.isWin() ? TEXT_WON : TEXT_LOST), style::LABEL.sized(20));
+    auto line = panel.staged(panel.content().add<vz::Node>({.at = {middle, 280}}));
+    auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
+                              style::LABEL.sized(20));
     auto value = kit::label(*line, {.anchor = {0, .5f}}, fmt::format("{}（{:+}）", newScore, newScore - oldScore),
                             style::LABEL.sized(20).colored(colors::GREEN4));
     caption->position.x = -(caption->size.w + value->size.w) / 2;
     value->position.x = caption->position.x + caption->size.w;
 }
+
+static const Page stage{FIGHT_TYPE_TEAM, showTeamRewards, Page::Won, Page::Wide};
+static const Page halvane{FIGHT_TYPE_HALVANE, showHalvane, Page::WonOrLost, Page::Wide};
+static const Page championship{FIGHT_TYPE_TOPFIGHT, showChampionship, Page::WonOrLost};
 
 }

@@ -12,6 +12,7 @@
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/Rewards.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "vz/TabGroup.h"
 
@@ -70,7 +71,7 @@ private:
     static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType == BuyEnergy::VITALITY]; }
     int64_t owned() const { return app.roleModel->getItemNum(kind_.pellet); }
     int64_t bought() const { return std::invoke(kind_.bought, app.roleModel->getDailyStats()); }
-    int64_t limit() const { return static_cast<int64_t>(app.roleModel->getVipTimes(kind_.privilege)); }
+    int64_t limit() const { return app.roleModel->getVipTimes(kind_.privilege); }
     int64_t restores(int64_t pellets) const;
     int64_t cost(int64_t pellets) const;
 

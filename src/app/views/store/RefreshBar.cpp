@@ -8,6 +8,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
@@ -221,26 +222,11 @@ void RefreshBar::showFree()
     int64_t held = freeRefreshes();
     free_->setText(fmt::format("{}/{}", held, rule_.freeMost));
     freeIn_->position.x = free_->position.x + free_->size.w + 8;
-    countDown_.stop();
     freeIn_->visible = held < rule_.freeMost;
-    if (freeIn_->visible)
-        countDown();
-}
-
-/// They come in a fixed rhythm from midnight on.
-void RefreshBar::countDown()
-{
-    int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1;
-    int64_t period = rule_.freePeriod, passed = ((now - begin) % period + period) % period;
-    left_ = period - passed;
-    auto show = [this] { freeIn_->setText("(" + app.timeUtils.timeToString(left_) + ")"); };
-    show();
-    countDown_ = every(1, [this, show] {
-        left_--;
-        show();
-        if (left_ <= 0)
-            showFree();
-    });
+    // They come in a fixed rhythm from midnight on.
+    int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1, period = rule_.freePeriod;
+    int64_t passed = ((now - begin) % period + period) % period;
+    countDown(*freeIn_, freeIn_->visible ? now + period - passed : 0, "(%{1})", [this] { showFree(); });
 }
 
 // --- the button

@@ -42,7 +42,6 @@ private:
     void showCost();
     void showNextTime();
     void showFree();
-    void countDown();
     void watchTime();
     int64_t tokens() const;
     int64_t freeRefreshes() const;
@@ -58,14 +57,12 @@ private:
     Rule rule_{""};
     std::string next_;  // the time at which the goods change next
     std::string clock_; // when the watch last looked
-    int64_t left_ = 0;  // seconds until a free refresh
     vz::Node* content_ = nullptr;
     vz::Label* tokens_ = nullptr;
     vz::Label* time_ = nullptr;
     vz::Label* free_ = nullptr;
     vz::Label* freeIn_ = nullptr;
     vz::Node* cost_ = nullptr;
-    vz::Timer countDown_;
 };
 
 }

@@ -119,6 +119,23 @@ void NewTalentView::select(int64_t book)
 
 // --- the pages
 
+/// What has been gone is a line, the rest is dotted.
+static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
+{
+    float length = std::hypot(way.x, way.y);
+    if (isGone) {
+        auto line = page.add<vz::Shade>({.at = from, .anchor = {0, .5f}}, Size{length, 9}, vz::Color(0xf3a52c));
+        line->rotation = -std::atan2(way.y, way.x) * 57.29578f;
+        return;
+    }
+    constexpr float STEP = 19;
+    for (float at = STEP; at < length; at += STEP) {
+        auto dot = page.add<vz::Sprite>({.at = from + way * (at / length)}, "ui/dot_state_grey");
+        dot->size = {10, 10};
+        dot->tint = vz::Color(0xd8b888);
+    }
+}
+
 vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
 {
     auto page = vz::make<Node>(PAGE);
@@ -128,16 +145,15 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
         auto status = NewTalentModel::isTalentLocked(row.entry());
         if (before) {
             Vec2 way = at - *before;
-            auto line =
-                page->add<vz::Shade>({.at = *before, .anchor = {0, .5f}}, Size{std::hypot(way.x, way.y), 6},
-                                     status == NewTalentModel::Later ? vz::Color(0xc9b28a) : vz::Color(0xf3a52c));
-            line->rotation = -std::atan2(way.y, way.x) * 57.29578f;
+            showWay(*page, *before, way, status == NewTalentModel::Active);
         }
         before = at;
         auto cell = page->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = 1}, TALENT);
         if (status == NewTalentModel::Next)
-            kit::glow(*cell, TALENT);
-        kit::framed(*cell, "ui/func_talent", status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
+            cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
+                                     Size{TALENT.w + 66, TALENT.h + 66});
+        kit::framed(*cell, fmt::format("ui/talent_{}", row.entry() + 1),
+                    status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
         if (status == NewTalentModel::Later) {
             cell->gray = true;
             cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};

@@ -46,7 +46,7 @@ void ScoreBar::showBoxes()
         box->onClick = [this, i] { tapped(i); };
         boxes_.push_back(box);
         lights_.emplace_back();
-        kit::label(*this, {.at = {x, 14}, .z = 3}, fmt::format("{:.0f}", boxes[i].score));
+        kit::label(*this, {.at = {x, 14}, .z = 3}, std::to_string(boxes[i].points));
     }
 }
 
@@ -56,7 +56,7 @@ void ScoreBar::update()
     auto boxes = TaskModel::boxes();
     if (score != score_)
         kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);
-    bar_->progressTo(static_cast<float>(TaskModel::getProgressValue(static_cast<double>(score), boxes)), 1);
+    bar_->progressTo(static_cast<float>(wayGone(score, chestsOf("TASK_SCORE_AWARD"))), 1);
     bool hasTask = std::ranges::any_of(TaskModel::getTasksByTab(TaskModel::Daily),
                                        [](auto& task) { return task.status == TaskModel::Complete; });
     all_->setEnabled(hasTask);

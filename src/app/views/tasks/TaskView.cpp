@@ -113,6 +113,7 @@ void TaskView::showTabs()
 void TaskView::openTab(Tab tab)
 {
     curTab_ = tab;
+    list_->scrollTo(0);
     bool isDaily = tab == Tab::Daily;
     auto slide = vz::moveTo({0, isDaily ? 0 : -OUT}, isDaily ? .3f : .15f, vz::Ease::SineIn);
     scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), 1);
@@ -129,7 +130,7 @@ void TaskView::showDots(const TaskDots& dots)
 
 void TaskView::createTasks()
 {
-    list_->fill(TaskModel::getTasksByTab(curTab_));
+    list_->refill(TaskModel::getTasksByTab(curTab_));
     showEmpty();
 }
 

@@ -17,9 +17,9 @@
 #include "app/models/home/Door.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/QuantityPicker.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
@@ -27,28 +27,21 @@
 #include "app/views/tower/LevelPanel.h"
 #include "table/towers.pb.h"
 #include "vz/Audio.h"
-#include <numeric>
 
 namespace tower {
 
 namespace {
 
 enum Text {
-    TEXT_OK = 14,
     TEXT_HEROES = 28,
-    TEXT_TIMES = 1020,
     TEXT_LINE_UP = 1119,
-    TEXT_MORE_VIP = 1403,
     TEXT_RULES = 2047,
     TEXT_RANKING = 2048,
     TEXT_STORE = 2049,
     TEXT_SWEEP = 2394,
-    TEXT_COST = 2558,
     TEXT_DO_RESET = 48462,
     TEXT_BUY_TITLE = 48623,
     TEXT_HOW_MANY = 48624,
-    TEXT_VIP_MORE = 48625,
-    TEXT_NO_MORE = 48626,
     TEXT_LOCKED = 48645,
     TEXT_TOP = 48646,
     TEXT_DONE = 48647,
@@ -72,67 +65,6 @@ enum Text {
     TEXT_RESETS_LEFT = 500000523,
 };
 
-/// More resets for diamonds; who has no more to buy hears which VIP level would have.
-class BuyChallengeNumPanel : public BaseConfirmDialog
-{
-public:
-    BuyChallengeNumPanel()
-        : BaseConfirmDialog({.titleTxt = text(TEXT_BUY_TITLE)}), prices_(app.infiniteModel->getCostInfo())
-    {}
-
-    void build() override
-    {
-        BaseConfirmDialog::build();
-        showOkOnly();
-        prices_.empty() ? showNothing() : showPicker();
-    }
-
-private:
-    void showNothing()
-    {
-        auto upgrade = InfiniteModel::isCanUpNumByUpVIP();
-        kit::label(*infoWarpBg, {.at = infoWarpBg->center()},
-                   upgrade ? vz::format(text(TEXT_VIP_MORE), upgrade->vip, upgrade->more) : text(TEXT_NO_MORE),
-                   style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center));
-        okBtn->setTitle(text(upgrade ? TEXT_MORE_VIP : TEXT_OK));
-        if (upgrade)
-            data.okFun = [] { gotoRecharge(RECHARGE_VIP); };
-    }
-
-    void showPicker()
-    {
-        auto middle = infoWarpBg->center();
-        kit::label(*infoWarpBg, {.at = middle + vz::Vec2{0, 84}}, text(TEXT_HOW_MANY), style::PAPER.sized(21));
-        count_ = infoWarpBg->add<vz::Node>({.at = middle + vz::Vec2{0, 34}});
-        picker_ =
-            infoWarpBg->add<QuantityPicker>({.at = middle - vz::Vec2{0, 52}}, static_cast<int64_t>(prices_.size()));
-        picker_->onChange = [this](int64_t) { showCost(); };
-        showCost();
-    }
-
-    int64_t cost() const { return std::accumulate(prices_.begin(), prices_.begin() + picker_->quantity(), int64_t{0}); }
-
-    void showCost()
-    {
-        count_->removeChildren();
-        auto look = style::PAPER.sized(21);
-        kit::label(*count_, {.at = {-20, 0}, .anchor = {1, .5f}},
-                   fmt::format("{}: {}/{}", text(TEXT_TIMES), picker_->quantity(), prices_.size()), look);
-        kit::price(*count_, {.at = {20, 0}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(cost()),
-                   look.colored(style::COST), app.roleModel->getDiamond() >= cost());
-    }
-
-    void onOk() override
-    {
-        if (picker_ && diamondEnoughJudge(cost()) && app.infiniteModel)
-            app.infiniteModel->addTimesCall(picker_->quantity());
-    }
-
-    std::vector<int64_t> prices_;
-    QuantityPicker* picker_ = nullptr;
-    vz::Node* count_ = nullptr;
-};
-
 }
 
 /// The endless tower: floors to fight one after the other, resets that let the player earn them again.
@@ -152,7 +84,6 @@ private:
     void openFloor(const table::TowerProgress& floor);
     void update(const TowerUpdate& update);
     void updateUI();
-    void fight(const msg::FightArg& fight);
     void askForReset();
     void createRule();
 
@@ -182,7 +113,6 @@ void InfiniteView::build()
     showBottom();
 
     listen(app.events, UPDATE_INFINITE_VIEW, &InfiniteView::update);
-    listen(app.events, INFINITE_FIGHT_CALL, &InfiniteView::fight);
     auto ended = [this](const FightExit& fight) {
         if (fight.fightType == FIGHT_TYPE_TOWER)
             last_ = fight.isWon() ? Last::Won : Last::Lost;
@@ -221,7 +151,15 @@ void InfiniteView::showBottom()
     resetInfo_ = line(232, 34);
     resetInfo_->setStyle(look.sized(15).colored(vz::Color(0xb9c8ff)));
     auto plus = bar->add<vz::Button>({.at = {430, 66}}, vz::Button::Options{.picture = "ui/plus", .size = {34, 34}});
-    plus->onClick = whenIdle([] { vz::make<BuyChallengeNumPanel>()->open(); });
+    plus->onClick = whenIdle([] {
+        vz::make<BuyTimesDialog>(
+            BuyTimesDialog::Options{.what = TOWER_RESETS,
+                                    .bought = app.infiniteModel->bought(),
+                                    .buy = [](int64_t times) { app.infiniteModel->addTimesCall(times); },
+                                    .title = TEXT_BUY_TITLE,
+                                    .question = TEXT_HOW_MANY})
+            ->open();
+    });
     kit::button(*bar, {.at = {508, 48}}, text(TEXT_RESET), kit::ButtonKind::Small, whenIdle([this] { askForReset(); }),
                 104);
 
@@ -311,14 +249,6 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
         floors_->goToNextLevel();
     };
     detail->open(this);
-}
-
-void InfiniteView::fight(const msg::FightArg& fight)
-{
-    auto param = std::make_shared<FightParam>();
-    param->fight_arg = fight;
-    param->stage_entry = TOWER_ENTRY;
-    app.scene->pushView(BATTLE_VIEW, param);
 }
 
 void InfiniteView::askForReset()

@@ -6,6 +6,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"

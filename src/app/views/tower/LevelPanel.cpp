@@ -6,6 +6,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/Item.h"
 #include "table/heroes.pb.h"

@@ -234,9 +234,7 @@ void TrainViewNew::build()
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 110));
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}))->showEnterAction();
     listen(app.events, TRIAL_INFO_CHANGE, &TrainViewNew::showTrials);
-    listen(app.events, TRIAL_CHALLENGE_BACK_EVENT,
-           [](const FightParamPtr& fight) { app.scene->pushView(BATTLE_VIEW, fight); });
-    listen(app.events, TRIALS_ONE_KEY_RES, [](const RewardsPanel::Prizes& prizes) {
+    listen(app.events, TRIALS_ONE_KEY_RES, [](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });

@@ -14,7 +14,7 @@ void WishProgressBox::build()
     onClaim = [](int chest) { WishModel::get().getProgressBoxRewardReq(chest); };
     onLook = [](int chest) {
         if (auto chests = WishModel::get().getWishCurrChestVo())
-            vz::make<BoxRewardsDialog>(text(TEXT_CHEST), prizesOf(chests->prize(chest - 1)))->open();
+            vz::make<BoxRewardsDialog>(text(TEXT_CHEST), prizesOf(Setting(chests->prize(chest - 1))))->open();
     };
     refresh();
 }

@@ -94,7 +94,7 @@ void WishTaskView::build()
                                        [this](const Task& task, int) { return cellOf(task); });
     list_->fill(tasks());
     // The new state comes before the answer.
-    listen(app.events, WishModel::WISH_TASK_REWARD, [this] { list_->fill(tasks()); });
+    listen(app.events, WishModel::WISH_TASK_REWARD, [this] { list_->refill(tasks()); });
 }
 
 vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const

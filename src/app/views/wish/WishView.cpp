@@ -86,6 +86,7 @@ private:
     vz::Label* target_ = nullptr;
     vz::Button* plus_ = nullptr;
     vz::Button* wish_ = nullptr;
+    vz::Sprite* wishDot_ = nullptr;
     vz::Button* care_ = nullptr;
     vz::Node* info_ = nullptr;
     vz::Node* bottom_ = nullptr;
@@ -116,13 +117,13 @@ void WishView::build()
     rulesButton(*this, {.at = {size.w - 40, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
 
     listen(app.events, WishModel::WISH_REFRESH_VIEW, &WishView::refreshWishView);
-    listen(app.events, WishModel::WISH_GACHA_RES, [this](const WishModel::Prizes& prizes) {
+    listen(app.events, WishModel::WISH_GACHA_RES, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);
         refreshBottom();
     });
     listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int chest) {
         if (auto chests = model_.getWishCurrChestVo(); chests && chest >= 1 && chest <= chests->prize_size())
-            RewardsPanel::show(prizesOf(chests->prize(chest - 1)));
+            RewardsPanel::show(prizesOf(Setting(chests->prize(chest - 1))));
         chests_->refresh();
     });
     listen(app.events, PLAYER_STATS_CHANGED, [this] { chests_->refresh(); });
@@ -147,13 +148,15 @@ void WishView::onFocus()
 
 void WishView::initCenter()
 {
-    auto panel = kit::field(*this, {.at = {size.w / 2, FOOT + 62}, .z = 2}, {470, 112}, .75f);
+    auto panel = add<Node>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 0}, .z = 2}, Size{470, 112});
     float middle = panel->size.w / 2;
-    rest_ = kit::label(*panel, {.at = {middle, 92}}, text(TEXT_REST), style::LABEL.sized(19));
+    auto line = kit::field(*panel, {.at = {middle, 90}}, {260, 32}, .6f);
+    rest_ = kit::label(*line, {.at = line->center()}, text(TEXT_REST), style::LABEL.sized(19));
     wish_ = kit::button(
-        *panel, {.at = {middle - 112, 48}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
+        *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
+    wishDot_ = kit::dot(*wish_);
     care_ = kit::button(
-        *panel, {.at = {middle + 112, 48}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
+        *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
 }
 
 void WishView::initLeft()
@@ -202,7 +205,10 @@ void WishView::createTalk()
     figure->run(vz::forever(
         seq(vz::scaleTo(zoom * .97f, 1.5f, vz::Ease::SineInOut), vz::scaleTo(zoom, 1.5f, vz::Ease::SineInOut))));
     figure->onClick = [this] { refreshTalk(); };
-    auto bubble = kit::card(*this, {.at = {size.w - 150, FOOT + 262}, .z = 2}, {244, 88});
+    auto shadow = add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = 1}, "ui/shadow");
+    shadow->size = {150, 28};
+    auto bubble = add<vz::NinePatch>({.at = {size.w - 134, FOOT + 276}, .z = 2}, "ui/talk_bubble_1", Size{232, 92});
+    bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->run(vz::forever(
         seq(vz::moveBy({-5, -10}, 1.5f, vz::Ease::SineInOut), vz::moveBy({5, 10}, 1.5f, vz::Ease::SineInOut))));
     talk_ = kit::label(*bubble, {.at = bubble->center()}, "", style::PAPER.sized(19).wrapped(208));
@@ -263,9 +269,11 @@ void WishView::showPrizes()
         if (place >= std::size(PLACES))
             break;
         auto cell = cells_->add({.at = tree_->position + PLACES[place++]}, prizeCell(prize, 78));
+        cell->add<vz::Sprite>({.at = {cell->size.w / 2, cell->size.h + 4}, .z = 7}, "ui/wish_bow");
         auto swing = .9f + .2f * static_cast<float>(place);
+        cell->rotation = -2;
         cell->run(vz::forever(
-            seq(vz::moveBy({0, 8}, swing, vz::Ease::SineInOut), vz::moveBy({0, -8}, swing, vz::Ease::SineInOut))));
+            seq(vz::rotateTo(2, swing, vz::Ease::SineInOut), vz::rotateTo(-2, swing, vz::Ease::SineInOut))));
     }
 }
 
@@ -282,6 +290,7 @@ void WishView::refreshBottom()
     // First the day's wishes, then the care.
     wish_->gray = rest <= 0;
     care_->gray = rest > 0;
+    wishDot_->visible = !wish_->gray;
     plus_->visible = rest <= 0;
 }
 

@@ -3,18 +3,6 @@
 
 namespace wish {
 
-WishModel::Prizes prizesOf(std::string_view text)
-{
-    WishModel::Prizes prizes;
-    for (auto& each : WishModel::parseJsonPrizes(text)) {
-        auto& prize = prizes.emplace_back();
-        prize.set_category(each.category);
-        prize.set_refer(each.entry);
-        prize.set_amount(each.amount);
-    }
-    return prizes;
-}
-
 vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width)
 {
     auto cell = vz::make<vz::Node>(vz::Size{width, width + 26});

@@ -4,9 +4,6 @@
 
 namespace wish {
 
-/// What a text of the tables lists, as prizes.
-WishModel::Prizes prizesOf(std::string_view text);
-
 /// Something that a wish may bring, with how much of it and how often.
 vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width);
 

@@ -1,0 +1,125 @@
+#pragma once
+#include "app/manager/constants/fights.h"
+#include "app/manager/events/fight.h"
+
+// What a kind of fight means is said by its mode, beside its model:
+//
+//     static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
+//         FIGHT_TYPE_TOWER, {.back = TOWER_VIEW, .canSkip = true}};
+//
+//     openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
+//
+// The player fights, the server hears the results in that request, and its reply is shown. A fight that the server has
+// computed itself has no messages, and is shown by the ids of its reports:
+//
+//     static const Fights<> fights{FIGHT_TYPE_RH, {.back = ROB_VIEW}};
+//
+//     app.roleModel->reportFight({reply.fight_result().reporter_id()}, RH_ENTRY, {.drops = prizes});
+
+struct FightTraits
+{
+    WayBack back = {};
+    int64_t lineup = LINEUP_TYPE_MAIN; // that fights, where the server doesn't say it
+    int64_t notice = 0;                // under which a win is told in the chat; 0: it can't be
+    bool canSkip = false;
+    bool canSpeedUp = true;
+    bool showsPower = true;
+    bool isBoss = false;        // one great foe: his bar, and the damage in all
+    bool isEndless = false;     // neither won nor lost: the damage counts
+    bool isAnywhere = false;    // before the picture of any stage
+    bool isAmongEquals = false; // the ultimates of both sides hold the others back
+};
+
+using FightResults = std::vector<msg::FightResult>;
+
+/// One kind of fight, as the battle screen asks for it.
+class FightKind
+{
+public:
+    /// One without traits for a type that nobody has named.
+    static const FightKind& of(int64_t fightType);
+
+    FightKind(std::initializer_list<int> types, FightTraits traits);
+    FightKind(const FightKind&) = delete;
+    virtual ~FightKind() = default;
+
+    const FightTraits traits;
+
+    /// What the server hears at the end. Nothing of fights that it has computed itself.
+    virtual std::unique_ptr<google::protobuf::Message> request(const FightParam&, const FightResults&) const
+    {
+        return nullptr;
+    }
+    struct Answer
+    {
+        FightResults results;
+        std::vector<msg::ClientPrizeEntry> prizes;
+        std::string shown; // JSON
+    };
+    /// What it answers. Nothing when this is another message.
+    virtual std::optional<Answer> read(const google::protobuf::Message&, const FightParam&) const { return {}; }
+};
+
+/// The request takes the results of all waves, or that of the last one: whichever it has room for. What else the result
+/// panel shows of the reply can be named, as JSON; it becomes the fight's `resultExtraData`.
+template<class Request = void, class Reply = void>
+class Fights : public FightKind
+{
+public:
+    using Shown = std::string (*)(const Reply&, const FightParam&);
+
+    Fights(int type, FightTraits traits, Shown shown = nullptr) : Fights({type}, std::move(traits), shown) {}
+    Fights(std::initializer_list<int> types, FightTraits traits, Shown shown = nullptr)
+        : FightKind(types, std::move(traits)), shown_(shown)
+    {}
+
+    std::unique_ptr<google::protobuf::Message> request(const FightParam& param,
+                                                       const FightResults& results) const override
+    {
+        auto request = std::make_unique<Request>();
+        if (auto begun = dynamic_cast<const Request*>(param.request.get()))
+            *request = *begun;
+        if constexpr (requires { request->mutable_results(); })
+            request->mutable_results()->Add(results.begin(), results.end());
+        else if constexpr (requires { request->mutable_result()->Add(); })
+            request->mutable_result()->Add(results.begin(), results.end());
+        else
+            *request->mutable_result() = results.back();
+        if constexpr (requires { request->set_stage_entry(0); })
+            request->set_stage_entry(param.stage_entry);
+        if constexpr (requires { request->set_fight_result(true); })
+            request->set_fight_result(results.back().result() == FIGHT_WIN);
+        return request;
+    }
+
+    std::optional<Answer> read(const google::protobuf::Message& message, const FightParam& param) const override
+    {
+        auto reply = dynamic_cast<const Reply*>(&message);
+        if (!reply)
+            return {};
+        Answer answer;
+        if constexpr (requires { reply->results(); })
+            answer.results.assign(reply->results().begin(), reply->results().end());
+        else if (reply->has_result())
+            answer.results.push_back(reply->result());
+        if constexpr (requires { reply->prizes(); })
+            answer.prizes.assign(reply->prizes().begin(), reply->prizes().end());
+        if (shown_)
+            answer.shown = shown_(*reply, param);
+        return answer;
+    }
+
+private:
+    Shown shown_;
+};
+
+template<>
+class Fights<void, void> : public FightKind
+{
+public:
+    Fights(int type, FightTraits traits) : FightKind({type}, std::move(traits)) {}
+    Fights(std::initializer_list<int> types, FightTraits traits) : FightKind(types, std::move(traits)) {}
+};
+
+/// Shows the battle screen.
+void openFight(FightParam fight);

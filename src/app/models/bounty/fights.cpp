@@ -1,0 +1,15 @@
+#include "app/models/battle/Fights.h"
+#include "app/manager/constants/notices.h"
+#include "message/bounty.pb.h"
+#include "vz/Json.h"
+
+static std::string points(const msg::BountyFightFinishRes& reply, const FightParam&)
+{
+    return vz::Json{{"now_point", reply.now_point()}, {"add_point", reply.add_point()}, {"quality", reply.quality()}}
+        .dump();
+}
+
+static const Fights<msg::BountyFightFinishReq, msg::BountyFightFinishRes> fights{
+    FIGHT_TYPE_BOUNTY,
+    {.back = vz::Screen<>{"BountyView"}, .notice = NOTICE_ENTRY_BOUNTY_REPORT, .canSkip = true, .isAnywhere = true},
+    points};

@@ -1,0 +1,22 @@
+#include "app/models/battle/Fights.h"
+#include "app/manager/constants/notices.h"
+#include "message/championship.pb.h"
+#include "vz/Json.h"
+
+/// From the score before to the one after.
+static std::string scores(const msg::ChampionshipFightRes& reply, const FightParam& param)
+{
+    auto before = std::any_cast<ChampionshipFightParam>(&param.param);
+    if (!before || !reply.has_player())
+        return {};
+    return vz::Json{{"old_level", before->old_level},
+                    {"old_score", before->old_score},
+                    {"new_level", std::max<int64_t>(1, reply.player().score_level())},
+                    {"new_score", reply.player().score()}}
+        .dump();
+}
+
+static const Fights<msg::ChampionshipFightReq, msg::ChampionshipFightRes> fights{
+    FIGHT_TYPE_TOPFIGHT,
+    {.back = vz::Screen<>{"TopFightView"}, .notice = NOTICE_ENTRY_TOPFIGHT_REPORT, .canSpeedUp = false},
+    scores};

@@ -1,0 +1,26 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "table/contests.pb.h"
+#include "table/items.pb.h"
+
+static void tell(result::NewBattleResultPanel& panel)
+{
+    constexpr int64_t TEXT_POINTS = 2619;
+    panel.caption(TEXT_POINTS, 440);
+    panel.valueRow(394, panel.shown("now_point"), fmt::format("(+{})", panel.shown("add_point")));
+    auto row = app.configUtils->getBountyConfigByEntry(panel.shown("quality"));
+    if (!row)
+        return;
+    std::vector<msg::ClientPrizeEntry> prizes;
+    for (auto drop : app.configUtils->getRewardsByDropId(row->drop())) {
+        auto& prize = prizes.emplace_back();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(drop->item_id());
+        prize.set_amount(drop->amount());
+    }
+    panel.rewards(prizes);
+}
+
+static const result::Page page{FIGHT_TYPE_BOUNTY, tell};

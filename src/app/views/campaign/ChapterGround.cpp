@@ -1,0 +1,130 @@
+#include "app/views/campaign/ChapterGround.h"
+#include <fmt/format.h>
+#include <map>
+
+namespace campaign {
+
+using vz::Vec2;
+
+namespace {
+
+/// Wheels and sails that turn; a negative time turns to the left.
+struct Turning
+{
+    int64_t background;
+    const char* picture;
+    Vec2 middle;
+    float width;
+    float seconds;
+};
+constexpr Turning TURNING[] = {{11000, "ui/map_sails", {80, 491}, 108, 12},
+                               {13000, "ui/map_sails", {330, 460}, 236, 8},
+                               {14000, "ui/map_gear", {726, 506}, 120, 10},
+                               {14000, "ui/map_gear", {648, 470}, 84, -7}};
+
+constexpr int64_t TOWN_GATE = 10000, IRON_VALLEY = 14000, FROST_PLAIN = 18000, COLD_PASS = 24000, ASH_VALLEY = 25000;
+
+vz::Sprite* lay(vz::Node& on, const char* picture, Vec2 middle, float width)
+{
+    auto piece = on.add<vz::Sprite>({.at = middle}, picture);
+    piece->size = piece->size * (width / std::max(piece->size.w, 1.f));
+    return piece;
+}
+
+/// The lamp on its rope, over the road where the journey begins.
+void hangLamp(vz::Node& on)
+{
+    constexpr auto SWING = vz::Ease::SineInOut;
+    auto lamp = lay(on, "ui/map_lamp", {446, 474}, 190);
+    lamp->run(vz::seq(vz::moveBy({3, 0}, 1, SWING),
+                      vz::forever(vz::seq(vz::moveBy({-6, 0}, 2, SWING), vz::moveBy({6, 0}, 2, SWING)))));
+}
+
+void smoke(vz::Node& on, Vec2 chimney, float width, float later)
+{
+    constexpr float RISES = 30, SECONDS = 4;
+    auto cloud = lay(on, "ui/map_smoke", chimney, width);
+    cloud->opacity = 0;
+    auto rise = vz::tween(SECONDS, [chimney](vz::Node& node, float part) {
+        node.position = chimney + Vec2{0, RISES * part};
+        node.opacity = std::min({1.f, 5 * part, 2 * (1 - part)});
+    });
+    cloud->run(vz::seq(vz::wait(later), vz::forever(std::move(rise))));
+}
+
+/// Snow, or ash: every flake on a way of its own, again and again.
+void flakes(vz::Node& on, vz::Color color)
+{
+    constexpr int COUNT = 40;
+    constexpr float HEIGHT = 640, GOLDEN = .618034f; // spreads them evenly
+    for (int i = 0; i < COUNT; i++) {
+        float x = std::fmod(static_cast<float>(i) * GOLDEN, 1.f) * ChapterGround::WIDTH, width = 9 + i % 5 * 3.f;
+        float ahead = static_cast<float>(i) / COUNT;
+        auto flake = on.add<vz::Sprite>({}, "ui/glow_soft_white");
+        flake->size = {width, width};
+        flake->tint = color;
+        flake->run(vz::forever(vz::tween(26 - width, [x, ahead](vz::Node& node, float part) {
+            float fallen = std::fmod(part + ahead, 1.f);
+            node.position = {x + 26 * std::sin(12 * fallen), HEIGHT * (1 - fallen)};
+        })));
+    }
+}
+
+}
+
+ChapterGround::ChapterGround(int64_t background)
+    : Sprite(fmt::format("image/configImage/chapterBg/{}", background)), background_(background)
+{}
+
+void ChapterGround::build()
+{
+    for (auto& piece : TURNING)
+        if (piece.background == background_)
+            lay(*this, piece.picture, piece.middle, piece.width)
+                ->run(vz::forever(vz::rotateBy(piece.seconds > 0 ? 360 : -360, std::abs(piece.seconds))));
+    if (background_ == TOWN_GATE)
+        hangLamp(*this);
+    if (background_ == IRON_VALLEY) {
+        smoke(*this, {488, 530}, 50, 0);
+        smoke(*this, {272, 442}, 46, 1.5f);
+    }
+    if (background_ == FROST_PLAIN || background_ == COLD_PASS)
+        flakes(*this, vz::Color(0xffffff));
+    if (background_ == ASH_VALLEY)
+        flakes(*this, vz::Color(0x8f9cc8));
+}
+
+const std::vector<Vec2>& ChapterGround::placesOn(int64_t background)
+{
+    // clang-format off
+    static const std::map<int64_t, std::vector<Vec2>> PLACES{
+        {1, {{100, 162}, {262, 148}, {424, 178}, {590, 160}, {716, 248}, {530, 348}}},
+        {2, {{104, 170}, {276, 232}, {440, 162}, {622, 216}, {446, 348}, {680, 378}}},
+        {3, {{104, 166}, {262, 152}, {424, 178}, {596, 164}, {512, 298}, {676, 350}}},
+        {10000, {{176, 152}, {318, 200}, {448, 304}, {534, 176}, {716, 308}}},
+        {11000, {{96, 132}, {284, 130}, {432, 138}, {664, 170}, {600, 262}, {300, 252}, {654, 408}}},
+        {12000, {{100, 156}, {286, 256}, {452, 164}, {622, 188}, {508, 322}, {668, 404}}},
+        {13000, {{110, 150}, {256, 216}, {406, 312}, {500, 178}, {650, 224}, {676, 412}}},
+        {14000, {{134, 154}, {286, 214}, {450, 142}, {604, 176}, {500, 302}, {690, 392}}},
+        {15000, {{112, 148}, {262, 204}, {430, 144}, {600, 170}, {712, 264}, {548, 334}, {392, 412}}},
+        {16000, {{92, 144}, {214, 176}, {350, 144}, {484, 178}, {616, 150}, {744, 222}, {590, 268}, {464, 292}, {320, 290}, {400, 414}}},
+        {17000, {{84, 140}, {214, 162}, {346, 140}, {474, 166}, {606, 148}, {716, 168}, {784, 288}, {628, 300}, {452, 336}, {600, 434}}},
+        {18000, {{92, 146}, {196, 220}, {108, 300}, {236, 362}, {398, 318}, {530, 220}, {690, 160}, {640, 350}}},
+        {19000, {{92, 144}, {232, 172}, {372, 142}, {520, 172}, {690, 194}, {560, 306}, {372, 380}}},
+        {20000, {{104, 152}, {250, 220}, {392, 178}, {540, 236}, {380, 342}, {664, 390}}},
+        {21000, {{96, 152}, {236, 204}, {392, 160}, {560, 206}, {704, 274}, {500, 368}}},
+        {22000, {{100, 162}, {226, 232}, {376, 178}, {530, 160}, {704, 202}, {560, 340}}},
+        {23000, {{92, 144}, {212, 174}, {338, 144}, {464, 174}, {598, 150}, {738, 200}, {660, 272}, {500, 288}, {300, 348}}},
+        {24000, {{110, 148}, {330, 152}, {580, 166}, {360, 256}, {190, 298}, {440, 372}}},
+        {25000, {{96, 154}, {242, 220}, {392, 162}, {556, 210}, {420, 328}, {676, 394}}},
+        {26000, {{96, 162}, {262, 178}, {440, 154}, {640, 190}, {556, 310}, {350, 368}}},
+        {27000, {{96, 160}, {246, 210}, {348, 146}, {594, 194}, {424, 328}, {640, 388}}},
+        {28000, {{84, 154}, {208, 170}, {334, 146}, {464, 170}, {610, 178}, {738, 242}, {636, 290}, {430, 318}, {560, 390}}},
+    };
+    // clang-format on
+    static const std::vector<Vec2> NOWHERE;
+    auto found = PLACES.find(background);
+    return found == PLACES.end() ? NOWHERE : found->second;
+}
+
+}

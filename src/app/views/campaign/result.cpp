@@ -1,0 +1,69 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "table/player.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Audio.h"
+
+using result::NewBattleResultPanel;
+using vz::Vec2;
+
+namespace {
+
+constexpr int64_t TEXT_STAR_CONDITION = 2676; // then those of one, two and three stars
+
+bool isStory(const NewBattleResultPanel& panel)
+{
+    return app.configUtils->getStoryStageInfoConfigByEntry(panel.end().param->stage_entry);
+}
+
+void showStars(NewBattleResultPanel& panel)
+{
+    constexpr float WIDTH = 92;
+    auto row = panel.staged(panel.content().add<vz::Node>({.at = {panel.content().center().x, 452}}));
+    int stars = static_cast<int>(std::clamp<int64_t>(panel.end().star(), 1, 3));
+    for (int i = 0; i < 3; i++) {
+        bool isMiddle = i == 1;
+        Vec2 at{WIDTH * static_cast<float>(i - 1), isMiddle ? 10.f : 0};
+        float side = isMiddle ? 110 : 88;
+        row->add<vz::Sprite>({.at = at}, "ui/star_big_off")->size = {side, side};
+        if (i >= stars)
+            continue;
+        auto star = row->add<vz::Sprite>({.at = at, .z = 1}, "ui/star_big_on");
+        star->size = {side, side};
+        star->opacity = 0;
+        star->scale = {2.4f, 2.4f};
+        star->run(vz::seq(vz::wait(.4f * static_cast<float>(i + 1)),
+                          vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::STAR); }),
+                          vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .2f, vz::Ease::BackOut))));
+    }
+    if (!isStory(panel))
+        panel.staged(kit::label(panel.content(), {.at = {panel.content().center().x, 386}},
+                                text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars), style::LABEL));
+}
+
+int64_t experienceOf(int64_t level)
+{
+    auto row = app.configUtils->getPlayerInfo(level);
+    return row ? row->need_exp() : 0;
+}
+
+void tellStage(NewBattleResultPanel& panel)
+{
+    showStars(panel);
+    panel.growth(experienceOf);
+    panel.rewards(panel.end().prizes);
+}
+
+void tellDailyStage(NewBattleResultPanel& panel)
+{
+    panel.growth(experienceOf);
+    panel.rewards(panel.end().prizes, !panel.has("old_level"));
+}
+
+const result::Page stage{FIGHT_TYPE_LEVEL, tellStage};
+const result::Page daily{FIGHT_TYPE_DAILY_STAGE, tellDailyStage};
+
+}

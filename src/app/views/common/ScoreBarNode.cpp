@@ -1,0 +1,53 @@
+#include "app/views/common/ScoreBarNode.h"
+#include "app/manager/texts.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "vz/bits.h"
+
+void ScoreBarNode::show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words)
+{
+    constexpr int64_t TEXT_CHEST = 2319;
+    std::vector<Box> boxes;
+    for (auto& chest : chests) {
+        int number = static_cast<int>(boxes.size()) + 1;
+        boxes.push_back({chest.points, vz::hasBit(opened, number), std::min(5, number)});
+    }
+    onLook = [chests](int number) {
+        vz::make<BoxRewardsDialog>(text(TEXT_CHEST), chests[static_cast<size_t>(number - 1)].drop)->open();
+    };
+    show(points, boxes, words);
+}
+
+void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std::string& words)
+{
+    removeChildren();
+    auto bar = kit::bar(*this, {.at = {size.w / 2, 20}}, kit::Bar::Experience, {size.w, 22});
+    auto count = static_cast<float>(boxes.size());
+    float free = size.w / std::max(1.f, count) - 28; // before the first chest
+    kit::label(*bar, {.at = {free / 2, 11}, .z = 3}, words, style::LABEL.sized(16))->shrinkTo(free - 12, 10);
+    std::vector<Chest> way;
+    for (auto& box : boxes) {
+        way.push_back({box.points});
+        auto number = static_cast<int>(way.size());
+        showBox(box, number, size.w * static_cast<float>(number) / count, points >= box.points);
+    }
+    bar->setPercent(static_cast<float>(wayGone(points, way)));
+}
+
+void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)
+{
+    auto chest = add<vz::Button>({.at = {x, 40}, .z = 4}, vz::Button::Options{
+                                                              .picture = fmt::format("ui/item_chest_{}", box.picture),
+                                                              .size = {56, 56},
+                                                          });
+    kit::label(*chest, {.at = {28, -4}, .z = 2}, std::to_string(box.points), style::LABEL.sized(15));
+    bool canClaim = isReached && !box.isClaimed;
+    chest->gray = box.isClaimed;
+    if (box.isClaimed)
+        chest->add<vz::Sprite>({.at = {28, 28}, .z = 2}, "ui/row_check_done")->size = {36, 36};
+    else if (canClaim)
+        kit::dot(*chest);
+    chest->onClick = [this, number, canClaim] {
+        if (auto& call = canClaim ? onClaim : onLook)
+            call(number);
+    };
+}

@@ -1,0 +1,21 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "table/contests.pb.h"
+#include "table/player.pb.h"
+#include "table/towers.pb.h"
+
+/// An escort has levels of its own.
+static int64_t experienceOf(int64_t level)
+{
+    auto row = app.configUtils->getTransportLevelConfig(level + 1);
+    return row ? row->exp() : 0;
+}
+
+static void tell(result::NewBattleResultPanel& panel)
+{
+    panel.growth(experienceOf);
+    panel.rewards(panel.end().prizes, !panel.has("old_level"));
+}
+
+static const result::Page page{FIGHT_TYPE_TRANSPORT, tell};

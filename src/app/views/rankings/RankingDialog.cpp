@@ -1,0 +1,210 @@
+#include "app/views/rankings/RankingDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/ranks.h"
+#include "app/views/rankings/RankingCell.h"
+#include "vz/GridView.h"
+#include "vz/TabGroup.h"
+
+namespace rankings {
+
+namespace {
+
+enum Text { TEXT_TITLE = 4098, TEXT_NOBODY = 4485, TEXT_OWN_PLACE = 91200210 };
+
+constexpr vz::Size WINDOW{664, 572};
+constexpr float EDGE = 28, WIDTH = WINDOW.w - 2 * EDGE;
+constexpr float TAB_WIDTH = 150, CHOSEN_STANDS_OUT = 12;
+constexpr vz::Vec2 FIRST{790, 0}; // beside the window
+
+}
+
+std::vector<PrizeTab::Band> PrizeTab::bandsOf(const Setting& setting)
+{
+    std::vector<Band> bands;
+    int64_t last = 0;
+    for (auto& pair : setting.pairs()) {
+        if (pair.size() < 2)
+            continue;
+        auto to = static_cast<int64_t>(pair[0]), drop = static_cast<int64_t>(pair[1]);
+        bands.push_back({last + 1, to, drop > 0 ? app.roleModel->getItemsByDropId(drop) : Prizes()});
+        last = to;
+    }
+    return bands;
+}
+
+RankingDialog::RankingDialog(Options options)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), options_(std::move(options)), model_(options_.tabs)
+{}
+
+void RankingDialog::build()
+{
+    LayerDialog::build();
+    bg->position += {-22, -12};
+    first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
+    header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
+    auto& tabs = model_.getFuncs();
+    float foot = std::ranges::any_of(tabs, [](auto& tab) { return !tab.condition.empty(); }) ? 70 : 26;
+    constexpr float UNDER_HEADER = 426;
+    list_ = bg->add<vz::GridView<Row>>(
+        {.at = {EDGE, foot}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - foot}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
+        [this](const Row& row, int) {
+            auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_], false, vz::Size{WIDTH, 68});
+            if (!row.id.empty())
+                cell->onClick = [this, row] {
+                    showCard({0, row.number(&Row::id), row.number(&Row::district), row.isRobot == "1"});
+                };
+            return cell;
+        });
+    prizes_ = bg->add<vz::ScrollView>({.at = {16, 26}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 32, 508});
+    nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+    nobody_->visible = false;
+    condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
+    model_.onPage = [this](size_t index) {
+        if (index == ladder())
+            isPrizes() ? showPrizes() : showPage();
+    };
+    showTabs();
+    if (options_.shown.owner)
+        showCard(options_.shown);
+}
+
+void RankingDialog::showTabs()
+{
+    auto titleOf = [this](size_t index) {
+        auto& tabs = model_.getFuncs();
+        return text(index < tabs.size() ? tabs[index].name : options_.prizes[index - tabs.size()].name);
+    };
+    auto tabs = bg->add<vz::TabGroup<size_t>>(
+        {.at = {10 - TAB_WIDTH, WINDOW.h - 42}, .z = -1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 24},
+        [titleOf](size_t index, int) { return kit::sideTab(titleOf(index), TAB_WIDTH); });
+    tabs->onLook = [](vz::Button& tab, bool chosen) {
+        kit::lookOfTab(tab, chosen);
+        tab.position.x = chosen ? 0 : CHOSEN_STANDS_OUT;
+    };
+    tabs->onChange = [this](size_t index) { openTab(index); };
+    std::vector<size_t> all(model_.getFuncs().size() + options_.prizes.size());
+    for (size_t i = 0; i < all.size(); i++)
+        all[i] = i;
+    tabs->fill(all, static_cast<int>(model_.getIndexByRankType(options_.shown.rank_type)));
+}
+
+size_t RankingDialog::ladder() const
+{
+    size_t count = model_.getFuncs().size();
+    return index_ < count ? index_ : model_.getIndexByRankType(options_.prizes[index_ - count].rank_type);
+}
+
+/// What has come once is shown again without asking, unless nobody stood there.
+void RankingDialog::openTab(size_t index)
+{
+    index_ = index;
+    list_->clear();
+    list_->visible = header_->visible = !isPrizes();
+    prizes_->visible = isPrizes();
+    condition_->setText(isPrizes() ? "" : model_.getFuncs()[index].condition);
+    if (isPrizes())
+        showPrizes();
+    auto page = model_.getRankDataByType(ladder());
+    if (!page || page->rows.empty())
+        model_.requestRanking(ladder());
+    else if (!isPrizes())
+        showPage();
+}
+
+void RankingDialog::showPage()
+{
+    auto& page = *model_.getRankDataByType(index_);
+    showHeader(page);
+    list_->fill(page.rows);
+    nobody_->visible = page.rows.empty();
+    showFirst(&page);
+}
+
+/// The player's own place, and what stands in the columns.
+void RankingDialog::showHeader(const RankingModel::Page& page)
+{
+    constexpr float COLUMNS[] = {42, 178, 388, 554};
+    auto& tab = model_.getFuncs()[index_];
+    header_->removeChildren();
+    header_->add<RankingCell>({.at = {0, 460}, .anchor = {0, 0}}, page.mySelf, tab, true, vz::Size{WIDTH, 74});
+    for (size_t i = 0; i < tab.title.size(); i++)
+        kit::label(*header_, {.at = {COLUMNS[i], 442}}, text(tab.title[i]),
+                   style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+}
+
+void RankingDialog::showPrizes()
+{
+    auto page = model_.getRankDataByType(ladder());
+    nobody_->visible = false;
+    showFirst(page);
+    constexpr float STEP = 92;
+    auto& bands = options_.prizes[index_ - model_.getFuncs().size()].bands;
+    float height = std::max(prizes_->size.h, STEP * static_cast<float>(bands.size()) + 8);
+    auto content = prizes_->content();
+    content->removeChildren();
+    prizes_->setContentSize({prizes_->size.w, height});
+    float y = height - 8;
+    for (auto& band : bands) {
+        content->add({.at = {content->size.w / 2, y}, .anchor = {.5f, 1}},
+                     bandCell(band, page ? page->mySelf.place() : 0));
+        y -= STEP;
+    }
+    prizes_->scrollTo(0);
+}
+
+vz::Ptr<vz::Node> RankingDialog::bandCell(const PrizeTab::Band& band, int64_t rank)
+{
+    constexpr vz::Size CELL{604, 84};
+    constexpr float ITEM = 70;
+    auto cell = vz::make<Node>(CELL);
+    bool isOwn = rank >= band.from && rank <= band.to;
+    if (isOwn)
+        kit::glow(*cell, CELL);
+    kit::row(*cell, {.at = cell->center()}, CELL, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    if (band.from == band.to)
+        showRank(*cell, {.at = {68, CELL.h / 2}}, band.to, 64);
+    else
+        kit::label(*cell, {.at = {68, CELL.h / 2}}, fmt::format("{} - {}", band.from, band.to),
+                   style::PAPER.sized(25).colored(style::COST))
+            ->shrinkTo(120);
+    float x = 150 + ITEM / 2;
+    for (auto& prize : band.prizes) {
+        cell->add({.at = {x, CELL.h / 2}, .anchor = {.5f, .5f}}, itemOf(prize, ITEM));
+        x += ITEM + 12;
+    }
+    if (isOwn)
+        kit::label(*cell, {.at = {CELL.w - 18, CELL.h / 2}, .anchor = {1, .5f}}, text(TEXT_OWN_PLACE, {rank}),
+                   style::PAPER);
+    return cell;
+}
+
+void RankingDialog::showFirst(const RankingModel::Page* page)
+{
+    first_->removeChildren();
+    if (!page || page->rows.empty())
+        return;
+    auto& row = page->rows.front();
+    float middle = first_->size.w / 2;
+    showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[ladder()]);
+    showRank(*first_, {.at = {middle, 452}}, row.place(), 84);
+    kit::label(*first_, {.at = {middle, 390}}, row.name, style::TITLE.sized(25))->shrinkTo(200, 14);
+    kit::label(*first_, {.at = {middle, 362}}, row.guid_name, style::LABEL.sized(17))->shrinkTo(200, 12);
+}
+
+/// From it one can write to the player, look at his heroes or fight him.
+void RankingDialog::showCard(const RankingReturn& who)
+{
+    RankingReturn where = who;
+    where.rank_type = model_.getFuncs()[ladder()].rank_type;
+    app.chatModel->requestOtherInfo(who.owner, who.district, who.isRobot,
+                                    {.isHideCompare = false,
+                                     .modelName = options_.modelName,
+                                     .back = options_.back ? options_.back(where) : std::any()});
+}
+
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "app/models/rankings/RankingModel.h"
+#include "app/views/common/LayerDialog.h"
+#include <any>
+
+namespace vz {
+template<class Record>
+class GridView;
+}
+
+namespace rankings {
+
+/// Prizes by place, of one of the rankings beside them.
+struct PrizeTab
+{
+    int64_t name;      // text
+    int64_t rank_type; // whose places count
+    struct Band
+    {
+        int64_t from, to;
+        Prizes prizes;
+    };
+    std::vector<Band> bands;
+
+    /// Pairs of the last rank and its drop, as settings list them: [[1, drop], [10, drop]].
+    static std::vector<Band> bandsOf(const Setting& setting);
+};
+
+/// What was open when a duel began.
+struct RankingReturn
+{
+    int64_t rank_type = 0;
+    int64_t owner = 0, district = 0; // whose card
+    bool isRobot = false;
+};
+
+/// The rankings of a mode over its screen, with whoever leads beside them, and the prizes if there are some:
+///
+///     vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{
+///         .tabs = {damage, points}, // as `RankingModel` shows
+///         .prizes = {{TEXT_PRIZES, RANKING_EXPLORE_SCORE,
+///                     PrizeTab::bandsOf(app.configUtils->getVariable("EXPLORE_PLAYER_RANK_PRIZE"))}},
+///         .modelName = "RankingExploreModel"})->open();
+class RankingDialog : public LayerDialog
+{
+public:
+    struct Options
+    {
+        std::vector<RankingModel::Tab> tabs;
+        std::vector<PrizeTab> prizes = {};
+        /// The ranking to begin with, and a player's card over it if one is named.
+        RankingReturn shown = {};
+        /// Whose screen a duel leads back to, and what that is opened with: `BOUNTY_VIEW.with(where)`.
+        std::string modelName = {};
+        std::function<std::any(const RankingReturn& where)> back = {};
+    };
+    explicit RankingDialog(Options options);
+    void build() override;
+
+private:
+    using Row = RankingModel::Row;
+
+    void showTabs();
+    void openTab(size_t index);
+    void showPage();
+    void showHeader(const RankingModel::Page& page);
+    void showPrizes();
+    vz::Ptr<Node> bandCell(const PrizeTab::Band& band, int64_t rank);
+    void showFirst(const RankingModel::Page* page);
+    void showCard(const RankingReturn& who);
+    bool isPrizes() const { return index_ >= model_.getFuncs().size(); }
+    /// The ranking that is shown, or whose prizes are.
+    size_t ladder() const;
+
+    Options options_;
+    RankingModel model_;
+    size_t index_ = 0; // rankings, then prizes
+    vz::Node *header_ = nullptr, *first_ = nullptr;
+    vz::GridView<Row>* list_ = nullptr;
+    vz::ScrollView* prizes_ = nullptr;
+    vz::Label *nobody_ = nullptr, *condition_ = nullptr;
+};
+
+}

@@ -1,0 +1,81 @@
+#include "app/manager/Codec.h"
+#include "fuzz.h"
+#include "tour/Stop.h"
+#include "vz/Files.h"
+#include "vz/Log.h"
+#include "vz/Stage.h"
+#include <chrono>
+#include <csignal>
+#include <fmt/format.h>
+#include <iostream>
+#include <unistd.h>
+
+/// Tells a player on one screen after the other anything at all, as a wrong or hostile server would, and taps here and
+/// there. Run it under the sanitizers:
+///     fuzz_client [seconds] [seed] [screen of the tour]
+
+namespace {
+
+constexpr unsigned PATIENCE = 20; // seconds for one message: more is a hang
+char told[200];                   // for the last words
+
+void giveUp(int)
+{
+    ssize_t ignored = ::write(STDERR_FILENO, told, std::strlen(told));
+    std::_Exit(ignored ? 1 : 2);
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    using Time = std::chrono::steady_clock;
+    int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
+    int seed = count > 2 ? std::atoi(arguments[2]) : 1;
+    std::string only = count > 3 ? arguments[3] : "";
+    std::signal(SIGALRM, giveUp);
+    vz::showLogTag("error", false);
+    auto types = allMessages(false);
+    std::erase_if(types, [](auto type) {
+        constexpr std::string_view ENDS[] = {"DisconnectNotify", "MyselfZeroNotify", "LoginRes", "GameplayRes"};
+        return std::ranges::find(ENDS, type->GetDescriptor()->name()) != std::end(ENDS);
+    });
+    std::vector<Stop*> stops;
+    for (auto& [name, stop] : Stop::all())
+        if (only.empty() || only == name)
+            stops.push_back(stop);
+    int messages = 0, screens = 0;
+    auto end = Time::now() + std::chrono::seconds(seconds);
+    for (; Time::now() < end; seed++, screens++) {
+        constexpr int EACH = 300;
+        Filler filler(static_cast<uint64_t>(seed));
+        auto stop = filler.random.oneOf(stops);
+        auto name = std::ranges::find(Stop::all(), stop, [](auto& known) { return known.second; })->first;
+        std::snprintf(told, sizeof told, "no way to %s\n", name.c_str());
+        alarm(3 * PATIENCE);
+        Player player(stop->options);
+        try {
+            stop->way(player);
+            auto& state = player.role().state;
+            filler.learn(state.get<msg::QueryMyselfRes>());
+            for (int i = 0; i < EACH && Time::now() < end; i++, messages++) {
+                auto type = filler.random.oneOf(types);
+                std::snprintf(told, sizeof told, "seed %d hangs at %s: message %d, %s\n", seed, name.c_str(), i,
+                              type->GetDescriptor()->name().c_str());
+                alarm(PATIENCE);
+                std::unique_ptr<google::protobuf::Message> message(type->New());
+                filler.fill(*message);
+                player.role().tell(*message);
+                player.step(.05);
+                player.step(.05);
+                if (filler.maybe(10))
+                    vz::Stage::get().tap({static_cast<float>(filler.random.between(0, 1136)),
+                                          static_cast<float>(filler.random.between(0, 640))});
+            }
+        } catch (const std::exception&) {
+            // He couldn't do what he meant to, or was led out of the game: the next one begins anew.
+        }
+        alarm(0);
+    }
+    std::cout << fmt::format("{} messages on {} screens\n", messages, screens);
+}

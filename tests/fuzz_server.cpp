@@ -1,0 +1,212 @@
+#include "app/config/Configs.h"
+#include "app/manager/App.h"
+#include "app/manager/Codec.h"
+#include "fuzz.h"
+#include "message/dev.pb.h"
+#include "message/hero.pb.h"
+#include "message/lineup.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "vz/Clock.h"
+#include "vz/Files.h"
+#include "vz/Log.h"
+#include "vz/TcpLink.h"
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fmt/format.h>
+#include <iostream>
+#include <unistd.h>
+
+/// Asks the server for anything at all, as a player with belongings, and looks after each answer what he and a
+/// bystander own. Run it under the sanitizers:
+///     fuzz_server [seconds] [seed]
+
+using google::protobuf::Message;
+
+namespace {
+
+constexpr unsigned PATIENCE = 20; // seconds for one answer: more is a hang
+char asked[200];                  // for the last words
+
+void giveUp(int)
+{
+    ssize_t ignored = ::write(STDERR_FILENO, asked, std::strlen(asked));
+    std::_Exit(ignored ? 1 : 2);
+}
+
+/// A changed client.
+struct Client
+{
+    server::Server& server;
+    vz::TcpLink link{"127.0.0.1", std::to_string(server.port())};
+    std::shared_ptr<server::Player> player;
+
+    /// The status of its reply, or nothing where there is none.
+    std::optional<int64_t> ask(const Message& request)
+    {
+        auto handler = server::handlerOf(request);
+        auto reply = handler ? handler->reply : server::replyOf(request);
+        link.send(encode(request, {}));
+        std::optional<int64_t> status;
+        for (int step = 0; step < (reply ? 200 : 3) && !status; step++) {
+            link.step();
+            server.step();
+            while (auto bytes = link.receive())
+                if (auto packet = decode(*bytes);
+                    packet && reply && packet->body->GetDescriptor() == reply->GetDescriptor())
+                    status = packet->head.status();
+        }
+        return status;
+    }
+
+    Client(server::Server& server, const std::string& name) : server(server)
+    {
+        msg::GameplayReq login;
+        login.mutable_login_info()->set_username(name);
+        login.mutable_login_info()->set_token(name + "'s key");
+        ask(login);
+        player = server.players().at(name);
+    }
+
+    void getRich()
+    {
+        msg::DevChangeLevelReq level;
+        level.set_level(60);
+        msg::DevChangeVipReq vip;
+        vip.set_vip(10);
+        msg::DevGetAllItemReq items;
+        items.set_amount(5000);
+        for (const Message* command :
+             std::initializer_list<const Message*>{&level, &vip, &items, &msg::DevGetAllHeroReq::default_instance(),
+                                                   &msg::DevGetAllStageReq::default_instance()})
+            ask(*command);
+    }
+};
+
+struct Belongings
+{
+    std::map<int64_t, int64_t> items;
+    std::multiset<int64_t> heroes;
+
+    bool operator==(const Belongings&) const = default;
+
+    explicit Belongings(server::Player& player)
+    {
+        for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
+            items[item.entry()] += item.amount();
+        for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
+            heroes.insert(hero.entry());
+    }
+    /// What is wrong with them, or nothing.
+    std::string fault() const
+    {
+        for (auto [item, amount] : items)
+            if (amount < 0)
+                return fmt::format("owns {} of item {}", amount, item);
+        for (auto hero : heroes)
+            if (heroes.count(hero) > 1)
+                return fmt::format("has hero {} twice", hero);
+        return "";
+    }
+    bool hasLostFrom(const Belongings& before) const
+    {
+        return !std::ranges::includes(heroes, before.heroes) || std::ranges::any_of(before.items, [&](auto& item) {
+            auto now = items.find(item.first);
+            return now == items.end() || now->second < item.second;
+        });
+    }
+};
+
+size_t sizeOf(const server::State& state)
+{
+    save::World kept;
+    state.write(kept.mutable_state());
+    return kept.ByteSizeLong();
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    using Time = std::chrono::steady_clock;
+    int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
+    auto seed = static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1);
+    std::signal(SIGALRM, giveUp);
+    vz::showLogTag("error", false);
+    vz::Clock::get().setDeviceTime(1782000000);
+    app.configs->open(vz::programFolder() + "/data");
+    std::string save = fmt::format("/dev/shm/fuzz-server-{}", getpid());
+    int fault = 0;
+    std::map<std::string, int> accepted;
+    int requests = 0;
+    {
+        server::Server server({.save = save, .isDevelopment = true, .seed = seed});
+        Client thief(server, "thief"), bystander(server, "bystander");
+        thief.getRich();
+        bystander.getRich();
+        Filler filler(seed);
+        auto types = allMessages(true);
+        std::erase_if(types, [](auto type) {
+            auto& name = type->GetDescriptor()->name();
+            return name.starts_with("Dev") || name == "LoginReq" || name == "GameplayReq";
+        });
+        auto learn = [&] {
+            for (auto player : {thief.player, bystander.player}) {
+                save::World kept;
+                player->state.write(kept.mutable_state());
+                for (auto& part : kept.state()) {
+                    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(part.type());
+                    std::unique_ptr<Message> message(
+                        google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
+                    message->ParsePartialFromString(part.value());
+                    filler.learn(*message);
+                }
+            }
+        };
+        auto end = Time::now() + std::chrono::seconds(seconds);
+        for (; Time::now() < end && !fault; requests++) {
+            if (requests % 2000 == 0) {
+                server.setTime(server.now() + 43200); // what a day allows may be had again
+                thief.ask(msg::QueryMyselfReq());
+                learn();
+            }
+            std::unique_ptr<Message> request(filler.random.oneOf(types)->New());
+            filler.fill(*request);
+            auto name = request->GetDescriptor()->name();
+            std::snprintf(asked, sizeof asked, "no answer to request %d of seed %d: %s\n", requests,
+                          static_cast<int>(seed), name.c_str());
+            alarm(PATIENCE);
+            Belongings own(*thief.player), others(*bystander.player);
+            auto status = thief.ask(*request);
+            alarm(0);
+            Belongings ownNow(*thief.player), othersNow(*bystander.player);
+            std::string what = ownNow.fault();
+            if (othersNow.hasLostFrom(others))
+                what = "a bystander has lost something";
+            if (status.value_or(0) && ownNow != own)
+                what = "was refused, and still something has changed";
+            if (thief.link.state() == vz::TcpLink::State::Closed)
+                what = "the connection has ended";
+            if (!what.empty()) {
+                std::cerr << fmt::format("request {} of seed {}: {}\n{}: {}\n", requests, seed, what, name,
+                                         request->ShortDebugString().substr(0, 2000));
+                fault = 1;
+            }
+            if (status == 0)
+                accepted[name]++;
+            vz::Clock::get().step(.5);
+        }
+        constexpr size_t MOST_KEPT = 5 << 20;
+        for (auto& [whose, size] :
+             {std::pair("the player", sizeOf(thief.player->state)), {"the server", sizeOf(server.state)}}) {
+            std::cout << fmt::format("{} keeps {} bytes\n", whose, size);
+            fault |= size > MOST_KEPT;
+        }
+    }
+    for (auto& file : server::WorldFile::files(save))
+        std::filesystem::remove(file);
+    std::cout << fmt::format("{} requests, {} of {} types accepted\n", requests, accepted.size(),
+                             allMessages(true).size());
+    return fault;
+}

@@ -1,0 +1,109 @@
+#include "server/Residents.h"
+#include "message/arena.pb.h"
+#include "player.h"
+#include "vz/Clock.h"
+#include <gmock/gmock.h>
+
+using server::HOUR;
+using testing::Each;
+using testing::Gt;
+using testing::Le;
+
+constexpr int64_t DAY = 24 * HOUR, TOP_LEVEL = 99; // at which the habit of these tests begins
+
+/// Who did it, and when.
+static std::vector<std::pair<int64_t, int64_t>> waves;
+static int wave(server::Player& resident)
+{
+    waves.emplace_back(resident.server.now(), resident.info().id() + resident.server.random.between(0, 1000));
+    return 0;
+}
+static const server::Habit waving({.name = "test", .from = TOP_LEVEL, .every = HOUR, .act = wave, .atMost = 5});
+
+static std::vector<int64_t> levelsNear(Player& player, size_t count)
+{
+    std::vector<int64_t> levels;
+    for (auto& who : player.server->residents.near(player.role(), count))
+        levels.push_back(who->level());
+    return levels;
+}
+
+/// Each of them is somebody: with a name of his own, and heroes who can fight.
+TEST(Residents, ArePlayersLikeOthers)
+{
+    Player player({.level = 45});
+    std::set<std::string> names;
+    for (auto& who : player.server->residents.all()) {
+        names.insert(who->info().nickname());
+        EXPECT_GT(who->info().ability(), 0) << who->info().nickname();
+        EXPECT_EQ(player.server->player(who->info().id()), who);
+    }
+    EXPECT_EQ(names.size(), server::Residents::COUNT);
+}
+
+/// A beginner finds beginners, the best finds others who are as good, also after months.
+TEST(Residents, KeepUpWithThePlayers)
+{
+    Player player;
+    auto becomes = [&](int64_t level) {
+        player.changes([&](auto& role) {
+            role.info().set_level(level);
+            for (auto& who : role.server.residents.all())
+                if (who->level() == level)
+                    *role.state.template get<msg::QueryMyselfHeroRes>().mutable_heroes() =
+                        who->state.template get<msg::QueryMyselfHeroRes>().heroes();
+            for (auto& who : role.server.residents.all())
+                if (who->level() == level)
+                    *role.info().mutable_units() = who->info().units();
+        });
+    };
+    becomes(12);
+    EXPECT_THAT(levelsNear(player, 12), testing::AllOf(Each(Gt(8)), Each(Le(16))));
+    becomes(80);
+    EXPECT_THAT(levelsNear(player, 12), Each(Gt(70)));
+    player.server->setTime(player.server->now() + 200 * DAY);
+    player.waits(1);
+    becomes(30);
+    EXPECT_THAT(levelsNear(player, 12), testing::AllOf(Each(Gt(24)), Each(Le(36))));
+}
+
+/// What would have happened meanwhile has happened, but not a month of it; and the player's luck is the same.
+TEST(Residents, MakeUpForTheTimeWithoutPlayers)
+{
+    auto live = [](int64_t seconds) {
+        Player player({.level = TOP_LEVEL});
+        waves.clear();
+        auto luck = player.server->random;
+        int64_t now = player.server->now();
+        player.server->residents.live(now + seconds);
+        EXPECT_EQ(player.server->now(), now);
+        EXPECT_EQ(player.server->random.between(0, INT64_MAX), luck.between(0, INT64_MAX));
+        for (size_t i = 1; i < waves.size(); i++)
+            EXPECT_EQ(waves[i].first - waves[i - 1].first, HOUR);
+        for (auto& [time, who] : waves)
+            EXPECT_THAT(time, testing::AllOf(Gt(now + seconds - 5 * HOUR), Le(now + seconds)));
+        return waves;
+    };
+    EXPECT_EQ(live(3 * HOUR).size(), 3);
+    EXPECT_EQ(live(30 * DAY).size(), 5);
+    EXPECT_EQ(live(30 * DAY), live(30 * DAY));
+}
+
+TEST(Residents, KeepWhatTheyOwn)
+{
+    constexpr int64_t STONES = 700;
+    Player player({.level = 40});
+    auto somebody = [&] { return player.server->residents.all()[100]; };
+    auto name = somebody()->info().nickname();
+    auto power = somebody()->info().ability();
+    player.changes([&](auto& role) {
+        role.server.change(*somebody(), [&] { return somebody()->add(STONES, 3), 0; });
+        // What is refused is undone with them too.
+        role.server.change(*somebody(), [&] { return somebody()->add(STONES, 4), 1; });
+    });
+    player.waits(2).restartsServer(2).waits(5);
+    EXPECT_EQ(somebody()->amount(STONES), 3);
+    EXPECT_EQ(somebody()->info().nickname(), name);
+    EXPECT_EQ(somebody()->info().ability(), power);
+    EXPECT_LT(player.server->state.get<save::Residents>().ByteSizeLong(), 100'000); // what grows by itself isn't saved
+}
