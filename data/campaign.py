@@ -1,4 +1,5 @@
 """The campaign: the road, the dreams beside it, and the places that lend their look to other fights."""
+import stories
 from heroes import RARE
 from monsters import EQUAL, GROUPS, VOCATION, group, numbered
 from pace import curve
@@ -79,7 +80,8 @@ def normal():
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
-                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100027 if chapter == NIGHT_MARKET else 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *[entry if entry in STORIES else 0] * 2, recommended(waves), int(entry in STORIES))
+                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100027 if chapter == NIGHT_MARKET else 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), recommended(waves),
+                   int(entry in STORIES))
             last = entry
 
 
@@ -110,7 +112,7 @@ def dreams():
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
             yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(2000 + 300 * now), xp, round(60 + 20 * now),
-                   1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100029, 1, 0, 0, 'Combat_Dream', 0, 0, recommended(waves), 0)
+                   1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100029, 1, 0, 0, 'Combat_Dream', *(stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0)), recommended(waves), 0)
             last = entry
 
 
@@ -123,8 +125,8 @@ FRIENDS = [1031, 2091, 3041, 2011, 3071]
 
 
 def elsewhere():
-    def place(entry, chapter, background, drawn, music, groups=(), hero=0, idx=1, name=0):
-        return (entry, name, 0, idx, NORMAL, 1, 0, 0, chapter, 1, 0, 0, 0, 0, 0, 0, 0, six(groups), hero, background, drawn, 0, 0, music, 0, 0, 0, 0)
+    def place(entry, chapter, background, drawn, music, groups=(), hero=0, idx=1, name=0, scene=0):
+        return (entry, name, 0, idx, NORMAL, 1, 0, 0, chapter, 1, 0, 0, 0, 0, 0, 0, 0, six(groups), hero, background, drawn, 0, 0, music, 0, scene, 0, 0)
     for entry, background, drawn, music in PLACES:
         yield place(entry, entry, background, drawn, music)
     for chapter in range(1, 15):
@@ -140,7 +142,7 @@ def elsewhere():
     # The first fight of all: three of ours in front, three behind, against the Ember army
     ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL)
     theirs = group(100004, 21, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], rank=EQUAL, star='赤焰')
-    yield place(1000, 0, 100001, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061])
+    yield place(1000, 0, 100001, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061], scene=stories.OPENING)
 
 
 def chapters():

@@ -20,6 +20,15 @@ Vec2 turned(Vec2 v, float degrees)
     return {v.x * cosine - v.y * sine, v.x * sine + v.y * cosine};
 }
 
+/// "face-hurt" is the face for pain.
+std::optional<std::string> faceOf(const std::string& part)
+{
+    constexpr std::string_view FACE = "face";
+    if (!part.starts_with(FACE))
+        return {};
+    return part.size() > FACE.size() ? part.substr(FACE.size() + 1) : "";
+}
+
 }
 
 const Rig* Rig::find(const std::string& name)
@@ -58,8 +67,7 @@ const Rig* Rig::find(const std::string& name)
     auto pictures = data.value("pictures", "figure/" + name + "/rig/");
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];
-        rig->parts.push_back(
-            {&Pictures::get().find(pictures + part), index[slot["bone"]], part == "face", part == "face-hurt"});
+        rig->parts.push_back({&Pictures::get().find(pictures + part), index[slot["bone"]], faceOf(part)});
     }
     for (auto& [pose, entry] : data["poses"].items()) {
         Pose made{{entry["hip"][0], entry["hip"][1]}, std::vector<float>(rig->bones.size())};
@@ -67,6 +75,13 @@ const Rig* Rig::find(const std::string& name)
             if (index.contains(bone))
                 made.angles[index[bone]] = angle;
         rig->poses[pose] = std::move(made);
+    }
+    if (auto stand = rig->poses.find("stand"); stand != rig->poses.end()) {
+        auto asleep = stand->second; // with the chin on the chest
+        for (auto& [bone, angle] : {std::pair("torso", 4.f), std::pair("head", 15.f)})
+            if (index.contains(bone))
+                asleep.angles[index[bone]] += angle;
+        rig->poses["asleep"] = std::move(asleep);
     }
     found->second = std::move(rig);
     return found->second.get();
@@ -87,13 +102,27 @@ const Figure::Motion& Figure::motion(std::string_view action)
         {"idle", {{{"stand", .2f}}, true}},
         {"fidle", {{{"fight", .2f}}, true}},
         {"move", {{{"walk", .22f}, {"walk2", .22f}}}},
-        {"hit", {{{"hit", .08f, 0, true}, {"fight", .25f, 0, true}}}},
-        {"weak", {{{"hit", .2f, 0, true}}, true}},
+        {"hit", {{{"hit", .08f, 0, "hurt"}, {"fight", .25f, 0, "hurt"}}}},
+        {"weak", {{{"hit", .2f, 0, "hurt"}}, true}},
         {"hold", {{{"cast", .25f}}, true}},
         {"skillbs", {{{"cast", .25f}}, true}},
         {"skill", {{{"cast", .25f}, {"cast", .15f}, {"strike", .08f}, {"strike", .2f}, {"fight", .25f}}}},
-        {"die", {{{"hit", .1f, 0, true}, {"fall", .3f, 0, true}}}},
+        {"die", {{{"hit", .1f, 0, "hurt"}, {"fall", .3f, 0, "hurt"}}}},
         {"style", {{{"cast", .25f, 10}, {"cast", .25f}}}},
+        {"happy",
+         {{{"stand", .14f, 18, "happy"},
+           {"stand", .14f, 0, "happy"},
+           {"stand", .13f, 12, "happy"},
+           {"stand", .13f, 0, "happy"}},
+          true}},
+        {"angry",
+         {{{"fight", .14f, 0, "angry"},
+           {"fight", .08f, 9, "angry"},
+           {"fight", .06f, 0, "angry"},
+           {"fight", .08f, 9, "angry"},
+           {"fight", .06f, 0, "angry"}},
+          true}},
+        {"asleep", {{{"asleep", .5f, 0, "asleep"}}, true}},
     };
     if (action == "hit2")
         action = "hit";
@@ -160,7 +189,7 @@ void Figure::setPose(float time)
     float part = 1, liftBefore = 0;
     for (auto& key : motion_->keys) {
         to = &rig_->pose(key.pose);
-        isHurt_ = key.isHurt;
+        face_ = key.face;
         part = std::min(time / key.seconds, 1.f);
         lift_ = liftBefore + (key.lift - liftBefore) * part;
         if (time < key.seconds)
@@ -197,10 +226,10 @@ void Figure::draw(Painter& painter)
         auto& bone = rig_->bones[i];
         places[i] = bone.parent < 0 ? now_.hip : places[bone.parent] + turned(bone.at, now_.angles[bone.parent]);
     }
-    bool hasHurtFace = isHurt_ && std::ranges::any_of(rig_->parts, &Rig::Part::isHurtFace);
+    bool hasFace = std::ranges::any_of(rig_->parts, [&](auto& part) { return part.face == face_; });
     Affine own = painter.state.at;
     for (auto& part : rig_->parts) {
-        if ((part.isHurtFace && !hasHurtFace) || (part.isFace && hasHurtFace))
+        if (part.face && *part.face != (hasFace ? face_ : ""))
             continue;
         float angle = -now_.angles[part.bone] * RADIANS;
         float cosine = std::cos(angle) * FIGHT_SCALE, sine = std::sin(angle) * FIGHT_SCALE;

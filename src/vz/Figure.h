@@ -2,6 +2,7 @@
 #include "vz/Node.h"
 #include "vz/Pictures.h"
 #include <map>
+#include <optional>
 #include <string>
 
 namespace vz {
@@ -18,8 +19,7 @@ struct Rig
     {
         const Picture* picture = nullptr; // its pivot is the middle
         int bone = 0;
-        bool isFace = false;
-        bool isHurtFace = false;
+        std::optional<std::string> face = {}; // of a face: the mood that it shows, "" for the usual one
     };
     struct Pose
     {
@@ -36,7 +36,8 @@ struct Rig
     const Pose& pose(std::string_view name) const; // "stand" for one that is missing
 };
 
-/// Plays a figure's actions: "idle", "fidle", "move", "hit", "die", "skill0" and so on.
+/// Plays a figure's actions: "idle", "fidle", "move", "hit", "die", "skill0" and so on; "happy", "angry" and "asleep" show
+/// it in the face, too.
 /// An action that it lacks is played as "fidle"; its end is told all the same.
 /// Stands with its feet at its position, faces right, and is as large as in a fight.
 class Figure : public Node
@@ -60,7 +61,7 @@ private:
         const char* pose;
         float seconds; // to get there
         float lift = 0;
-        bool isHurt = false;
+        const char* face = "";
     };
     struct Motion
     {
@@ -84,7 +85,7 @@ private:
     Rig::Pose from_; // the pose at which the action began
     Rig::Pose now_;
     float lift_ = 0;
-    bool isHurt_ = false;
+    const char* face_ = "";
 };
 
 }

@@ -1,5 +1,6 @@
 #pragma once
+#include "vz/Json.h"
 #include "vz/Screens.h"
 
-/// A story by its number and part, and what comes after it.
-inline constexpr vz::Screen<int64_t, std::string, std::function<void()>> CG_PANEL{"CGPanel"};
+/// The steps of a story, and what comes after it; true when the player has skipped the rest.
+inline constexpr vz::Screen<std::vector<vz::Json>, std::function<void(bool isPassed)>> CG_PANEL{"CGPanel"};

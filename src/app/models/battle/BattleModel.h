@@ -66,6 +66,9 @@ public:
     bool isWon() const { return results_.back().result() == FIGHT_WIN; }
     bool isLast() const { return !isWon() || wave_ >= waves(); }
 
+    bool isChapterCGPass = false; // the player has skipped the scene with which the stage opens
+    std::string testStoryId;      // a story that a developer has just made: the next one that plays
+
     // --- the player's choices
     bool isReport() const { return option().reporter_mode(); }
     bool canManualFight() const { return option().mode() == logic::MODE_GLOBAL_MANUAL && !isReport(); }

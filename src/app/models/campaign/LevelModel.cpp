@@ -188,7 +188,7 @@ std::vector<Stage> LevelModel::getUnLockStoryInfo() const
 {
     std::vector<Stage> stages;
     for (auto& row : app.configUtils->getTable<table::StageInfo>())
-        if (row.cgstory_id() > 0 && starsOf(row.entry()) > 0)
+        if ((row.cgstory_id() > 0 || row.story_id() > 0) && starsOf(row.entry()) > 0)
             stages.emplace_back(row);
     return stages;
 }

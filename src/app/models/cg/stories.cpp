@@ -1,128 +1,286 @@
 #include "app/models/cg/stories.h"
+#include "app/config/Configs.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "vz/Files.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+#include <charconv>
 #include <map>
-#include <string>
+
+using vz::Json;
 
 namespace {
 
-using Story = std::vector<StoryTalk>;
+std::string fileOf(const std::string& id)
+{
+    return "stories/Story_" + id;
+}
 
-enum Side { LEFT = 1, RIGHT = 2 };
+/// The form is that of the data files: lists and records in braces, given to names.
+class StoryReader
+{
+public:
+    explicit StoryReader(std::string_view text) : text_(text) {}
 
-enum Who : int64_t {
-    XINXIN = 6011,    // the light in the glass who guides the player
-    CHENSHU = 6021,   // first captain of the company
-    XINYING = 6031,   // the Sleepless King's messenger
-    CANGLAN = 3011,
-    PANYUE = 1031,
-    FEIDENG = 2091,
-    TIEBO = 2021,
-    DANGGUI = 2011,
-    LIUXIAN = 3021,
-    MUDI = 2101,
-    XIAMING = 2031,
-    DIDA = 2041,
-    JIULI = 3141,
-    KAISHAN = 3201,
-    SHUANGHUA = 3071,
-    LAIPI = 7011,
-    CHIYAN = 7061,
-    MOLE = 7091,
-    WINDMILL = 9121,
-    WALRUS = 8051,
-    SHROOM = 9011,
+    std::optional<Json> read(std::string& error)
+    {
+        Json story = Json::object();
+        std::string word = name();
+        while (word != "return" && isFine_) {
+            if (word == "local")
+                word = name();
+            isFine_ &= word == "story";
+            std::string part = takes('.') ? name() : "";
+            expect('=');
+            Json value = this->value();
+            if (part.empty())
+                story = std::move(value);
+            else if (isFine_ && (story.is_object() || story.empty()))
+                story[part] = std::move(value);
+            else
+                isFine_ = false;
+            word = name();
+        }
+        isFine_ &= name() == "story";
+        if (isFine_)
+            return story;
+        error = fmt::format("line {}", std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1);
+        return {};
+    }
+
+private:
+    static constexpr int DEEPEST = 16;
+
+    void skip()
+    {
+        while (at_ < text_.size()) {
+            if (std::isspace(static_cast<unsigned char>(text_[at_])))
+                at_++;
+            else if (text_.substr(at_, 2) == "--")
+                at_ = std::min(text_.find('\n', at_), text_.size());
+            else
+                return;
+        }
+    }
+    bool takes(char sign)
+    {
+        skip();
+        if (at_ >= text_.size() || text_[at_] != sign)
+            return false;
+        at_++;
+        return true;
+    }
+    void expect(char sign) { isFine_ &= takes(sign); }
+    std::string name()
+    {
+        skip();
+        size_t start = at_;
+        while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
+            at_++;
+        isFine_ &= at_ > start;
+        return std::string(text_.substr(start, at_ - start));
+    }
+    Json value()
+    {
+        skip();
+        if (at_ >= text_.size() || !isFine_) {
+            isFine_ = false;
+            return {};
+        }
+        char sign = text_[at_];
+        if (sign == '{')
+            return braces();
+        if (sign == '"')
+            return words();
+        if (sign == '-' || sign == '.' || std::isdigit(static_cast<unsigned char>(sign)))
+            return number();
+        auto word = name();
+        isFine_ &= word == "true" || word == "false" || word == "nil";
+        return word == "nil" ? Json() : Json(word == "true");
+    }
+    Json number()
+    {
+        double number = 0;
+        auto [end, error] = std::from_chars(text_.data() + at_, text_.data() + text_.size(), number);
+        isFine_ &= error == std::errc();
+        at_ = static_cast<size_t>(end - text_.data());
+        constexpr double EXACT = 9e15;
+        if (number == std::floor(number) && std::abs(number) < EXACT)
+            return static_cast<int64_t>(number);
+        return number;
+    }
+    /// A backslash with up to three digits stands for the byte of that number.
+    Json words()
+    {
+        std::string made;
+        for (at_++; at_ < text_.size() && text_[at_] != '"'; at_++) {
+            if (text_[at_] != '\\') {
+                made += text_[at_];
+                continue;
+            }
+            int byte = 0, digits = 0;
+            for (; digits < 3 && at_ + 1 < text_.size() && std::isdigit(static_cast<unsigned char>(text_[at_ + 1])); digits++)
+                byte = byte * 10 + (text_[++at_] - '0');
+            isFine_ &= digits > 0 && byte < 256;
+            made += static_cast<char>(byte);
+        }
+        expect('"');
+        return made;
+    }
+    Json braces()
+    {
+        expect('{');
+        isFine_ &= ++depth_ <= DEEPEST;
+        Json list = Json::array(), record = Json::object();
+        while (isFine_ && !takes('}')) {
+            size_t start = at_;
+            skip();
+            bool isNamed = at_ < text_.size() && std::isalpha(static_cast<unsigned char>(text_[at_]));
+            if (isNamed) {
+                auto key = name();
+                isNamed = takes('=');
+                if (isNamed) {
+                    if (auto value = this->value(); !value.is_null())
+                        record[key] = std::move(value);
+                }
+            }
+            if (!isNamed) {
+                at_ = start;
+                list.push_back(value());
+            }
+            skip();
+            if (!takes(',') && at_ < text_.size() && text_[at_] != '}')
+                isFine_ = false;
+        }
+        depth_--;
+        isFine_ &= list.empty() || record.empty();
+        return record.empty() ? list : record;
+    }
+
+    std::string_view text_;
+    size_t at_ = 0;
+    int depth_ = 0;
+    bool isFine_ = true;
 };
 
-const std::map<std::pair<int64_t, std::string>, Story, std::less<>>& stories()
-{
-    static const std::map<std::pair<int64_t, std::string>, Story, std::less<>> all{
-        // The night of the feast
-        {{1001, ""},
-         {{CHIYAN, RIGHT, "哈哈哈哈！晨燈，借走啦！"},
-          {PANYUE, LEFT, "借？你上次借的湯鍋還沒還。"},
-          {XINXIN, LEFT, "團長！團長！磐岳準備好了，快看他的頭像！"}}},
-        {{1002, ""},
-         {{FEIDENG, LEFT, "誰、誰怕黑了？我只是覺得……應該再亮一點！"},
-          {XINXIN, LEFT, "大家的能量滿了！現在是緋燈的奧義！"}}},
-        {{1003, ""},
-         {{CHIYAN, RIGHT, "你們這點火，連我的腳趾都烤不熱……"},
-          {CHIYAN, RIGHT, "燈，我拿走了。哈——哈啾！"},
-          {XINXIN, LEFT, "不要——！晨燈……碎了……"}}},
-        // The morning after
-        {{2, ""},
-         {{XINXIN, LEFT, "團長，醒醒。天亮了……大概亮了七分之一。"},
-          {CHENSHU, RIGHT, "晨燈碎成七顆星火，全跑了。備用的那盞，每天少亮一刻鐘。"},
-          {XINXIN, LEFT, "所以要有人去把星火找回來。要有人背燈油、背便當、還要背我。"},
-          {CHENSHU, RIGHT, "蒼穹旅團以前只送燈油。從今天起，送光。交給你了，團長。"}}},
+}
 
-        // The road
-        {{10010, "fight_1_s"},
-         {{XINXIN, LEFT, "滿地都是碎燈籠……咦？那邊有人在往口袋裡塞！"},
-          {LAIPI, RIGHT, "沒、沒有！口袋本來就這麼亮！"},
-          {CANGLAN, LEFT, "放下燈籠！不然我……我先跑過去再想！"}}},
-        {{10010, "fight_2_s"},
-         {{CHIYAN, RIGHT, "都別動。我只是回來拿圍巾的。"},
-          {CHIYAN, RIGHT, "哈……哈……哈啾！……這座城真冷。走了。"},
-          {LAIPI, RIGHT, "老大！那我們呢？老大——！"}}},
-        {{10020, "fight_1_s"},
-         {{PANYUE, LEFT, "小兄弟，有沒有看見我的跑腿？這麼高，會迷路。"},
-          {CANGLAN, LEFT, "沒看見。可是我這麼高，也會迷路！"},
-          {PANYUE, LEFT, "……行。站到盾牌後面來。"}}},
-        {{10030, "fight_1_s"},
-         {{XINXIN, LEFT, "蒼嵐，出招的時候把名字喊出來！書上說的！"},
-          {CANGLAN, LEFT, "真的會比較痛嗎？"},
-          {SHROOM, RIGHT, "會。拜託小聲一點。"}}},
-        {{10040, "fight_1_s"},
-         {{CHENSHU, LEFT, "這是旅團的火種。我的袖子空了一邊，用不上了。"},
-          {CANGLAN, LEFT, "給我嗎？"},
-          {CHENSHU, LEFT, "借你。藍色的時候，就往上劃。"}}},
-        {{10050, "fight_1_s"},
-         {{PANYUE, LEFT, "你們先過橋。這裡我來守。"},
-          {CHIYAN, RIGHT, "一個人？對我？"},
-          {PANYUE, LEFT, "一面盾，一個人。夠站滿一座橋了。"}}},
-        {{10050, "fight_1_e"},
-         {{CHIYAN, RIGHT, "只剩一口氣還不倒……算你行。今天不打了！"},
-          {PANYUE, LEFT, "……走了嗎？那我坐一下。"}}},
-        {{11040, "fight_1_s"},
-         {{MOLE, RIGHT, "報告！地下發現大量燈油……聞起來像白菜！"},
-          {TIEBO, LEFT, "那是我醃了三年的白菜。門，你也沒關。"}}},
-        {{12020, "fight_1_s"},
-         {{DANGGUI, LEFT, "跑那麼快，便當也不帶！站好，先吃一口再打！"},
-          {CANGLAN, LEFT, "嗯、嗯嗯！（這是胡蘿蔔……）"}}},
-        {{13010, "fight_1_s"},
-         {{LIUXIAN, LEFT, "你們在這裡。我釘在圖上了。"},
-          {CANGLAN, LEFT, "箭離我的鼻子只有三寸！"},
-          {LIUXIAN, LEFT, "兩寸九。這一仗我幫你們打，二十支箭以內。"}}},
-        {{13030, "fight_1_s"},
-         {{MUDI, LEFT, "咩咩？是你嗎？在上面？"},
-          {WINDMILL, RIGHT, "呼——呼——這隻羊是我的。"},
-          {MUDI, LEFT, "真的不是我的。可是牠看起來想下來。"}}},
-        {{14030, "fight_1_s"},
-         {{XIAMING, LEFT, "請容我介紹。這位是老大，這位是老二，這位是老三……"},
-          {TIEBO, LEFT, "小子，對面睡著了。"},
-          {XIAMING, LEFT, "……這位是老九。失禮了，各位，請出鞘。"}}},
-        {{14060, "fight_1_s"},
-         {{DIDA, RIGHT, "早安。很抱歉。我現在要，打倒，各位。請，排隊。"},
-          {TIEBO, LEFT, "發條多轉了四分之一圈。誰去她背後幫個忙？"}}},
-        {{17060, "fight_1_s"},
-         {{JIULI, LEFT, "別信她，我才是九璃。"},
-          {JIULI, RIGHT, "別信她，我才是九璃。"},
-          {KAISHAN, LEFT, "我餓了。有包子的是哪一個？"}}},
-        {{18030, "fight_1_s"},
-         {{WALRUS, RIGHT, "呼……嗯？我沒睡。水手站著，是在看海。"},
-          {SHUANGHUA, LEFT, "極光是誰關的？"},
-          {WALRUS, RIGHT, "一個很高、很累、很有禮貌的人。他還跟燈說了對不起。"}}},
-        {{18060, "fight_1_s"},
-         {{XINYING, RIGHT, "信。請簽收。一式三份。"},
-          {XINXIN, LEFT, "「各位好。能不能請你們小聲一點？——不眠王」……他的字好漂亮。"}}},
+std::optional<Json> readStory(std::string_view text, std::string& error)
+{
+    return StoryReader(text).read(error);
+}
+
+std::string writeStoryValue(const Json& value, const std::string& indent)
+{
+    if (value.is_string()) {
+        std::string made = "\"";
+        for (char letter : value.get_ref<const std::string&>())
+            made += letter == '"' || letter == '\\' || (letter >= 0 && letter < ' ') ? fmt::format("\\{:03d}", letter)
+                                                                                     : std::string(1, letter);
+        return made + '"';
+    }
+    if (value.is_boolean())
+        return value.get<bool>() ? "true" : "false";
+    if (value.is_number())
+        return fmt::format("{:.12g}", value.get<double>());
+    if (value.is_null())
+        return "nil";
+
+    std::string made = "{", inner = indent + '\t';
+    if (value.is_object()) {
+        auto field = [&](const std::string& key, const Json& what) {
+            if (what != false && !what.is_null())
+                made += fmt::format("{}{}={}", made.size() > 1 ? "," : "", key, writeStoryValue(what, inner));
+        };
+        constexpr const char* FIRST[] = {"type", "delay"};
+        for (auto key : FIRST)
+            if (value.contains(key))
+                field(key, value[key]);
+        for (auto& [key, what] : value.items())
+            if (std::ranges::find(FIRST, key) == std::end(FIRST))
+                field(key, what);
+        return made + '}';
+    }
+    for (auto& element : value) {
+        const char* comma = made.size() > 1 ? "," : "";
+        if (element.is_structured())
+            made += fmt::format("\n{}{}{}\n{}", inner, comma, writeStoryValue(element, inner), indent);
+        else
+            made += comma + writeStoryValue(element, inner);
+    }
+    return made + '}';
+}
+
+std::string writeStory(const Json& parts)
+{
+    // "fight_1_s", "fight_1_e", "fight_2_s" ... and a lost fight at last
+    std::vector<std::string> keys;
+    for (auto& [key, steps] : parts.items())
+        keys.push_back(key);
+    constexpr size_t WAVE = 6, MOMENT = 8;
+    std::ranges::stable_sort(keys, {}, [](const std::string& key) {
+        bool isLost = key == "fight_lose" || key.size() <= MOMENT;
+        return std::tuple(isLost, isLost ? 0 : key[WAVE], isLost ? 0 : -key[MOMENT]);
+    });
+    std::string made = "local story={}\n";
+    for (auto& key : keys)
+        made += fmt::format("\nstory.{}={}\n", key, writeStoryValue(parts[key]));
+    return made + "\nreturn story";
+}
+
+Json storyParts(const std::string& id)
+{
+    // A developer's own is read anew each time: it may just have been saved.
+    static std::map<std::string, Json> known;
+    auto load = [&](const std::optional<std::string>& file) -> Json {
+        std::string error;
+        auto story = file ? readStory(*file, error) : std::nullopt;
+        if (file && !story)
+            vz::logError("Story {} is damaged: {}", id, error);
+        return story.value_or(Json::object());
     };
-    return all;
+    if (isStorySaved(id))
+        return load(vz::Files::get().writable().read(fileOf(id)));
+    auto [found, isNew] = known.try_emplace(id);
+    if (isNew) {
+        auto file = vz::readFile(app.configs->folder() + "/" + fileOf(id));
+        if (!file)
+            vz::logOnce(fmt::format("No story {}", id));
+        found->second = load(file);
+    }
+    return found->second;
 }
 
-}
-
-const std::vector<StoryTalk>& storyOf(int64_t id, std::string_view part)
+StorySteps storyOf(int64_t id, std::string_view part)
 {
-    static const Story nothing;
-    auto found = stories().find(std::pair(id, std::string(part)));
-    return found == stories().end() ? nothing : found->second;
+    if (id <= 0)
+        return {};
+    auto story = storyParts(std::to_string(id));
+    auto& steps = part.empty() ? story : vz::partOf(story, part);
+    if (steps.is_object() && steps.contains("type"))
+        return {steps};
+    return steps.is_array() ? StorySteps(steps.begin(), steps.end()) : StorySteps();
+}
+
+bool isStorySaved(const std::string& id)
+{
+    return vz::Files::get().writable().has(fileOf(id));
+}
+
+std::optional<std::string> saveStory(const std::string& id, const Json& parts)
+{
+    auto& folder = vz::Files::get().writable();
+    if (!folder.write(fileOf(id), writeStory(parts)))
+        return {};
+    return folder.path(fileOf(id));
+}
+
+std::string storyText(const Json& value)
+{
+    auto words = value.is_string() ? value.get<std::string>() : value.is_number() ? vz::numberText(value.get<double>()) : "";
+    int64_t number = 0;
+    auto [end, error] = std::from_chars(words.data(), words.data() + words.size(), number);
+    bool isNumber = error == std::errc() && end == words.data() + words.size() && number > 0;
+    return isNumber ? text(number) : words;
 }

@@ -11,6 +11,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
+#include "app/models/cg/stories.h"
 #include "message/login.pb.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
@@ -152,7 +153,8 @@ void GuideModel::playStory(const Row& row)
     playing_ = &row;
     watch(row, 1);
     auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
-    on->add({.z = ABOVE_SCREEN}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(row.lua(), "", [this, life = life()] {
+    on->add({.z = ABOVE_SCREEN},
+            vz::Screens::make(CG_PANEL.name, CG_PANEL.with(storyOf(row.lua()), [this, life = life()](bool) {
                 if (!life.expired())
                     onGuideStepComplete();
             })));

@@ -11,6 +11,7 @@ struct BackgroundOptions
     float shift = 0;  // to the left
     int64_t carrier = 1;
     int64_t decoration = 0; // set of animations on it
+    std::string name = {};  // of a ground or picture of the interface, instead of the folder
 };
 
 /// The picture behind a fight. Stands in the layer that the camera moves.

@@ -71,16 +71,22 @@ void BattleRole::initByData(logic::Unit& unit)
 void BattleRole::changeModel(const logic::HeroRow& hero)
 {
     int image = static_cast<int>(hero.image_id);
-    if (figure_ && image == image_)
-        return;
-    image_ = image;
-    zoom_ = static_cast<float>(hero.image_zoom_rate > 0 ? hero.image_zoom_rate : 1);
+    auto zoom = static_cast<float>(hero.image_zoom_rate > 0 ? hero.image_zoom_rate : 1);
     if (unit_->npc && unit_->npc->image_zoom_rate > 0)
-        zoom_ *= static_cast<float>(unit_->npc->image_zoom_rate);
+        zoom *= static_cast<float>(unit_->npc->image_zoom_rate);
     model_ = app.configUtils->getModelHeight(image);
+    dress(std::to_string(image), zoom);
+}
+
+void BattleRole::dress(const std::string& figure, float zoom)
+{
+    if (figure_ && figure == image_)
+        return;
+    image_ = figure;
+    zoom_ = zoom;
     if (figure_)
         figure_->remove();
-    figure_ = body_->add<vz::Figure>({.scale = zoom_}, std::to_string(image));
+    figure_ = body_->add<vz::Figure>({.scale = zoom_}, image_);
     figure_->play("fidle");
     figure_->paused = isPause();
     constexpr float SHADOW = .65f; // feet are narrower than heads
@@ -301,7 +307,7 @@ void BattleRole::leaveGhost()
 {
     if (!figure_)
         return;
-    auto ghost = vz::make<vz::Figure>(std::to_string(image_));
+    auto ghost = vz::make<vz::Figure>(image_);
     ghost->play(actionName());
     ghost->step(.25f); // into the pose, which it keeps
     ghost->paused = true;

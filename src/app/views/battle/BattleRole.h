@@ -56,6 +56,9 @@ public:
     bool canShudder() const;
     float restingHeight = 0;
     void changeModel(const logic::HeroRow& hero);
+    /// Any figure by its name.
+    void dress(const std::string& figure, float zoom);
+    const std::string& figureName() const { return image_; }
     /// A still picture of him that fades.
     void leaveGhost();
 
@@ -112,7 +115,7 @@ private:
     void soundOf(const std::string& action);
 
     logic::Unit* unit_ = nullptr;
-    int image_ = 0;
+    std::string image_;
     float zoom_ = 1;
     const table::ModelHeight* model_ = nullptr;
     vz::Sprite* shadow_ = nullptr;

@@ -178,6 +178,14 @@ private:
     Vec2 to_;
 };
 
+class ActAction : public RoleAction
+{
+public:
+    ActAction() : RoleAction(Act) {}
+    void exe(BattleRole&) override {}
+    void dispose(BattleRole& role) override { role.stopMove(); }
+};
+
 class TransferAction : public RoleAction
 {
 public:
@@ -278,6 +286,10 @@ Action fadeAway()
 Action walk(Vec2 to)
 {
     return std::make_shared<MoveAction>(to);
+}
+Action act()
+{
+    return std::make_shared<ActAction>();
 }
 Action transfer(TransferOptions options)
 {

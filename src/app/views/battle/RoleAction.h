@@ -12,7 +12,7 @@ class BattleRole;
 class RoleAction : public std::enable_shared_from_this<RoleAction>
 {
 public:
-    enum Type { Idle, Fidle, Skill, Hit, Die, Dispose, Transback, Transfer, Move, Help };
+    enum Type { Idle, Fidle, Skill, Hit, Die, Dispose, Transback, Transfer, Move, Help, Act };
 
     explicit RoleAction(Type type) : type(type) {}
     virtual ~RoleAction() = default;
@@ -49,6 +49,9 @@ Action die();
 void removeDead(BattleRole& role);
 Action fadeAway();
 Action walk(vz::Vec2 to);
+
+/// A story says what he does.
+Action act();
 
 struct TransferOptions
 {

@@ -2,13 +2,18 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/VantorSdk.h"
 #include "app/manager/screens/stories.h"
+#include "app/models/RoleModel.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/BossPanels.h"
+#include "app/views/battle/developer.h"
+#include "app/views/cg/BattleStoryEditPanel.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
+#include "vz/Storage.h"
 
 namespace battle {
 
@@ -140,20 +145,90 @@ Script begin(BattleView& view)
     });
 }
 
-/// What is said before a wave ("s") and after it ("e"). A chapter's cut-scene takes the place of the first words.
-Script story(BattleView& view, const char* moment)
+void play(BattleView& view, const StorySteps& steps, std::function<void(bool)> done)
 {
-    return step([&view, moment](const Done& done) {
-        auto& stage = view.model().stage();
-        auto part = fmt::format("fight_{}_{}", view.model().wave(), moment);
-        auto id = part == "fight_1_s" && stage.chapterStory > 0 ? stage.chapterStory : stage.story;
-        if (id <= 0 || view.model().isReport() || storyOf(id, part).empty())
-            return done();
-        if (view.hasControls() && view.controls().isShowUI())
-            view.controls().showUI(false, true);
-        constexpr int ABOVE_CONTROLS = 9000;
-        view.add({.z = ABOVE_CONTROLS}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(id, part, done)));
+    constexpr int ABOVE_CONTROLS = 9000;
+    if (view.hasControls() && view.controls().isShowUI())
+        view.controls().showUI(false, true);
+    view.add({.z = ABOVE_CONTROLS}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(steps, std::move(done))));
+}
+
+/// The developers' editor is open before each scene unless they have switched it off.
+bool editsStories()
+{
+    return isDeveloper() && app.vantorsdk->platform == "windows" && vz::Storage::get().getItem("EDITOR_STORY") != "0";
+}
+
+/// What happened once isn't told again in a fight: 故事 on the map shows it.
+void playOnce(BattleView& view, int64_t story, const std::string& part, std::function<void(bool)> done)
+{
+    auto key = fmt::format("STORY_{}_{}_{}_{}", app.roleModel->getRoleId(), app.roleModel->getDistrict(), story, part);
+    auto steps = vz::Storage::get().isOn(key) ? StorySteps() : storyOf(story, part);
+    if (steps.empty())
+        return done(false);
+    play(view, steps, [key, done = std::move(done)](bool isPassed) {
+        vz::Storage::get().setItem(key, true);
+        done(isPassed);
     });
+}
+
+/// The scene with which a stage opens, before anybody stands there.
+Script cutScene(BattleView& view)
+{
+    return step([&view](const Done& done) {
+        if (view.model().isReport())
+            return done();
+        playOnce(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isPassed) {
+            view.model().isChapterCGPass = isPassed;
+            done();
+        });
+    });
+}
+
+std::string partOf(const BattleModel& model, bool isEnd)
+{
+    return isEnd && !model.isWon() ? "fight_lose" : fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
+}
+
+/// What happens before a wave, after it, or after a lost one.
+Script story(BattleView& view, bool isEnd)
+{
+    return step([&view, isEnd](const Done& done) {
+        auto& model = view.model();
+        bool isToldAlready = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
+        if (model.isReport() || isToldAlready || vz::Storage::get().getItem("STORY") == "0")
+            return done();
+        auto part = partOf(model, isEnd);
+        if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {
+            auto parts = storyParts(tested);
+            auto& list = vz::partOf(parts, part);
+            return play(view, StorySteps(list.begin(), list.end()), [done](bool) { done(); });
+        }
+        playOnce(view, model.stage().story, part, [done](bool) { done(); });
+    });
+}
+
+/// Developers may change a scene right before it plays.
+Script editor(BattleView& view, bool isEnd)
+{
+    return step([&view, isEnd](const Done& done) {
+        constexpr int ABOVE_ALL_ELSE = 99999;
+        if (!editsStories() || view.model().isReport())
+            return done();
+        auto& stage = view.model().stage();
+        int64_t story = stage.story > 0 ? stage.story : stage.entry;
+        view.add<cg::BattleStoryEditPanel>({.anchor = {0, 0}, .z = ABOVE_ALL_ELSE},
+                                           cg::BattleStoryEditPanel::Options{
+                                               .story = story > 0 ? std::to_string(story) : "",
+                                               .key = partOf(view.model(), isEnd),
+                                               .closed = done,
+                                               .saved = [&view](const std::string& id) { view.model().testStoryId = id; }});
+    });
+}
+
+Scripts told(BattleView& view, bool isEnd)
+{
+    return {editor(view, isEnd), story(view, isEnd)};
 }
 
 Script pause(BattleView& view, float seconds)
@@ -193,11 +268,10 @@ Scripts openingScripts(BattleView& view)
         view.createControls();
         done();
     };
-    Scripts list{step(create)};
+    Scripts list{cutScene(view), step(create), editor(view, false), story(view, false)};
     if (auto& music = view.model().stage().music; !music.empty())
         list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
     list.push_back(sideStandby(view, false));
-    list.push_back(story(view, "s"));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;
@@ -209,15 +283,14 @@ Scripts scriptsAfterWave(BattleView& view)
     if (view.model().isLast()) {
         if (!view.handler().isCGMode())
             list.push_back(pause(view, 1.5f));
-        if (view.model().isWon())
-            list.push_back(story(view, "e"));
+        std::ranges::copy(told(view, true), std::back_inserter(list));
         list.push_back(now([&view] {
             vz::Stage::get().timeScale = 1;
             view.model().finish();
         }));
         return list;
     }
-    list.push_back(story(view, "e"));
+    std::ranges::copy(told(view, true), std::back_inserter(list));
     list.push_back(now([&view] {
         auto& model = view.model();
         model.nextWave();
@@ -229,7 +302,7 @@ Scripts scriptsAfterWave(BattleView& view)
         initElements(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
     list.push_back(sideStandby(view, true));
-    list.push_back(story(view, "s"));
+    std::ranges::copy(told(view, false), std::back_inserter(list));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;

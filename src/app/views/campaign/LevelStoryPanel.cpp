@@ -1,8 +1,11 @@
 #include "app/views/campaign/LevelStoryPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/stories.h"
 #include "app/manager/texts.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/models/cg/stories.h"
+#include "table/stages.pb.h"
 #include "vz/GridView.h"
 
 namespace campaign {
@@ -15,6 +18,39 @@ constexpr Size WINDOW{560, 470};
 constexpr Size ROW{WINDOW.w - 72, 72};
 
 enum Text : int64_t { TEXT_STORIES = 990209, TEXT_NONE_YET = 990210, TEXT_PLAY = 990214 };
+
+/// Within a fight the fighters played themselves; now the place and all of them are made for the story.
+StorySteps asScene(StorySteps steps)
+{
+    auto isPlace = [](const StoryStep& step) { return vz::textIn(step, "type") == "place"; };
+    if (steps.empty() || std::ranges::any_of(steps, isPlace))
+        return steps;
+    for (auto& step : steps)
+        step.erase("roletype");
+    steps.insert(steps.begin(), StoryStep{{"type", "place"}, {"url", "battle"}});
+    return steps;
+}
+
+std::vector<StorySteps> scenesOf(const Stage& stage)
+{
+    auto row = app.configUtils->getStageInfoByEntry(stage.entry);
+    std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), "fight_1_s")};
+    for (size_t wave = 1; wave <= stage.groups.size(); wave++)
+        for (char moment : {'s', 'e'})
+            scenes.push_back(asScene(storyOf(row->story_id(), fmt::format("fight_{}_{}", wave, moment))));
+    std::erase_if(scenes, [](auto& steps) { return steps.empty(); });
+    return scenes;
+}
+
+/// One after the other; who skips one goes on to the next.
+void play(std::vector<StorySteps> scenes)
+{
+    if (scenes.empty())
+        return;
+    auto first = scenes.front();
+    scenes.erase(scenes.begin());
+    app.scene->openPanel(CG_PANEL, first, [scenes](bool) { play(scenes); });
+}
 
 }
 
@@ -44,7 +80,7 @@ vz::Ptr<vz::Node> LevelStoryPanel::row(const Stage& stage)
                style::PAPER.sized(15).colored(style::INK_LABEL))
         ->shrinkTo(300, 11);
     kit::button(*cell, {.at = {ROW.w - 78, ROW.h / 2}}, text(TEXT_PLAY), kit::ButtonKind::Small,
-                [story = stage.story] { app.scene->openPanel(CG_PANEL, story, "fight_1_s", [] {}); });
+                [stage] { play(scenesOf(stage)); });
     return cell;
 }
 

@@ -1,32 +1,27 @@
 #pragma once
-#include "app/models/cg/stories.h"
-#include "app/views/common/kit.h"
+#include "app/views/cg/StoryScript.h"
 
 namespace cg {
 
-/// Plays a story over the screen: who speaks stands at his side, his words at the foot. A tap goes on; the rest can be
-/// skipped.
+/// Plays a story over the screen that it is added to, or on a stage of its own. It can be skipped at any moment.
 class CGPanel : public vz::Node
 {
 public:
-    CGPanel(int64_t story, const std::string& part, std::function<void()> done);
+    /// `done` is called once, with true when the player has skipped the rest.
+    CGPanel(StorySteps steps, std::function<void(bool isPassed)> done);
     void build() override;
-    bool touched(const vz::Touch& touch) override;
+    bool touched(const vz::Touch&) override { return true; }
 
 private:
-    void next();
-    void finish();
-    void showSpeaker(const StoryTalk& talk);
+    void begin();
+    void pass();
+    void leave(bool isPassed);
 
-    const std::vector<StoryTalk>& talks_;
-    std::function<void()> done_;
-    size_t next_ = 0;
-    vz::Node* speakers_[2]{};
-    int64_t faces_[2]{};
-    vz::NinePatch* box_ = nullptr;
-    vz::Label* name_ = nullptr;
-    vz::Label* line_ = nullptr;
-    std::string shown_; // what is being written
+    StorySteps steps_;
+    std::function<void(bool)> done_;
+    std::unique_ptr<StoryScript> script_;
+    bool hasStage_;
+    std::string oldMusic_;
 };
 
 }

@@ -16,6 +16,7 @@ public:
     /// Another figure in the same place.
     void dress(int64_t image);
     void playAction(std::string_view name, bool loops = true, std::function<void()> ended = {});
+    const std::string& action() const { return figure_->action(); }
     void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }
 
     /// Points a second. Says how long it takes; a new walk replaces the old one with its arrival.

@@ -1,0 +1,292 @@
+"""The staged scenes: from the form in which they are written (stories/README.md) to the steps that the game plays."""
+import glob
+import os
+import re
+
+from people import MONSTERS, OTHERS, WHO
+from rows import *
+
+OPENING = 1000      # before the first fight of all
+STORIES = {}        # number -> moment -> steps; "" for a scene that is played alone
+
+PEOPLE = {person[1]: str(person[0]) for person in MONSTERS + OTHERS + WHO}
+PEOPLE |= {name: 'spark_%d' % k for k, name in enumerate('泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split(), 1)}
+PEOPLE |= {name: 'dragon_%d' % k for k, name in enumerate('炬龍 霧龍 岳龍 潮龍 曉龍'.split(), 1)}
+
+MIDDLE = 568
+LEFT, RIGHT = 1, 2
+OUTSIDE = {'left': -110, 'right': 1246}
+SPEED = {'walk': 210, 'run': 460, 'fly': 400, 'fall': 1300}
+ABOVE = 520         # from where one falls
+# What somebody does: the figure's action, whether he stays in it, and how long one watches before the next thing
+ACTS = {'stand': ('idle', 1, .1), 'fight': ('fidle', 1, .2), 'hit': ('hit', 0, .4), 'cast': ('hold', 1, .5), 'strike': ('skill0', 0, .7), 'style': ('style', 0, .6), 'fall': ('die', 1, .8),
+        'hurt': ('weak', 1, .5), 'happy': ('happy', 1, .7), 'angry': ('angry', 1, .6), 'asleep': ('asleep', 1, .9)}
+SHAKES = {'small': (2, .3), 'large': (4, .7)}
+FOREVER = 600
+
+
+def spoken(text):
+    """Seconds in which one reads it without haste."""
+    return round(.9 + .15 * len(re.sub(r'[，。！？…—「」、\s]', '', text)) + .05 * len(text), 2)
+
+
+class Scene:
+    """Turns paragraphs into steps. Time stands still while somebody talks in the box, so a step's delay counts without it."""
+
+    def __init__(self, lines):
+        self.steps, self.now, self.at, self.isIn, self.talks = [], 0.0, {}, set(), None
+        self.isDark, self.covers = False, None
+        self.ownPlace = any(line.startswith('place ') for line in lines)
+        paragraphs = [part.split('\n') for part in re.split(r'\n\s*\n', '\n'.join(line for line in lines if not line.startswith('#')).strip())]
+        if not self.ownPlace:
+            self.bind(paragraphs)
+        for paragraph in paragraphs:
+            self.play(paragraph)
+        self.steps.append(dict(type='empty', delay=self.now + .2))
+        for step in self.steps:
+            step['delay'] = round(step['delay'], 2)
+
+    def add(self, kind, after=0.0, **fields):
+        self.steps.append(dict(type=kind, delay=self.now + after, **fields))
+
+    def bind(self, paragraphs):
+        """Within a fight the fighters play themselves."""
+        names = dict.fromkeys(word for part in paragraphs for line in part for word in re.split(r'[ :]', line)[:2] if word in PEOPLE)
+        heroes = {hero[1] for hero in WHO}
+        for side in (LEFT, RIGHT):
+            for place, name in enumerate((name for name in names if (name in heroes) == (side == LEFT)), 1):
+                self.add('defNpc', id=name, url=PEOPLE[name], name=str(self.nameOf(name)), roletype=2, side=side, pos=place)
+
+    def play(self, paragraph):
+        self.length, self.busy, self.lastStart, self.cover = 0.0, {}, 0.0, None
+        talk = None
+        for line in paragraph:
+            said = re.match(r'(\S+?)( \(bubble\))?: (.+)$', line)
+            if said and said[2]:
+                self.bubble(said[1], said[3])
+            elif said:
+                talk = said[1], said[3]
+            else:
+                word, *rest = line.split(' ', 1)
+                getattr(self, word)(*(rest[0].split(' ') if rest and word != 'caption' else rest))
+                if word == 'wait':
+                    self.length = max(self.length, float(rest[0]))
+        if talk:
+            self.say(*talk, alone=len(paragraph) == 1)
+        else:
+            self.now += self.length
+            self.talks = None
+        if self.cover:
+            self.cover['stayTime'] = round(max(.8, self.length), 2)
+            if talk:
+                self.cover['untilTalk'] = 1
+
+    def takes(self, seconds, who=None, after=0.0):
+        self.length = max(self.length, after + seconds)
+        if who:
+            self.busy[who] = after + seconds
+
+    def when(self, who):
+        """One thing after the other for each."""
+        after = self.busy.get(who, 0)
+        self.lastStart = max(self.lastStart, after)
+        return after
+
+    # --- words
+
+    def say(self, who, text, alone):
+        entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=RIGHT if self.at.get(who, (0, 0))[0] > MIDDLE else LEFT, talk=str(words(text)), time=round(.045 * len(text), 2), last=round(spoken(text) + 1.5, 2))
+        if alone and self.talks is not None:
+            return self.talks.append(entry)
+        enters = min(.9, self.busy.get(who, 0))
+        start = max(self.lastStart, enters)
+        self.talks = [entry]
+        self.add('say2', start, talks=self.talks)
+        # What goes on under the first second of a talk needn't be waited for.
+        self.now += start + max(.05, self.length - start - 1.2)
+
+    @staticmethod
+    def nameOf(who):
+        return words(who)
+
+    def bubble(self, who, text):
+        after = min(self.when(who), 1.0)
+        frame = 3 if re.search(r'！！|——！', text) else 2 if text[0] in '（…' else 1
+        self.add('say', after, id=who, talk=str(words(text)), frame=frame, time=spoken(text))
+        self.length = max(self.length, after + spoken(text))
+
+    def caption(self, text):
+        """In the middle of the dark, else on a band: at the foot of a picture, or high over the stage."""
+        inDark = self.isDark and not self.cover
+        after, seconds, y = .4 if self.cover else .15, spoken(text), 0 if inDark else -225 if self.cover else 190
+        self.add('display', after, text=str(words(text)), textSize=34, textColor='fff6dcff', strokeColor='2a1330ff', textAlign=0, textWidth=900, level=60, sAlpha=0, showStyle=[1], showTime=.35, stayTime=seconds,
+                 hideStyle=[1], hideTime=.35, hAlpha=0, hScaleX=1, hScaleY=1, sOffy=y, dOffy=y, hOffy=y, **({} if inDark else dict(url='ui/ribbon_toast', scale9='70,0,60,60', imageSizeStyle=2)))
+        self.takes(after + seconds + .7)
+
+    # --- people
+
+    def enter(self, who, side, place, way):
+        x, y = map(int, place.split(','))
+        came, start = (x, y + ABOVE) if way == 'fall' else (OUTSIDE[side], y + (60 if way == 'fly' else 0)), self.when(who)
+        if self.ownPlace and who in self.isIn:
+            self.add('showNpc', start, id=who, x=came[0], y=came[1])
+        else:
+            self.add('defNpc', start, id=who, url=PEOPLE[who], name=str(self.nameOf(who)), side=LEFT if x <= MIDDLE else RIGHT, x=came[0], y=came[1], face=RIGHT if side == 'left' else LEFT)
+        self.isIn.add(who)
+        self.takes(self.go(who, came, (x, y), way, start, RIGHT if side == 'left' else LEFT))
+        if way == 'fall':
+            self.add('shake', start + self.busy[who], style=2, time=.3)
+
+    def go(self, who, begin, to, way, start, face):
+        seconds = max(.1, ((begin[0] - to[0]) ** 2 + (begin[1] - to[1]) ** 2) ** .5 / SPEED[way])
+        self.add('moveTo', start, id=who, x=to[0], y=to[1], speed=SPEED[way], face=face, **({} if way in ('walk', 'run') else {'action': 'idle' if way == 'fly' else 'hit'}))
+        self.at[who] = to
+        self.busy[who] = start + seconds
+        return start + seconds
+
+    def move(self, who, place, way):
+        to = tuple(map(int, place.split(',')))
+        begin = self.at.get(who, (MIDDLE, to[1]))
+        self.takes(self.go(who, begin, to, way, self.when(who), RIGHT if to[0] >= begin[0] else LEFT))
+
+    def leave(self, who, side, way):
+        start, begin = self.when(who), self.at.get(who, (MIDDLE, 220))
+        self.go(who, begin, (OUTSIDE[side], begin[1] + (80 if way == 'fly' else 0)), way, start, RIGHT if side == 'right' else LEFT)
+        self.takes(start + .7)      # one doesn't wait until he is out of sight
+        self.at.pop(who)
+
+    def turn(self, who, side):
+        self.add('faceTo', self.when(who), id=who, side=LEFT if side == 'left' else RIGHT)
+
+    def act(self, who, what):
+        action, loops, seconds = ACTS[what]
+        start = self.when(who)
+        self.add('action', start, id=who, actionName=action, loop=loops)
+        self.takes(seconds, who, start)
+
+    # --- the place
+
+    def place(self, name):
+        self.add('place', url=name)
+        if not self.steps or not self.isDark and not self.covers:
+            self.add('screenMask', hide=1, actionTime=.5)
+        self.covers = name
+
+    def picture(self, name):
+        isWide = re.match(r'(map_\d|map_dream|home|bg)_?', name) is not None
+        if isWide:
+            self.add('display', url='ui/' + name, imageSizeStyle=1, level=20, sAlpha=0, dScaleX=1.06, dScaleY=1.06, showStyle=[1], showTime=.4, hideStyle=[1], hideTime=.5, hAlpha=0, hScaleX=1.1, hScaleY=1.1)
+            self.covers = name
+        else:
+            size, y = (.9, 40) if name.startswith('map') else (1.9, 150)
+            self.add('display', url='ui/' + name, imageScaleX=size, imageScaleY=size, level=30, sAlpha=1, sScaleX=.2, sScaleY=.2, sOffy=y, dOffy=y, hOffy=y, showStyle=[3], showTime=.3, showEase='backOut',
+                     hideStyle=[1, 3], hideTime=.25, hAlpha=0, hScaleX=.6, hScaleY=.6)
+        self.cover = self.steps[-1]
+        self.takes(1.6 if isWide else 1.2)
+
+    def dark(self):
+        self.add('screenMask', actionTime=.5 if self.steps else .01, showTime=FOREVER)
+        self.isDark = True
+        self.takes(.5 if len(self.steps) > 1 else .1)
+
+    def light(self):
+        self.add('screenMask', hide=1, actionTime=.8)
+        self.isDark = False
+        self.takes(.5)
+
+    def flash(self):
+        self.add('display', url='image/story/1.png', imageSizeStyle=1, level=90, sAlpha=1, showTime=0, hideStyle=[1], hideTime=.6, hAlpha=0, hScaleX=1, hScaleY=1)
+        self.takes(.3)
+
+    def shake(self, how):
+        style, seconds = SHAKES[how]
+        self.add('shake', style=style, time=seconds)
+        self.takes(seconds)
+
+    def camera(self, who, near, seconds=None):
+        if who == 'back':
+            self.add('camera', idx=1, scale=1, time=float(near), inRect=True)
+            return self.takes(float(near))
+        x, y = self.at.get(who, (0, 0))
+        self.add('camera', scale=float(near), time=float(seconds), inRect=True, **(dict(x=x, y=y + 70) if x else dict(id=who)))
+        self.takes(float(seconds))
+
+    def sound(self, name):
+        self.add('playsound', url=name)
+
+    def music(self, name):
+        self.add('changeBGM', url=name)
+
+    def effect(self, name, who):
+        self.add('effect1', self.when(who), id=who, url=name, actionName='effect')
+        self.takes(self.when(who) + .4)
+
+    def wait(self, seconds):
+        pass
+
+
+def scene(*names):
+    """The steps of a scene, or of several that are played as one."""
+    lines = []
+    for name in names:
+        with open(os.path.join(HERE, 'stories', name + '.txt'), encoding='utf-8') as file:
+            lines += file.read().strip().split('\n') + ['']
+    return Scene(lines).steps
+
+
+def told(name):
+    return os.path.exists(os.path.join(HERE, 'stories', name + '.txt'))
+
+
+def stage(entry, name, waves):
+    """The numbers of the scenes within a stage's fight and of the one before it; 0 where nothing is told."""
+    before = entry if told(name + '-before') else 0
+    if before:
+        STORIES[before] = {'fight_1_s': scene(name + '-before')}
+    moments = {'fight_%d_s' % wave: scene('%s-wave%d' % (name, wave)) for wave in range(2, waves + 1) if told('%s-wave%d' % (name, wave))}
+    if told(name + '-after'):
+        moments['fight_%d_e' % waves] = scene(name + '-after', *(['ending'] if name == '28000-9' else []))
+    if moments:
+        STORIES[entry + 1] = moments
+    return (entry + 1 if moments else 0), before
+
+
+def build():
+    """Those that the tutorial tells; the campaign asks for its own."""
+    for number, name in ((2, 'town'), (1001, 'guide-1001'), (1002, 'guide-1002'), (1003, 'guide-1003')):
+        STORIES[number] = {'': scene(name)}
+    STORIES[OPENING] = {'fight_1_s': scene('opening')}
+
+
+# --- the form in which the game reads them
+
+def written(value, indent=''):
+    if isinstance(value, dict):
+        first = [key for key in ('type', 'delay') if key in value]
+        fields = [(key, value[key]) for key in first + sorted(set(value) - set(first)) if value[key] is not False]
+        return '{%s}' % ','.join('%s=%s' % (key, written(v, indent + '\t')) for key, v in fields)
+    if isinstance(value, list):
+        if not value or not isinstance(value[0], (dict, list)):
+            return '{%s}' % ','.join(written(v) for v in value)
+        return '{' + ''.join('\n%s\t%s%s\n%s' % (indent, ',' if k else '', written(v, indent + '\t'), indent) for k, v in enumerate(value)) + '}'
+    if isinstance(value, bool):
+        return 'true' if value else 'false'
+    return '"%s"' % value if isinstance(value, str) else '%.10g' % value
+
+
+def module(moments):
+    if '' in moments:
+        return 'local story=%s\n\nreturn story' % written(moments[''])
+    return 'local story={}\n' + ''.join('\nstory.%s=%s\n' % (moment, written(moments[moment])) for moment in sorted(moments, key=lambda m: (m[6], m[8] != 's'))) + '\nreturn story'
+
+
+def write(folder):
+    os.makedirs(folder, exist_ok=True)
+    files = {'Story_%d' % number: module(moments) for number, moments in STORIES.items()}
+    for name, text in files.items():
+        path = os.path.join(folder, name)
+        if not os.path.exists(path) or open(path, encoding='utf-8').read() != text:
+            with open(path, 'w', encoding='utf-8') as file:
+                file.write(text)
+    for old in set(os.listdir(folder)) - set(files):
+        os.remove(os.path.join(folder, old))

@@ -1,0 +1,279 @@
+#include "app/views/cg/BattleStoryEditPanel.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/views/cg/StoryScript.h"
+#include "app/views/cg/StoryStepPanel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+#include <cmath>
+
+namespace cg {
+
+using vz::Json;
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr float HEAD = 90, ROW = 50, GAP = 3;
+constexpr float LINE = 120, PIXELS_A_SECOND = 10; // where a row's time begins, and how far a second goes
+constexpr int ABOVE = 9;
+constexpr const char* TRIAL = "test";
+
+enum Text : int64_t { TEXT_EDIT = 500000777, TEXT_COPY = 500000720, TEXT_DELETE = 500000016, TEXT_NOTICE = 48464, TEXT_CANCEL = 48377 };
+
+float rowWidth()
+{
+    return vz::Stage::get().size.w - 100;
+}
+
+double delayOf(const StoryStep& step)
+{
+    return vz::numberIn(step, "delay");
+}
+
+void ask(int64_t question, std::function<void()> yes)
+{
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(question), .cancelTxt = text(TEXT_CANCEL)};
+    data.okFun = std::move(yes);
+    vz::make<BaseConfirmDialog>(std::move(data))->open();
+}
+
+}
+
+void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at, std::function<void(size_t)> chosen)
+{
+    constexpr Size CELL{210, 52};
+    auto& screen = vz::Stage::get().size;
+    auto layer = on.add<vz::Shade>({.anchor = {0, 0}, .z = 99}, screen, vz::Color(0x0c0a28, 150));
+    layer->touchable = true;
+    layer->onTouch = [layer](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended)
+            layer->remove();
+        return true;
+    };
+    int rows = (static_cast<int>(titles.size()) + columns - 1) / columns;
+    Size all{CELL.w * static_cast<float>(columns), CELL.h * static_cast<float>(rows)};
+    at = {std::clamp(at.x, all.w / 2, screen.w - all.w / 2), std::clamp(at.y, all.h / 2, std::max(all.h / 2, screen.h - all.h / 2))};
+    for (size_t i = 0; i < titles.size(); i++) {
+        int column = static_cast<int>(i) % columns, row = static_cast<int>(i) / columns;
+        Vec2 place = at + Vec2{-all.w / 2 + CELL.w * (static_cast<float>(column) + .5f), all.h / 2 - CELL.h * (static_cast<float>(row) + .5f)};
+        kit::button(*layer, {.at = place}, titles[i], kit::ButtonKind::Small, [layer, chosen, i] {
+            layer->remove();
+            chosen(i);
+        }, CELL.w - 10);
+    }
+}
+
+BattleStoryEditPanel::BattleStoryEditPanel(Options options) : Node(vz::Stage::get().size), options_(std::move(options))
+{
+    touchable = true;
+    if (options_.story.empty())
+        options_.story = TRIAL;
+}
+
+void BattleStoryEditPanel::build()
+{
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x1a1c44));
+    struct Action
+    {
+        int64_t title;
+        void (BattleStoryEditPanel::*run)();
+    };
+    constexpr int64_t TEXT_ADD = 1419, TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221, TEXT_PLAY = 500000997;
+    float x = 76;
+    for (auto& [title, run] : {Action{TEXT_CLEAR, &BattleStoryEditPanel::clear}, Action{TEXT_RESET, &BattleStoryEditPanel::reset}, Action{TEXT_SAVE, &BattleStoryEditPanel::save}, Action{TEXT_PLAY, &BattleStoryEditPanel::play}})
+        kit::button(*this, {.at = {x += 132, size.h - 33}}, text(title), title == TEXT_PLAY ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, run = run] { (this->*run)(); }, 118);
+    kit::button(*this, {.at = {76, size.h - 33}}, text(TEXT_ADD), kit::ButtonKind::Small, [this] {
+        insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
+    }, 118);
+    kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
+    kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
+    add<vz::Button>({.at = {size.w - 33, size.h - 33}}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] { close(); };
+    for (int seconds = 0; seconds <= 80; seconds += 10)
+        kit::label(*this, {.at = {50 + LINE + PIXELS_A_SECOND * static_cast<float>(seconds), size.h - 80}}, fmt::format("{}", seconds), style::LABEL.sized(15));
+    list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
+    load();
+}
+
+/// Steps as the file has them, under this moment. The trial file is only written.
+StorySteps BattleStoryEditPanel::stored() const
+{
+    auto parts = storyParts(options_.story);
+    auto& list = vz::partOf(parts, options_.key);
+    return {list.begin(), list.end()};
+}
+
+/// A long story mustn't hold up a frame: one row at a time.
+void BattleStoryEditPanel::load()
+{
+    constexpr int64_t TEXT_UNKNOWN = 500000619;
+    steps_.clear();
+    coming_ = options_.story == TRIAL ? StorySteps() : stored();
+    std::ranges::stable_sort(coming_, {}, delayOf);
+    refresh();
+    everyFrame([this](float) {
+        if (coming_.empty())
+            return everyFrame({});
+        auto step = coming_.front();
+        coming_.erase(coming_.begin());
+        if (auto type = vz::textIn(step, "type"); !stepCommand(type))
+            toast(vz::format(text(TEXT_UNKNOWN), type));
+        insert(steps_.size(), step);
+    });
+}
+
+void BattleStoryEditPanel::insert(size_t at, StoryStep step)
+{
+    steps_.insert(steps_.begin() + static_cast<long>(at), std::move(step));
+    refresh();
+}
+
+void BattleStoryEditPanel::refresh()
+{
+    auto& content = *list_->content();
+    content.removeChildren();
+    float height = std::max(list_->size.h, (ROW + GAP) * static_cast<float>(steps_.size()) - GAP);
+    list_->setContentSize({rowWidth(), height});
+    for (size_t i = 0; i < steps_.size(); i++) {
+        auto row = content.add<Node>({.at = {0, height - (ROW + GAP) * static_cast<float>(i + 1) + GAP}, .anchor = {0, 0}}, Size{rowWidth(), ROW});
+        fillRow(*row, i);
+    }
+}
+
+void BattleStoryEditPanel::fillRow(Node& row, size_t at)
+{
+    constexpr vz::Color COLORS[] = {vz::Color(0x3f9a5c), vz::Color(0x3f86dc), vz::Color(0x9a56dd), vz::Color(0x6a7096)};
+    auto& step = steps_[at];
+    auto type = vz::textIn(step, "type");
+    auto command = stepCommand(type);
+    row.add<vz::Shade>({.anchor = {0, 0}}, row.size, vz::Color(0x2c3674));
+    row.add<vz::Shade>({.anchor = {0, 0}}, Size{LINE - 9, ROW}, COLORS[static_cast<int>(command ? command->kind : CommandKind::Other)]);
+    kit::label(row, {.at = {(LINE - 9) / 2, ROW / 2}}, command ? text(command->title) : fmt::format("???【{}】", type), style::LABEL.sized(19))->shrinkTo(LINE - 20, 10);
+    auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, summary(step), style::LABEL.sized(16));
+    about->shrinkTo(row.size.w - 240, 9);
+    row.add<vz::Shade>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
+
+    auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
+    auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
+    point->size = {26, 26};
+    point->touchable = true;
+    point->position = {LINE + PIXELS_A_SECOND * static_cast<float>(delayOf(step)), 13};
+    delay->setText(fmt::format("{:.2f}", delayOf(step)));
+    delay->position = point->position + Vec2{18, 0};
+    point->onTouch = [this, at, point, delay, about](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Moved)
+            drag(at, *point, *delay, *about, touch.at);
+        return true;
+    };
+    kit::button(row, {.at = {row.size.w - 48, ROW / 2}}, text(TEXT_EDIT), kit::ButtonKind::Small, [this, at, place = &row] { openMenu(at, place->onScreen({rowWidth() - 200, 0})); }, 80);
+}
+
+void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& summary, Vec2 to)
+{
+    auto& row = *point.parent();
+    point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + row.size.w - 220);
+    auto& step = steps_[at];
+    step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_A_SECOND * 100 + 1e-4) / 100;
+    delay.setText(fmt::format("{:.2f}", delayOf(step)));
+    delay.position = point.position + Vec2{18, 0};
+    summary.setText(cg::summary(step));
+}
+
+void BattleStoryEditPanel::openMenu(size_t at, Vec2 place)
+{
+    chooseFrom(*this, {text(TEXT_EDIT), text(TEXT_COPY), text(TEXT_DELETE)}, 1, place, [this, at](size_t chosen) {
+        enum { Edit, Copy, Delete };
+        if (chosen == Edit)
+            return openStep(at);
+        if (chosen == Copy)
+            return insert(at + 1, steps_[at]);
+        steps_.erase(steps_.begin() + static_cast<long>(at));
+        refresh();
+    });
+}
+
+void BattleStoryEditPanel::openStep(size_t at)
+{
+    add<StoryStepPanel>({.anchor = {0, 0}, .z = ABOVE}, steps_[at], [this, at](const StoryStep& step) {
+        steps_[at] = step;
+        refresh();
+    });
+}
+
+/// On a layer of its own; a tap ends it.
+void BattleStoryEditPanel::play()
+{
+    auto layer = add<vz::Shade>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
+    layer->touchable = true;
+    auto script = std::make_shared<StoryScript>(steps_, hostOf(steps_, *layer, nullptr), [] {});
+    layer->onTouch = [layer, script](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended) {
+            script->onPassStory();
+            layer->remove();
+        }
+        return true;
+    };
+    script->exe();
+}
+
+void BattleStoryEditPanel::save()
+{
+    constexpr int64_t TEXT_SAVED = 500000672, TEXT_FAILED = 500000211;
+    auto parts = storyParts(options_.story);
+    if (!parts.is_object())
+        parts = Json::object();
+    parts[options_.key] = steps_;
+    auto file = saveStory(options_.story, parts);
+    if (!file) {
+        ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_FAILED)};
+        vz::make<AlertDialog>(std::move(data))->open();
+        return;
+    }
+    toast(text(TEXT_SAVED) + *file);
+    if (options_.saved)
+        options_.saved(options_.story);
+}
+
+void BattleStoryEditPanel::clear()
+{
+    constexpr int64_t TEXT_ASK = 500000038;
+    ask(TEXT_ASK, [this, life = life()] {
+        if (life.expired())
+            return;
+        coming_.clear();
+        steps_.clear();
+        refresh();
+    });
+}
+
+void BattleStoryEditPanel::reset()
+{
+    constexpr int64_t TEXT_ASK = 500000753;
+    ask(TEXT_ASK, [this, life = life()] {
+        if (!life.expired())
+            load();
+    });
+}
+
+void BattleStoryEditPanel::close()
+{
+    constexpr int64_t TEXT_ASK = 500000879;
+    if (writeStoryValue(stored()) == writeStoryValue(steps_))
+        return closeNow();
+    ask(TEXT_ASK, [this, life = life()] {
+        if (!life.expired())
+            closeNow();
+    });
+}
+
+void BattleStoryEditPanel::closeNow()
+{
+    auto closed = options_.closed;
+    remove();
+    if (closed)
+        closed();
+}
+
+}

@@ -1,0 +1,81 @@
+#include "app/views/cg/ChatBubble.h"
+#include "app/views/common/kit.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace cg {
+
+using vz::Vec2;
+
+void ChatBubble::build()
+{
+    everyFrame([this](float) { follow(); });
+}
+
+void ChatBubble::talk(const std::string& words, int style)
+{
+    constexpr int GOING = 1;
+    constexpr float WIDEST = 330, BESIDE = 46, ABOVE = 30, TAIL = 34;
+    style = std::clamp<int>(style, Speech, Shout);
+    removeChildren();
+    auto letters = style::PAPER.sized(22).aligned(vz::Align::Center);
+    auto label = vz::make<vz::Label>(words, letters);
+    if (label->size.w > WIDEST)
+        label->setStyle(letters.wrapped(WIDEST));
+    vz::Size inside{std::max(label->size.w + BESIDE, 90.f), label->size.h + ABOVE};
+    // The point of the tail lies at the node's own.
+    auto paper = add<vz::NinePatch>({.at = {0, TAIL - 11 + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
+    paper->add({.at = paper->center()}, label);
+    paper_ = paper;
+    tail_ = add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
+
+    scale = {.2f, .2f};
+    auto come = vz::scaleTo(1, .15f, vz::Ease::BackOut);
+    if (style == Shout)
+        come = vz::seq(std::move(come), vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
+    float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words));
+    run(vz::seq(std::move(come), vz::wait(stays), vz::fadeOut(.15f), vz::removeSelf()), GOING);
+    opacity = 1;
+    follow();
+}
+
+void ChatBubble::follow()
+{
+    constexpr float EDGE = 8, TOP = 58; // the way out stays free
+    if (!who_ || !who_->isInScene())
+        return remove();
+    if (!paper_)
+        return;
+    auto& screen = vz::Stage::get().size;
+    Vec2 head = who_->parent()->onScreen(who_->position + head_);
+    auto half = paper_->size.w / 2;
+    position = {std::clamp(head.x, EDGE + 40, screen.w - EDGE - 40), std::min(head.y, screen.h - TOP - paper_->size.h - 23)};
+    paper_->position.x = std::clamp(position.x, half + EDGE, std::max(half + EDGE, screen.w - half - EDGE)) - position.x;
+}
+
+static ChatBubble* bubbleOf(vz::Node& on, const vz::Node& who)
+{
+    for (auto& child : on.children())
+        if (auto bubble = dynamic_cast<ChatBubble*>(child.get()); bubble && bubble->isOf(who))
+            return bubble;
+    return nullptr;
+}
+
+void say(vz::Node& on, Actor& who, const std::string& words, int style)
+{
+    constexpr int ABOVE_PROPS = 1;
+    auto bubble = bubbleOf(on, who.node());
+    if (!bubble)
+        bubble = on.add<ChatBubble>({.z = ABOVE_PROPS}, who.node(), who.head());
+    bubble->talk(words, style);
+}
+
+void removeBubbles(vz::Node& on, const vz::Node* who)
+{
+    auto all = on.children();
+    for (auto& child : all)
+        if (auto bubble = dynamic_cast<ChatBubble*>(child.get()); bubble && (!who || bubble->isOf(*who)))
+            bubble->remove();
+}
+
+}

@@ -1,0 +1,254 @@
+#include "app/views/cg/StoryHost.h"
+#include "app/manager/engine.h"
+#include "app/manager/things.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/home/HomeView.h"
+#include "vz/Stage.h"
+
+namespace cg {
+
+using battle::BattleField;
+using battle::BattleRole;
+using vz::Vec2;
+
+namespace {
+
+class Fighter : public Actor
+{
+public:
+    explicit Fighter(BattleRole& role) : role_(role) {}
+
+    vz::Node& node() const override { return role_; }
+    std::string figure() const override { return role_.figureName(); }
+    std::string action() const override { return role_.actionName(); }
+    std::string name() const override { return role_.unit()->name; }
+    int side() const override { return role_.unit()->side; }
+    Vec2 head() const override { return role_.getHeadOffset(); }
+    Vec2 middle() const override { return role_.getCenterOffset(); }
+
+    void faceAt(int side) override { role_.faceAt(side); }
+    void act(const std::string& action, bool loops) override
+    {
+        role_.setAction(battle::act(), true);
+        std::function<void()> rest;
+        if (!loops)
+            rest = [role = &role_] { role->playAction("fidle", true, {}, {}, true); };
+        role_.playAction(action, loops, rest, {}, true);
+    }
+    void walk(Vec2 to, float speed, const std::string& action, int face) override
+    {
+        role_.setAction(battle::act(), true);
+        if (std::abs(to.x - role_.position.x) > 1)
+            role_.faceAt(to.x < role_.position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
+        role_.walkTo(
+            to,
+            [role = &role_, face] {
+                if (face)
+                    role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
+                role->playAction("idle", true, {}, {}, true);
+            },
+            speed);
+        if (!action.empty())
+            role_.playAction(action, true, {}, {}, true);
+    }
+    void stopMove() override { role_.stopMove(); }
+
+private:
+    BattleRole& role_;
+};
+
+class Townsman : public Actor
+{
+public:
+    explicit Townsman(Role& role) : role_(role) {}
+
+    vz::Node& node() const override { return role_; }
+    std::string figure() const override { return std::to_string(role_.hero_entry); }
+    std::string action() const override { return role_.action(); }
+    std::string name() const override { return thingOf(role_.hero_entry, TYPE_HERO).name; }
+    int side() const override { return logic::SIDE_ATTACKER; }
+    Vec2 head() const override { return Vec2{0, role_.size.h} * role_.scale; }
+    Vec2 middle() const override { return head() * .5f; }
+
+    void faceAt(int side) override { role_.faceAt(role_.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
+    void act(const std::string& action, bool loops) override
+    {
+        role_.stopActions(); // he walks about no more by himself
+        std::function<void()> rest;
+        if (!loops)
+            rest = [role = &role_] { role->playAction("idle"); };
+        role_.playAction(action, loops, rest);
+    }
+    void walk(Vec2 to, float speed, const std::string& action, int face) override
+    {
+        constexpr float PACE = 160;
+        role_.stopActions();
+        role_.moveTo(to, speed > 0 ? speed : PACE, [role = &role_, face] {
+            if (face)
+                role->faceAt(role->position.x + (face == logic::SIDE_ATTACKER ? -1 : 1));
+            role->playAction("idle");
+        });
+        if (!action.empty())
+            role_.playAction(action);
+    }
+    void stopMove() override { role_.stopMove(); }
+
+private:
+    Role& role_;
+};
+
+/// Any screen on which fighters stand.
+class FieldHost : public StoryHost
+{
+public:
+    using StoryHost::StoryHost;
+
+    ActorPtr find(const std::string& id) const override
+    {
+        auto role = field() ? field()->getRoleByStoryId(id) : nullptr;
+        return role ? std::make_unique<Fighter>(*role) : nullptr;
+    }
+    ActorPtr findFigure(const std::string& name) const override
+    {
+        if (field())
+            for (auto& [rid, role] : field()->getAllRoles())
+                if (role->figureName() == name && role->visible)
+                    return std::make_unique<Fighter>(*role);
+        return nullptr;
+    }
+};
+
+class BattleHost : public FieldHost
+{
+public:
+    BattleHost(vz::Node& view, battle::BattleView& screen) : FieldHost(view, &screen), screen_(&screen) {}
+
+    BattleField* field() const override { return screen_ ? &screen_->field() : nullptr; }
+    logic::Battle* battle() const override { return screen_ ? screen_->model().battle() : nullptr; }
+    void showUIMove(bool shows, bool moves) const override
+    {
+        if (screen_ && screen_->hasControls())
+            screen_->controls().showUI(shows, moves);
+    }
+
+private:
+    vz::Ref<battle::BattleView> screen_;
+};
+
+class TownHost : public StoryHost
+{
+public:
+    TownHost(vz::Node& view, home::HomeView& screen) : StoryHost(view, &screen), screen_(&screen) {}
+
+    ActorPtr find(const std::string& id) const override
+    {
+        auto role = screen_ ? screen_->town().getRoleByStoryId(id) : nullptr;
+        return role ? std::make_unique<Townsman>(*role) : nullptr;
+    }
+    void showUIMove(bool shows, bool /*moves*/) const override
+    {
+        if (screen_)
+            screen_->showUIMove(shows);
+    }
+
+private:
+    vz::Ref<home::HomeView> screen_;
+};
+
+/// A place that no fight knows, with all that a fight's ground offers.
+class Stage : public vz::Node
+{
+public:
+    Stage() : Node(vz::Stage::get().size), battle(people_) {}
+
+    void build() override
+    {
+        field = add<BattleField>({.anchor = {0, 0}});
+        everyFrame([this](float) { order(); });
+    }
+
+    BattleField* field = nullptr;
+
+private:
+    /// Who stands farther back is smaller, and hidden by those in front.
+    void order()
+    {
+        constexpr float LARGE = 1.4f, GROUND = 220, DEPTH = .0016f;
+        auto roles = field->getAllRoles();
+        for (auto& [rid, role] : roles) {
+            float scale = LARGE * (1 - std::clamp(role->position.y - GROUND, -120.f, 120.f) * DEPTH);
+            role->scale = {scale, scale};
+            role->z = BattleField::getZOrderByY(role->position.y);
+            role->updateShow();
+        }
+    }
+
+    struct People : logic::BattleEnvironment
+    {
+        People() : BattleEnvironment(fightRows()) {}
+        void onInitUnit(logic::Unit* unit) override { unit->rid = ++last; }
+        int last = 0;
+    };
+    People people_;
+
+public:
+    logic::Battle battle;
+};
+
+class StageHost : public FieldHost
+{
+public:
+    explicit StageHost(vz::Node& view) : FieldHost(view, &view), stage_(view.add<Stage>({.anchor = {0, 0}, .z = -1})) {}
+
+    BattleField* field() const override { return stage_ ? stage_->field : nullptr; }
+    logic::Battle* battle() const override { return stage_ ? &stage_->battle : nullptr; }
+    bool goesWithStory() const override { return true; }
+    void showPlace(const std::string& name) override
+    {
+        if (field())
+            field()->showBackground({.kind = name.starts_with("battle") ? 1 : 0, .name = name});
+    }
+    Vec2 at(Vec2 point) const override
+    {
+        constexpr float NARROWEST = 1136;
+        return point + Vec2{(vz::Stage::get().size.w - NARROWEST) / 2, 0};
+    }
+
+private:
+    vz::Ref<Stage> stage_;
+};
+
+}
+
+void appear(vz::Node& who, bool shows, float fade)
+{
+    constexpr int FADE = 5301; // tag
+    who.stop(FADE);
+    if (fade > 0) {
+        if (!who.visible)
+            who.opacity = shows ? 0 : 1;
+        who.visible = true;
+        who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
+        return;
+    }
+    who.visible = shows;
+    who.opacity = 1;
+}
+
+bool hasPlace(const StorySteps& steps)
+{
+    return std::ranges::any_of(steps, [](auto& step) { return vz::textIn(step, "type") == "place"; });
+}
+
+std::unique_ptr<StoryHost> hostOf(const StorySteps& steps, vz::Node& view, vz::Node* screen)
+{
+    if (hasPlace(steps))
+        return std::make_unique<StageHost>(view);
+    if (auto battle = dynamic_cast<battle::BattleView*>(screen))
+        return std::make_unique<BattleHost>(view, *battle);
+    if (auto town = dynamic_cast<home::HomeView*>(screen))
+        return std::make_unique<TownHost>(view, *town);
+    return std::make_unique<StoryHost>(view, screen);
+}
+
+}

@@ -1,0 +1,203 @@
+#include "app/views/cg/StoryScript.h"
+#include "app/views/battle/BattleRole.h"
+#include "app/views/cg/ChatBubble.h"
+
+namespace cg {
+
+using vz::numberIn;
+using vz::textIn;
+
+StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std::function<void()> done)
+    : steps_(std::move(steps)), host_(std::move(host)), done_(std::move(done)), clock_(host_->view.add<vz::Node>({})),
+      props_(host_->view.add<vz::Node>({.z = 1}))
+{
+    constexpr auto delay = [](const StoryStep& step) { return numberIn(step, "delay"); };
+    // An end that stands last comes after everything before it, whatever its delay says.
+    if (!steps_.empty() && textIn(steps_.back(), "type") == "empty") {
+        auto latest = std::ranges::max(steps_, {}, delay);
+        if (delay(latest) > delay(steps_.back()))
+            steps_.pop_back();
+    }
+    std::ranges::stable_sort(steps_, {}, delay);
+    begun_.resize(steps_.size());
+}
+
+StoryScript::~StoryScript()
+{
+    done_ = nullptr;
+    if (!isOver_)
+        finish();
+}
+
+void StoryScript::exe()
+{
+    from(0, 0);
+}
+
+/// Everything up to the next talk begins at its time; what comes after waits until that talk is over.
+void StoryScript::from(size_t next, double passed)
+{
+    open_++;
+    for (; next < steps_.size() && !isOver_; next++) {
+        auto& step = steps_[next];
+        auto type = textIn(step, "type");
+        double delay = numberIn(step, "delay");
+        if (type == "allDelay") {
+            shift_ += delay;
+            continue;
+        }
+        double due = delay + shift_;
+        open_++;
+        if (type == "say2") {
+            later(due - passed, [this, next, due] {
+                begun_[next] = true;
+                talk(steps_[next], [this, next, due] {
+                    hideWithTalk(*props_);
+                    from(next + 1, due);
+                    close();
+                });
+            });
+            break;
+        }
+        later(due - passed, [this, next] {
+            begun_[next] = true;
+            begin(steps_[next]);
+        });
+    }
+    close();
+}
+
+void StoryScript::later(double seconds, std::function<void()> call)
+{
+    if (seconds <= 0)
+        call();
+    else
+        clock_->delay(seconds, std::move(call));
+}
+
+void StoryScript::begin(const StoryStep& step)
+{
+    if (textIn(step, "type") == "empty")
+        return finish();
+    later(play(*this, step).value_or(0), [this] { close(); });
+}
+
+/// Names and portraits come from whoever is on the stage, unless the entry has its own.
+void StoryScript::talk(const StoryStep& step, std::function<void()> done)
+{
+    auto talks = step.contains("talks") ? vz::partOf(step, "talks") : vz::Json::array({step});
+    if (!step.contains("talks") && !step.contains("talk"))
+        talks = vz::Json::array();
+    for (auto& entry : talks)
+        if (auto who = host_->find(textIn(entry, "id"))) {
+            if (!entry.contains("url"))
+                entry["url"] = who->figure();
+            if (!entry.contains("name"))
+                entry["name"] = who->name();
+            entry["side"] = who->side();
+        }
+    if (!panel_) {
+        constexpr int ABOVE_PROPS = 2;
+        panel_ = host_->view.add<StoryPanel>({.anchor = {0, 0}, .z = ABOVE_PROPS});
+    }
+    // Faces show what they show on the stage.
+    panel_->mood = [this](const std::string& figure) {
+        auto who = host_->findFigure(figure);
+        return who ? who->action() : std::string();
+    };
+    panel_->show(talks, std::move(done));
+}
+
+void StoryScript::close()
+{
+    if (--open_ == 0 && !isOver_)
+        finish();
+}
+
+void StoryScript::define(const std::string& id, std::unique_ptr<logic::Unit> unit)
+{
+    defineList_.push_back(id);
+    units_.push_back(std::move(unit));
+}
+
+void StoryScript::cast(const std::string& id, battle::BattleRole& role)
+{
+    role.storyId = id;
+    cast_.push_back(&role);
+}
+
+void StoryScript::clearDefineRole()
+{
+    if (auto field = host_->field())
+        for (auto& id : std::exchange(defineList_, {}))
+            if (auto role = field->getRoleByStoryId(id))
+                field->removeRole(role->unit()->rid);
+}
+
+void StoryScript::onPassStory()
+{
+    if (isOver_)
+        return;
+    // What outlives a story is there whether one has seen it or not.
+    for (size_t i = 0; i < steps_.size(); i++) {
+        auto type = textIn(steps_[i], "type");
+        bool stays = type == "changeBGM" || (type == "effect" && steps_[i].value("loop", vz::Json()) == true);
+        if (!begun_[i] && stays)
+            play(*this, steps_[i]);
+    }
+    removeBubbles(host_->view);
+    finish(true);
+}
+
+/// Everybody is there again, on the way to where he belongs or there at once.
+void StoryScript::sendHome(bool atOnce)
+{
+    constexpr float PACE = 350;
+    auto field = host_->field();
+    if (!field)
+        return;
+    auto roles = field->getAllRoles();
+    for (auto& [rid, role] : roles) {
+        appear(*role, true);
+        auto unit = role->unit();
+        if (!role->curAction() || role->curAction()->type != battle::RoleAction::Act)
+            continue;
+        vz::Vec2 home = field->getStartPosition(unit->side, unit->place);
+        float seconds = atOnce ? 0 : (home - role->position).length() / PACE;
+        if (atOnce)
+            role->position = home;
+        role->faceAt(home.x < role->position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
+        role->setAction(battle::transferBack(*role, nullptr, std::max(seconds, .01f), !atOnce), true);
+    }
+    field->focusAt(field->getCenterPosition(), field->baseFocus, atOnce ? 0 : .3f);
+}
+
+void StoryScript::finish(bool isPassed)
+{
+    if (std::exchange(isOver_, true))
+        return;
+    if (clock_)
+        clock_->remove();
+    for (auto& call : std::exchange(ends_, {}))
+        call();
+    if (!host_->goesWithStory())
+        clearStage(isPassed);
+    if (auto done = std::exchange(done_, nullptr))
+        done();
+}
+
+/// The screen below is as it was.
+void StoryScript::clearStage(bool isPassed)
+{
+    if (panel_)
+        panel_->remove();
+    if (props_)
+        props_->remove();
+    clearDefineRole();
+    for (auto& role : cast_)
+        if (role)
+            role->storyId.clear();
+    sendHome(isPassed);
+}
+
+}

@@ -1,0 +1,410 @@
+#include "app/manager/engine.h"
+#include "app/manager/things.h"
+#include "app/views/battle/BattleRole.h"
+#include "app/views/battle/FightHandlerBase.h"
+#include "app/views/cg/ChatBubble.h"
+#include "app/views/cg/StoryScript.h"
+#include "vz/Audio.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+/// What the steps of a story do. What is missing, a figure, a picture or a whole stage, is passed over.
+namespace cg {
+
+using logic::SIDE_ATTACKER;
+using logic::SIDE_DEFENDER;
+using vz::Vec2;
+
+namespace {
+
+constexpr int MIDDLE = 3; // as a side
+
+float number(const StoryStep& step, const char* key, float fallback = 0)
+{
+    return static_cast<float>(vz::numberIn(step, key, fallback));
+}
+
+std::string words(const StoryStep& step, const char* key)
+{
+    return vz::textIn(step, key);
+}
+
+int whole(const StoryStep& step, const char* key, int fallback = 0)
+{
+    return static_cast<int>(vz::numberIn(step, key, fallback));
+}
+
+bool loops(const StoryStep& step)
+{
+    return vz::partOf(step, "loop") == true || number(step, "loop") == 1;
+}
+
+ActorPtr who(StoryScript& story, const StoryStep& step)
+{
+    auto id = words(step, "id");
+    return id.empty() ? nullptr : story.host().find(id);
+}
+
+/// A coordinate of 0 counts as not given.
+Vec2 placed(StoryScript& story, const StoryStep& step, Vec2 from)
+{
+    Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
+    return {number(step, "x") != 0 ? given.x : from.x, number(step, "y") != 0 ? given.y : from.y};
+}
+
+Vec2 offset(const StoryStep& step)
+{
+    return {number(step, "offx"), number(step, "offy")};
+}
+
+/// Where a side's place is, when both are named and the stage has such places.
+std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* side = "side", const char* place = "pos")
+{
+    int s = whole(step, side), p = whole(step, place);
+    if (s <= 0 || p <= 0)
+        return {};
+    if (s == MIDDLE)
+        s = SIDE_DEFENDER;
+    auto field = story.host().field();
+    return field ? std::optional(field->getStartPosition(s, p)) : std::nullopt;
+}
+
+// --- people
+
+/// Within a fight he who fights there plays himself.
+bool isCast(StoryScript& story, const std::string& id, const std::string& figure)
+{
+    for (auto& [rid, role] : story.host().field()->getAllRoles())
+        if (role->storyId.empty() && !role->unit()->Died() && role->figureName() == figure) {
+            story.cast(id, *role);
+            return true;
+        }
+    return false;
+}
+
+float defNpc(StoryScript& story, const StoryStep& step)
+{
+    constexpr int FIGHTER = 2; // a `roletype`: only who is there already
+    auto field = story.host().field();
+    auto battle = story.host().battle();
+    auto id = words(step, "id"), figure = words(step, "url");
+    auto npc = static_cast<int64_t>(number(step, "npcid"));
+    if (!field || !battle || story.host().find(id))
+        return 0;
+    if (!figure.empty() && (isCast(story, id, figure) || whole(step, "roletype") == FIGHTER))
+        return 0;
+    if (figure.empty() && !logic::Resources::find(fightRows().npcs, npc))
+        return 0;
+
+    int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER, place = std::clamp(whole(step, "pos", 1), 1, 6);
+    auto unit = std::make_unique<logic::Unit>(battle);
+    if (figure.empty()) {
+        unit->InitByNpc(npc, place, side);
+    } else {
+        unit->hero = logic::Resources::find(fightRows().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
+        battle->env.onInitUnit(unit.get());
+        unit->setPlace(place, side);
+        unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
+        unit->Set(logic::UNIT_ATTR_HP, 1);
+    }
+    if (auto name = storyText(vz::partOf(step, "name")); !name.empty())
+        unit->name = name;
+    else if (unit->hero)
+        unit->name = thingOf(unit->hero->entry, TYPE_HERO).name;
+
+    auto role = field->createRole(*unit);
+    if (!unit->hero)
+        role->dress(figure, 1);
+    role->storyId = id;
+    role->setAction(battle::act(), true);
+    role->playAction("idle", true, {}, {}, true);
+    role->faceAt(whole(step, "face", unit->OtherSide()));
+    role->position = placed(story, step, field->getStartPosition(side, place)) + offset(step);
+    role->z = battle::BattleField::getZOrderByY(role->position.y);
+    story.define(id, std::move(unit));
+    return 0;
+}
+
+float creatNpc(StoryScript&, const StoryStep&)
+{
+    return 0;
+}
+
+float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
+{
+    auto actor = who(story, step);
+    if (!actor)
+        return 0;
+    auto& node = actor->node();
+    appear(node, shows, number(step, "fade"));
+    Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
+    if (auto at = slot(story, step)) {
+        node.position = *at;
+    } else {
+        if (step.contains("x"))
+            node.position.x = given.x;
+        if (step.contains("y"))
+            node.position.y = given.y;
+    }
+    return 0;
+}
+
+float showNpc(StoryScript& story, const StoryStep& step)
+{
+    return showOrHide(story, step, true);
+}
+
+float hideNpc(StoryScript& story, const StoryStep& step)
+{
+    return showOrHide(story, step, false);
+}
+
+float deleteNpc(StoryScript& story, const StoryStep& step)
+{
+    auto id = words(step, "id");
+    bool isFighter = id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
+    auto field = story.host().field();
+    auto role = field && !isFighter ? field->getRoleByStoryId(id) : nullptr;
+    if (role && story.hasDefined(id))
+        field->removeRole(role->unit()->rid);
+    return 0;
+}
+
+float moveTo(StoryScript& story, const StoryStep& step)
+{
+    if (auto actor = who(story, step)) {
+        Vec2 from = slot(story, step).value_or(actor->node().position);
+        actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"), whole(step, "face"));
+    }
+    return 0;
+}
+
+/// Lists name the side in either field.
+float faceTo(StoryScript& story, const StoryStep& step)
+{
+    if (auto actor = who(story, step))
+        actor->faceAt(whole(step, "side", whole(step, "face", SIDE_DEFENDER)));
+    return 0;
+}
+
+float action(StoryScript& story, const StoryStep& step)
+{
+    auto actor = who(story, step);
+    if (auto name = words(step, "actionName"); actor && !name.empty())
+        actor->act(name, loops(step));
+    return 0;
+}
+
+float standBy(StoryScript& story, const StoryStep& step)
+{
+    constexpr float PACE = 350, THERE = 3;
+    auto field = story.host().field();
+    if (!field)
+        return 0;
+    auto roles = field->getAllRoles();
+    for (auto& [rid, role] : roles) {
+        auto unit = role->unit();
+        if (unit->Died() || (step.contains("side") && unit->side != whole(step, "side")))
+            continue;
+        Vec2 home = field->getStartPosition(unit->side, unit->place), way = home - role->position;
+        bool isThere = std::abs(way.x) < THERE && std::abs(way.y) < THERE;
+        if (isThere)
+            role->position = home;
+        role->setAction(battle::transferBack(*role, nullptr, isThere ? .01f : way.length() / number(step, "speed", PACE), !isThere), true);
+    }
+    return 0;
+}
+
+// --- words
+
+float sayStep(StoryScript& story, const StoryStep& step)
+{
+    if (auto actor = who(story, step)) {
+        if (step.contains("face"))
+            actor->faceAt(whole(step, "face"));
+        say(story.host().view, *actor, storyText(vz::partOf(step, "talk")), whole(step, "frame", ChatBubble::Thought));
+    }
+    return 0;
+}
+
+float addTalks(StoryScript& story, const StoryStep& step)
+{
+    for (auto& talk : vz::partOf(step, "talks"))
+        sayStep(story, talk);
+    return 0;
+}
+
+/// Any one of a side.
+float say3(StoryScript& story, const StoryStep& step)
+{
+    auto field = story.host().field();
+    std::vector<battle::BattleRole*> side;
+    if (field)
+        for (auto& [rid, role] : field->getAllRoles())
+            if (role->unit()->side == whole(step, "side") && !role->unit()->Died())
+                side.push_back(role);
+    if (side.empty())
+        return 0;
+    auto unit = vz::Random::get().oneOf(side)->unit();
+    auto talk = step;
+    talk["id"] = fmt::format("npc{}{}", unit->side, unit->place);
+    return sayStep(story, talk);
+}
+
+// --- the stage
+
+float place(StoryScript& story, const StoryStep& step)
+{
+    story.host().showPlace(words(step, "url"));
+    return 0;
+}
+
+float camera(StoryScript& story, const StoryStep& step)
+{
+    auto field = story.host().field();
+    if (!field)
+        return 0;
+    std::optional<float> x, y;
+    if (int screen = whole(step, "idx"); screen > 0) {
+        Vec2 middle = battle::BattleField::getCenterPosition(screen - 1);
+        x = middle.x, y = middle.y;
+    }
+    if (auto actor = who(story, step)) {
+        Vec2 middle = actor->node().position + actor->middle();
+        x = middle.x, y = middle.y;
+    }
+    Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
+    if (number(step, "x") != 0)
+        x = given.x;
+    if (number(step, "y") != 0)
+        y = given.y;
+    if (step.contains("offx"))
+        x = x.value_or(0) + number(step, "offx");
+    if (step.contains("offy"))
+        y = y.value_or(0) + number(step, "offy");
+    if (x.value_or(0) != 0 && y.value_or(0) != 0)
+        field->focusAt({*x, *y}, number(step, "scale", field->focusScale()), number(step, "time", 1), {}, vz::partOf(step, "inRect") != true);
+    return 0;
+}
+
+float shake(StoryScript& story, const StoryStep& step)
+{
+    constexpr float FRAMES = 30;
+    auto field = story.host().field();
+    float seconds = number(step, "time", number(step, "period"));
+    if (!field || seconds <= 0)
+        return 0;
+    int id = field->shake(whole(step, "style", 1), static_cast<int>(seconds * FRAMES));
+    story.onEnd([field = vz::Ref(field), id] {
+        if (field)
+            field->stopShake(id);
+    });
+    return seconds;
+}
+
+float hideUI(StoryScript& story, const StoryStep& step)
+{
+    story.host().showUIMove(vz::partOf(step, "show") == true, vz::partOf(step, "isMove") == true);
+    return 0;
+}
+
+void leaveInTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
+{
+    auto action = words(step, "actionName");
+    if (action.empty())
+        action = "animation";
+    float seconds = number(step, "loopTime");
+    if (seconds > 0)
+        effect.run(vz::seq(vz::wait(seconds), vz::removeSelf()));
+    std::function<void()> ended;
+    if (!isRepeated && seconds <= 0)
+        ended = [&effect] { effect.remove(); };
+    effect.play(action, isRepeated, ended);
+}
+
+float effect(StoryScript& story, const StoryStep& step)
+{
+    auto& host = story.host();
+    auto spot = [&](const char* side, const char* pos, Vec2 otherwise) {
+        if (whole(step, side) == MIDDLE && whole(step, pos) > 0)
+            return vz::Stage::get().center();
+        if (whole(step, side) > 0 && whole(step, pos) > 0)
+            return slot(story, step, side, pos).value_or(Vec2());
+        return otherwise;
+    };
+    Vec2 from = spot("side", "pos", host.at({number(step, "x"), number(step, "y")})) + offset(step);
+    bool isRepeated = loops(step), stays = isRepeated && number(step, "loopTime") <= 0;
+    auto& on = stays && host.screen ? *host.screen : story.props();
+    auto made = on.add<vz::Effect>({.at = from, .z = whole(step, "level"), .turn = number(step, "rotation")}, fmt::format("effects/{}/skeleton", words(step, "url")));
+    made->scale = {number(step, "sScaleX", 1), number(step, "sScaleY", 1)};
+    if (float speed = number(step, "speed"); speed > 0) {
+        Vec2 given{number(step, "destx") != 0 ? number(step, "destx") : from.x, number(step, "desty") != 0 ? number(step, "desty") : from.y};
+        Vec2 to = spot("destSide", "destPos", given) + Vec2{number(step, "destOffx"), number(step, "destOffy")};
+        made->run(vz::moveTo(to, (to - from).length() / speed));
+    }
+    leaveInTime(*made, step, isRepeated);
+    return 0;
+}
+
+/// Plays on the stage itself, at somebody or at a point, and so moves with the camera.
+float effect1(StoryScript& story, const StoryStep& step)
+{
+    constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
+    auto field = story.host().field();
+    if (!field)
+        return 0;
+    Vec2 from = slot(story, step).value_or(story.host().at({number(step, "x"), number(step, "y")}));
+    if (auto actor = who(story, step))
+        from = actor->node().position + actor->middle();
+    auto made = field->layer()->add<vz::Effect>({.at = from, .z = ABOVE_PEOPLE}, fmt::format("effects/{}/skeleton", words(step, "url")));
+    made->scale = {number(step, "scaleX", 1), number(step, "scaleY", 1)};
+    if (float speed = number(step, "speed"); speed > 0) {
+        Vec2 to = story.host().at({number(step, "destx", from.x), number(step, "desty", from.y)});
+        made->run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed), vz::fadeOut(number(step, "fade")), vz::removeSelf()));
+    }
+    story.onEnd([made = vz::Ref(made)] {
+        if (made)
+            made->remove();
+    });
+    leaveInTime(*made, step, loops(step));
+    return 0;
+}
+
+// --- what one hears
+
+std::string soundName(const StoryStep& step)
+{
+    return words(step, step.contains("url") ? "url" : "BGMId");
+}
+
+float changeBGM(StoryScript&, const StoryStep& step)
+{
+    vz::Audio::get().playMusic(soundName(step));
+    return 0;
+}
+
+float playsound(StoryScript&, const StoryStep& step)
+{
+    vz::Audio::get().play(soundName(step));
+    return 0;
+}
+
+}
+
+std::optional<float> play(StoryScript& story, const StoryStep& step)
+{
+    static const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less<>> COMMANDS{
+        {"defNpc", defNpc},     {"creatNpc", creatNpc},     {"showNpc", showNpc},     {"hideNpc", hideNpc},
+        {"deleteNpc", deleteNpc}, {"moveTo", moveTo},       {"faceTo", faceTo},       {"faceside", faceTo},
+        {"action", action},     {"standBy", standBy},       {"say", sayStep},         {"addTalks", addTalks},
+        {"say3", say3},         {"place", place},           {"camera", camera},       {"shake", shake},
+        {"hideUI", hideUI},     {"effect", effect},         {"effect1", effect1},     {"changeBGM", changeBGM},
+        {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask},
+    };
+    auto found = COMMANDS.find(words(step, "type"));
+    return found == COMMANDS.end() ? std::nullopt : std::optional(found->second(story, step));
+}
+
+}

@@ -1,0 +1,373 @@
+#include "app/views/cg/StoryScript.h"
+#include "app/views/common/kit.h"
+#include "vz/Effect.h"
+#include "vz/Figure.h"
+#include "vz/Random.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+/// Pictures, figures and words over a story. Each comes, stays and goes in a way of its own.
+namespace cg {
+
+using vz::ActionPtr;
+using vz::numberIn;
+using vz::Size;
+using vz::textIn;
+using vz::Vec2;
+
+namespace {
+
+constexpr int PHASE = 34265, TYPING = 5208, TINT = 5209, SHAKE = 5210; // tags
+
+float number(const StoryStep& step, const std::string& key, float fallback = 0)
+{
+    return static_cast<float>(numberIn(step, key, fallback));
+}
+
+/// "fffad2FF": red, green, blue and how opaque.
+vz::Color colorOf(const StoryStep& step, const char* key, vz::Color fallback)
+{
+    constexpr size_t LENGTH = 8;
+    auto digits = textIn(step, key);
+    if (digits.size() != LENGTH || digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
+        return fallback;
+    auto all = static_cast<uint32_t>(std::stoul(digits, nullptr, 16));
+    return vz::Color(all >> 8, static_cast<uint8_t>(all & 0xff));
+}
+
+class Display : public vz::Node
+{
+public:
+    explicit Display(StoryStep step) : step_(std::move(step)) {}
+    void build() override;
+    /// Until it has gone.
+    float seconds() const { return phaseSeconds("show") + staySeconds() + phaseSeconds("hide"); }
+    bool waitsForTalk() const { return step_.contains("untilTalk"); }
+    void hide();
+
+private:
+    void addContent();
+    void addWords();
+    Vec2 placeOf(char state, Vec2 scale) const;
+    Vec2 scaleOf(char state, float fallback) const;
+    std::vector<int> styles(const char* phase) const;
+    float phaseSeconds(const char* phase) const;
+    float staySeconds() const;
+    void enter(const char* phase, char state, float usualScale, int action, std::function<void()> next);
+    void stay();
+    void type();
+    void shake(const std::vector<float>& how);
+    void darken();
+    void playPart(size_t number);
+
+    StoryStep step_;
+    vz::Node* content_ = nullptr;
+    vz::Label* label_ = nullptr;
+    bool hides_ = false;
+};
+
+void Display::build()
+{
+    anchor = {.5f, .5f};
+    addWords();
+    addContent();
+    scale = scaleOf('s', 1);
+    position = placeOf('s', scale);
+    opacity = number(step_, "sAlpha");
+    darken();
+    enter("show", 'd', 1, 0, [this] { stay(); });
+}
+
+void Display::addWords()
+{
+    constexpr int LEFT = 1;
+    auto words = textIn(step_, "text");
+    if (words.empty() || words == "0")
+        return;
+    float width = number(step_, "textWidth");
+    vz::TextStyle letters{.size = number(step_, "textSize", 20),
+                          .color = colorOf(step_, "textColor", vz::WHITE),
+                          .outline = 2,
+                          .outlineColor = colorOf(step_, "strokeColor", vz::Color(0)),
+                          .align = numberIn(step_, "textAlign", LEFT) == LEFT ? vz::Align::Left : vz::Align::Center,
+                          .width = width > 0 ? width : vz::Stage::get().size.w};
+    label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
+}
+
+void Display::addContent()
+{
+    enum Kind { Picture, Armature, Particles };
+    enum Measure { Own, Screen, Words };
+    auto url = textIn(step_, "url");
+    if (url.empty() || url == "0")
+        return;
+    auto& screen = vz::Stage::get().size;
+    constexpr Size PICTURE{1136, 768};
+    float covers = std::max(1.f, 1.1f * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
+    Vec2 factor{number(step_, "imageScaleX", 1), number(step_, "imageScaleY", 1)};
+    int kind = static_cast<int>(number(step_, "nodeType"));
+    if (kind == Picture) {
+        auto made = vz::make<vz::Sprite>(url);
+        Size own = made->pictureSize();
+        int measure = static_cast<int>(number(step_, "imageSizeStyle"));
+        size = {own.w * factor.x, own.h * factor.y};
+        if (measure == Screen)
+            size = {screen.w + 50, screen.h + 50};
+        else if (measure == Words && label_)
+            size = {label_->size.w + 20, label_->size.h + 20};
+        auto caps = vz::split(textIn(step_, "scale9"), ",");
+        if (caps.size() == 4) {
+            auto cap = [&](size_t i) { return static_cast<float>(vz::toNumber(caps[i]).value_or(0)); };
+            vz::Insets insets{cap(0), own.w - cap(0) - cap(2), cap(1), own.h - cap(1) - cap(3)};
+            content_ = add<vz::NinePatch>({.at = center()}, url, Size{std::abs(size.w), std::abs(size.h)}, insets);
+        } else {
+            content_ = add({.at = center()}, made);
+            if (own.w > 0 && own.h > 0)
+                made->scale = Vec2{size.w / own.w, size.h / own.h} * covers;
+        }
+        size = {std::abs(size.w), std::abs(size.h)};
+        content_->position = center();
+    } else if (kind == Armature || kind == Particles) {
+        auto path = kind == Armature ? fmt::format("effects/{}/skeleton", url) : url;
+        if (kind == Particles || vz::Effect::exists(path)) {
+            auto made = add<vz::Effect>({}, path);
+            if (kind == Particles)
+                made->play("effect", true);
+            content_ = made;
+        } else {
+            content_ = add<vz::Figure>({}, url);
+        }
+        content_->scale = factor * covers;
+    }
+    if (label_)
+        label_->position = center();
+}
+
+/// The point of the screen that a state names, with the display outside, inside or on that edge.
+Vec2 Display::placeOf(char state, Vec2 scale) const
+{
+    auto key = [&](const char* name) { return std::string(1, state) + name; };
+    auto layout = textIn(step_, key("Layout"));
+    std::ranges::transform(layout, layout.begin(), [](char letter) { return static_cast<char>(std::tolower(letter)); });
+    int edge = vz::partOf(step_, key("LayShow")) == true ? 1 : static_cast<int>(number(step_, key("LayShow")));
+    float out = edge == 1 ? -.5f : edge == 2 ? 0 : .5f;
+    auto& screen = vz::Stage::get().size;
+    Vec2 at = screen.center(), half = Vec2{size.w, size.h} * scale * out;
+    if (layout.ends_with("left"))
+        at.x = -half.x;
+    else if (layout.ends_with("right"))
+        at.x = screen.w + half.x;
+    if (layout.starts_with("top"))
+        at.y = screen.h + half.y;
+    else if (layout.starts_with("bottom"))
+        at.y = -half.y;
+    return at + Vec2{number(step_, key("Offx")), number(step_, key("Offy"))};
+}
+
+Vec2 Display::scaleOf(char state, float fallback) const
+{
+    return {number(step_, std::string(1, state) + "ScaleX", fallback), number(step_, std::string(1, state) + "ScaleY", fallback)};
+}
+
+std::vector<int> Display::styles(const char* phase) const
+{
+    auto& given = vz::partOf(step_, std::string(phase) + "Style");
+    std::vector<int> all;
+    auto add = [&](const vz::Json& one) {
+        int style = one.is_number() ? one.get<int>() : one.is_string() ? static_cast<int>(vz::toNumber(one.get<std::string>()).value_or(0)) : 0;
+        if (style >= 1 && style <= 3)
+            all.push_back(style);
+    };
+    if (given.is_array())
+        std::ranges::for_each(given, add);
+    else
+        add(given);
+    return all;
+}
+
+float Display::phaseSeconds(const char* phase) const
+{
+    return styles(phase).empty() ? 0 : std::max(0.f, number(step_, std::string(phase) + "Time", 1));
+}
+
+static std::vector<float> shakeOf(const StoryStep& step)
+{
+    constexpr size_t FIELDS = 5;
+    constexpr float USUAL[FIELDS] = {0, .034f, 7, .5f, 0};
+    auto fields = vz::split(textIn(step, "shakeStyle"), ",");
+    std::vector<float> how;
+    for (size_t i = 0; fields.size() == FIELDS && i < FIELDS; i++)
+        how.push_back(static_cast<float>(vz::toNumber(fields[i]).value_or(USUAL[i])));
+    return !how.empty() && how[0] >= 1 && how[0] <= 4 ? how : std::vector<float>();
+}
+
+float Display::staySeconds() const
+{
+    auto how = shakeOf(step_);
+    return std::max(number(step_, "stayTime"), how.empty() ? 0 : how[3] + how[4]);
+}
+
+void Display::enter(const char* phase, char state, float usualScale, int action, std::function<void()> next)
+{
+    enum Style { Fade = 1, Move, Scale };
+    constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn}, {"sineOut", vz::Ease::SineOut}, {"backIn", vz::Ease::BackIn}, {"backOut", vz::Ease::BackOut}};
+    auto name = textIn(step_, std::string(phase) + "Ease");
+    auto found = std::ranges::find(EASES, name, &std::pair<std::string_view, vz::Ease>::first);
+    auto ease = found == std::end(EASES) ? vz::Ease::Linear : found->second;
+    float seconds = phaseSeconds(phase), alpha = std::clamp(number(step_, std::string(1, state) + "Alpha", 1), 0.f, 1.f);
+    Vec2 size = scaleOf(state, usualScale), to = placeOf(state, size);
+    std::vector<ActionPtr> all;
+    all.push_back(vz::wait(seconds));
+    for (int style : styles(phase))
+        all.push_back(style == Fade ? vz::fadeTo(alpha, seconds, ease) : style == Move ? vz::moveTo(to, seconds, ease) : vz::scaleTo(size, seconds, ease));
+    playPart(static_cast<size_t>(action));
+    auto arrive = [this, size, to, alpha, next = std::move(next)] {
+        scale = size;
+        position = to;
+        opacity = alpha;
+        next();
+    };
+    if (seconds <= 0)
+        return arrive();
+    run(vz::seq(vz::together(std::move(all)), vz::call(arrive)), PHASE);
+}
+
+/// An animation may have an action for each phase: "move,true,skill0,true,move,true".
+void Display::playPart(size_t number)
+{
+    auto parts = vz::split(textIn(step_, "scale9"), ",");
+    if (parts.size() < number * 2 + 2 || parts[number * 2].empty())
+        return;
+    std::string action(parts[number * 2]);
+    bool loops = parts[number * 2 + 1] == "true" || parts[number * 2 + 1] == "1";
+    if (auto figure = dynamic_cast<vz::Figure*>(content_))
+        figure->play(action, loops);
+    else if (auto effect = dynamic_cast<vz::Effect*>(content_))
+        effect->play(action, loops);
+}
+
+void Display::stay()
+{
+    playPart(1);
+    type();
+    if (auto how = shakeOf(step_); !how.empty())
+        shake(how);
+    run(vz::seq(vz::wait(staySeconds()), vz::call([this] { hide(); })), PHASE);
+}
+
+void Display::hide()
+{
+    if (std::exchange(hides_, true))
+        return;
+    enter("hide", 'h', 0, 2, [this] { remove(); });
+}
+
+/// Letter by letter.
+void Display::type()
+{
+    float interval = number(step_, "textInterval");
+    if (!label_ || interval <= 0)
+        return;
+    auto whole = label_->text();
+    int count = static_cast<int>(vz::countLetters(whole));
+    auto shown = std::make_shared<int>(1);
+    label_->setText(std::string(vz::cutLetters(whole, 0, 1)));
+    label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call([this, whole, shown] {
+                                                               label_->setText(std::string(vz::cutLetters(whole, 0, static_cast<size_t>(++*shown))));
+                                                           }))),
+                TYPING);
+}
+
+void Display::shake(const std::vector<float>& how)
+{
+    enum Style { Across = 1, Up, Jitter, Pulse };
+    int style = static_cast<int>(how[0]);
+    float step = std::max(.001f, how[1]), by = how[2];
+    run(vz::seq(vz::wait(how[4]), vz::call([=, this] {
+                    Vec2 home = position, size = scale;
+                    ActionPtr cycle;
+                    if (style == Across) {
+                        cycle = vz::seq(vz::moveBy({by, 0}, step), vz::moveBy({-1.5f * by, 0}, step), vz::moveBy({.5f * by, 0}, step));
+                    } else if (style == Up) {
+                        cycle = vz::seq(vz::moveBy({0, by}, step), vz::moveBy({0, -1.5f * by}, 1.5f * step), vz::moveBy({0, .5f * by}, .5f * step));
+                    } else {
+                        const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
+                        const std::vector<float> sizes{1.01f, .99f, 1};
+                        std::vector<ActionPtr> moves;
+                        auto& random = vz::Random::get();
+                        for (int i = 0; i < (style == Jitter ? 13 : 15); i++)
+                            moves.push_back(vz::spawn(vz::moveTo(home + random.oneOf(ways), step), vz::scaleTo(size * (style == Pulse ? random.oneOf(sizes) : 1), step)));
+                        cycle = vz::sequence(std::move(moves));
+                    }
+                    run(vz::forever(std::move(cycle)), SHAKE);
+                    delay(how[3], [this, home, size] {
+                        stop(SHAKE);
+                        position = home;
+                        scale = size;
+                    });
+                })));
+}
+
+/// "1,0.5;0,1": half as bright for a second, then as it is.
+void Display::darken()
+{
+    std::vector<ActionPtr> all;
+    for (auto entry : vz::split(textIn(step_, "dark"), ";")) {
+        auto fields = vz::split(entry, ",");
+        auto field = [&](size_t i) { return i < fields.size() ? static_cast<float>(vz::toNumber(fields[i]).value_or(0)) : 0; };
+        if (entry.empty())
+            continue;
+        auto light = static_cast<uint8_t>(std::clamp(field(1), 0.f, 1.f) * 255);
+        all.push_back(vz::call([this, light] {
+            for (auto& child : children())
+                child->tint = vz::Color(light * 0x10101u);
+        }));
+        if (field(0) > 0)
+            all.push_back(vz::wait(field(0)));
+    }
+    if (!all.empty())
+        run(vz::sequence(std::move(all)), TINT);
+}
+
+class Mask : public vz::NinePatch
+{
+public:
+    Mask(Size size, bool darkens) : NinePatch("image/common/border/maskBg.png", size), darkens(darkens) {}
+    bool darkens;
+};
+
+}
+
+float showDisplay(StoryScript& story, const StoryStep& step)
+{
+    auto made = vz::make<Display>(step);
+    made->z = static_cast<int>(number(step, "level"));
+    return story.props().attach(made)->seconds();
+}
+
+void hideWithTalk(vz::Node& props)
+{
+    auto all = props.children();
+    for (auto& child : all)
+        if (auto display = dynamic_cast<Display*>(child.get()); display && display->waitsForTalk())
+            display->hide();
+}
+
+/// The one that lifts the dark takes the place of those that still hold it.
+float showMask(StoryScript& story, const StoryStep& step)
+{
+    constexpr int FADE = 1;
+    auto& screen = vz::Stage::get().size;
+    bool darkens = static_cast<int>(number(step, "hide")) == 0;
+    float seconds = std::max(0.f, number(step, "actionTime", 1)), holds = std::max(0.f, number(step, "showTime"));
+    auto all = story.props().children();
+    for (auto& child : all)
+        if (auto old = dynamic_cast<Mask*>(child.get()); old && !darkens && old->darkens)
+            old->remove();
+    auto mask = story.props().add<Mask>({.at = screen.center(), .anchor = {.5f, .5f}}, Size{screen.w + 10, screen.h + 10}, darkens);
+    mask->opacity = number(step, "fromAlpha", darkens ? 0 : 1);
+    mask->run(vz::seq(vz::fadeTo(darkens ? 1 : 0, seconds), vz::wait(holds), vz::removeSelf()), FADE);
+    return seconds + holds;
+}
+
+}

@@ -1,0 +1,215 @@
+#include "app/config/Configs.h"
+#include "app/manager/screens.h"
+#include "app/manager/screens/stories.h"
+#include "app/models/cg/stories.h"
+#include "app/views/battle/BattleRole.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/cg/BattleStoryEditPanel.h"
+#include "app/views/cg/CGPanel.h"
+#include "player.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Files.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+#include <filesystem>
+#include <gmock/gmock.h>
+
+using vz::Json;
+
+namespace {
+
+StorySteps stepsOf(std::string_view text)
+{
+    std::string error;
+    auto story = readStory(fmt::format("local story={}\nreturn story", text), error);
+    EXPECT_TRUE(story) << error;
+    return story ? StorySteps(story->begin(), story->end()) : StorySteps();
+}
+
+/// What is heard of a story, with the seconds at which it was heard.
+struct Listener
+{
+    explicit Listener(Player& player, std::string_view steps)
+    {
+        auto began = vz::Clock::get().now();
+        auto panel = vz::make<cg::CGPanel>(stepsOf(steps), [this](bool passed) { end = passed ? "passed" : "over"; });
+        app.scene->getLayerPop()->attach(panel);
+        for (int i = 0; i < 3000 && end.empty(); i++) {
+            player.step(1 / 30.);
+            if (vz::Audio::get().music() != last) {
+                last = vz::Audio::get().music();
+                heard += fmt::format("{}{}@{:.1f}", heard.empty() ? "" : " ", last, vz::Clock::get().now() - began);
+            }
+        }
+        seconds = vz::Clock::get().now() - began;
+    }
+    std::string heard, end, last = vz::Audio::get().music();
+    double seconds = 0;
+};
+
+/// A fight at the campaign's first stage, before it begins, with a story over it.
+struct Staged
+{
+    explicit Staged(Player& player)
+    {
+        player.fights().waits(1).taps("跳過");
+        player.waitsFor([] { return view() && view()->isFighting(); }, 30);
+        view()->logicPauses.insert("story");
+    }
+    static battle::BattleView* view() { return dynamic_cast<battle::BattleView*>(app.scene->getTopView()); }
+    /// Where everybody is, and how.
+    static std::string state()
+    {
+        std::string state = fmt::format("{} {:.2f}\n", vz::Audio::get().music(), view()->field().focusScale());
+        for (auto& [rid, role] : view()->field().getAllRoles())
+            state += fmt::format("{}/{} {:.0f},{:.0f} {} {:.1f} {} {}\n", role->unit()->side, role->unit()->place, role->position.x, role->position.y,
+                                 role->visible, role->opacity, role->getFaceSide(), role->actionName());
+        return state;
+    }
+};
+
+}
+
+TEST(Stories, StepsBeginInTimeAndTalksStopTheClock)
+{
+    struct Case
+    {
+        const char *steps, *heard;
+        double seconds;
+    };
+    // Music tells when a step began; a talk of a second holds up what comes after it.
+    constexpr const char* TALK = R"({type="say2",delay=2,talks={{talk="a",time=0.5,last=0.5}}})";
+    const Case CASES[] = {
+        {R"({{type="changeBGM",delay=2,url="c"},{type="changeBGM",delay=1,url="b"},{type="empty",delay=3}})", "b@1.0 c@2.0", 3},
+        {R"({{type="changeBGM",delay=3,url="late"},{type="empty",delay=2.5},{type="changeBGM",delay=1,url="b"}})", "b@1.0", 2.5},
+        {R"({{type="changeBGM",delay=3,url="c"},{type="empty",delay=0}})", "c@3.0", 3}, // an end that stands last
+        {R"({{type="changeBGM",delay=0.5,url="a"},{type="allDelay",delay=1},{type="changeBGM",delay=1.5,url="b"}})", "a@0.5 b@2.5", 2.5},
+        {R"({{type="allDelay",delay=-2},{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})", "a@0.0 b@1.0", 1},
+        {R"({TALK,{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})", "a@1.0 b@4.0", 4},
+        {R"({TALK,{type="changeBGM",delay=2,url="a"},{type="say2",delay=4,talks={{talk="b",last=1}}},{type="changeBGM",delay=5,url="b"}})", "a@3.0 b@7.0", 7},
+        {R"({{type="unheardOf",delay=1},{type="shake",delay=0,time=1.5}})", "", 0}, // nothing to shake here
+        {"{}", "", 0},
+    };
+    Player player;
+    for (auto& [steps, heard, seconds] : CASES) {
+        std::string text = steps;
+        if (auto at = text.find("TALK"); at != std::string::npos)
+            text.replace(at, 4, TALK);
+        vz::Audio::get().playMusic("before");
+        Listener story(player, text);
+        EXPECT_EQ(story.heard, heard) << text;
+        EXPECT_NEAR(story.seconds, seconds, .12) << text;
+        EXPECT_EQ(story.end, "over") << text;
+    }
+}
+
+/// Every command, with all that it can lack; wherever it is skipped, the fight stands there as if it had been seen.
+TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
+{
+    constexpr const char* ALL = R"({
+        {type="defNpc",delay=0,id="wolf",npcid=NPC,side=2,pos=3,x=900,name="灰狼"},{type="defNpc",delay=0,id="light",url="6011",x=500,y=240},{type="defNpc",id="nobody",npcid=4},
+        {type="defNpc",id="nobody2",url="no such figure",x=400,y=300},{type="creatNpc",id="x"},{type="showNpc",delay=0.1,id="wolf",fade=0.3},{type="hideNpc",delay=0.2,id="npc11",fade=0.2},{type="hideNpc",delay=0.2,id="npc21"},
+        {type="moveTo",delay=0.2,id="npc12",offx=120,speed=200,face=1},{type="moveTo",delay=0.3,id="light",x=700,y=300,action="idle"},{type="faceTo",delay=0.4,id="npc22",side=2},{type="faceside",delay=0.4,id="npc12",side=1},
+        {type="action",delay=0.5,id="npc22",actionName="happy",loop=true},{type="action",delay=0.5,id="wolf",actionName="no such action"},{type="say",delay=0.5,id="npc22",talk="嗚",frame=3},{type="say3",delay=0.5,side=1,talk="喂"},
+        {type="addTalks",delay=0.6,talks={{id="wolf",talk="一"},{id="who",talk="二"}}},{type="camera",delay=0.6,idx=1,offy=40,scale=1.4,time=0.3},{type="camera",delay=0.7,id="wolf",scale=1.2},{type="shake",delay=0.7,style=4,time=0.6},
+        {type="screenMask",delay=0.7,actionTime=0.2,showTime=9},{type="screenMask",delay=1.2,hide=1},{type="hideUI",delay=0.8,isMove=true},{type="effect",delay=0.8,url="sh5",actionName="effect",side=3,pos=1},
+        {type="effect",delay=0.8,url="no such effect",x=9,speed=100,destx=500},{type="effect1",delay=0.9,url="sh5",id="wolf"},{type="playsound",delay=0.9,url="no such sound"},{type="changeBGM",delay=1.5,url="Plot_2"},
+        {type="display",delay=0.9,url="image/story/1.png",text="三天後",stayTime=0.4,showStyle={1,2,3},hideStyle={1},shakeStyle="3,0.03,7,0.2,0",dark="0.1,0.5;0,1"},{type="display",delay=0.9,url="no such picture",nodeType=1},
+        {type="say2",delay=1.1,talks={{id="wolf",talk="我怕亮。",time=0.2,last=0.4},{url="-1",name="聲音",talk="誰？",side=3,last=0.2}}},
+        {type="deleteNpc",delay=1.3,id="light"},{type="deleteNpc",delay=1.3,id="npc11"},{type="standBy",delay=1.4,side=1},{type="empty",delay=2.5}})";
+    std::string wanted;
+    for (double after : {99., 0., .15, .55, .85, 1.2, 1.9, 2.6}) {
+        Player player({.name = "新人"});
+        Staged fight(player);
+        std::string steps = ALL;
+        steps.replace(steps.find("NPC"), 3, std::to_string(fight.view()->model().battle()->team(logic::SIDE_DEFENDER).units[1]->refer));
+        bool isOver = false;
+        fight.view()->add({.z = 9000}, vz::make<cg::CGPanel>(stepsOf(steps), [&](bool) { isOver = true; }));
+        player.waits(.1).waitsFor([&, left = after]() mutable { return isOver || (left -= 1 / 30.) < 0; }, 30);
+        if (!isOver)
+            player.taps("跳過");
+        EXPECT_TRUE(isOver) << after;
+        player.waits(3);
+        if (wanted.empty())
+            wanted = fight.state();
+        EXPECT_EQ(fight.state(), wanted) << after;
+        EXPECT_FALSE(player.sees("嗚") || player.sees("三天後") || player.sees("我怕亮")) << after;
+    }
+}
+
+TEST(Stories, FilesReadBackAsTheyWereWritten)
+{
+    EXPECT_EQ(writeStory({{"fight_1_e", Json::array()}, {"fight_1_s", {{{"type", "shake"}, {"delay", 0}, {"time", 1}, {"style", 1}, {"loop", false}}, {{"type", "empty"}, {"delay", 1.5}}}}}),
+              "local story={}\n\nstory.fight_1_s={\n\t{type=\"shake\",delay=0,style=1,time=1}\n\n\t,{type=\"empty\",delay=1.5}\n}\n\nstory.fight_1_e={}\n\nreturn story");
+    Json hard{{"fight_lose", {{{"type", "say2"}, {"talks", {{{"talk", "\"\\\n他說：「-- }」"}, {"time", -.25}}, {{"a", Json::array()}}}}}}},
+              {"fight_2_s", {{{"type", "display"}, {"showStyle", {1, 3}}, {"loop", true}}}},
+              {"fight_1_e", Json::array()}};
+    std::string error;
+    auto text = writeStory(hard);
+    EXPECT_LT(text.find("fight_1_e"), text.find("fight_2_s"));
+    EXPECT_LT(text.find("fight_2_s"), text.find("fight_lose"));
+    EXPECT_EQ(readStory(text, error), hard) << text;
+    for (auto damaged : {"", "local story={", "return story", "local story={}\nstory.a={b=}\nreturn story", "local story={{{{{{{{{{{{{{{{{{{{{{{{{{{}\nreturn story", "local story=\"\\999\"\nreturn story"})
+        EXPECT_EQ(readStory(damaged, error).value_or(Json::object()), Json::object()) << damaged;
+}
+
+/// All that the game tells, to its end, with every picture, sound and figure that it names.
+TEST(Stories, AllScenesPlayWithNothingMissing)
+{
+    Player player;
+    auto folder = app.configs->folder() + "/stories";
+    int scenes = 0;
+    for (auto& file : std::filesystem::directory_iterator(folder)) {
+        auto id = file.path().filename().string().substr(6);
+        auto parts = storyParts(id);
+        if (parts.is_array())
+            parts = {{"", parts}};
+        for (auto& [part, steps] : parts.items()) {
+            auto before = player.logged().size();
+            bool isOver = false;
+            app.scene->openPanel(CG_PANEL, StorySteps(steps.begin(), steps.end()), [&](bool) { isOver = true; });
+            player.waitsFor([&] { return isOver; }, 400);
+            EXPECT_TRUE(isOver) << id << " " << part;
+            EXPECT_EQ(player.logged().substr(before), "") << id << " " << part;
+            scenes++;
+        }
+    }
+    EXPECT_GE(scenes, 79);
+}
+
+TEST(Stories, AStageTellsItsSceneOnce)
+{
+    Player player({.name = "新人"});
+    player.fights().waits(4);
+    EXPECT_TRUE(player.sees("晴城門"));
+    player.taps("跳過").waitsFor([] { return Staged::view() && Staged::view()->isFighting(); }, 30);
+    player.goesBack();
+    Staged::view()->model().exitAtOnce();
+    player.waits(2).fights().waits(4);
+    EXPECT_FALSE(player.sees("晴城門"));
+}
+
+/// A developer makes a scene at the moment at which it plays, and sees it at once.
+TEST(Stories, TheEditorKeepsWhatWasMade)
+{
+    Player player;
+    vz::Storage::get().setItem("GM", true);
+    std::string saved;
+    auto open = [&] {
+        auto panel = vz::make<cg::BattleStoryEditPanel>(cg::BattleStoryEditPanel::Options{.story = "77", .key = "fight_1_s", .closed = [] {}, .saved = [&](auto& id) { saved = id; }});
+        app.scene->getLayerPop()->attach(panel);
+        player.waits(.5);
+        return panel;
+    };
+    auto panel = open();
+    player.taps("新增").waits(.1).taps("編輯").waits(.4).taps("編輯").waits(.4).taps("類型").waits(.4).taps("說話").waits(.4);
+    player.tapsPicture("ui/close").waits(.4).taps("編輯").waits(.4).taps("複製").waits(.4).taps("儲存").waits(.4);
+    EXPECT_EQ(saved, "77");
+    ASSERT_EQ(panel->steps().size(), 2);
+    EXPECT_EQ(panel->steps()[0], (StoryStep{{"type", "say"}, {"delay", 0}, {"id", "hero11"}, {"face", 2}, {"time", 1}, {"talk", ""}, {"frame", 1}, {"color", 1}}));
+    auto made = panel->steps();
+    panel->remove();
+    EXPECT_EQ(storyOf(77, "fight_1_s"), made);
+    EXPECT_EQ(open()->steps(), made);
+}
