@@ -31,6 +31,13 @@ function(strict name)
     target_compile_options(${name} PRIVATE -Wall -Wextra -Werror -Wno-missing-field-initializers ${SANITIZERS})
 endfunction()
 
+# quick(TARGET...): compiled a quarter faster. Nothing there runs so often that it would be felt.
+function(quick)
+    foreach(target ${ARGN})
+        target_compile_options(${target} PRIVATE -O1 -Wno-maybe-uninitialized) # which guesses more with less to go by
+    endforeach()
+endfunction()
+
 # protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h".
 function(protos name folder)
     file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/${folder}/*.proto)
