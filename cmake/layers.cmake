@@ -31,22 +31,30 @@ function(strict name)
     target_compile_options(${name} PRIVATE -Wall -Wextra -Werror -Wno-missing-field-initializers ${SANITIZERS})
 endfunction()
 
+# quick(TARGET...): compiled a quarter faster. Nothing there runs so often that it would be felt.
+function(quick)
+    foreach(target ${ARGN})
+        target_compile_options(${target} PRIVATE -O1 -Wno-maybe-uninitialized) # which guesses more with less to go by
+    endforeach()
+endfunction()
+
 # protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h".
 function(protos name folder)
     file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/${folder}/*.proto)
     set(out ${PROJECT_BINARY_DIR}/proto)
-    file(MAKE_DIRECTORY ${out}/${folder} ${out}/new)
+    set(fresh ${PROJECT_BINARY_DIR}/fresh)
+    file(MAKE_DIRECTORY ${out}/${folder} ${fresh})
     set(sources)
     set(new)
     foreach(file ${files})
         get_filename_component(stem ${file} NAME_WE)
         list(APPEND sources ${out}/${folder}/${stem}.pb.cc ${out}/${folder}/${stem}.pb.h)
-        list(APPEND new ${out}/new/${folder}/${stem}.pb.cc ${out}/new/${folder}/${stem}.pb.h)
+        list(APPEND new ${fresh}/${folder}/${stem}.pb.cc ${fresh}/${folder}/${stem}.pb.h)
     endforeach()
     # What stays as it was keeps its time, so that only what changed is compiled again.
     if(files)
         add_custom_command(OUTPUT ${sources} DEPENDS ${files}
-            COMMAND protobuf::protoc --cpp_out=${out}/new -I${PROJECT_SOURCE_DIR}/proto ${files}
+            COMMAND protobuf::protoc --cpp_out=${fresh} -I${PROJECT_SOURCE_DIR}/proto ${files}
             COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${out}/${folder}
             COMMENT "Writing the classes of proto/${folder}")
     endif()

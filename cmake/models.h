@@ -18,6 +18,5 @@
 #include "table/items.pb.h"
 #include <any>
 #include <fmt/format.h>
-#include <nlohmann/json.hpp>
 #include <ranges>
 #include <span>

@@ -21,6 +21,7 @@
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/HttpServer.h"
+#include "vz/Json.h"
 #include "vz/Pictures.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"

@@ -1,4 +1,5 @@
 #include "app/manager/protocol.h"
+#include "app/models/role/RoleState.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "server/changes.h"

@@ -13,6 +13,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/models/login/version.h"
 #include "app/models/notice/MarqueeModel.h"
+#include "app/models/role/RoleState.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
 #include "vz/Storage.h"

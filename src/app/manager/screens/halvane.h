@@ -1,5 +1,5 @@
 #pragma once
-#include "message/team.pb.h"
+#include "message/crossteam.pb.h"
 #include "vz/Screens.h"
 
 /// Five against five, with an invitation to a room that is taken up at once.

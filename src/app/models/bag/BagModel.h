@@ -2,7 +2,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/events/bag.h"
 #include "app/models/ModelBase.h"
-#include "app/models/role/RoleState.h"
+#include "app/models/heroes/Artifact.h"
 #include <compare>
 
 namespace msg {

@@ -12,6 +12,7 @@
 #include "message/login.pb.h"
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
+#include "vz/Json.h"
 #include "vz/ranges.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "message/common.pb.h"
+#include "message/login.pb.h"
 #include "table/equipment.pb.h"
 
 struct Artifact

@@ -5,6 +5,7 @@
 #include "app/models/UserModel.h"
 #include "vz/Clock.h"
 #include "vz/Http.h"
+#include "vz/Json.h"
 #include "vz/Log.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #pragma once
-#include "vz/Json.h"
+#include <cstdint>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
 
 /// A game server, as the operations service lists it.
 struct ServerInfo
@@ -18,7 +20,7 @@ struct ServerInfo
     bool open_new = false;
 
     /// From either form in which the list comes.
-    static ServerInfo from(const vz::Json& entry);
+    static ServerInfo from(const nlohmann::json& entry);
 
     /// Its first four digits, and its last.
     int64_t opKey() const;

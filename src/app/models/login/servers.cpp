@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/models/UserModel.h"
 #include "vz/Clock.h"
+#include "vz/Json.h"
 #include "vz/Storage.h"
 #include "vz/ranges.h"
 

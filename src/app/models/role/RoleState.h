@@ -9,10 +9,6 @@
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "message/rune.pb.h"
-#include "vz/Events.h"
-#include "vz/Json.h"
-#include <any>
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/things.h"
-#include "app/models/role/RoleState.h"
+#include "app/models/heroes/Artifact.h"
 #include "table/equipment.pb.h"
 #include "table/spells.pb.h"
 

@@ -7,6 +7,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
+#include "app/models/role/RoleState.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
