@@ -1,5 +1,4 @@
 #include "app/config/Configs.h"
-#include "app/manager/screens.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleRole.h"
@@ -7,6 +6,7 @@
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "app/views/cg/CGPanel.h"
 #include "player.h"
+#include "vz/Storage.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"

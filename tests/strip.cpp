@@ -1,4 +1,3 @@
-#include "app/manager/screens.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
 #include "player.h"

@@ -1,5 +1,4 @@
 #include "Stop.h"
-#include "app/manager/screens.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
