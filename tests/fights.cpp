@@ -3,6 +3,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/rankings.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/battle/BattleView.h"

@@ -6,6 +6,7 @@
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "app/views/cg/CGPanel.h"
 #include "player.h"
+#include "vz/Storage.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"

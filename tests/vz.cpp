@@ -10,14 +10,14 @@ namespace {
 inline constexpr Event<int> LEVEL_CHANGED{"LEVEL_CHANGED"};
 inline constexpr Event<> CLOSED{"CLOSED"};
 
-struct Screen : Owner
+struct Hearer : Owner
 {
     std::vector<std::string>& heard;
     std::string name;
 
-    Screen(Events& events, std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
+    Hearer(Events& events, std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
     {
-        listen(events, LEVEL_CHANGED, &Screen::show);
+        listen(events, LEVEL_CHANGED, &Hearer::show);
         listen(events, CLOSED, [this] { this->heard.push_back(this->name + " closed"); });
     }
     void show(int level) { heard.push_back(name + " " + std::to_string(level)); }
@@ -29,12 +29,12 @@ TEST(Events, ReachListenersInOrderAndEndWithTheirOwners)
 {
     Events events;
     std::vector<std::string> heard;
-    auto first = std::make_unique<Screen>(events, heard, "first");
-    Screen second(events, heard, "second");
+    auto first = std::make_unique<Hearer>(events, heard, "first");
+    Hearer second(events, heard, "second");
     Owner silencer;
     silencer.listen(events, LEVEL_CHANGED, [&](int level) { return level > 9 ? Pass::Stop : Pass::On; });
     silencer.listenLast(events, LEVEL_CHANGED, [&] { heard.push_back("last"); });
-    Screen third(events, heard, "third");
+    Hearer third(events, heard, "third");
 
     EXPECT_TRUE(events.dispatch(LEVEL_CHANGED, 5));
     EXPECT_THAT(heard, ElementsAre("first 5", "second 5", "third 5", "last"));

@@ -383,7 +383,7 @@ void approach(Player& player)
         auto asked = server.player(id);
         if (!asked || asked->link.expired() || asked->level() < FROM_LEVEL || friendsOf(*asked) >= ENOUGH)
             return;
-        auto other = server.chance.oneOf(server.residents.all());
+        auto other = server.residents.any();
         if (relationOf(*asked, other->info().id()) == Relation::Stranger)
             relateThere(*asked, *other, Relation::HasAsked, WAS_ASKED);
     });

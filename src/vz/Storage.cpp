@@ -21,7 +21,7 @@ static bool readItems(const std::string& text, Items& items)
         return false;
     for (auto& [key, value] : saved.items())
         if (value.is_string())
-            items[key] = value.get<std::string>();
+            items[key] = value.template get<std::string>();
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "app/manager/events/campaign.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/campaign.h"
 #include "app/manager/texts.h"
 #include "app/manager/vip.h"
 #include "app/models/RoleModel.h"

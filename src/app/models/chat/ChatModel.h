@@ -96,7 +96,6 @@ public:
         bool isHideCompare = true;
         WayBack back = {}; // from a duel
         int64_t lineup_entry = 0;
-        std::any back = {}; // what that screen is opened with
     };
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question);
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot = 0)

@@ -6,6 +6,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "table/growth.pb.h"
 #include "vz/Clock.h"
 

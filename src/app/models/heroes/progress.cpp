@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"

@@ -1,4 +1,5 @@
 #include "app/models/ladder/LadderModel.h"
+#include "app/manager/screens/ladder.h"
 #include "app/models/battle/Fights.h"
 
 static const Fights<> fights{FIGHT_TYPE_RT, {.back = LADDER_PVP_VIEW}};

@@ -7,6 +7,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BaseView.h"

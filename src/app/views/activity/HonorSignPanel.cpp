@@ -62,7 +62,7 @@ public:
         hear(&HonorSignModel::paid);
         answer(&HonorSignModel::giftClaimed);
         answer(&HonorSignModel::boxClaimed);
-        ask();
+        query();
     }
     std::function<void()> onChange;
 
@@ -118,8 +118,8 @@ private:
         return tiers.empty() ? nullptr : found == tiers.end() ? tiers.front() : *found;
     }
 
-    void ask() { send(msg::HonorSigninQueryReq()); }
-    void paid(const msg::RechargeNotify&) { ask(); }
+    void query() { send(msg::HonorSigninQueryReq()); }
+    void paid(const msg::RechargeNotify&) { query(); }
     void take(const msg::HonorSigninQueryRes& reply)
     {
         status_ = reply.status();

@@ -40,7 +40,7 @@ public:
         hear(&PaidDaysModel::take);
         hear(&PaidDaysModel::paid);
         answer(&PaidDaysModel::claimed);
-        ask();
+        query();
     }
     std::function<void()> onChange;
 
@@ -71,8 +71,8 @@ public:
 
 private:
     bool isOpen(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
-    void ask() { send(msg::RechargeCheckinQueryReq()); }
-    void paid(const msg::RechargeNotify&) { ask(); }
+    void query() { send(msg::RechargeCheckinQueryReq()); }
+    void paid(const msg::RechargeNotify&) { query(); }
     void take(const msg::RechargeCheckinQueryRes& reply)
     {
         days_ = reply;
@@ -87,7 +87,7 @@ private:
     {
         if (!reply.prizes().empty())
             RewardsPanel::show(prizesOf(reply));
-        ask();
+        query();
     }
 
     msg::RechargeCheckinQueryRes days_;

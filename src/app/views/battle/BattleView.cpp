@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/views/result/NewBattleResultPanel.h"
-#include "table/contests.pb.h"
+#include "table/towers.pb.h"
 #include "table/items.pb.h"
 
 static void tell(result::NewBattleResultPanel& panel)

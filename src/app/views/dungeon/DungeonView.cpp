@@ -20,6 +20,7 @@
 #include "app/views/dungeon/DungeonLeftItem.h"
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "app/views/dungeon/DungeonRightPanel.h"
+#include <numeric>
 #include "vz/Effect.h"
 #include "vz/Text.h"
 

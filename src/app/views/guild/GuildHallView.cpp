@@ -137,7 +137,7 @@ void GuildHallView::showTopBar()
         *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
         [] {
             vz::make<rankings::RankingDialog>(
-                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}, .modelName = "GuildRankModel"})
+                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}, .back = [](auto&) { return WayBack(GUILD_HALL_VIEW); }})
                 ->open();
         },
         116);

@@ -1,3 +1,4 @@
+#include "app/models/heroes/Artifact.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"

@@ -5,6 +5,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ChoiceDialog.h"

@@ -43,7 +43,7 @@ RankingDialog::RankingDialog(Options options)
 void RankingDialog::build()
 {
     LayerDialog::build();
-    bg->position += {-22, -12};
+    bg->position = bg->position + vz::Vec2{-22, -12};
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
     auto& tabs = model_.getFuncs();
@@ -202,9 +202,7 @@ void RankingDialog::showCard(const RankingReturn& who)
     RankingReturn where = who;
     where.rank_type = model_.getFuncs()[ladder()].rank_type;
     app.chatModel->requestOtherInfo(who.owner, who.district, who.isRobot,
-                                    {.isHideCompare = false,
-                                     .modelName = options_.modelName,
-                                     .back = options_.back ? options_.back(where) : std::any()});
+                                    {.isHideCompare = false, .back = options_.back ? options_.back(where) : WayBack()});
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/WayBack.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/LayerDialog.h"
 #include <any>
@@ -40,7 +41,7 @@ struct RankingReturn
 ///         .tabs = {damage, points}, // as `RankingModel` shows
 ///         .prizes = {{TEXT_PRIZES, RANKING_EXPLORE_SCORE,
 ///                     PrizeTab::bandsOf(app.configUtils->getVariable("EXPLORE_PLAYER_RANK_PRIZE"))}},
-///         .modelName = "RankingExploreModel"})->open();
+///         .back = [](auto& where) { return WayBack(EXPLORE_VIEW, where); }})->open();
 class RankingDialog : public LayerDialog
 {
 public:
@@ -50,9 +51,8 @@ public:
         std::vector<PrizeTab> prizes = {};
         /// The ranking to begin with, and a player's card over it if one is named.
         RankingReturn shown = {};
-        /// Whose screen a duel leads back to, and what that is opened with: `BOUNTY_VIEW.with(where)`.
-        std::string modelName = {};
-        std::function<std::any(const RankingReturn& where)> back = {};
+        /// Where a duel leads back to: `{BOUNTY_VIEW, where}`.
+        std::function<WayBack(const RankingReturn& where)> back = {};
     };
     explicit RankingDialog(Options options);
     void build() override;

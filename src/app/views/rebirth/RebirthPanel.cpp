@@ -4,6 +4,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/heads.h"
+#include <numeric>
 #include "vz/GridView.h"
 
 namespace rebirth {

@@ -75,7 +75,7 @@ void BattleTeamRewardsItem::build()
 
 static void showTeamRewards(NewBattleResultPanel& panel)
 {
-    constexpr Size VIEW{348, 260};
+    static constexpr Size VIEW{348, 260};
     constexpr float ROW = 110, WAIT = .5f, MOVE = .2f;
     if (!panel.end().team || panel.end().team->members.empty())
         return panel.rewards({}, true);

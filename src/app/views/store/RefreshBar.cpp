@@ -103,7 +103,6 @@ void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;
     content_->removeChildren();
-    countDown_.stop();
     tokens_ = time_ = free_ = freeIn_ = nullptr;
     cost_ = nullptr;
     auto caption = style::LABEL.colored(PALE);

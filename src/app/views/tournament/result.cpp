@@ -1,3 +1,4 @@
+#include "app/manager/colors.h"
 #include "app/views/result/NewBattleResultPanel.h"
 
 using result::NewBattleResultPanel;

@@ -26,7 +26,7 @@ void WishProgressBox::refresh()
     auto row = model.getWishCurrChestVo();
     if (!level || !row)
         return;
-    std::vector<Chest> chests;
+    std::vector<Box> chests;
     for (int i = 0; i < std::min<int64_t>(row->prize_num(), row->exp_size()); i++)
         chests.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), static_cast<int>(2 * row->icon(i) - 1)});
     show(model.getWishValue(), chests, fmt::format("{} / {}", model.getWishValue(), level->exp()));
