@@ -32,6 +32,7 @@ struct Listener
 {
     explicit Listener(Player& player, std::string_view steps)
     {
+        constexpr double FRAMES = .09; // until it begins, and after each wait
         auto began = vz::Clock::get().now();
         auto panel = vz::make<cg::CGPanel>(stepsOf(steps), [this](bool passed) { end = passed ? "passed" : "over"; });
         app.scene->getLayerPop()->attach(panel);
@@ -39,10 +40,10 @@ struct Listener
             player.step(1 / 30.);
             if (vz::Audio::get().music() != last) {
                 last = vz::Audio::get().music();
-                heard += fmt::format("{}{}@{:.1f}", heard.empty() ? "" : " ", last, vz::Clock::get().now() - began);
+                heard += fmt::format("{}{}@{:.1f}", heard.empty() ? "" : " ", last, vz::Clock::get().now() - began - FRAMES);
             }
         }
-        seconds = vz::Clock::get().now() - began;
+        seconds = vz::Clock::get().now() - began - FRAMES;
     }
     std::string heard, end, last = vz::Audio::get().music();
     double seconds = 0;

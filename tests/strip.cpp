@@ -2,6 +2,7 @@
 #include "app/models/cg/stories.h"
 #include "player.h"
 #include <filesystem>
+#include <fstream>
 
 /// strip FOLDER SECONDS STORY[/PART] ...: plays scenes to their ends and writes a picture of each every so many seconds,
 /// side by side in one sheet: strip /tmp/strips 1.5 1000/fight_1_s

@@ -36,10 +36,8 @@ public:
             Json value = this->value();
             if (part.empty())
                 story = std::move(value);
-            else if (isFine_ && (story.is_object() || story.empty()))
-                story[part] = std::move(value);
-            else
-                isFine_ = false;
+            else if (isFine_ &= story.is_object() || story.empty(); isFine_)
+                (story.empty() ? story = Json::object() : story)[part] = std::move(value);
             word = name();
         }
         isFine_ &= name() == "story";

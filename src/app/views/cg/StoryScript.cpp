@@ -46,6 +46,8 @@ void StoryScript::from(size_t next, double passed)
             shift_ += delay;
             continue;
         }
+        if (!isCommand(type))
+            continue;
         double due = delay + shift_;
         open_++;
         if (type == "say2") {
@@ -79,7 +81,7 @@ void StoryScript::begin(const StoryStep& step)
 {
     if (textIn(step, "type") == "empty")
         return finish();
-    later(play(*this, step).value_or(0), [this] { close(); });
+    later(play(*this, step), [this] { close(); });
 }
 
 /// Names and portraits come from whoever is on the stage, unless the entry has its own.

@@ -55,8 +55,10 @@ private:
     std::vector<std::function<void()>> ends_;
 };
 
-/// What a step does when its time has come. Answers after how many seconds it is over; nothing for an unknown type.
-std::optional<float> play(StoryScript& story, const StoryStep& step);
+/// Others are passed over.
+bool isCommand(const std::string& type);
+/// What a step does when its time has come. Answers after how many seconds it is over.
+float play(StoryScript& story, const StoryStep& step);
 /// A picture, a figure or words that come, stay and go; and the dark over everything.
 float showDisplay(StoryScript& story, const StoryStep& step);
 float showMask(StoryScript& story, const StoryStep& step);

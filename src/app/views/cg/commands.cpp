@@ -391,20 +391,26 @@ float playsound(StoryScript&, const StoryStep& step)
     return 0;
 }
 
+const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less<>> COMMANDS{
+    {"defNpc", defNpc},       {"creatNpc", creatNpc},   {"showNpc", showNpc},   {"hideNpc", hideNpc},
+    {"deleteNpc", deleteNpc}, {"moveTo", moveTo},       {"faceTo", faceTo},     {"faceside", faceTo},
+    {"action", action},       {"standBy", standBy},     {"say", sayStep},       {"addTalks", addTalks},
+    {"say3", say3},           {"place", place},         {"camera", camera},     {"shake", shake},
+    {"hideUI", hideUI},       {"effect", effect},       {"effect1", effect1},   {"changeBGM", changeBGM},
+    {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask},
+};
+
 }
 
-std::optional<float> play(StoryScript& story, const StoryStep& step)
+bool isCommand(const std::string& type)
 {
-    static const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less<>> COMMANDS{
-        {"defNpc", defNpc},     {"creatNpc", creatNpc},     {"showNpc", showNpc},     {"hideNpc", hideNpc},
-        {"deleteNpc", deleteNpc}, {"moveTo", moveTo},       {"faceTo", faceTo},       {"faceside", faceTo},
-        {"action", action},     {"standBy", standBy},       {"say", sayStep},         {"addTalks", addTalks},
-        {"say3", say3},         {"place", place},           {"camera", camera},       {"shake", shake},
-        {"hideUI", hideUI},     {"effect", effect},         {"effect1", effect1},     {"changeBGM", changeBGM},
-        {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask},
-    };
+    return COMMANDS.contains(type) || type == "say2" || type == "empty";
+}
+
+float play(StoryScript& story, const StoryStep& step)
+{
     auto found = COMMANDS.find(words(step, "type"));
-    return found == COMMANDS.end() ? std::nullopt : std::optional(found->second(story, step));
+    return found == COMMANDS.end() ? 0 : found->second(story, step);
 }
 
 }
