@@ -23,7 +23,13 @@ Door::Door(int64_t function, std::function<void()> open)
 
 bool Door::has(int64_t function)
 {
-    return doors().contains(function);
+    // A hub is there with the first of its modes.
+    static const std::map<int64_t, std::vector<int64_t>> HUBS{
+        {FUNCTION_INTER_SERVICE, {FUNCTION_TEAM, FUNCTION_TRANSPORT, FUNCTION_LADDER_PVP}},
+        {FUNCTION_PVP_SELECT, {FUNCTION_TOP_FIGHT, FUNCTION_MINE_NORMAL, FUNCTION_HALVANE}},
+    };
+    auto hub = HUBS.find(function);
+    return doors().contains(function) && (hub == HUBS.end() || std::ranges::any_of(hub->second, &Door::has));
 }
 
 bool Door::open(int64_t function)

@@ -70,11 +70,13 @@ bool RoleModel::isFunctionBlack(int64_t function) const
 
 RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
 {
-    if (!Door::has(entry)) {
+    auto notNow = [tell] {
         if (tell & Message_)
             toast(text(TEXT_NOT_YET));
-        return {false, text(TEXT_NOT_YET)};
-    }
+        return Unlock{false, text(TEXT_NOT_YET)};
+    };
+    if (!Door::has(entry))
+        return notNow();
     switch (entry) {
     case FUNCTION_LIMIT_RECHARGE:
     case FUNCTION_LIMIT_EXCHANGE:
@@ -94,7 +96,7 @@ RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
                   (entry == FUNCTION_CALLBACK && state_.serverOpenTime < FIRST_RECALL);
     auto function = app.configUtils->getFunctionByEntry(entry);
     if (isOver || !function)
-        return {};
+        return notNow();
 
     auto days = Setting(function->start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
     days.resize(3);

@@ -4,12 +4,29 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "table/functions.pb.h"
 
 static const vz::Shows<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
-static const Door door{FUNCTION_FUNCTION_ADVANCE, [] { app.scene->openPanel(FUNCTION_ADVANCE_PANEL, 0); }};
+/// What comes next as the player grows; 0 when everything is open.
+static int64_t nextFunction()
+{
+    constexpr int64_t NEVER = 255;
+    const table::Function* next = nullptr;
+    for (auto& row : app.configUtils->getTable<table::Function>())
+        if (row.tipflag() && row.player_level() < NEVER && row.player_level() > app.roleModel->getRoleLevel() &&
+            Door::has(row.entry()) && (!next || row.player_level() < next->player_level()))
+            next = &row;
+    return next ? next->entry() : 0;
+}
+
+static const Door door{FUNCTION_FUNCTION_ADVANCE, [] {
+                           constexpr int64_t TEXT_ALL_OPEN = 48998;
+                           int64_t next = nextFunction();
+                           next ? app.scene->openPanel(FUNCTION_ADVANCE_PANEL, next) : toast(TEXT_ALL_OPEN);
+                       }};
 
 static std::string nameOf(int64_t entry)
 {

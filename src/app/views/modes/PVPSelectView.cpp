@@ -1,0 +1,257 @@
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/modes.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/modes/openHours.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+
+namespace modes {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLE = 9504354,
+    TEXT_CLOSED = 9504356,
+    TEXT_OPEN = 9504357,
+    TEXT_MINE_COUNTS = 9504510,
+    TEXT_MINE_OPENS = 9504511,
+    TEXT_MINE_RESTS = 9504512,
+    TEXT_BONUS = 2645,
+};
+
+constexpr Size CARD{270, 500};
+constexpr float STEP = 320, MARGIN = 50, FOOT = 40;
+constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
+constexpr int64_t DRUMMER = 4201;
+
+constexpr vz::Screen<> MINE_VIEW{"MineView"}, MINE_RANK_VIEW{"MineRankView"}, TOP_FIGHT_VIEW{"TopFightView"},
+    HALVANE{"HalvaneView"};
+
+vz::Date localNow()
+{
+    return vz::localDate(static_cast<int64_t>(vz::Clock::get().serverTime()));
+}
+
+void enterMines()
+{
+    auto hours = mineHours(localNow());
+    if (hours == MineHours::Open)
+        return app.scene->pushView(MINE_VIEW);
+    if (hours == MineHours::Counting)
+        return toast(TEXT_MINE_RESTS);
+    if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
+        app.scene->getTopView()->add({.anchor = {0, 0}, .z = PANEL}, ranking);
+}
+
+std::string mineNote()
+{
+    auto hours = mineHours(localNow());
+    return hours == MineHours::Open       ? ""
+           : hours == MineHours::Counting ? text(TEXT_MINE_COUNTS)
+                                          : text(TEXT_MINE_OPENS);
+}
+
+/// Somebody on a card: who, where his feet are, how large and which way he looks.
+struct Figure
+{
+    int64_t image;
+    Vec2 feet;
+    float zoom;
+    bool looksLeft = false;
+};
+
+struct Contest
+{
+    int64_t function;
+    int picture;
+    std::vector<int64_t> guides;
+    std::vector<Figure> figures; // from back to front
+    void (*enter)();
+    bool (*isOpen)(const vz::Date&);
+    std::string (*note)();
+};
+
+/// Those that exist, from left to right.
+std::vector<Contest> contests()
+{
+    std::vector<Contest> all{
+        {FUNCTION_TOP_FIGHT,
+         1,
+         {},
+         {{3131, {138, 128}, .92f}},
+         [] { app.scene->pushView(TOP_FIGHT_VIEW); },
+         isTopFightOpen,
+         [] { return std::string(); }},
+        {FUNCTION_MINE_NORMAL,
+         2,
+         {41060},
+         {{7091, {112, 98}, .88f}},
+         enterMines,
+         [](const vz::Date& date) { return mineHours(date) == MineHours::Open; },
+         mineNote},
+        {FUNCTION_HALVANE,
+         3,
+         {},
+         {{1031, {52, 148}, .52f},
+          {3141, {222, 150}, .52f, true},
+          {2091, {84, 108}, .58f},
+          {3021, {196, 106}, .58f, true},
+          {3011, {140, 76}, .68f}},
+         [] { app.scene->pushView(HALVANE); },
+         isHalvaneOpen,
+         [] { return hasHalvaneBonus(localNow()) ? text(TEXT_BONUS) : ""; }},
+    };
+    std::erase_if(all, [](const Contest& contest) {
+        constexpr int64_t NEVER = 255;
+        auto function = app.configUtils->getFunctionByEntry(contest.function);
+        return !function || function->player_level() >= NEVER || !Door::has(contest.function);
+    });
+    return all;
+}
+
+}
+
+/// The hub of the contests: a sign for each comes down on its ropes.
+class PVPSelectView : public BaseView
+{
+public:
+    /// An arrow points at that sign, counted from 1.
+    explicit PVPSelectView(int arrow = 0) : arrow_(arrow) {}
+    void build() override;
+    void onFocus() override;
+
+private:
+    struct Sign
+    {
+        Contest contest;
+        vz::Button* card;
+        Node* state = nullptr;
+        Node* dot = nullptr;
+    };
+    void hang(const Contest& contest, int place);
+    void showState(Sign& sign);
+    void showArrow(int place);
+    void goBack();
+
+    int arrow_;
+    PublicPanel* header_ = nullptr;
+    std::vector<Sign> signs_;
+};
+
+static const vz::Shows<PVPSelectView> shows{PVP_SELECT_VIEW};
+static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
+
+void PVPSelectView::build()
+{
+    showBg("ui/bg_pvp");
+    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, .86f)->faceAt(-10000);
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
+    header_->showEnterAction();
+    for (auto& contest : contests())
+        hang(contest, static_cast<int>(signs_.size()));
+    onFocus();
+    if (arrow_ > 0 && arrow_ <= static_cast<int>(signs_.size()))
+        showArrow(arrow_);
+}
+
+void PVPSelectView::onFocus()
+{
+    for (auto& sign : signs_)
+        showState(sign);
+}
+
+void PVPSelectView::hang(const Contest& contest, int place)
+{
+    constexpr float ABOVE = 800;
+    auto function = app.configUtils->getFunctionByEntry(contest.function);
+    Vec2 home{MARGIN + STEP * static_cast<float>(place) + CARD.w / 2, FOOT + CARD.h / 2};
+    auto card = add<vz::Button>({.at = home + Vec2{0, ABOVE}, .z = 1},
+                                vz::Button::Options{.picture = "", .size = CARD, .coolDown = .5});
+    card->onClick = [contest] {
+        if (app.roleModel->conditionsTest(contest.function, RoleModel::Message_))
+            contest.enter();
+    };
+    auto& face = *card->face();
+    for (float x : {60.f, 210.f})
+        face.add<vz::Shade>({.at = {x, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ABOVE}, vz::Color(0x3a1a20));
+    auto scene = face.add<Node>({.at = face.center(), .anchor = {.5f, .5f}}, CARD);
+    scene->clips = true;
+    scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/pvp_card_{}", contest.picture));
+    for (auto& figure : contest.figures)
+        scene->add<Role>({.at = figure.feet}, figure.image, figure.zoom)->faceAt(figure.looksLeft ? -10000 : 10000);
+    scene->add<vz::NinePatch>({.at = {CARD.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{CARD.w, 130});
+    face.add<vz::Sprite>({.at = face.center(), .z = 1}, fmt::format("ui/pvp_frame_{}", contest.picture));
+    auto name = kit::label(face, {.at = {CARD.w / 2, 58}, .z = 2}, text(function->name()),
+                           style::TITLE.sized(32).colored(vz::Color(0xffe98a)));
+    if (function->unlock_des())
+        kit::label(face, {.at = {CARD.w / 2, CARD.h - 58}, .z = 2}, text(function->unlock_des()),
+                   style::LABEL.sized(19))
+            ->shrinkTo(CARD.w - 30, 12);
+    auto dot = kit::dot(face);
+    dot->position = {CARD.w / 2 + name->size.w / 2 + 16, 76};
+    dot->visible = false;
+    signs_.push_back({contest, card, nullptr, dot});
+
+    card->run(vz::seq(vz::wait(.2f * static_cast<float>(place + 1)), vz::moveTo(home, .2f), vz::call([card, contest] {
+                          for (int64_t step : contest.guides) {
+                              app.guideModel->setCheckPoint(step, card, 0);
+                              app.guideModel->check(step);
+                          }
+                      })));
+}
+
+/// As the clock stands now: whether it is open, and a word on its hours.
+void PVPSelectView::showState(Sign& sign)
+{
+    auto& contest = sign.contest;
+    auto& face = *sign.card->face();
+    bool isOpen = contest.isOpen(localNow());
+    if (sign.state)
+        sign.state->remove();
+    sign.state = face.add<Node>({.anchor = {0, 0}, .z = 2}, CARD);
+    kit::tag(*sign.state, {.at = {CARD.w / 2, 20}, .anchor = {.5f, .5f}}, text(isOpen ? TEXT_OPEN : TEXT_CLOSED),
+             isOpen ? "green" : "red");
+    if (auto note = contest.note(); !note.empty()) {
+        auto plate = sign.state->add<vz::NinePatch>({.at = {CARD.w / 2, CARD.h - 92}}, "ui/name", Size{220, 28});
+        kit::label(*plate, {.at = plate->center()}, note, style::LABEL.sized(17).colored(vz::Color(0xa8f090)))
+            ->shrinkTo(200, 11);
+    }
+    face.gray = !app.roleModel->isOpen(contest.function);
+    sign.dot->visible =
+        contest.function == FUNCTION_MINE_NORMAL && app.roleModel->getRedPointState(contest.function, false) == 1;
+}
+
+void PVPSelectView::showArrow(int place)
+{
+    constexpr float NEARER = 30, SWING = 1;
+    auto arrow = add<vz::Sprite>(
+        {.at = {(STEP - 5) * static_cast<float>(place) + 60, size.h / 2}, .anchor = {1, .5f}, .z = ABOVE_CARDS},
+        "ui/arrow");
+    arrow->scale = {-1, 1};
+    arrow->opacity = 0;
+    auto swing = [] { return vz::seq(vz::moveBy({-NEARER, 0}, SWING), vz::moveBy({NEARER, 0}, SWING)); };
+    arrow->run(vz::seq(vz::wait(1), vz::fadeIn(.3f), swing(), swing(), vz::spawn(swing(), vz::fadeOut(2 * SWING)),
+                       vz::removeSelf()));
+}
+
+void PVPSelectView::goBack()
+{
+    for (size_t i = 0; i < signs_.size(); i++)
+        signs_[i].card->run(vz::seq(vz::wait(.1f * static_cast<float>(i)), vz::moveBy({0, -1000}, .2f)));
+    delay(.24f, [] { app.scene->popView(); });
+}
+
+}
