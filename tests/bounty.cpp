@@ -53,10 +53,11 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
 
 TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
 {
-    Player player({.level = 60, .prepare = [](server::Player& role) {
-                       role.state.get<msg::BountyEnterRes>().mutable_stats()->set_points(120);
-                   }});
-    player.opens(BOUNTY_VIEW).waits(2).taps("積分獎勵").waits(1);
+    Player player({.level = 60});
+    player.opens(BOUNTY_VIEW).waits(2);
+    player.changes(
+        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_points(120); });
+    player.waits(1).taps("積分獎勵").waits(1);
     int64_t before = player.owns(ITEM_GUILD_TOKEN);
     player.taps("全部領取").waits(2);
     int64_t paid = player.owns(ITEM_GUILD_TOKEN) - before;
@@ -64,4 +65,8 @@ TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
     EXPECT_EQ(board(player).stats().points_reward_stats(), 3);
     player.waits(1).taps("點一下").waits(1).taps("全部領取").waits(2);
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, paid);
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(5);
+    EXPECT_EQ(board(player).stats().points(), 0);
+    EXPECT_EQ(board(player).stats().points_reward_stats(), 0);
 }

@@ -176,7 +176,7 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
     auto face = window->add<vz::Sprite>({.at = {112, 172}, .anchor = {.5f, 1}},
                                         fmt::format("image/configImage/halfIcon/{}", hero->head_icon_id()));
     auto drawn = face->pictureSize();
-    float zoom = 224 / std::max(1.f, drawn.w);
+    float zoom = std::max(224 / std::max(1.f, drawn.w), 250 / std::max(1.f, drawn.h));
     face->scale = {zoom, zoom};
 }
 
