@@ -289,6 +289,7 @@ std::shared_ptr<Player> Residents::find(int64_t id)
         return nullptr;
     int64_t number = id - FIRST_ID;
     auto& person = people_[static_cast<size_t>(number)];
+    person.wasAsked = true;
     if (!person.player)
         make(number);
     if (int64_t level = levelOf(number); level > person.player->level())
@@ -385,18 +386,17 @@ void Residents::live(int64_t until)
         const Habit::Options* habit;
     };
     std::vector<Turn> turns;
-    auto& lived = *server_.state.get<save::Residents>().mutable_lived();
+    auto& lived = *server_.state.get<save::Habits>().mutable_lived();
     for (auto& [name, habit] : habits()) {
         if (highest < habit.from)
             continue;
-        int64_t& last = lived[std::string(name)];
-        int64_t earliest = until - habit.every * habit.atMost;
-        int64_t begin = std::min(std::max(last, earliest), until);
-        last = until;
         // Each has minutes of its own, so that not everything happens at the full hour.
         auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(habit.every));
-        for (int64_t turn = (begin - offset) / habit.every + 1; turn * habit.every + offset <= until; turn++)
+        int64_t last = (until - offset) / habit.every;
+        int64_t& done = lived[std::string(name)];
+        for (int64_t turn = std::max(done, last - habit.atMost) + 1; turn <= last; turn++)
             turns.push_back({turn * habit.every + offset, &habit});
+        done = last; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
     for (auto [moment, habit] : turns)
@@ -461,9 +461,8 @@ static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
 /// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
 void Residents::keep()
 {
-    auto& saved = *server_.state.get<save::Residents>().mutable_people();
-    for (auto& [player, day] : people_) {
-        if (!player)
+    for (auto& [player, day, wasAsked] : people_) {
+        if (!std::exchange(wasAsked, false))
             continue;
         auto& self = player->state.get<msg::QueryMyselfRes>();
         auto& heroes = player->state.get<msg::QueryMyselfHeroRes>();
@@ -494,6 +493,7 @@ void Residents::keep()
         kept.erase(std::remove_if(kept.begin(), kept.end(), [](auto& message) { return message.value().empty(); }),
                    kept.end());
         one.set_day(day);
+        auto& saved = *server_.state.get<save::Residents>().mutable_people();
         if (kept.empty())
             saved.erase(player->info().id());
         else
