@@ -50,6 +50,8 @@ TEST(Rankings, APopUpTellsWhatAPlaceBrings)
     EXPECT_TRUE(player.sees("11 - 50"));
     EXPECT_TRUE(player.sees("目前第1名"));
     EXPECT_FALSE(player.sees("層數"));
-    player.taps("無盡塔").waits(1).taps(player.server->residents.all().front()->info().nickname()).waits(1);
+    auto others = player.server->residents.all();
+    auto& best = **std::ranges::max_element(others, {}, [](auto& who) { return who->level(); });
+    player.taps("無盡塔").waits(1).taps(best.info().nickname()).waits(1);
     EXPECT_TRUE(player.sees("玩家資訊")) << player.reads();
 }
