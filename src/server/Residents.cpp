@@ -48,7 +48,8 @@ std::string nameOf(uint64_t number)
                                    "木匠", "蘿蔔", "烏龜", "松鼠", "糰子"};
     constexpr const char* FIRST[] = {"青", "白", "夜", "雨", "風", "霜", "墨", "竹", "南", "晴", "遠"};
     constexpr const char* SECOND[] = {"川", "眠", "舟", "歸", "溪", "渡", "橋", "嵐", "笙"};
-    constexpr const char* FRIEND[] = {"豆豆", "阿福", "米米", "老周", "小梅", "阿光", "妮妮", "大寶", "阿滿", "小魚"};
+    constexpr const char* FRIEND[] = {"豆豆", "阿福", "米米", "老周", "小梅", "阿光",
+                                      "妮妮", "大寶", "阿滿", "小魚", "阿蘭"};
     constexpr const char* DOES[] = {"愛喝茶", "不吃蔥", "又輸了", "等天亮", "在路上",
                                     "睡著了", "不加糖", "上山了", "買菜去"};
     auto join = [number = number / 3](auto& first, auto& second) {
@@ -289,7 +290,6 @@ std::shared_ptr<Player> Residents::find(int64_t id)
         return nullptr;
     int64_t number = id - FIRST_ID;
     auto& person = people_[static_cast<size_t>(number)];
-    person.wasAsked = true;
     if (!person.player)
         make(number);
     if (int64_t level = levelOf(number); level > person.player->level())
@@ -386,7 +386,7 @@ void Residents::live(int64_t until)
         const Habit::Options* habit;
     };
     std::vector<Turn> turns;
-    auto& lived = *server_.state.get<save::Habits>().mutable_lived();
+    auto& lived = *server_.state.get<save::Residents>().mutable_lived();
     for (auto& [name, habit] : habits()) {
         if (highest < habit.from)
             continue;
@@ -408,15 +408,16 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
     uint64_t seed =
         mix(server_.options().seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
     server_.during(moment, seed, [&] {
-        constexpr int TRIES = 40;
-        for (int i = 0; i < TRIES; i++) {
-            int64_t number = server_.chance.between(0, COUNT - 1);
-            if (levelOf(number) < habit.from)
-                continue;
-            auto resident = find(FIRST_ID + number);
-            server_.change(*resident, [&] { return habit.act(*resident); });
-            return;
-        }
+        // Where few have come so far, the best of them go ahead.
+        constexpr ptrdiff_t ENOUGH = 20;
+        std::vector<std::pair<int64_t, int64_t>> able;
+        for (int64_t number = 0; number < COUNT; number++)
+            able.emplace_back(-levelOf(number), number);
+        std::ranges::sort(able);
+        auto end = std::ranges::upper_bound(able, std::pair(-habit.from, COUNT));
+        able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));
+        auto resident = find(FIRST_ID + server_.chance.oneOf(able).second);
+        server_.change(*resident, [&] { return habit.act(*resident); });
     });
 }
 
@@ -461,8 +462,8 @@ static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
 /// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
 void Residents::keep()
 {
-    for (auto& [player, day, wasAsked] : people_) {
-        if (!std::exchange(wasAsked, false))
+    for (auto& [player, day] : people_) {
+        if (!player)
             continue;
         auto& self = player->state.get<msg::QueryMyselfRes>();
         auto& heroes = player->state.get<msg::QueryMyselfHeroRes>();

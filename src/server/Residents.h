@@ -62,7 +62,6 @@ private:
     {
         std::shared_ptr<Player> player; // made when he is first needed
         int64_t day = 0;                // that his counters are of
-        bool wasAsked = false;          // since he was last kept, so he may have changed
     };
     int64_t levelOf(int64_t number);
     void make(int64_t number);
