@@ -107,39 +107,3 @@ TEST(Residents, KeepWhatTheyOwn)
     EXPECT_EQ(somebody()->info().ability(), power);
     EXPECT_LT(player.server->state.get<save::Residents>().ByteSizeLong(), 100'000); // what grows by itself isn't saved
 }
-
-#include <chrono>
-TEST(Residents, Measure)
-{
-    Player player;
-    auto t = std::chrono::steady_clock::now();
-    auto ms = [&] { auto n = std::chrono::steady_clock::now(); double d = std::chrono::duration<double, std::milli>(n - t).count(); t = n; return d; };
-    server::Server alone({.seed = 7});
-    fmt::print("server {:.2f} ms\n", ms());
-    alone.residents.find(800050);
-    fmt::print("one {:.2f} ms\n", ms());
-    auto all = alone.residents.all();
-    fmt::print("all {:.2f} ms\n", ms());
-    all = alone.residents.all();
-    fmt::print("again {:.2f} ms\n", ms());
-    alone.residents.keep();
-    fmt::print("keep {:.2f} ms, {} bytes\n", ms(), alone.state.get<save::Residents>().ByteSizeLong());
-    alone.residents.near(*all[50], 64);
-    fmt::print("near {:.2f} ms\n", ms());
-    alone.setTime(alone.now() + 86400 * 30);
-    t = std::chrono::steady_clock::now();
-    alone.residents.all();
-    fmt::print("all grown {:.2f} ms\n", ms());
-    size_t bytes = 0;
-    for (auto& who : all)
-        bytes += who->state.get<msg::QueryMyselfHeroRes>().SpaceUsedLong();
-    fmt::print("heroes {} KB\n", bytes / 1024);
-    for (int level : {10, 20, 40, 60, 80, 100}) {
-        Player grown({.level = level});
-        std::map<int64_t, std::string> powers;
-        for (auto& who : grown.server->residents.all())
-            powers[who->level()] += fmt::format(" {}", who->info().ability());
-        for (auto& [l, power] : powers)
-            if (l == level || (level == 60 && l % 5 == 0)) fmt::print("{}: {}\n", l, power);
-    }
-}

@@ -89,17 +89,24 @@ Person personOf(int64_t number)
     return {"", 0, LEAST + (1 - LEAST) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
 }
 
-/// The level that the most zealous have after so many days.
+/// On the way through these points, straight from one to the next.
+double between(std::span<const std::pair<double, double>> points, double place)
+{
+    for (size_t i = 1; i < points.size(); i++)
+        if (place < points[i].first) {
+            auto [from, low] = points[i - 1];
+            auto [to, high] = points[i];
+            return low + (high - low) * std::max(0.0, (place - from) / (to - from));
+        }
+    return points.back().second;
+}
+
+/// The level that the most zealous have after so many days. Each one takes longer than the last.
 double highestAfter(double days)
 {
-    constexpr std::pair<double, double> WAY[] = {{1, 21}, {7, 43}, {30, 64}, {90, 87}, {180, 100}};
-    for (size_t i = 1; i < std::size(WAY); i++)
-        if (days < WAY[i].first) {
-            auto [from, low] = WAY[i - 1];
-            auto [to, high] = WAY[i];
-            return low + (high - low) * std::max(0.0, std::log(days / from) / std::log(to / from));
-        }
-    return WAY[std::size(WAY) - 1].second;
+    static const std::vector<std::pair<double, double>> way{
+        {0, 21}, {std::log(7), 43}, {std::log(30), 64}, {std::log(90), 87}, {std::log(180), 100}};
+    return between(way, std::log(days));
 }
 
 // --- heroes
@@ -153,6 +160,15 @@ void train(msg::HeroRecord& hero, int64_t level)
             hero.set_star(row.star());
             hero.set_star_level(row.level());
         }
+    // Sparks, dragons, artifacts and all the rest that opens later, together, in parts of ten thousand.
+    constexpr std::pair<double, double> BESIDE[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
+    auto& beside = *hero.mutable_talent_info()->mutable_attr();
+    beside.clear_attrs();
+    for (int64_t kind : {1002, 2002, 3002}) {
+        auto& attribute = *beside.add_attrs();
+        attribute.set_type(kind);
+        attribute.set_value(std::llround(between(BESIDE, static_cast<double>(level))));
+    }
     for (auto& equip : *hero.mutable_equips()) {
         equip.set_level(level * 3 / 2);
         for (auto& row : app.configUtils->getEquipQualityConfig(equip.position()))
