@@ -1,0 +1,101 @@
+#include "app/models/expedition/BotModel.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "vz/Clock.h"
+#include "vz/ranges.h"
+
+BotModel::BotModel()
+{
+    hear(&BotModel::takeAll);
+    answer(&BotModel::takeOne);
+    answer(&BotModel::started);
+    answer(&BotModel::fetched);
+}
+
+BotModel& BotModel::get()
+{
+    if (!app.botModel)
+        app.botModel = std::make_shared<BotModel>();
+    return *app.botModel;
+}
+
+BotModel::State BotModel::Expedition::state() const
+{
+    if (endTime <= 0)
+        return State::Idle;
+    return vz::Clock::get().serverTime() < static_cast<double>(endTime) ? State::Running : State::Finished;
+}
+
+// --- requests
+
+void BotModel::getDetailInfo(int64_t site)
+{
+    asked_ = site;
+    ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site);
+}
+
+void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
+{
+    sent_ = heroes;
+    ask<msg::RuinExplorersPlayReq>([&](auto& request) {
+        request.set_scence_id(site);
+        request.mutable_hero_list()->Add(heroes.begin(), heroes.end());
+    });
+}
+
+void BotModel::getReward(int64_t site)
+{
+    asked_ = site;
+    ask(&msg::RuinExplorersReceiveReq::set_scence_id, site);
+}
+
+// --- what the server says
+
+/// Sites that it doesn't name stay as they were.
+void BotModel::takeAll(const msg::RuinExplorersQueryRes& reply)
+{
+    for (auto& info : reply.info()) {
+        auto& expedition = expeditions_[info.scence_id()];
+        expedition.endTime = info.time();
+        expedition.heroes.assign(info.heroes().begin(), info.heroes().end());
+    }
+    events.dispatch(BOT_GET_INFO_CPL);
+}
+
+void BotModel::takeOne(const msg::RuinExplorersJoinInfoRes& reply)
+{
+    auto& expedition = expeditions_[asked_];
+    expedition.endTime = reply.end_time();
+    expedition.found = prizesOf(reply.random_prizes());
+    events.dispatch(BOT_GET_DETAIL_INFO_CPL);
+}
+
+void BotModel::started(const msg::RuinExplorersPlayRes& reply)
+{
+    expeditions_[reply.scence_id()] = {reply.end_time(), sent_, {}};
+    events.dispatch(BOT_START_SUCCESS);
+}
+
+void BotModel::fetched(const msg::RuinExplorersReceiveRes& reply)
+{
+    expeditions_[asked_] = {};
+    events.dispatch(BOT_GET_REWARD_CPL, prizesOf(reply));
+}
+
+// --- who may go
+
+bool BotModel::isAway(int64_t hero) const
+{
+    return std::ranges::any_of(expeditions_,
+                               [hero](auto& expedition) { return vz::contains(expedition.second.heroes, hero); });
+}
+
+std::vector<HeroModel*> BotModel::getSortedHeroList() const
+{
+    std::vector<HeroModel*> free;
+    for (auto& [id, hero] : app.roleModel->getHeroList())
+        if (!isAway(hero->entry()))
+            free.push_back(hero.get());
+    std::ranges::stable_sort(free, std::greater(), &HeroModel::grade);
+    return free;
+}

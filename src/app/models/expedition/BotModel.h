@@ -1,0 +1,53 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/expedition.pb.h"
+#include "table/towers.pb.h"
+
+class HeroModel;
+
+/// Expeditions: heroes leave for a site, and come back hours later with what they found. `app.botModel`
+class BotModel : public ModelBase
+{
+public:
+    BotModel();
+    /// Made by whoever needs it first, then kept.
+    static BotModel& get();
+
+    vz::Events events;
+    static constexpr vz::Event<> BOT_GET_INFO_CPL{"BOT_GET_INFO_CPL"};
+    static constexpr vz::Event<> BOT_GET_DETAIL_INFO_CPL{"BOT_GET_DETAIL_INFO_CPL"};
+    static constexpr vz::Event<> BOT_START_SUCCESS{"BOT_START_SUCCESS"};
+    static constexpr vz::Event<Prizes> BOT_GET_REWARD_CPL{"BOT_GET_REWARD_CPL"};
+
+    using Site = table::RuinExplorersName;
+    enum class State { Idle, Running, Finished };
+    struct Expedition
+    {
+        int64_t endTime = 0; // server seconds; 0: nobody is there
+        std::vector<int64_t> heroes;
+        Prizes found; // on the way
+
+        State state() const;
+    };
+    const Expedition& expedition(int64_t site) { return expeditions_[site]; }
+
+    void getAllStatus() { send(msg::RuinExplorersQueryReq()); }
+    void getDetailInfo(int64_t site);
+    void startBot(int64_t site, const std::vector<int64_t>& heroes);
+    void getReward(int64_t site);
+
+    /// Whoever isn't away, the highest grade first. Who has come back is free once his finds are fetched.
+    std::vector<HeroModel*> getSortedHeroList() const;
+    bool isAway(int64_t hero) const;
+
+private:
+    void takeAll(const msg::RuinExplorersQueryRes& reply);
+    void takeOne(const msg::RuinExplorersJoinInfoRes& reply);
+    void started(const msg::RuinExplorersPlayRes& reply);
+    void fetched(const msg::RuinExplorersReceiveRes& reply);
+
+    std::map<int64_t, Expedition> expeditions_;
+    int64_t asked_ = 0; // the site that the next answer is about
+    std::vector<int64_t> sent_;
+};

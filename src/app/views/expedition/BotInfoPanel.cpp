@@ -1,0 +1,371 @@
+#include "app/views/expedition/BotInfoPanel.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/expeditions.h"
+#include "app/manager/push.h"
+#include "app/manager/toast.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/heads.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace expedition {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLE = 48255,
+    TEXT_GRADE = 48256,
+    TEXT_GO = 48257,
+    TEXT_BASE = 48258,
+    TEXT_POSSIBLE = 48259,
+    TEXT_FOUND = 48260,
+    TEXT_CHOOSE = 48262,
+    TEXT_ONE_KEY = 48263,
+    TEXT_PICK = 48271,
+    TEXT_CLEAR = 48272,
+    TEXT_OK = 48110,
+    TEXT_FETCH = 48152,
+    TEXT_RULES = 2229,
+    TEXT_RULES_BODY = 3002037,
+    TEXT_VIP = 2496,
+    TEXT_NOBODY = 8201,
+    TEXT_ALL_AWAY = 8202,
+    TEXT_HINT = 3002000,
+    TEXT_BONUS = 3002001,
+    TEXT_NOTICE = 3002051,
+};
+
+constexpr Size WINDOW{870, 572};
+constexpr Size PLACE{508, 284};
+constexpr float RIGHT = 557; // the column of prizes
+
+/// Who takes a place: those who are free first, then whom the player hasn't got yet.
+class BotSelect : public LayerDialog
+{
+public:
+    /// `number` counts from the right. Whoever closes it without a choice changes nothing.
+    BotSelect(int number, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
+        : LayerDialog(vz::format(text(TEXT_PICK), number), {611, 505}), taken_(std::move(taken)),
+          choose_(std::move(choose))
+    {}
+    void build() override
+    {
+        LayerDialog::build();
+        constexpr Size CELL{126, 132};
+        auto list = bg->add<vz::GridView<Candidate>>(
+            {.at = {36, 104}, .anchor = {0, 0}},
+            vz::GridOptions{.view = {540, 330}, .cell = CELL, .columns = 4, .gap = {5, 5}},
+            [this](const Candidate& who, int) { return cellOf(who); });
+        std::vector<Candidate> all;
+        for (auto hero : BotModel::get().getSortedHeroList())
+            if (std::ranges::find(taken_, hero->entry()) == taken_.end())
+                all.push_back({hero->entry(), hero->grade(), true});
+        for (auto& hero : app.roleModel->getNotOwnedHeroes())
+            all.push_back({hero->entry(), 0, false});
+        list->fill(all);
+        kit::button(
+            *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { end(0); }, 180);
+        kit::button(
+            *bg, {.at = {405, 56}}, text(TEXT_OK), kit::ButtonKind::Yellow,
+            [this] { choice_ ? end(choice_) : close(); }, 180);
+    }
+
+private:
+    struct Candidate
+    {
+        int64_t entry, grade;
+        bool isOwned;
+    };
+    vz::Ptr<Node> cellOf(const Candidate& who)
+    {
+        auto cell = vz::make<Node>(Size{126, 132});
+        auto icon = cell->add<HeroIcon>({.at = cell->center(), .anchor = {.5f, .5f}},
+                                        HeroIcon::Data{.entry = who.entry}, 104.f);
+        icon->gray = !who.isOwned;
+        if (!who.isOwned)
+            return cell;
+        kit::label(*cell, {.at = {63, 26}, .z = 2}, std::to_string(who.grade) + text(TEXT_GRADE),
+                   style::LABEL.sized(17).colored(vz::Color(0xffe98a)));
+        auto tick = cell->add<vz::Sprite>({.at = {100, 36}, .z = 3}, "ui/row_check_done");
+        tick->visible = false;
+        icon->onClick = [this, entry = who.entry, tick] {
+            if (tick_)
+                tick_->visible = false;
+            bool isSame = choice_ == entry;
+            choice_ = isSame ? 0 : entry;
+            tick->visible = !isSame;
+            tick_ = tick;
+        };
+        return cell;
+    }
+    void end(int64_t hero)
+    {
+        choose_(hero);
+        close();
+    }
+
+    std::vector<int64_t> taken_;
+    std::function<void(int64_t)> choose_;
+    int64_t choice_ = 0;
+    vz::Ref<Node> tick_;
+};
+
+}
+
+BotInfoPanel::BotInfoPanel(const BotModel::Site& site)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), site_(site), picks_(static_cast<size_t>(site.hero_num()))
+{}
+
+BotModel::State BotInfoPanel::state() const
+{
+    return BotModel::get().expedition(site_.id()).state();
+}
+
+std::vector<int64_t> BotInfoPanel::chosen() const
+{
+    std::vector<int64_t> heroes;
+    std::ranges::copy_if(picks_, std::back_inserter(heroes), [](int64_t hero) { return hero > 0; });
+    return heroes;
+}
+
+void BotInfoPanel::build()
+{
+    LayerDialog::build();
+    showPlace();
+    prizes_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
+    slots_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
+    showFoot();
+    rulesButton(*bg, {.at = {774, 531}, .z = 3}, TEXT_RULES, TEXT_RULES_BODY);
+
+    auto& model = BotModel::get();
+    listen(model.events, BotModel::BOT_GET_DETAIL_INFO_CPL, [this] {
+        auto& heroes = BotModel::get().expedition(site_.id()).heroes;
+        if (state() != BotModel::State::Idle)
+            for (size_t i = 0; i < picks_.size(); i++)
+                picks_[i] = i < heroes.size() ? heroes[i] : 0;
+        refresh();
+    });
+    listen(model.events, BotModel::BOT_START_SUCCESS, [this] {
+        refresh();
+        addPush(text(TEXT_NOTICE), BotModel::get().expedition(site_.id()).endTime, std::to_string(site_.entry()));
+    });
+    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::rewarded);
+    model.getDetailInfo(site_.id());
+    refresh();
+
+    constexpr int64_t STEP_ALL = 31004, STEP_GO = 31005;
+    app.guideModel->setCheckPoint(STEP_GO, go_, FUNCTION_BOT);
+    after(1, [this] {
+        app.guideModel->setCheckPoint(STEP_ALL, all_, FUNCTION_BOT);
+        app.guideModel->check(STEP_ALL);
+    });
+}
+
+void BotInfoPanel::showPlace()
+{
+    auto frame = bg->add<Node>({.at = {28, 248}, .anchor = {0, 0}}, PLACE);
+    frame->clips = true;
+    frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/expedition_view_{}", site_.icon()));
+    place_ = frame->add<Node>({.anchor = {0, 0}, .z = 1}, PLACE);
+    constexpr float EDGE = 4;
+    constexpr vz::Color GOLD{0xf3b53c};
+    for (float y : {248.f, 248 + PLACE.h})
+        bg->add<vz::Shade>({.at = {28 + PLACE.w / 2, y}, .z = 1}, Size{PLACE.w + EDGE, EDGE}, GOLD);
+    for (float x : {28.f, 28 + PLACE.w})
+        bg->add<vz::Shade>({.at = {x, 248 + PLACE.h / 2}, .z = 1}, Size{EDGE, PLACE.h + EDGE}, GOLD);
+    auto plate = bg->add<vz::NinePatch>({.at = {28 + PLACE.w / 2, 508}, .z = 2}, "ui/name", Size{230, 36});
+    kit::label(*plate, {.at = plate->center()}, text(site_.entry()), style::TITLE.sized(23));
+}
+
+void BotInfoPanel::showFoot()
+{
+    kit::label(*bg, {.at = {106, 212}}, text(TEXT_CHOOSE), style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+    all_ = kit::button(
+        *bg, {.at = {106, 175}}, text(TEXT_ONE_KEY), kit::ButtonKind::Small, [this] { pickAll(); }, 150);
+    go_ = kit::button(
+        *bg, {.at = {702, 178}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { start(); }, 230);
+    kit::field(*bg, {.at = {435, 79}}, {814, 94}, .8f);
+    bg->add<vz::Sprite>({.at = {76, 79}, .z = 1}, "ui/item_art_hourglass")->size = {62, 62};
+    time_ = kit::label(*bg, {.at = {179, 78}, .z = 1}, "", style::LABEL.sized(27));
+    bar_ = kit::bar(*bg, {.at = {539, 96}, .z = 1}, kit::Bar::Experience, {560, 24});
+    hint_ = kit::label(*bg, {.at = {539, 56}, .z = 1}, "", style::LABEL.sized(18).colored(vz::Color(0xc6cdf0)));
+}
+
+// --- what changes
+
+void BotInfoPanel::refresh()
+{
+    bool isIdle = state() == BotModel::State::Idle, isBack = state() == BotModel::State::Finished;
+    all_->setEnabled(isIdle);
+    go_->setEnabled(isIdle || isBack);
+    go_->setTitle(text(isBack ? TEXT_FETCH : TEXT_GO));
+    showHeroes();
+    showSlots();
+    showPrizes();
+    showTime();
+}
+
+/// Who is chosen stands there; on the way the first one walks.
+void BotInfoPanel::showHeroes()
+{
+    constexpr struct
+    {
+        Vec2 feet;
+        float zoom;
+    } STANDING[] = {{{153, 28}, .66f}, {{61, 44}, .56f}, {{243, 46}, .56f}};
+    place_->removeChildren();
+    auto heroes = chosen();
+    if (heroes.empty() || state() == BotModel::State::Finished)
+        return;
+    if (state() == BotModel::State::Running) {
+        auto hero = app.roleModel->getHeroByHeroEntry(heroes.front());
+        if (!hero)
+            return;
+        auto role = place_->add<Role>({.at = {40, 32}}, *hero, .66f);
+        role->opacity = 0;
+        role->run(vz::fadeIn(.8f));
+        role->playAction("move");
+        role->moveTo({200, 32}, 200, [role] { role->playAction("move"); });
+        return;
+    }
+    for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;)
+        if (auto hero = app.roleModel->getHeroByHeroEntry(heroes[i]))
+            place_->add<Role>({.at = STANDING[i].feet, .z = i ? 0 : 1}, *hero, STANDING[i].zoom);
+}
+
+void BotInfoPanel::showSlots()
+{
+    slots_->removeChildren();
+    for (size_t i = 0; i < picks_.size(); i++) {
+        float x = 259 + 108 * static_cast<float>(i);
+        auto icon =
+            slots_->add<HeroIcon>({.at = {x, 186}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = picks_[i]}, 96.f);
+        icon->onClick = [this, i] { pick(static_cast<int>(i)); };
+        if (!picks_[i])
+            slots_->add<vz::Sprite>({.at = {x, 186}, .z = 1}, "ui/plus")->size = {40, 40};
+        if (auto hero = app.roleModel->getHeroByHeroEntry(picks_[i]))
+            kit::label(*slots_, {.at = {x, 148}, .z = 2}, std::to_string(hero->grade()) + text(TEXT_GRADE),
+                       style::LABEL.sized(17).colored(vz::Color(0xffe98a)));
+    }
+}
+
+void BotInfoPanel::showPrizes()
+{
+    constexpr float SIDE = 66, STEP = 74;
+    constexpr vz::Color GOLD{0xffe98a};
+    prizes_->removeChildren();
+    auto title = [&](float y, int64_t words) {
+        return kit::label(*prizes_, {.at = {RIGHT, y}, .anchor = {0, .5f}}, text(words),
+                          style::LABEL.sized(19).colored(GOLD));
+    };
+    std::vector<int64_t> grades;
+    for (int64_t entry : chosen())
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            grades.push_back(hero->grade());
+    ExpeditionBonus bonus(grades, app.roleModel->getVip());
+    auto row = [&](float y, const Prizes& prizes, bool hasAmount) {
+        float x = RIGHT + SIDE / 2;
+        for (auto& prize : prizes) {
+            Item::Data data{.entry = prize.refer(), .category = prize.category()};
+            if (hasAmount)
+                data.num = prize.amount();
+            prizes_->add<Item>({.at = {x, y}, .anchor = {.5f, .5f}}, data, SIDE);
+            if ((x += STEP) > RIGHT + 4 * STEP)
+                break;
+        }
+    };
+
+    auto base = title(514, TEXT_BASE);
+    if (int64_t vip = ExpeditionBonus::vipPercent(app.roleModel->getVip()))
+        kit::label(*prizes_, {.at = {RIGHT + base->size.w + 14, 514}, .anchor = {0, .5f}},
+                   fmt::format("{}{} +{}%", text(TEXT_VIP), app.roleModel->getVip(), vip),
+                   style::LABEL.sized(16).colored(vz::Color(0x8be07a)));
+    auto prizes = app.roleModel->getItemsByDropId(site_.base_drop());
+    for (auto& prize : prizes)
+        prize.set_amount(bonus.amountOf(prize.refer(), prize.amount()));
+    row(464, prizes, true);
+    title(409, TEXT_POSSIBLE);
+    row(361, app.roleModel->getItemsByDropId(site_.random_drop()), false);
+    title(309, TEXT_FOUND);
+    for (int i = 0; i < 4; i++)
+        kit::field(*prizes_, {.at = {RIGHT + SIDE / 2 + STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
+    row(262, BotModel::get().expedition(site_.id()).found, true);
+    hint_->setText(grades.empty() ? text(TEXT_HINT)
+                                  : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.more)}));
+}
+
+void BotInfoPanel::showTime()
+{
+    auto& expedition = BotModel::get().expedition(site_.id());
+    stopBar();
+    bar_->setPercent(0);
+    if (state() == BotModel::State::Idle)
+        return time_->setText(app.timeUtils.getTimeStr4_2_diff(site_.finish_time()));
+    if (state() == BotModel::State::Finished)
+        return time_->setText("");
+    auto move = [this, end = expedition.endTime] {
+        bar_->setPercent(static_cast<float>(static_cast<double>(end) - vz::Clock::get().serverTime()) * 100 /
+                         static_cast<float>(std::max<int64_t>(1, site_.finish_time())));
+    };
+    move();
+    moving_ = bar_->every(1, move);
+    // What they found last is told with the end.
+    countDown(*time_, expedition.endTime, "", [this] { BotModel::get().getDetailInfo(site_.id()); });
+}
+
+void BotInfoPanel::stopBar()
+{
+    moving_.stop();
+}
+
+// --- what the player does
+
+void BotInfoPanel::pick(int slot)
+{
+    if (state() != BotModel::State::Idle)
+        return;
+    vz::make<BotSelect>(static_cast<int>(picks_.size()) - slot, chosen(),
+                        [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
+                            if (!self)
+                                return;
+                            self->picks_[static_cast<size_t>(slot)] = hero;
+                            self->refresh();
+                        })
+        ->open();
+}
+
+void BotInfoPanel::pickAll()
+{
+    auto free = BotModel::get().getSortedHeroList();
+    if (free.empty())
+        toast(TEXT_ALL_AWAY);
+    for (size_t i = 0; i < picks_.size(); i++)
+        picks_[i] = i < free.size() ? free[i]->entry() : 0;
+    refresh();
+}
+
+void BotInfoPanel::start()
+{
+    if (state() == BotModel::State::Finished)
+        return BotModel::get().getReward(site_.id());
+    auto heroes = chosen();
+    heroes.empty() ? toast(TEXT_NOBODY) : BotModel::get().startBot(site_.id(), heroes);
+}
+
+/// The same heroes can be sent again at once.
+void BotInfoPanel::rewarded(const Prizes& prizes)
+{
+    RewardsPanel::show(prizes);
+    refresh();
+}
+
+}

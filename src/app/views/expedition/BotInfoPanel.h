@@ -1,0 +1,44 @@
+#pragma once
+#include "app/models/expedition/BotModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/Button.h"
+
+namespace expedition {
+
+/// One site: who goes there, what they'll bring, how long it takes.
+class BotInfoPanel : public LayerDialog
+{
+public:
+    explicit BotInfoPanel(const BotModel::Site& site);
+    void build() override;
+
+private:
+    void showPlace();
+    void showFoot();
+    void refresh();    // everything that follows the state
+    void showHeroes(); // on the picture
+    void showSlots();  // under it
+    void showPrizes(); // base and found
+    void showTime();
+    void stopBar();
+    void pick(int slot);
+    void pickAll();
+    void start();
+    void rewarded(const Prizes& prizes);
+    BotModel::State state() const;
+    std::vector<int64_t> chosen() const;
+
+    const BotModel::Site& site_;
+    std::vector<int64_t> picks_; // by slot from the left; 0: nobody
+    vz::Node* place_ = nullptr;
+    vz::Node* slots_ = nullptr;
+    vz::Node* prizes_ = nullptr;
+    vz::Label* time_ = nullptr;
+    vz::Label* hint_ = nullptr;
+    vz::ProgressBar* bar_ = nullptr;
+    vz::Button* all_ = nullptr;
+    vz::Button* go_ = nullptr;
+    vz::Timer moving_;
+};
+
+}

@@ -1,0 +1,221 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens/expedition.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/toast.h"
+#include "app/models/expedition/BotModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/countDown.h"
+#include "app/views/expedition/BotInfoPanel.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace expedition {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLE = 150907,
+    TEXT_SPELLS = 150411,
+    TEXT_STORE = 24132,
+    TEXT_LEVEL = 48268,
+    TEXT_BACK = 48269,
+    TEXT_FREE = 48270,
+};
+
+constexpr float ISLAND = 284; // wide
+constexpr vz::Color RUNS{0xfff6dc}, IS_BACK{0xffe45a}, IS_FREE{0x8be07a}, IS_LOCKED{0xc6cdf0};
+
+/// One place to go to: an island with who is there and how long he stays.
+class BotLevelRender : public vz::Node
+{
+public:
+    explicit BotLevelRender(const BotModel::Site& site) : Node(Size{ISLAND, ISLAND}), site_(site)
+    {
+        anchor = {.5f, .5f};
+    }
+    void build() override;
+    void resetTimer();
+    vz::Button* button() const { return button_; }
+
+private:
+    void tapped();
+    void say(const std::string& words, vz::Color color);
+    void showChest();
+
+    const BotModel::Site& site_;
+    vz::Button* button_ = nullptr;
+    vz::Node* state_ = nullptr;
+    vz::Node* name_ = nullptr;
+    bool isLocked_ = false;
+};
+
+void BotLevelRender::build()
+{
+    constexpr Size TOUCH{250, 256};
+    float middle = size.w / 2;
+    isLocked_ = app.roleModel->getRoleLevel() < site_.level();
+    button_ = add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "", .size = TOUCH, .coolDown = .5});
+    button_->onClick = [this] { tapped(); };
+    auto island = add<Node>({.anchor = {0, 0}}, size);
+    auto picture = island->add<vz::Sprite>({.at = {middle, 295}, .anchor = {.5f, 1}},
+                                           fmt::format("ui/expedition_site_{}", site_.icon()));
+    picture->scale = {ISLAND / picture->size.w, ISLAND / picture->size.w};
+    picture->gray = isLocked_;
+    auto mist = island->add<vz::Sprite>({.at = {middle, 62}, .anchor = {.5f, 1}, .z = 1}, "ui/expedition_mist");
+    mist->scale = picture->scale;
+    float time = 2.2f + .2f * static_cast<float>(site_.id());
+    island->run(vz::forever(vz::seq(vz::moveBy({0, 8}, time), vz::moveBy({0, -8}, time))));
+    state_ = add<Node>({.anchor = {0, 0}, .z = 2}, size);
+    if (!isLocked_)
+        return;
+    add<vz::Sprite>({.at = {middle, 160}, .z = 3}, "ui/func_lock")->size = {64, 64};
+    say(std::to_string(site_.level()) + text(TEXT_LEVEL), IS_LOCKED);
+}
+
+void BotLevelRender::tapped()
+{
+    if (isLocked_)
+        return toast(std::to_string(site_.level()) + text(TEXT_LEVEL));
+    auto panel = vz::make<BotInfoPanel>(site_);
+    panel->setClosedCall([self = vz::Ref<BotLevelRender>(this)] {
+        if (self)
+            self->resetTimer();
+    });
+    panel->open();
+}
+
+/// The site's name, and the state under it.
+void BotLevelRender::say(const std::string& words, vz::Color color)
+{
+    if (name_)
+        name_->remove();
+    auto name = add<Node>({.anchor = {0, 0}, .z = 4}, size);
+    name_ = name;
+    auto label = vz::make<vz::Label>(text(site_.entry()), style::LABEL.sized(20));
+    auto kind = isLocked_ ? kit::Row::Done : color == IS_BACK ? kit::Row::Mine : kit::Row::Blue;
+    kit::row(*name, {.at = {size.w / 2, 51}}, {label->size.w + 60, 42}, kind);
+    name->add({.at = {size.w / 2, 51}, .anchor = {.5f, .5f}, .z = 1}, label);
+    kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
+}
+
+/// Brings it up to date with what the server last said.
+void BotLevelRender::resetTimer()
+{
+    if (isLocked_)
+        return;
+    constexpr Vec2 FEET{200, 85};
+    state_->removeChildren();
+    auto& expedition = BotModel::get().expedition(site_.id());
+    switch (expedition.state()) {
+    case BotModel::State::Idle: {
+        say(text(TEXT_FREE), IS_FREE);
+        auto plus = state_->add<vz::Sprite>({.at = FEET + Vec2{0, 30}}, "ui/plus");
+        plus->size = {56, 56};
+        plus->run(vz::forever(vz::seq(vz::scaleTo(1.2f, 1), vz::scaleTo(1, 1))));
+        return;
+    }
+    case BotModel::State::Running: {
+        say("", RUNS);
+        for (int64_t hero : expedition.heroes)
+            if (auto model = app.roleModel->getHeroByHeroEntry(hero)) {
+                state_->add<Role>({.at = FEET}, *model, .46f)->playAction("move");
+                break;
+            }
+        auto left = kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNS));
+        return countDown(*left, expedition.endTime, "", [this] { resetTimer(); });
+    }
+    case BotModel::State::Finished:
+        say(text(TEXT_BACK), IS_BACK);
+        showChest();
+    }
+}
+
+void BotLevelRender::showChest()
+{
+    auto rays = state_->add<vz::Sprite>({.at = {size.w / 2, 150}, .z = -1}, "ui/fx_rays");
+    rays->size = {400, 400};
+    rays->opacity = .6f;
+    rays->run(vz::forever(vz::rotateBy(360, 14)));
+    auto chest = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
+    chest->size = {112, 112};
+    kit::dot(*chest);
+    auto shake = [chest] {
+        constexpr float TURN = 15, QUICK = .08f;
+        chest->run(vz::seq(vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK), vz::rotateTo(TURN, QUICK),
+                           vz::rotateTo(-TURN, QUICK), vz::rotateTo(0, .1f)));
+    };
+    shake();
+    chest->every(1.2, shake);
+}
+
+}
+
+/// Five ruins that float in the morning clouds.
+class BotView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override { header_->showEnterAction(); }
+
+private:
+    void showSites();
+    void showButton(float x, const char* picture, int64_t title, std::function<void()> click);
+
+    PublicPanel* header_ = nullptr;
+    std::vector<BotLevelRender*> sites_;
+};
+
+static const vz::Shows<BotView> shows{BOT_VIEW};
+static const Door door{FUNCTION_BOT, BOT_VIEW};
+// What its money and finds are traded for.
+static const Door store{FUNCTION_BOT_SHOP, STORE_VIEW, STORE_BOT_ENTRY};
+static const Door gems{FUNCTION_GEM_SHOP, STORE_VIEW, STORE_BOT_ENTRY};
+
+void BotView::build()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
+    showBg("ui/bg_expedition");
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_BOT_MONEY}}));
+    showSites();
+    showButton(-62, "ui/func_spell", TEXT_SPELLS, [] { Door::open(FUNCTION_TEAM_SPELLS); });
+    showButton(62, "ui/func_shop", TEXT_STORE, [] { Door::open(FUNCTION_BOT_SHOP); });
+    listen(BotModel::get().events, BotModel::BOT_GET_INFO_CPL, [this] {
+        for (auto site : sites_)
+            site->resetTimer();
+    });
+    BotModel::get().getAllStatus();
+}
+
+void BotView::showSites()
+{
+    // Lower left, lower right, middle, upper right, upper left.
+    constexpr Vec2 PLACES[] = {{-342, 170}, {342, 170}, {0, 306}, {342, 444}, {-342, 444}};
+    for (auto& site : app.configUtils->getTable<BotModel::Site>())
+        if (sites_.size() < std::size(PLACES))
+            sites_.push_back(add<BotLevelRender>({.at = PLACES[sites_.size()] + Vec2{size.w / 2, 0}, .z = 1}, site));
+    after(.5, [this] {
+        constexpr int64_t STEP = 31003;
+        if (sites_.empty())
+            return;
+        app.guideModel->setCheckPoint(STEP, sites_.front()->button(), FUNCTION_BOT);
+        app.guideModel->check(STEP);
+    });
+}
+
+void BotView::showButton(float x, const char* picture, int64_t title, std::function<void()> click)
+{
+    auto button = add<vz::Button>({.at = {size.w / 2 + x, 69}, .z = 2},
+                                  vz::Button::Options{.picture = "ui/round", .size = {78, 78}});
+    button->face()->add<vz::Sprite>({.at = button->center()}, picture)->size = {50, 50};
+    button->onClick = std::move(click);
+    kit::label(*this, {.at = {size.w / 2 + x, 17}, .z = 3}, text(title), style::LABEL.sized(20));
+}
+
+}

@@ -1,0 +1,91 @@
+#include "app/manager/screens/expedition.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/expeditions.h"
+#include "app/models/RoleModel.h"
+#include "app/models/expedition/BotModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "player.h"
+#include "save/expeditions.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr double EIGHT_HOURS = 8 * 3600;
+
+auto& runs(Player& player)
+{
+    return *player.role().state.get<save::Expeditions>().mutable_runs();
+}
+
+}
+
+TEST(Expeditions, HeroesComeBackWithWhatThePanelForetold)
+{
+    Player player({.level = 30});
+    player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(1).taps("一鍵派遣").waits(.5);
+    int64_t first = BotModel::get().getSortedHeroList().front()->entry();
+    player.taps("派遣").waits(1);
+    ASSERT_EQ(runs(player).size(), 1u) << player.reads();
+    EXPECT_TRUE(BotModel::get().isAway(first));
+
+    int64_t money = player.owns(ITEM_BOT_MONEY), base = 0;
+    for (auto& prize : app.roleModel->getItemsByDropId(6000000))
+        if (prize.refer() == ITEM_BOT_MONEY)
+            base = prize.amount();
+    ASSERT_GT(base, 0);
+    std::vector<int64_t> grades;
+    for (int64_t hero : runs(player)[1].heroes())
+        grades.push_back(player.role().hero(hero)->grade());
+    player.waits(EIGHT_HOURS + 5);
+    player.taps("領取大獎").waits(2);
+    EXPECT_EQ(player.owns(ITEM_BOT_MONEY) - money, ExpeditionBonus(grades, 0).amountOf(ITEM_BOT_MONEY, base));
+    EXPECT_TRUE(runs(player).empty());
+    EXPECT_FALSE(BotModel::get().isAway(first));
+}
+
+TEST(Expeditions, WhoIsAwayStaysAwayUntilHisFindsAreFetched)
+{
+    Player player({.level = 30});
+    auto& model = BotModel::get();
+    model.startBot(1, {model.getSortedHeroList().front()->entry()});
+    player.waits(1);
+    int64_t away = runs(player)[1].heroes(0);
+    model.startBot(2, {away});
+    player.waits(EIGHT_HOURS + 5);
+    EXPECT_EQ(runs(player).size(), 1u);
+    EXPECT_TRUE(model.isAway(away));
+
+    // What is found on the way is the same however often one asks, also after a restart.
+    model.getDetailInfo(1);
+    player.waits(1);
+    auto told = [&] {
+        std::string all;
+        for (auto& prize : model.expedition(1).found)
+            all += prize.ShortDebugString();
+        return all;
+    };
+    auto found = told();
+    EXPECT_FALSE(found.empty());
+    player.restartsServer(5).waits(20);
+    model.getDetailInfo(1);
+    player.waits(1);
+    EXPECT_EQ(told(), found);
+}
+
+TEST(Expeditions, MoreAndBetterHeroesBringMore)
+{
+    Player player;
+    struct
+    {
+        std::vector<int64_t> grades;
+        int64_t vip, item, amount;
+    } CASES[] = {
+        {{}, 0, ITEM_BOT_MONEY, 40},     // as the site gives it
+        {{0}, 0, ITEM_BOT_MONEY, 16},    // 40 %
+        {{0, 3}, 0, ITEM_BOT_MONEY, 29}, // 70 % of 40, and 6 % more
+        {{5, 4, 3}, 0, ITEM_GOLD_ENTRY, 49},
+    };
+    for (auto& each : CASES)
+        EXPECT_EQ(ExpeditionBonus(each.grades, each.vip).amountOf(each.item, 40), each.amount)
+            << each.grades.size() << " heroes";
+}
