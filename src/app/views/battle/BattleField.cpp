@@ -57,7 +57,7 @@ void BattleField::showBackground(const BackgroundOptions& options)
 {
     if (bgPanel_)
         bgPanel_->remove();
-    bgPanel_ = sceneLayer_->add({}, BattleBGBase::create(options, *sceneLayer_));
+    bgPanel_ = sceneLayer_->attach(BattleBGBase::create(options, *sceneLayer_)); // it knows its place
     focusAt(getCenterPosition(), baseFocus);
 }
 

@@ -26,7 +26,16 @@ public:
     Vec2 head() const override { return role_.getHeadOffset(); }
     Vec2 middle() const override { return role_.getCenterOffset(); }
 
-    void faceAt(int side) override { role_.faceAt(side); }
+    void takePart() override
+    {
+        if (!role_.curAction() || role_.curAction()->type != battle::RoleAction::Act)
+            role_.setAction(battle::act(), true);
+    }
+    void faceAt(int side) override
+    {
+        takePart();
+        role_.faceAt(side);
+    }
     void act(const std::string& action, bool loops) override
     {
         role_.setAction(battle::act(), true);
@@ -70,10 +79,11 @@ public:
     Vec2 head() const override { return Vec2{0, role_.size.h} * role_.scale; }
     Vec2 middle() const override { return head() * .5f; }
 
+    void takePart() override { role_.stopActions(); } // he walks about no more by himself
     void faceAt(int side) override { role_.faceAt(role_.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
     void act(const std::string& action, bool loops) override
     {
-        role_.stopActions(); // he walks about no more by himself
+        takePart();
         std::function<void()> rest;
         if (!loops)
             rest = [role = &role_] { role->playAction("idle"); };
@@ -82,7 +92,7 @@ public:
     void walk(Vec2 to, float speed, const std::string& action, int face) override
     {
         constexpr float PACE = 160;
-        role_.stopActions();
+        takePart();
         role_.moveTo(to, speed > 0 ? speed : PACE, [role = &role_, face] {
             if (face)
                 role->faceAt(role->position.x + (face == logic::SIDE_ATTACKER ? -1 : 1));

@@ -18,6 +18,8 @@ public:
     virtual vz::Vec2 head() const = 0; // from his feet
     virtual vz::Vec2 middle() const = 0;
 
+    /// From now on the story says where he is and what he does.
+    virtual void takePart() = 0;
     virtual void faceAt(int side) = 0;
     virtual void act(const std::string& action, bool loops) = 0;
     /// Without an action he walks, without a speed at his own pace; without a side to face he stays as he came.

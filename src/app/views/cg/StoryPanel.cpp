@@ -80,7 +80,7 @@ void StoryPanel::next()
 
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
-    constexpr float HEAD = 268, LARGEST = 2.3f, BESIDE = 122;
+    constexpr float HEAD = 268, LARGEST = 3.4f, BESIDE = 116;
     auto figure = textIn(talk, "url");
     auto action = mood ? mood(figure) : "";
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "hold", "fidle"};
@@ -93,7 +93,7 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         shownSide_ = side;
         if (figure.empty() || figure == "-1")
             return;
-        float height = heightOf(figure), scale = std::min(LARGEST, 380 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
+        float height = heightOf(figure), scale = std::min(LARGEST, 330 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
         Vec2 at{side == RIGHT ? gallery_->size.w - BESIDE : BESIDE, HEAD - height * scale};
         auto who = gallery_->add<vz::Figure>({.at = at - Vec2{0, 300}, .scale = scale}, figure);
         if (side == RIGHT)
@@ -107,12 +107,12 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 
 void StoryPanel::write(const vz::Json& talk, int side)
 {
-    constexpr float BESIDE_FACE = 262, EDGE = 60;
+    constexpr float BESIDE_FACE = 286, EDGE = 60;
     words_->removeChildren();
     bool isRight = side == RIGHT;
     auto name = storyText(vz::partOf(talk, "name"));
     if (!name.empty())
-        kit::title(*words_, {.at = {isRight ? BOX.w - 367 : 367, BOX.h - 4}}, name, .9f);
+        kit::title(*words_, {.at = {isRight ? BOX.w - 392 : 392, BOX.h - 4}}, name, .9f);
     text_ = storyText(vz::partOf(talk, "talk"));
     auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27))).aligned(vz::Align::Left).wrapped(BOX.w - BESIDE_FACE - EDGE - 30);
     letters.outline = 3;

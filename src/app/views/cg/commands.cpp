@@ -140,7 +140,10 @@ float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
     auto& node = actor->node();
     appear(node, shows, number(step, "fade"));
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
-    if (auto at = slot(story, step)) {
+    auto at = slot(story, step);
+    if (at || step.contains("x") || step.contains("y"))
+        actor->takePart();
+    if (at) {
         node.position = *at;
     } else {
         if (step.contains("x"))
