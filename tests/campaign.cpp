@@ -67,7 +67,7 @@ TEST(Campaign, EveryStageHasAPlaceOnItsMap)
         player.opens(LEVEL_VIEW, {.stage_entry = stages.back().entry}).waits(.1);
         for (auto& stage : stages)
             EXPECT_TRUE(player.sees(stage.place())) << chapter.entry() << " " << player.reads();
-        app.scene->popView();
+        player.goesBack();
     }
 }
 
