@@ -167,7 +167,17 @@ def settings():
     yield 'ASTROLOGY_COST', [[1, 10000], [1, 20000], [1, 40000], [1, 60000], [1, 100000]], ''
     yield 'ASTROLOGY_DIAMOND_PRICE', 60, ''
     yield 'ASTROLOGY_HEAD', [3041, 3091, 2031, 3071, 4011], ''
-    yield 'ASTROLOGY_SHOW', [[39, 200131], [39, 200131], [39, 2301, 2302], [200131, 2303, 2304], [200132, 2305, 2306, 2307]], ''
+    sweets = [2301 + k for k in range(7)]
+    yield 'ASTROLOGY_SHOW', [[200131, 39], [200131, 39], sweets[:3], sweets[3:5] + [200132], [200132]], ''
+    yield 'ASTROLOGY_DROP', [
+        lots(1490010, (1.0, [(60, 200131, 2), (40, 39, 10)])),
+        lots(1490020, (1.0, [(60, 200131, 4), (40, 39, 20)])),
+        lots(1490030, (1.0, [(10, sweet, 5) for sweet in sweets])),
+        lots(1490040, (1.0, [(16, sweet, 10) for sweet in sweets] + [(28, 200132, 2)])),
+        lots(1490050, (1.0, [(490, 200132, 5)] + [(weight, 73, 2300001 + kind * 10000 + size * 1000, 1) for weight, size in ((25, 1), (5, 2)) for kind in range(1, 8)])),
+    ], '每顆星星掉下來的東西，第五顆有星火'
+    yield 'ASTROLOGY_NEXT', [.5, .45, .4, .3, 0], '下一顆亮起來的機率'
+    yield 'ASTROLOGY_AGAIN', [0, 0, 0, .1, .1], '再看一次的機率'
     yield 'ASTROLOGY_VIP', 3, ''
     yield 'WORLDCAP_OPEN_TIME', [0, 4102444800], ''
     yield 'WORLDCAP_TEAMS', [3011, 2091, 3021, 1031, 2021, 3041, 2011, 3071, 3131, 3161, 3201, 3061, 2031, 3031, 1021, 3091], '十六隊的隊長'

@@ -142,6 +142,14 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
             crystal.set_id(server.newId());
             crystal.set_entry(entry);
         }
+    } else if (category == TYPE_SPRITE) {
+        for (; amount > 0; amount--) {
+            auto& sprite = *heroes.add_element_sprite();
+            sprite.set_id(server.newId());
+            sprite.set_entry(entry);
+            sprite.set_level(1);
+            sprite.mutable_holes()->Resize(8, 0);
+        }
     } else {
         add(entry, amount);
     }

@@ -43,6 +43,7 @@ const std::map<std::string_view, std::string_view> SETTINGS{
     {"ARENA_SCORE_AWARDS", "drop_group"},
     {"ARENA_WORSHIP_AWARD", "drop_group"},
     {"ASTROLOGY_COST", "item_info amount"},
+    {"ASTROLOGY_DROP", "drop_group"},
     {"ASTROLOGY_SHOW", "item_info"},
     {"BOUNTY_SCORE_PRIZE", "points drop_group"},
     {"BOUNTY_SS_NUMBER_PRIZE", "points drop_group"},

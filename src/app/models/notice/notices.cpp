@@ -89,6 +89,8 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
             prize = nameIn(tables.getItemInfoByEntry(number(argument(3))), "");
         else if (number(argument(2)) == TYPE_ELEMENT_JEWEL)
             prize = nameIn(tables.getSpiritJewelInfoByEntry(number(argument(3))), "");
+        else if (number(argument(2)) == TYPE_SPRITE)
+            prize = nameIn(tables.getSpiritInfoById(number(argument(3))), "");
         arguments = {argument(1), prize};
         break;
     }

@@ -1,0 +1,131 @@
+#include "app/models/astrology/AstrologyModel.h"
+#include "app/config/ConfigUtils.h"
+
+AstrologyModel::AstrologyModel()
+{
+    hear(&AstrologyModel::take);
+    hear(&AstrologyModel::looked);
+    hear(&AstrologyModel::bought);
+    refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
+    refused<msg::AstrologySummonRes>(&AstrologyModel::failed);
+    refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::failed);
+}
+
+void AstrologyModel::startAstrology(int64_t index)
+{
+    startErroHandle();
+    ask(&msg::AstrologySummonReq::set_master_index, index);
+}
+
+void AstrologyModel::masterActive()
+{
+    startErroHandle();
+    send(msg::AstrologyMasterActiveReq());
+}
+
+void AstrologyModel::startErroHandle()
+{
+    constexpr double PATIENCE = 11; // seconds
+    watchdog_.stop();
+    watchdog_ = after(PATIENCE, [this] { failed(); });
+}
+
+void AstrologyModel::failed()
+{
+    watchdog_.stop();
+    events.dispatch(ASTROLOGY_RES_ERRO_EVENT);
+}
+
+// --- what the server says
+
+void AstrologyModel::take(const msg::AstrologyQueryRes& reply)
+{
+    active_.assign(reply.master_is_active().begin(), reply.master_is_active().end());
+    activeTimes_ = reply.astrology_summon_times();
+    buyTimes_ = reply.master_actived_times();
+    isGetMainInfo_ = true;
+    events.dispatch(ASTROLOGY_GET_INFO_CPL);
+}
+
+void AstrologyModel::looked(const msg::AstrologySummonRes& reply)
+{
+    int64_t index = reply.master_index();
+    activeTimes_++;
+    if (index > 1)
+        wake(index, reply.is_again());
+    else if (reply.is_again())
+        wake(index);
+    bool isNext = reply.is_success() && index < COUNT;
+    if (isNext)
+        wake(index + 1);
+    won({prizesOf(reply), reply.is_again(), index, isNext});
+}
+
+void AstrologyModel::bought(const msg::AstrologyMasterActiveRes& reply)
+{
+    buyTimes_++;
+    wake(FOR_SALE);
+    won({prizesOf(reply), false, FOR_SALE});
+}
+
+void AstrologyModel::wake(int64_t index, bool awake)
+{
+    if (index < 1 || index > COUNT)
+        return;
+    if (active_.size() < static_cast<size_t>(index))
+        active_.resize(static_cast<size_t>(index));
+    active_[static_cast<size_t>(index - 1)] = awake;
+}
+
+void AstrologyModel::won(Look look)
+{
+    watchdog_.stop();
+    if (!look.prizes.empty())
+        allRewards_.push_back(look.prizes.front());
+    events.dispatch(ASTROLOGY_SUMMON_SUCCESS, look);
+}
+
+// --- how things stand
+
+bool AstrologyModel::getActiveByIndex(int64_t index) const
+{
+    return index >= 1 && index <= static_cast<int64_t>(active_.size()) && active_[static_cast<size_t>(index - 1)];
+}
+
+int64_t AstrologyModel::getCurIndex() const
+{
+    int64_t index = COUNT;
+    while (index > 0 && !getActiveByIndex(index))
+        index--;
+    return index;
+}
+
+AstrologyModel::Cost AstrologyModel::cost(int64_t index) const
+{
+    auto costs = app.configUtils->getVariable("ASTROLOGY_COST").pairs();
+    auto at = static_cast<size_t>(index - 1);
+    if (at >= costs.size() || costs[at].size() < 2)
+        return {};
+    return {static_cast<int64_t>(costs[at][0]), static_cast<int64_t>(costs[at][1])};
+}
+
+int64_t AstrologyModel::head(int64_t index) const
+{
+    auto heads = app.configUtils->getVariable("ASTROLOGY_HEAD").numbers();
+    auto at = static_cast<size_t>(index - 1);
+    return at < heads.size() ? static_cast<int64_t>(heads[at]) : 0;
+}
+
+std::vector<int64_t> AstrologyModel::shown(int64_t index) const
+{
+    auto all = app.configUtils->getVariable("ASTROLOGY_SHOW").pairs();
+    auto at = static_cast<size_t>(index - 1);
+    if (at >= all.size())
+        return {};
+    return {all[at].begin(), all[at].end()};
+}
+
+int64_t AstrologyModel::getOneBtnNeedVip() const
+{
+    return static_cast<int64_t>(app.configUtils->getVariable("ASTROLOGY_VIP").number());
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/draw.pb.h"
+
+/// Star-gazing: five watchers, of whom each may wake the next. Lives as long as its screen.
+class AstrologyModel : public ModelBase
+{
+public:
+    AstrologyModel();
+
+    static constexpr int64_t COUNT = 5;
+    static constexpr int64_t FOR_SALE = 4; // the one that diamonds wake
+
+    vz::Events events;
+    static constexpr vz::Event<> ASTROLOGY_GET_INFO_CPL{"ASTROLOGY_GET_INFO_CPL"};
+    struct Look
+    {
+        Prizes prizes;
+        bool isAgain = false;
+        int64_t index = 0;
+        bool isNext = false; // the next one woke
+    };
+    static constexpr vz::Event<Look> ASTROLOGY_SUMMON_SUCCESS{"ASTROLOGY_SUMMON_SUCCESS"};
+    /// Refused, or no answer for too long.
+    static constexpr vz::Event<> ASTROLOGY_RES_ERRO_EVENT{"ASTROLOGY_RES_ERRO_EVENT"};
+
+    void getAllStatus() { send(msg::AstrologyQueryReq()); }
+    void startAstrology(int64_t index);
+    void masterActive();
+
+    /// False until the server has told how things stand.
+    bool getMainState() const { return isGetMainInfo_; }
+    int64_t getActiveTimes() const { return activeTimes_; }
+    int64_t getBuyTimes() const { return buyTimes_; }
+    bool getActiveByIndex(int64_t index) const;
+    /// The highest that is awake; 0 without any.
+    int64_t getCurIndex() const;
+
+    /// What has been won since the screen opened: the first prize of each look.
+    const Prizes& getAllRewards() const { return allRewards_; }
+    void recoveryAllRewards() { allRewards_.clear(); }
+
+    /// Off while a look is on its way, until its prize has landed.
+    bool getClickEnableFlag() const { return clickEnabled_; }
+    void setClickEnableFlag(bool enabled) { clickEnabled_ = enabled; }
+
+    struct Cost
+    {
+        int64_t item = 0, amount = 0;
+    };
+    Cost cost(int64_t index) const;
+    int64_t head(int64_t index) const; // a hero's
+    std::vector<int64_t> shown(int64_t index) const;
+    int64_t getOneBtnNeedVip() const;
+
+private:
+    void take(const msg::AstrologyQueryRes& reply);
+    void looked(const msg::AstrologySummonRes& reply);
+    void bought(const msg::AstrologyMasterActiveRes& reply);
+    void wake(int64_t index, bool awake = true);
+    void won(Look look);
+    void startErroHandle();
+    void failed();
+
+    std::vector<bool> active_;
+    int64_t activeTimes_ = 0;
+    int64_t buyTimes_ = 0;
+    bool isGetMainInfo_ = false;
+    bool clickEnabled_ = true;
+    Prizes allRewards_;
+    vz::Timer watchdog_;
+};

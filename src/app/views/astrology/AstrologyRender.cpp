@@ -1,0 +1,150 @@
+#include "app/views/astrology/AstrologyRender.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "table/heroes.pb.h"
+#include "vz/Clock.h"
+#include "vz/Figure.h"
+#include "vz/Painter.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace astrology {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NAME = 9600004, // of the first
+    TEXT_LOOK = 9600010,
+    TEXT_DISCOUNT = 1383,
+};
+
+constexpr vz::Color DARK2{0x6a74b0};
+constexpr vz::Color COUNTS{0xcdd6ff};
+
+/// Falls from a constellation on its watcher.
+class Light : public vz::Node
+{
+public:
+    void draw(vz::Painter& painter) override
+    {
+        constexpr float HEIGHT = 208, TOP = 40, FOOT = 64, BRIGHT = 162;
+        constexpr vz::Color NONE{0xfff6c0, 0}, MOST{0xfff6c0, 170}, LEAST{0xffe08a, 26};
+        constexpr float WIDE = TOP + (FOOT - TOP) * (HEIGHT - BRIGHT) / HEIGHT;
+        band(painter, HEIGHT, TOP, NONE, BRIGHT, WIDE, MOST);
+        band(painter, BRIGHT, WIDE, MOST, 0, FOOT, LEAST);
+    }
+
+private:
+    static void band(vz::Painter& painter, float y1, float x1, vz::Color c1, float y2, float x2, vz::Color c2)
+    {
+        vz::Painter::Vertex a{{-x1, y1}, {}, c1}, b{{x1, y1}, {}, c1}, c{{x2, y2}, {}, c2}, d{{-x2, y2}, {}, c2};
+        painter.triangles(nullptr, std::array{a, b, c, a, c, d});
+    }
+};
+
+bool isWithin(int64_t now, int64_t start, int64_t end)
+{
+    return now >= start && now <= end;
+}
+
+}
+
+AstrologyRender::AstrologyRender(int64_t index, AstrologyModel& model, std::function<void()> click)
+    : Node(Size{152, 512}), index_(index), model_(model), click_(std::move(click))
+{
+    anchor = {.5f, 0};
+}
+
+void AstrologyRender::build()
+{
+    constexpr Vec2 FEET{76, 166};
+    int quality = static_cast<int>(index_) + 1;
+    light_ = add<Light>({.at = {FEET.x, 170}});
+    auto button = add<vz::Button>({.at = {76, 248}}, vz::Button::Options{.picture = "", .size = {146, 354}});
+    button->onClick = click_;
+    bg_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    sign_ = bg_->add<vz::Sprite>({.at = SIGN}, fmt::format("ui/astrology_sign_{}_off", index_));
+    sign_->size = {128, 111};
+    bg_->add<vz::Sprite>({.at = {FEET.x, 162}}, fmt::format("ui/astrology_seat_{}", quality));
+    // Lies flat, so that its turning is seen from the side.
+    effectArm_ = bg_->add<Node>({.at = {FEET.x, 169}, .anchor = {.5f, .5f}}, Size{});
+    effectArm_->scale = {1, .34f};
+    auto ring = effectArm_->add<vz::Sprite>({}, "ui/fx_ring_stand");
+    ring->size = {176, 176};
+    ring->run(vz::forever(vz::rotateBy(360, 6)));
+    if (auto hero = app.configUtils->getHeroInfoByEntry(model_.head(index_)))
+        bg_->add<vz::Figure>({.at = FEET, .scale = .56f}, std::to_string(hero->image_id()))->play("idle");
+
+    kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f);
+    kit::label(*bg_, {.at = {76, 123}, .z = 1}, text(TEXT_NAME + index_ - 1),
+               style::TITLE.sized(21).colored(style::quality(quality)));
+    auto cost = model_.cost(index_);
+    auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, thingOf(cost.item).picture,
+                            vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
+    costNumLabel_ = static_cast<vz::Label*>(price->children().back().get());
+    showPrizes();
+    updateDistaceShow();
+    if (index_ == AstrologyModel::FOR_SALE)
+        createDiamondCost();
+    setRenderColor(false);
+    getEffectVisible(false);
+}
+
+void AstrologyRender::showPrizes()
+{
+    constexpr float SIDE = 44, STEP = 46;
+    auto shown = model_.shown(index_);
+    float x = 76 - STEP * static_cast<float>(shown.size() - 1) / 2;
+    for (int64_t item : shown) {
+        bg_->add<Item>({.at = {x, 46}, .anchor = {.5f, .5f}, .z = 1}, Item::Data{.entry = item}, SIDE);
+        x += STEP;
+    }
+}
+
+void AstrologyRender::updateDistaceShow()
+{
+    auto discount = app.roleModel->getDistanceInfoByFuncId(FUNCTION_ASTROLOGY);
+    if (!discount)
+        return;
+    auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
+    auto& time = discount->sw();
+    if (!isWithin(now, time.start_time(), time.end_time()) ||
+        !isWithin(now, time.start_time_show(), time.end_time_show()))
+        return;
+    kit::tag(*bg_, {.at = {30, 300}, .z = 2}, text(TEXT_DISCOUNT, {discount->discount_scale() * 10}));
+    costNumLabel_->setText(
+        vz::numberText(static_cast<double>(model_.cost(index_).amount) * discount->discount_scale()));
+}
+
+void AstrologyRender::createDiamondCost()
+{
+    buyTimesLabel_ = kit::label(*this, {.at = {76, 496}, .z = 2}, "", style::LABEL.sized(17).colored(COUNTS));
+    auto button = kit::button(
+        *this, {.at = {76, 459}, .z = 2}, "", kit::ButtonKind::Small, [this] { onBuy(); }, 134);
+    auto price = app.configUtils->getVariable("ASTROLOGY_DIAMOND_PRICE").text();
+    auto middle = button->center();
+    kit::price(*button->face(), {.at = middle + Vec2{-26, 1}}, "ui/res_diamond", std::string(price),
+               style::LABEL.sized(18));
+    kit::label(*button->face(), {.at = middle + Vec2{34, 1}}, text(TEXT_LOOK), style::LABEL.sized(18));
+}
+
+void AstrologyRender::setBuyTimes(const std::string& times)
+{
+    if (buyTimesLabel_)
+        buyTimesLabel_->setText(times);
+}
+
+void AstrologyRender::setRenderColor(bool isAwake)
+{
+    light_->visible = isAwake;
+    bg_->tint = isAwake ? vz::WHITE : DARK2;
+    sign_->show(fmt::format("ui/astrology_sign_{}_{}", index_, isAwake ? "on" : "off"));
+    sign_->size = {128, 111};
+}
+
+}

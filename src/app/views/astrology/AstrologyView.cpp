@@ -1,0 +1,423 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens/astrology.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/astrology/AstrologyRender.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/purchases.h"
+#include "vz/GridView.h"
+#include "vz/Random.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace astrology {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_SHORT = 26,
+    TEXT_SOLD_OUT = 1570,
+    TEXT_RULES = 2229,
+    TEXT_STORE = 24172,
+    TEXT_LOOKS = 9600002,
+    TEXT_TIP = 9600003,
+    TEXT_NAME = 9600004, // of the first
+    TEXT_AUTO = 9600009,
+    TEXT_ASLEEP = 9600012,
+    TEXT_LIMIT = 9600013,
+    TEXT_COST = 9600014,
+    TEXT_PRIZES = 9600015,
+    TEXT_IS_AWAKE = 9600016,
+    TEXT_STOP = 9600018,
+    TEXT_AGAIN = 9600019,
+    TEXT_RULES_BODY = 9600020,
+    TEXT_VIP = 9600021,
+    TEXT_SPIRITS = 9501483,
+};
+
+constexpr int64_t LOOKS = 1490, PURCHASES = 1500; // privileges
+constexpr int64_t OLD_MAN = 3041;
+constexpr vz::Color CAPTION{0xcdd6ff}, COUNT{0xffe98a};
+
+// The tray of prizes.
+constexpr int COLUMNS = 9, ROWS = 3;
+constexpr Size CELL{45, 45};
+constexpr float STEP = 50; // from one to the next
+
+std::string ofLimit(int64_t times, int64_t privilege)
+{
+    return fmt::format("({}/{})", times, static_cast<int64_t>(app.roleModel->getVipTimes(privilege)));
+}
+
+float between(float least, float most)
+{
+    return least + (most - least) * static_cast<float>(vz::Random::get().real());
+}
+
+}
+
+/// Five watchers under the stars of the kitchen.
+class AstrologyView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override { header_->showEnterAction(); }
+
+private:
+    void createHead();
+    void createLeftBtn(int place, const char* picture, int64_t title, std::function<void()> click);
+    void createBottom();
+    void createTray();
+    void createMeteor();
+    void createStars();
+    void updateUI();
+
+    void bottomBtnCall(int64_t index);
+    void buy();
+    void autoCall();
+    bool conditionOneAstro();
+    void reqStartAstrology(int64_t index);
+    void stopAuto();
+    bool canPay(int64_t index) const;
+    bool isTired() const { return model_.getActiveTimes() >= app.roleModel->getVipTimes(LOOKS); }
+
+    void arrived(const AstrologyModel::Look& look);
+    void showPrize(const Prizes& prizes, const AstrologyModel::Look& look);
+    void showPrize2(const Prizes& prizes);
+    void landed(const msg::ClientPrizeEntry& prize, int index);
+    Vec2 getFlyToPosition(int count) const;
+    void createAgainTipByIndex(int64_t index);
+    void backCall();
+
+    AstrologyModel model_;
+    PublicPanel* header_ = nullptr;
+    Node* stage_ = nullptr; // as wide as the design, in the middle
+    std::vector<AstrologyRender*> bottoms_;
+    vz::Label* activeTimesLabel_ = nullptr;
+    vz::Button* doBtn_ = nullptr;
+    vz::Ref<Node> oneBtnEffect_;
+    vz::Ref<Node> agianTipNode_;
+    Node* itemBg_ = nullptr;
+    vz::GridView<std::optional<msg::ClientPrizeEntry>>* rewardView_ = nullptr;
+    bool isOneIng_ = false;
+};
+
+static const vz::Shows<AstrologyView> shows{ASTROLOGY_VIEW};
+static const Door door{FUNCTION_ASTROLOGY, ASTROLOGY_VIEW};
+
+void AstrologyView::build()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
+    showBg("ui/bg_astrology");
+    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, Size{1136, size.h});
+    createHead();
+    createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
+    createLeftBtn(1, "ui/func_rules", TEXT_RULES,
+                  [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
+    createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
+    createBottom();
+    createTray();
+    // Whatever is tapped, a run ends; what lies below is tapped all the same.
+    auto over = add<Node>({.anchor = {0, 0}, .z = 100}, size);
+    over->touchable = true;
+    over->swallows = false;
+    over->onTouch = [this](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && isOneIng_)
+            nextFrame([this] { stopAuto(); });
+        return true;
+    };
+
+    listen(model_.events, AstrologyModel::ASTROLOGY_GET_INFO_CPL, &AstrologyView::updateUI);
+    listen(model_.events, AstrologyModel::ASTROLOGY_SUMMON_SUCCESS, &AstrologyView::arrived);
+    listen(model_.events, AstrologyModel::ASTROLOGY_RES_ERRO_EVENT, [this] {
+        model_.setClickEnableFlag(true);
+        stopAuto();
+    });
+    model_.getAllStatus();
+    every(between(5, 15), [this] { createMeteor(); });
+    every(between(3, 8), [this] { createStars(); });
+}
+
+void AstrologyView::createHead()
+{
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { backCall(); }, .hideBg = true}));
+    header_->z = 3;
+    kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, .9f);
+    kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS),
+               style::LABEL.colored(CAPTION));
+    activeTimesLabel_ =
+        kit::label(*this, {.at = {160, 608}, .z = 5}, "", style::LABEL.sized(22).colored(COUNT));
+    auto tip = kit::card(*this, {.at = {276, 601}, .anchor = {0, .5f}, .z = 4}, {400, 62});
+    tip->add<HeroIcon>({.at = {-12, 31}, .anchor = {.5f, .5f}, .z = 1}, HeroIcon::Data{.entry = OLD_MAN}, 66.f);
+    kit::label(*tip, {.at = {36, 31}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIP), style::PAPER.sized(17).wrapped(350));
+}
+
+void AstrologyView::createLeftBtn(int place, const char* picture, int64_t title, std::function<void()> click)
+{
+    float y = 515 - 104 * static_cast<float>(place);
+    auto button = add<vz::Button>({.at = {51, y}, .z = 2}, vz::Button::Options{.picture = picture});
+    float zoom = 66 / button->size.w;
+    button->scale = {zoom, zoom};
+    button->onClick = std::move(click);
+    kit::label(*this, {.at = {51, y - 45}, .z = 2}, text(title));
+}
+
+void AstrologyView::createBottom()
+{
+    for (int64_t index = 1; index <= AstrologyModel::COUNT; index++) {
+        float x = 218 + 152 * static_cast<float>(index - 1);
+        bottoms_.push_back(
+            stage_->add<AstrologyRender>({.at = {x, 0}}, index, model_, [this, index] { bottomBtnCall(index); }));
+        bottoms_.back()->onBuy = [this] { buy(); };
+    }
+    auto caption = style::LABEL.sized(17).colored(CAPTION);
+    kit::label(*stage_, {.at = {138, 89}, .anchor = {1, .5f}}, text(TEXT_COST), caption);
+    kit::label(*stage_, {.at = {138, 46}, .anchor = {1, .5f}}, text(TEXT_PRIZES), caption);
+    doBtn_ = kit::button(
+        *stage_, {.at = {1024, 68}, .z = 1}, text(TEXT_AUTO), kit::ButtonKind::Yellow, [this] { autoCall(); }, 200);
+}
+
+void AstrologyView::createTray()
+{
+    itemBg_ = kit::row(*stage_, {.at = {112, 420}, .anchor = {0, 0}, .z = 2}, {474, 146}, kit::Row::Blue);
+    for (int i = 0; i < COLUMNS * ROWS; i++)
+        kit::field(*itemBg_,
+                   {.at = {13 + STEP * static_cast<float>(i % COLUMNS) + CELL.w / 2,
+                           5 + CELL.h * (static_cast<float>(i / COLUMNS) + .5f)}},
+                   {42, 42}, .5f);
+    rewardView_ = itemBg_->add<vz::GridView<std::optional<msg::ClientPrizeEntry>>>(
+        {.at = {13, 5}, .anchor = {0, 0}, .z = 1},
+        vz::GridOptions{.view = {STEP * COLUMNS, CELL.h * ROWS},
+                        .cell = CELL,
+                        .columns = COLUMNS,
+                        .gap = {STEP - CELL.w, 0},
+                        .atOnce = 1000},
+        [](const std::optional<msg::ClientPrizeEntry>& prize, int) -> vz::Ptr<Node> {
+            return prize ? vz::Ptr<Node>(itemOf(*prize, CELL.w)) : vz::make<Node>(CELL);
+        });
+    itemBg_->visible = false;
+}
+
+/// One falls now and then.
+void AstrologyView::createMeteor()
+{
+    auto star = add<vz::Sprite>({.at = {between(.3f, 1) * size.w, between(.7f, 1) * size.h}}, "ui/white");
+    star->size = {90, 3};
+    star->rotation = between(-35, -15);
+    star->opacity = 0;
+    float far = between(1, 3) * 120;
+    star->run(vz::seq(vz::spawn(vz::moveBy({-far, -far * .45f}, .9f, vz::Ease::QuadIn),
+                                vz::seq(vz::fadeIn(.2f), vz::wait(.3f), vz::fadeOut(.4f))),
+                      vz::removeSelf()));
+}
+
+/// They come, twinkle and go.
+void AstrologyView::createStars()
+{
+    auto star = add<vz::Sprite>({.at = {between(0, 1) * size.w, between(.55f, 1) * size.h}}, "ui/fx_spark");
+    float zoom = between(1, 3) * 14 / std::max(star->size.w, 1.f);
+    star->scale = {zoom, zoom};
+    star->rotation = between(0, 90);
+    star->opacity = 0;
+    star->run(vz::forever(vz::seq(vz::fadeTo(.9f, 1), vz::fadeTo(.2f, 1))));
+    star->delay(between(6, 16), [star] { star->remove(); });
+}
+
+void AstrologyView::updateUI()
+{
+    activeTimesLabel_->setText(ofLimit(model_.getActiveTimes(), LOOKS));
+    for (int64_t index = 1; index <= AstrologyModel::COUNT; index++) {
+        auto& bottom = *bottoms_[static_cast<size_t>(index - 1)];
+        bottom.setBuyTimes(ofLimit(model_.getBuyTimes(), PURCHASES));
+        bottom.setRenderColor(model_.getActiveByIndex(index));
+        bottom.getEffectVisible(index == model_.getCurIndex());
+    }
+}
+
+// --- what the player does
+
+bool AstrologyView::canPay(int64_t index) const
+{
+    auto cost = model_.cost(index);
+    return app.roleModel->getItemNum(cost.item) >= cost.amount;
+}
+
+void AstrologyView::bottomBtnCall(int64_t index)
+{
+    if (isOneIng_)
+        return stopAuto();
+    if (!model_.getClickEnableFlag() || !model_.getMainState())
+        return;
+    if (index != 1 && !model_.getActiveByIndex(index))
+        return toast(TEXT_ASLEEP);
+    if (!canPay(index))
+        return toast(TEXT_SHORT);
+    if (isTired())
+        return toast(TEXT_LIMIT);
+    reqStartAstrology(index);
+}
+
+void AstrologyView::reqStartAstrology(int64_t index)
+{
+    model_.setClickEnableFlag(false);
+    model_.startAstrology(index);
+    if (agianTipNode_)
+        agianTipNode_->remove();
+}
+
+void AstrologyView::buy()
+{
+    constexpr int64_t INDEX = AstrologyModel::FOR_SALE;
+    if (!model_.getClickEnableFlag() || !model_.getMainState())
+        return;
+    if (model_.getActiveByIndex(INDEX))
+        return toast(text(TEXT_IS_AWAKE, {text(TEXT_NAME + INDEX - 1)}));
+    if (model_.getBuyTimes() >= app.roleModel->getVipTimes(PURCHASES))
+        return toast(TEXT_SOLD_OUT);
+    if (!diamondEnoughJudge(static_cast<int64_t>(app.configUtils->getVariable("ASTROLOGY_DIAMOND_PRICE").number())))
+        return;
+    model_.setClickEnableFlag(false);
+    model_.masterActive();
+}
+
+// --- one look after the other
+
+void AstrologyView::autoCall()
+{
+    if (app.roleModel->getVip() < model_.getOneBtnNeedVip())
+        return toast(text(TEXT_VIP, {model_.getOneBtnNeedVip()}));
+    if (isOneIng_)
+        return stopAuto();
+    if (!model_.getMainState() || !conditionOneAstro() || !model_.getClickEnableFlag())
+        return;
+    isOneIng_ = true;
+    doBtn_->setTitle(text(TEXT_STOP));
+    oneBtnEffect_ = kit::glow(*doBtn_, doBtn_->size);
+    reqStartAstrology(model_.getCurIndex());
+}
+
+/// It never looks at the last one: that is for the player to do.
+bool AstrologyView::conditionOneAstro()
+{
+    int64_t index = model_.getCurIndex();
+    std::string why;
+    if (index == 0)
+        return stopAuto(), false;
+    if (!canPay(index))
+        why = text(TEXT_SHORT);
+    else if (isTired())
+        why = text(TEXT_LIMIT);
+    else if (index == AstrologyModel::COUNT)
+        why = text(TEXT_IS_AWAKE, {text(TEXT_NAME + index - 1)});
+    else
+        return true;
+    stopAuto();
+    toast(why);
+    return false;
+}
+
+void AstrologyView::stopAuto()
+{
+    isOneIng_ = false;
+    doBtn_->setTitle(text(TEXT_AUTO));
+    if (oneBtnEffect_)
+        oneBtnEffect_->remove();
+}
+
+// --- prizes
+
+void AstrologyView::arrived(const AstrologyModel::Look& look)
+{
+    updateUI();
+    if (look.prizes.empty())
+        return model_.setClickEnableFlag(true);
+    showPrize(look.prizes, look);
+    if (look.isAgain && look.index >= AstrologyModel::FOR_SALE)
+        createAgainTipByIndex(look.index);
+}
+
+/// A single look takes its time: a spark jumps to the constellation that has woken, or the old one flares up.
+void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Look& look)
+{
+    if (isOneIng_)
+        return showPrize2(prizes);
+    auto placeOf = [this](int64_t index) {
+        return Vec2{bottoms_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
+    };
+    Vec2 from = placeOf(look.index), to = placeOf(look.index + (look.isNext ? 1 : 0));
+    auto spark = stage_->add<vz::Sprite>({.at = from, .z = 3}, "ui/fx_burst");
+    spark->size = {70, 70};
+    spark->run(vz::seq(vz::spawn(vz::curveTo(from + Vec2{20, 90}, to + Vec2{-20, 90}, to, .5f), vz::rotateBy(180, .5f)),
+                       vz::spawn(vz::scaleTo(2, .2f), vz::fadeOut(.2f)), vz::call([this, prizes] { showPrize2(prizes); }),
+                       vz::removeSelf()));
+}
+
+void AstrologyView::showPrize2(const Prizes& prizes)
+{
+    itemBg_->visible = true;
+    int index = rewardView_->count();
+    rewardView_->insert({});
+    rewardView_->scrollTo(100);
+    auto prize = prizes.front();
+    Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);
+    auto flying = stage_->add<Node>({.at = from, .anchor = {.5f, .5f}, .z = 4, .scale = .1f}, Size{});
+    flying->add<vz::Sprite>({}, "ui/fx_rays")->size = {150, 150};
+    flying->add({.anchor = {.5f, .5f}}, itemOf(prize, 60))->enableInfoDialog(false);
+    flying->run(vz::seq(vz::spawn(vz::moveTo(to, .3f), vz::scaleTo(.8f, .3f)),
+                        vz::call([this, prize, index] { landed(prize, index); }), vz::removeSelf()));
+}
+
+void AstrologyView::landed(const msg::ClientPrizeEntry& prize, int index)
+{
+    auto ding = stage_->add<vz::Sprite>({.at = getFlyToPosition(index + 1), .z = 5}, "ui/fx_burst");
+    ding->size = {60, 60};
+    ding->run(vz::seq(vz::spawn(vz::scaleTo(1.6f, .25f), vz::fadeOut(.25f)), vz::removeSelf()));
+    rewardView_->refresh(index, prize);
+    rewardView_->scrollTo(100);
+    model_.setClickEnableFlag(true);
+    if (isOneIng_ && conditionOneAstro())
+        reqStartAstrology(model_.getCurIndex());
+}
+
+/// Where the tray shows a prize, once it has scrolled to its end.
+Vec2 AstrologyView::getFlyToPosition(int count) const
+{
+    int column = (count - 1) % COLUMNS, row = std::min((count - 1) / COLUMNS, ROWS - 1);
+    return itemBg_->position + Vec2{13 + STEP * static_cast<float>(column) + CELL.w / 2,
+                                    5 + CELL.h * (static_cast<float>(ROWS - 1 - row) + .5f)};
+}
+
+void AstrologyView::createAgainTipByIndex(int64_t index)
+{
+    if (agianTipNode_)
+        return;
+    auto tip = kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3},
+                         {230, 76});
+    agianTipNode_ = tip;
+    auto hero = app.configUtils->getHeroInfoByEntry(OLD_MAN);
+    auto bust = tip->add<vz::Sprite>({.at = {-4, 2}, .anchor = {.5f, 0}, .z = 1},
+                                     fmt::format("image/configImage/halfIcon/{}", hero ? hero->head_icon_id() : 0));
+    float zoom = 96 / std::max(bust->size.w, 1.f);
+    bust->scale = {zoom, zoom};
+    kit::label(*tip, {.at = {48, 38}, .anchor = {0, .5f}, .z = 1}, text(TEXT_AGAIN), style::PAPER.sized(17).wrapped(170));
+}
+
+void AstrologyView::backCall()
+{
+    model_.recoveryAllRewards();
+    header_->onlyRunOutAction([] { app.scene->popView(); });
+}
+
+}

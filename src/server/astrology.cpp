@@ -1,0 +1,120 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/protocol.h"
+#include "message/draw.pb.h"
+#include "save/astrology.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/chat.h"
+
+namespace server {
+
+namespace {
+
+constexpr int COUNT = 5;
+constexpr int FOR_SALE = 4;
+constexpr int LOOKS = 1490, PURCHASES = 1500; // privileges
+
+Setting setting(std::string_view key)
+{
+    return app.configUtils->getVariable(key);
+}
+
+double at(const Setting::Numbers& numbers, int position)
+{
+    return position <= static_cast<int>(numbers.size()) ? numbers[static_cast<size_t>(position - 1)] : 0;
+}
+
+auto& starsOf(Player& player)
+{
+    auto& stars = *player.state.get<save::Astrology>().mutable_awake();
+    stars.Resize(COUNT, false);
+    stars[0] = true;
+    return player.state.get<save::Astrology>();
+}
+
+/// What falls from a star. Who finds a spark is talked about.
+Prizes fall(Player& player, int position)
+{
+    auto prizes = roll(player.server, static_cast<int64_t>(at(setting("ASTROLOGY_DROP").numbers(), position)),
+                       player.level());
+    player.give(prizes);
+    for (auto& prize : prizes)
+        if (prize.category() == TYPE_SPRITE)
+            announce(player.server, NOTICE_ENTRY_ASTROLOGY,
+                     {player.info().nickname(), std::to_string(prize.category()), std::to_string(prize.refer())});
+    return prizes;
+}
+
+int tell(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes& reply)
+{
+    auto& stars = starsOf(player);
+    *reply.mutable_master_is_active() = stars.awake();
+    reply.set_astrology_summon_times(stars.looks());
+    reply.set_master_actived_times(stars.bought());
+    return 0;
+}
+
+int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
+{
+    if (request.master_index() < 1 || request.master_index() > COUNT)
+        return proto::NOT_FOUND;
+    int position = static_cast<int>(request.master_index());
+    auto& stars = starsOf(player);
+    if (!stars.awake(position - 1))
+        return proto::NOT_YET;
+    if (stars.looks() >= player.privilege(LOOKS))
+        return proto::LIMIT_REACHED;
+    auto costs = setting("ASTROLOGY_COST").pairs();
+    auto& cost = costs.at(static_cast<size_t>(position - 1));
+    if (!player.pay({{static_cast<int64_t>(cost.at(0)), static_cast<int64_t>(cost.at(1))}}))
+        return proto::NOT_ENOUGH;
+    stars.set_looks(stars.looks() + 1);
+    auto& random = player.server.random;
+    bool isNext = random.real() < at(setting("ASTROLOGY_NEXT").numbers(), position);
+    bool isAgain = random.real() < at(setting("ASTROLOGY_AGAIN").numbers(), position);
+    stars.set_awake(position - 1, position == 1 || isAgain);
+    if (isNext && position < COUNT)
+        stars.set_awake(position, true);
+    reply.set_master_index(position);
+    reply.set_is_success(isNext);
+    reply.set_is_again(isAgain);
+    *reply.mutable_prizes() = fall(player, position);
+    return 0;
+}
+
+/// Wakes the fourth for diamonds; a gift of the first comes with it.
+int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMasterActiveRes& reply)
+{
+    auto& stars = starsOf(player);
+    if (stars.awake(FOR_SALE - 1))
+        return proto::ALREADY_DONE;
+    if (stars.bought() >= player.privilege(PURCHASES))
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(setting("ASTROLOGY_DIAMOND_PRICE").number())}}))
+        return proto::NOT_ENOUGH;
+    stars.set_bought(stars.bought() + 1);
+    stars.set_awake(FOR_SALE - 1, true);
+    *reply.mutable_prizes() = fall(player, 1);
+    return 0;
+}
+
+/// What is awake stays so over night.
+void beginDay(Player& player)
+{
+    auto& stars = starsOf(player);
+    stars.set_looks(0);
+    stars.set_bought(0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::AstrologyQueryReq>(tell);
+    on<msg::AstrologySummonReq>(look);
+    on<msg::AstrologyMasterActiveReq>(buy);
+});
+
+}
+
+}

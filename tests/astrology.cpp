@@ -1,0 +1,81 @@
+#include "app/manager/screens/astrology.h"
+#include "app/manager/constants/items.h"
+#include "player.h"
+#include "save/astrology.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+auto& stars(Player& player)
+{
+    return *player.role().state.get<save::Astrology>().mutable_awake();
+}
+
+auto& state(Player& player)
+{
+    return player.role().state.get<save::Astrology>();
+}
+
+Player::Options rich(int64_t vip = 5)
+{
+    return {.has = {{ITEM_GOLD_ENTRY, 5'000'000}, {ITEM_DIAMOND_ENTRY, 1000}},
+            .level = 62,
+            .prepare = [vip](server::Player& role) { role.info().set_vip(vip); }};
+}
+
+}
+
+TEST(Astrology, ALookCostsGoldAndBringsWhatFalls)
+{
+    Player player(rich(0));
+    player.opens(ASTROLOGY_VIEW).taps("茶壺座");
+    EXPECT_TRUE(player.sees("這顆星星還沒出來")) << player.reads();
+    int64_t embers = player.owns(200131), dust = player.owns(39);
+    player.taps("草鞋座").waits(3);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 4'990'000);
+    EXPECT_EQ((player.owns(200131) - embers) * 5 + player.owns(39) - dust, 10);
+    EXPECT_TRUE(player.sees("(1/20)")) << player.reads();
+    EXPECT_EQ(state(player).looks(), 1);
+
+    player.taps("自動觀星").waits(1);
+    EXPECT_TRUE(player.sees("VIP3開放自動觀星")) << player.reads();
+    EXPECT_EQ(state(player).looks(), 1);
+}
+
+TEST(Astrology, DiamondsWakeTheFourthOnceADay)
+{
+    Player player(rich(0));
+    player.opens(ASTROLOGY_VIEW).taps("60").waits(3);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 940);
+    EXPECT_TRUE(stars(player)[3]);
+    player.taps("60");
+    EXPECT_TRUE(player.sees("帆船座已經亮起來了")) << player.reads();
+
+    stars(player)[3] = false; // he has looked, and it went out
+    player.waits(2).goesBack().opens(ASTROLOGY_VIEW).taps("60");
+    EXPECT_TRUE(player.sees("今天不能再買了")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 940);
+}
+
+TEST(Astrology, ARunLooksUntilTheLastIsAwakeOrTheDayIsOver)
+{
+    Player player(rich());
+    player.opens(ASTROLOGY_VIEW).taps("自動觀星").waits(60);
+    EXPECT_TRUE(player.sees("自動觀星")) << player.reads();
+    auto limit = player.role().privilege(1490);
+    EXPECT_TRUE(stars(player)[4] || state(player).looks() == limit) << state(player).ShortDebugString();
+    EXPECT_GT(state(player).looks(), 1);
+
+    // A tap anywhere ends it; what is on its way still lands.
+    stars(player)[4] = false;
+    state(player).set_looks(0);
+    player.goesBack().opens(ASTROLOGY_VIEW).taps("自動觀星").taps("斗翁說").waits(3);
+    int64_t looks = state(player).looks();
+    EXPECT_LT(looks, 8);
+    player.waits(5).taps("草鞋座").waits(3);
+    EXPECT_EQ(state(player).looks(), looks + 1);
+
+    player.waits(24 * 3600.);
+    player.goesBack().opens(ASTROLOGY_VIEW);
+    EXPECT_EQ(state(player).looks(), 0);
+}
