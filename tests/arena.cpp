@@ -57,6 +57,24 @@ TEST(Arena, AWinLeadsUpwards)
     EXPECT_FALSE(app.arenaModel);
 }
 
+/// Nobody keeps his place for good.
+TEST(Arena, OthersTryThePlayerWhileHeIsAway)
+{
+    constexpr int64_t DAY = 86400;
+    Player player(champion());
+    enters(player);
+    constexpr int WINS = 3; // up to where others have a mind to rise
+    for (int i = 0; i < WINS; i++)
+        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+    auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
+    ASSERT_EQ(reports(), WINS);
+    for (int day = 0; day < 10; day++) {
+        player.server->setTime(player.server->now() + DAY);
+        player.waits(1);
+    }
+    EXPECT_GT(reports(), WINS);
+}
+
 /// The fight stands until the arena has answered, and nobody is left in it.
 TEST(Arena, WhenItDoesNotAnswerAFightLeadsToTheTown)
 {
