@@ -17,14 +17,13 @@ std::string shown(const std::string& value)
 
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
 {
-    on.add<vz::Sprite>({.at = feet - vz::Vec2{0, 20}}, "ui/ranking_pedestal");
-    if (tab.cell_type == RANKING_TYPE_SOCIATY) {
-        on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 92}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
-            ->size = {172, 172};
-        return;
-    }
-    if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
-        on.add<Role>({.at = feet}, model->image(), 1.5f);
+    constexpr float BELOW = 20; // its middle, from the feet
+    on.add<vz::Sprite>({.at = feet - vz::Vec2{0, BELOW}}, "ui/ranking_pedestal");
+    if (tab.cell_type == RANKING_TYPE_SOCIATY)
+        on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
+            ->size = {188, 188};
+    else if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
+        on.add<Role>({.at = feet}, model->image(), 1.65f);
 }
 
 RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn, vz::Size size)

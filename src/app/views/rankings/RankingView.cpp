@@ -137,7 +137,7 @@ void RankingView::showLeader(const Row& row)
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
     field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
-    showOnPedestal(*field, {middle, 148}, row, tab);
+    showOnPedestal(*field, {middle, 156}, row, tab);
     showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
     kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
     if (!row.guid_name.empty())
@@ -157,9 +157,9 @@ void RankingView::showLeader(const Row& row)
 /// Card of a player, from which one can write to him or fight him.
 void RankingView::showCard(const Row& row)
 {
-    app.chatModel->requestOtherInfo(
-        row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-        {.isHideCompare = false, .back = {RANKING_VIEW, model_.getFuncs()[index_].rank_type}});
+    app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
+                                    {.isHideCompare = false,
+                                     .back = {RANKING_VIEW, model_.getFuncs()[index_].rank_type}});
 }
 
 // --- coming and going
