@@ -106,7 +106,7 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
     auto rank = standing().player().rank();
     msg::ArenaOpponent best;
     best.set_rank(1);
-    best.set_ruid(std::string("\1\0\0\0\1\0\0\0", 8));
+    best.set_ruid(server::guidOf(player.server->state.get<save::Arena>().ranks().at(1), 0));
     for (auto wrong : {best, [&] {
                            auto stranger = best;
                            stranger.set_rank(rank - 1);

@@ -48,7 +48,8 @@ std::string nameOf(uint64_t number)
                                    "木匠", "蘿蔔", "烏龜", "松鼠", "糰子"};
     constexpr const char* FIRST[] = {"青", "白", "夜", "雨", "風", "霜", "墨", "竹", "南", "晴", "遠"};
     constexpr const char* SECOND[] = {"川", "眠", "舟", "歸", "溪", "渡", "橋", "嵐", "笙"};
-    constexpr const char* FRIEND[] = {"豆豆", "阿福", "米米", "老周", "小梅", "阿光", "妮妮", "大寶", "阿滿", "小魚"};
+    constexpr const char* FRIEND[] = {"豆豆", "阿福", "米米", "老周", "小梅", "阿光",
+                                      "妮妮", "大寶", "阿滿", "小魚", "阿蘭"};
     constexpr const char* DOES[] = {"愛喝茶", "不吃蔥", "又輸了", "等天亮", "在路上",
                                     "睡著了", "不加糖", "上山了", "買菜去"};
     auto join = [number = number / 3](auto& first, auto& second) {
@@ -88,17 +89,24 @@ Person personOf(int64_t number)
     return {"", 0, LEAST + (1 - LEAST) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
 }
 
-/// The level that the most zealous have after so many days.
+/// On the way through these points, straight from one to the next.
+double between(std::span<const std::pair<double, double>> points, double place)
+{
+    for (size_t i = 1; i < points.size(); i++)
+        if (place < points[i].first) {
+            auto [from, low] = points[i - 1];
+            auto [to, high] = points[i];
+            return low + (high - low) * std::max(0.0, (place - from) / (to - from));
+        }
+    return points.back().second;
+}
+
+/// The level that the most zealous have after so many days. Each one takes longer than the last.
 double highestAfter(double days)
 {
-    constexpr std::pair<double, double> WAY[] = {{1, 21}, {7, 43}, {30, 64}, {90, 87}, {180, 100}};
-    for (size_t i = 1; i < std::size(WAY); i++)
-        if (days < WAY[i].first) {
-            auto [from, low] = WAY[i - 1];
-            auto [to, high] = WAY[i];
-            return low + (high - low) * std::max(0.0, std::log(days / from) / std::log(to / from));
-        }
-    return WAY[std::size(WAY) - 1].second;
+    static const std::vector<std::pair<double, double>> way{
+        {0, 21}, {std::log(7), 43}, {std::log(30), 64}, {std::log(90), 87}, {std::log(180), 100}};
+    return between(way, std::log(days));
 }
 
 // --- heroes
@@ -152,6 +160,15 @@ void train(msg::HeroRecord& hero, int64_t level)
             hero.set_star(row.star());
             hero.set_star_level(row.level());
         }
+    // Sparks, dragons, artifacts and all the rest that opens later, together, in parts of ten thousand.
+    constexpr std::pair<double, double> BESIDE[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
+    auto& beside = *hero.mutable_talent_info()->mutable_attr();
+    beside.clear_attrs();
+    for (int64_t kind : {1002, 2002, 3002}) {
+        auto& attribute = *beside.add_attrs();
+        attribute.set_type(kind);
+        attribute.set_value(std::llround(between(BESIDE, static_cast<double>(level))));
+    }
     for (auto& equip : *hero.mutable_equips()) {
         equip.set_level(level * 3 / 2);
         for (auto& row : app.configUtils->getEquipQualityConfig(equip.position()))
@@ -389,14 +406,13 @@ void Residents::live(int64_t until)
     for (auto& [name, habit] : habits()) {
         if (highest < habit.from)
             continue;
-        int64_t& last = lived[std::string(name)];
-        int64_t earliest = until - habit.every * habit.atMost;
-        int64_t begin = std::min(std::max(last, earliest), until);
-        last = until;
         // Each has minutes of its own, so that not everything happens at the full hour.
         auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(habit.every));
-        for (int64_t turn = (begin - offset) / habit.every + 1; turn * habit.every + offset <= until; turn++)
+        int64_t last = (until - offset) / habit.every;
+        int64_t& done = lived[std::string(name)];
+        for (int64_t turn = std::max(done, last - habit.atMost) + 1; turn <= last; turn++)
             turns.push_back({turn * habit.every + offset, &habit});
+        done = last; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
     for (auto [moment, habit] : turns)
@@ -408,15 +424,16 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
     uint64_t seed =
         mix(server_.options().seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
     server_.during(moment, seed, [&] {
-        constexpr int TRIES = 40;
-        for (int i = 0; i < TRIES; i++) {
-            int64_t number = server_.chance.between(0, COUNT - 1);
-            if (levelOf(number) < habit.from)
-                continue;
-            auto resident = find(FIRST_ID + number);
-            server_.change(*resident, [&] { return habit.act(*resident); });
-            return;
-        }
+        // Where few have come so far, the best of them go ahead.
+        constexpr ptrdiff_t ENOUGH = 20;
+        std::vector<std::pair<int64_t, int64_t>> able;
+        for (int64_t number = 0; number < COUNT; number++)
+            able.emplace_back(-levelOf(number), number);
+        std::ranges::sort(able);
+        auto end = std::ranges::upper_bound(able, std::pair(-habit.from, COUNT));
+        able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));
+        auto resident = find(FIRST_ID + server_.chance.oneOf(able).second);
+        server_.change(*resident, [&] { return habit.act(*resident); });
     });
 }
 
@@ -461,7 +478,6 @@ static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
 /// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
 void Residents::keep()
 {
-    auto& saved = *server_.state.get<save::Residents>().mutable_people();
     for (auto& [player, day] : people_) {
         if (!player)
             continue;
@@ -494,6 +510,7 @@ void Residents::keep()
         kept.erase(std::remove_if(kept.begin(), kept.end(), [](auto& message) { return message.value().empty(); }),
                    kept.end());
         one.set_day(day);
+        auto& saved = *server_.state.get<save::Residents>().mutable_people();
         if (kept.empty())
             saved.erase(player->info().id());
         else

@@ -156,11 +156,11 @@ int64_t pick(Server& server, const std::set<int64_t>& ranks, int64_t least, int6
 void offer(Player& player)
 {
     int64_t own = rankOf(player);
+    int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : TOP + 1;
     std::set<int64_t> ahead, behind, offers;
     for (auto& [rank, who] : places(player.server))
-        if (rank > TOP || own <= setting("ARENA_CAN_FIGHT_TOP_RANK"))
-            if (rank != own)
-                (rank < own ? ahead : behind).insert(rank);
+        if (rank >= first && rank != own)
+            (rank < own ? ahead : behind).insert(rank);
     auto choose = [&](std::set<int64_t>& ranks, int64_t least, int64_t most) {
         if (int64_t rank = pick(player.server, ranks, least, most)) {
             ranks.erase(rank);

@@ -1,3 +1,4 @@
+#include "../duel.h"
 #include "Stop.h"
 #include "app/manager/events/ladder.h"
 #include "app/manager/screens/ladder.h"
@@ -30,6 +31,11 @@ static const Stop fight{"arena_fight", FIGHTER, [](Player& player) {
                             enters(player);
                             player.taps("挑戰").waits(6);
                         }};
+static const Stop won{"arena_won", FIGHTER, [](Player& player) {
+                          teamOf(player, OURS);
+                          enters(player);
+                          player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(4);
+                      }};
 static const Stop score{"arena_score", FIGHTER, [](Player& player) {
                             enters(player);
                             player.taps("積分").waits(1.5);
