@@ -67,7 +67,7 @@ TEST(Campaign, EveryStageHasAPlaceOnItsMap)
         player.opens(LEVEL_VIEW, {.stage_entry = stages.back().entry}).waits(.1);
         for (auto& stage : stages)
             EXPECT_TRUE(player.sees(stage.place())) << chapter.entry() << " " << player.reads();
-        app.scene->popView();
+        player.goesBack();
     }
 }
 
@@ -84,13 +84,11 @@ TEST(Campaign, TheWayToAnItemLeadsToItsStage)
 
 TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)
 {
-    auto options = traveller();
-    options.prepare = [](server::Player& role) {
-        server::passAllStages(role);
+    Player player(traveller());
+    player.changes([](server::Player& role) {
         for (auto& stage : *progress(role).mutable_stages())
             stage.set_rest_cnt(stage.entry() == DREAM ? 0 : stage.rest_cnt());
-    };
-    Player player(options);
+    });
     player.opens(LEVEL_VIEW, {.stage_entry = DREAM})
         .waits(1)
         .taps("重置")

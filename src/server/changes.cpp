@@ -3,6 +3,7 @@
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
 #include "message/arena.pb.h"
+#include "message/bounty.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/player.pb.h"
@@ -305,6 +306,12 @@ void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const 
 
 }
 
+static Values bountyValues(const msg::BountyStats& stats)
+{
+    return {stats.points(),       stats.rest_num(),   stats.refresh_cnt(),        stats.rank(),
+            stats.guild_points(), stats.guild_rank(), stats.points_reward_stats()};
+}
+
 static Values arenaValues(const msg::ArenaEnterRes& arena)
 {
     auto& player = arena.player();
@@ -358,6 +365,8 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
 
     compare(deltas, proto::ARENA_PLAYER_CHANGED, before.get<msg::ArenaEnterRes>(), after.get<msg::ArenaEnterRes>(),
             arenaValues);
+    compare(deltas, proto::BOUNTY_CHANGE, before.get<msg::BountyEnterRes>().stats(),
+            after.get<msg::BountyEnterRes>().stats(), bountyValues);
 
     if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
         auto lineup = std::make_unique<msg::PlayerLineupNotify>();

@@ -15,6 +15,15 @@ static const Stop checkin{"checkin", [](Player& player) {
                               player.taps("VIP").waits(1);
                           }};
 static const Stop meals{"meals", [](Player& player) { opens(player, 1, ACTIVITY_ID::ENERGY); }};
+/// Lunch is ready; then supper, with lunch still on the table.
+template<int HOURS>
+static void waitsForMeal(Player& player)
+{
+    player.waits(HOURS * 3600);
+    opens(player, 1, ACTIVITY_ID::ENERGY);
+}
+static const Stop lunch{"meals_lunch", waitsForMeal<13>};
+static const Stop supper{"meals_supper", waitsForMeal<19>};
 static const Stop fund{"fund", [](Player& player) { opens(player, 1, ACTIVITY_ID::FUND); }};
 static const Stop wish{"luck_wish", {.level = 40}, [](Player& player) { opens(player, 1, ACTIVITY_ID::LUCKWISH); }};
 static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {

@@ -1,5 +1,6 @@
 #include "app/models/battle/Fights.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/screens/bounty.h"
 #include "message/bounty.pb.h"
 #include "vz/Json.h"
 
@@ -11,5 +12,5 @@ static std::string points(const msg::BountyFightFinishRes& reply, const FightPar
 
 static const Fights<msg::BountyFightFinishReq, msg::BountyFightFinishRes> fights{
     FIGHT_TYPE_BOUNTY,
-    {.back = vz::Screen<>{"BountyView"}, .notice = NOTICE_ENTRY_BOUNTY_REPORT, .canSkip = true, .isAnywhere = true},
+    {.back = BOUNTY_VIEW, .notice = NOTICE_ENTRY_BOUNTY_REPORT, .canSkip = true, .isAnywhere = true},
     points};

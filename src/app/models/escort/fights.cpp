@@ -1,5 +1,5 @@
 #include "app/models/battle/Fights.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/screens/escort.h"
 
-static const Fights<> fights{FIGHT_TYPE_TRANSPORT,
-                             {.back = vz::Screen<>{"TransportView"}, .notice = NOTICE_ENTRY_TRANSPORT_REPORT}};
+static const Fights<> fights{FIGHT_TYPE_TRANSPORT, {.back = TRANSPORT_VIEW, .notice = NOTICE_ENTRY_TRANSPORT_REPORT}};

@@ -2,8 +2,8 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/views/result/NewBattleResultPanel.h"
-#include "table/towers.pb.h"
 #include "table/items.pb.h"
+#include "table/towers.pb.h"
 
 static void tell(result::NewBattleResultPanel& panel)
 {

@@ -60,7 +60,7 @@ void flakes(vz::Node& on, vz::Color color)
     for (int i = 0; i < COUNT; i++) {
         float x = std::fmod(static_cast<float>(i) * GOLDEN, 1.f) * ChapterGround::WIDTH, width = 9 + i % 5 * 3.f;
         float ahead = static_cast<float>(i) / COUNT;
-        auto flake = on.add<vz::Sprite>({}, "ui/glow_soft_white");
+        auto flake = on.add<vz::Sprite>({}, "ui/fx_smoke");
         flake->size = {width, width};
         flake->tint = color;
         flake->run(vz::forever(vz::tween(26 - width, [x, ahead](vz::Node& node, float part) {

@@ -23,10 +23,10 @@ using vz::Vec2;
 
 namespace {
 
-constexpr Size PANEL{338, 476};
+constexpr Size PANEL{296, 476};
 constexpr int MOST_STARS = 3;
 constexpr int SHOWN = 4; // foes, and drops
-constexpr float LEFT = 28, ICON = 66, STEP = 72;
+constexpr float LEFT = 22, ICON = 58, STEP = 65;
 constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};
 
 enum Text : int64_t {
@@ -133,7 +133,7 @@ void StageDetailPanel::showCosts(const Stage& stage)
     kit::label(*this, {.at = {LEFT + 8 + power->size.w, LINE}, .anchor = {0, .5f}}, std::to_string(stage.ability),
                style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
     if (stage.energy > 0)
-        kit::price(*this, {.at = {PANEL.w - 62, LINE}, .anchor = {.5f, .5f}}, "ui/res_energy",
+        kit::price(*this, {.at = {PANEL.w - 48, LINE}, .anchor = {.5f, .5f}}, "ui/res_energy",
                    std::to_string(stage.energy), style::LABEL.sized(20),
                    app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= stage.energy);
 }
@@ -167,21 +167,22 @@ void StageDetailPanel::showActions(const Stage& stage)
         return;
     }
     bool isOpen = stage.kind != LevelModel::Daily || LevelModel::isChapterOpen(stage.chapter);
+    constexpr float QUICK = 66;
     auto quick = kit::button(
-        *this, {.at = {82, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
-        [this, stage] { vz::make<SweepReviewPanel>(stage, open_)->open(); }, 124);
+        *this, {.at = {QUICK, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
+        [this, stage] { vz::make<SweepReviewPanel>(stage, open_)->open(); }, 104);
     quick->setEnabled(model.canSweep(stage) && isOpen && rest != 0);
     if (stage.kind == LevelModel::Daily && model.getSweepVip() > app.roleModel->getVip())
-        kit::label(*this, {.at = {82, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
+        kit::label(*this, {.at = {QUICK, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
                    style::LABEL.sized(14).colored(QUIET));
     auto fight = kit::button(
-        *this, {.at = {PANEL.w - 108, 56}}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow,
+        *this, {.at = {PANEL.w - 94, 56}}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow,
         [stage] {
             if (app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) < stage.energy)
                 return getMore(ITEM_ENERGY_ENTRY);
             app.levelModel->requestChallenges(stage);
         },
-        168);
+        156);
     fight->setEnabled(isOpen && rest != 0);
 }
 

@@ -88,10 +88,13 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
                                                                                                                     75};
     if (look == Look::Next || look == Look::Boss) {
         auto hero = app.configUtils->getHeroInfoByEntry(look == Look::Next ? leader() : stage.hero_icon);
-        if (hero)
-            face.add<vz::Figure>({.at = {52, 50}, .z = 2, .scale = look == Look::Next ? .76f : .65f},
-                                 std::to_string(hero->image_id()))
-                ->play("idle");
+        if (hero) {
+            auto figure = face.add<vz::Figure>({.at = {52, 50}, .z = 2, .scale = look == Look::Next ? .76f : .65f},
+                                               std::to_string(hero->image_id()));
+            figure->play("idle");
+            if (look == Look::Boss)
+                figure->scale.x *= -1; // towards who comes along the road
+        }
     }
     auto plate = face.add<vz::NinePatch>({.at = {52, 2}, .z = 3}, "ui/name", vz::Size{92, 24});
     kit::label(*plate, {.at = plate->center()}, stage.place(),

@@ -15,19 +15,15 @@ std::string shown(const std::string& value)
     return number ? vz::numberSwitch(*number) : value;
 }
 
-void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab, float zoom)
+void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
 {
-    on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 190 * zoom}}, "ui/fx_glow")->size = {380 * zoom, 480 * zoom};
-    auto pedestal = on.add<vz::Sprite>({.at = feet - vz::Vec2{0, 14 * zoom}}, "ui/ranking_pedestal");
-    pedestal->scale = {220 * zoom / pedestal->size.w, 220 * zoom / pedestal->size.w};
-    if (tab.cell_type == RANKING_TYPE_SOCIATY) {
-        on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 96 * zoom}},
-                           fmt::format("image/configImage/badgeIcon/{}", row.avatar))
-            ->size = {172 * zoom, 172 * zoom};
-        return;
-    }
-    if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
-        on.add<Role>({.at = feet}, model->image(), zoom);
+    constexpr float BELOW = 20; // its middle, from the feet
+    on.add<vz::Sprite>({.at = feet - vz::Vec2{0, BELOW}}, "ui/ranking_pedestal");
+    if (tab.cell_type == RANKING_TYPE_SOCIATY)
+        on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
+            ->size = {188, 188};
+    else if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
+        on.add<Role>({.at = feet}, model->image(), 1.65f);
 }
 
 RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn, vz::Size size)

@@ -25,8 +25,7 @@ private:
 };
 
 /// A player's figure, or the badge of a guild. `feet` is where it stands.
-void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab,
-                    float zoom = 1);
+void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab);
 
 /// A number in short, anything else as it is.
 std::string shown(const std::string& value);

@@ -137,7 +137,7 @@ void RankingView::showLeader(const Row& row)
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
     field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
-    showOnPedestal(*field, {middle, 148}, row, tab, 1.5f);
+    showOnPedestal(*field, {middle, 156}, row, tab);
     showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
     kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
     if (!row.guid_name.empty())

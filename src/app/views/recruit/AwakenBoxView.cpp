@@ -109,7 +109,7 @@ void AwakenBoxView::build()
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, size.h - 86}}, "ui/ribbon_toast", Size{340, 44});
     rest_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(20));
     auto sure = kit::field(*this, {.at = {size.w / 2, size.h - 143}}, {288, 62}, .5f);
-    sure_ = sure->add<Node>({.anchor = {0, 0}}, sure->size);
+    sure_ = add<Node>({.at = sure->position, .anchor = {.5f, .5f}}, sure->size);
     time_ = kit::label(*this, {.at = {size.w / 2, 150}}, "", style::LABEL.sized(18));
     buttons_ = add<Node>({.anchor = {0, 0}}, size);
     createButtons();

@@ -153,7 +153,7 @@ void TimedHeroView::build()
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
-    score_ = content_->add<ScoreBarNode>({.at = {middle - 262, 128}, .anchor = {0, 0}, .z = 2}, 520.f);
+    score_ = content_->add<ScoreBarNode>({.at = {middle - 262, 120}, .anchor = {0, 0}, .z = 2}, 520.f);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onLook = [this](int box) {
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();

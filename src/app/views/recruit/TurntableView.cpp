@@ -63,7 +63,8 @@ private:
     void updateButtons();
     void spin(bool ten);
     void turntableAction(const TurntableModel::Result& result);
-    void rest(int64_t field) { wheel_->rotation = -FIELD * static_cast<float>(field - 1); }
+    void turn(float degrees);
+    void rest(int64_t field) { turn(-FIELD * static_cast<float>(field - 1)); }
 
     TurntableModel model_;
     vz::Node* wheel_ = nullptr;
@@ -124,10 +125,6 @@ void TurntableView::createWheel()
     wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = ZOOM}, Size{460, 460});
     wheel_->add<vz::Sprite>({.at = wheel_->center()}, "ui/wheel");
     fields_ = wheel_->add<Node>({.anchor = {0, 0}}, wheel_->size);
-    fields_->everyFrame([this](float) {
-        for (auto& prize : fields_->children())
-            prize->rotation = -wheel_->rotation; // they stay upright
-    });
     auto hub = add<vz::Sprite>({.at = middle, .z = 1}, "ui/round");
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
@@ -154,6 +151,15 @@ void TurntableView::updateFields()
         fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS, .anchor = {.5f, .5f}},
                      itemOf(slot.awards(0), 76));
     }
+    turn(wheel_->rotation);
+}
+
+/// The prizes on it stay upright.
+void TurntableView::turn(float degrees)
+{
+    wheel_->rotation = degrees;
+    for (auto& prize : fields_->children())
+        prize->rotation = -degrees;
 }
 
 void TurntableView::updateScore()
@@ -201,11 +207,12 @@ void TurntableView::turntableAction(const TurntableModel::Result& result)
     isTurning_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_GUNDONG);
     float from = std::fmod(wheel_->rotation, 360.f);
-    wheel_->rotation = from;
     float to = -FIELD * static_cast<float>(result.lastIndex - 1);
     while (to < from + TURNS)
         to += 360;
-    wheel_->run(seq(vz::rotateTo(to, SECONDS, vz::Ease::QuadOut), vz::wait(.25f), vz::call(finish)));
+    auto spin = vz::tween(
+        SECONDS, [this, from, to](Node&, float part) { turn(from + (to - from) * part); }, vz::Ease::QuadOut);
+    wheel_->run(seq(std::move(spin), vz::wait(.25f), vz::call(finish)));
 }
 
 /// What the coins of the wheel buy.

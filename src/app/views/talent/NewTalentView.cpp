@@ -177,8 +177,8 @@ void NewTalentView::runGlow(int64_t book)
     if (path.empty())
         return;
     auto page = pages_->children()[static_cast<size_t>(book - 1)];
-    auto glow = page->add<vz::Sprite>({.at = path[0], .z = 2}, "ui/fx_glow");
-    glow->size = {110, 110};
+    auto glow = page->add<vz::Sprite>({.at = path[0], .z = 2}, "ui/fx_spark");
+    glow->size = {64, 64};
     glow->blend = vz::Blend::Add;
     glow_ = glow;
     if (book > now || path.size() < 2)

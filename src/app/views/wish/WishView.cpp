@@ -150,8 +150,8 @@ void WishView::initCenter()
 {
     auto panel = add<Node>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 0}, .z = 2}, Size{470, 112});
     float middle = panel->size.w / 2;
-    auto line = kit::field(*panel, {.at = {middle, 90}}, {260, 32}, .6f);
-    rest_ = kit::label(*line, {.at = line->center()}, text(TEXT_REST), style::LABEL.sized(19));
+    kit::field(*panel, {.at = {middle, 90}}, {260, 32}, .6f);
+    rest_ = kit::label(*panel, {.at = {middle, 90}}, text(TEXT_REST), style::LABEL.sized(19));
     wish_ = kit::button(
         *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
     wishDot_ = kit::dot(*wish_);
@@ -196,22 +196,24 @@ void WishView::initBottom()
 
 void WishView::createTalk()
 {
-    Vec2 at{size.w - 128, FOOT};
+    constexpr float GROUND = 108, HEIGHT = 253, CLEAR = 64; // the picture is clear below the lamp
+    Vec2 at{size.w - 124, GROUND - CLEAR};
     auto figure =
         add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "image/wish/1.png", .zooms = false});
-    float zoom = 210 / std::max(figure->size.h, 1.f);
+    float zoom = HEIGHT / std::max(figure->size.h, 1.f);
     figure->anchor = {.5f, 0};
     figure->scale = {zoom, zoom};
     figure->run(vz::forever(
         seq(vz::scaleTo(zoom * .97f, 1.5f, vz::Ease::SineInOut), vz::scaleTo(zoom, 1.5f, vz::Ease::SineInOut))));
     figure->onClick = [this] { refreshTalk(); };
-    auto shadow = add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = 1}, "ui/shadow");
+    auto shadow = add<vz::Sprite>({.at = {at.x, GROUND}, .z = 1}, "ui/shadow");
     shadow->size = {150, 28};
     auto bubble = add<vz::NinePatch>({.at = {size.w - 134, FOOT + 276}, .z = 2}, "ui/talk_bubble_1", Size{232, 92});
     bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->run(vz::forever(
         seq(vz::moveBy({-5, -10}, 1.5f, vz::Ease::SineInOut), vz::moveBy({5, 10}, 1.5f, vz::Ease::SineInOut))));
-    talk_ = kit::label(*bubble, {.at = bubble->center()}, "", style::PAPER.sized(19).wrapped(208));
+    talk_ = kit::label(*bubble, {.at = bubble->center()}, "",
+                       style::PAPER.sized(19).wrapped(200).aligned(vz::Align::Center));
     refreshTalk();
 }
 

@@ -1,0 +1,137 @@
+#include "app/models/bounty/BountyModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/events/role.h"
+#include "app/manager/protocol.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+
+namespace {
+
+enum Text : int64_t { TEXT_TIMES = 2110, TEXT_SAVED = 2111, TEXT_NOT_FOUND = 2112 };
+
+constexpr int64_t TOP = 4; // quality
+
+std::vector<Setting::Numbers> prices()
+{
+    return app.configUtils->getVariable("BOUNTY_REFRESH_COST").pairs();
+}
+
+}
+
+BountyModel::BountyModel()
+{
+    answer(&BountyModel::entered);
+    answer(&BountyModel::refreshed);
+    answer(&BountyModel::refreshedMany);
+    answer(&BountyModel::claimed);
+    answer(&BountyModel::claimedAll);
+    answer(&BountyModel::begun<msg::BountyFightEnterRes>);
+    answer(&BountyModel::begun<msg::BountyChallengeAgainRes>);
+    listen(app.events, BOUNTY_CHANGED, [this](const FieldValues& values) {
+        static constexpr void (msg::BountyStats::*SETTERS[])(int64_t) = {&msg::BountyStats::set_points,
+                                                                         &msg::BountyStats::set_rest_num,
+                                                                         &msg::BountyStats::set_refresh_cnt,
+                                                                         &msg::BountyStats::set_rank,
+                                                                         &msg::BountyStats::set_guild_points,
+                                                                         &msg::BountyStats::set_guild_rank,
+                                                                         &msg::BountyStats::set_points_reward_stats};
+        for (auto [field, value] : values)
+            if (field >= 0 && field < static_cast<int>(std::size(SETTERS)))
+                (own_.*SETTERS[field])(value);
+        events.dispatch(BOUNTY_OWN_STATE_CHANGE);
+    });
+}
+
+const msg::ClientSimpleLineup& BountyModel::getEnemyRoleInfo(int index) const
+{
+    return index == 0 ? board_.enemy_unit_0() : index == 1 ? board_.enemy_unit_1() : board_.enemy_unit_2();
+}
+
+int64_t BountyModel::priceOf(int64_t refreshes) const
+{
+    return static_cast<int64_t>(priceOfMore(prices(), own_.refresh_cnt(), refreshes));
+}
+
+int64_t BountyModel::freeRefreshes() const
+{
+    auto tiers = prices();
+    return !tiers.empty() && tiers[0].size() > 1 && tiers[0][0] <= 0 ? static_cast<int64_t>(tiers[0][1]) : 0;
+}
+
+bool BountyModel::isHadSS() const
+{
+    return std::ranges::any_of(board_.enemy(),
+                               [](auto& enemy) { return enemy.quality() == TOP && enemy.fighted() == 0; });
+}
+
+void BountyModel::BountyRefreshOnekeyReq(int64_t limit)
+{
+    limit_ = limit;
+    ask(&msg::BountyRefreshOnekeyReq::set_limit, limit);
+}
+
+/// Who has won against the player can be tried again.
+void BountyModel::fight(int index)
+{
+    if (index < 0 || index >= board_.enemy_size())
+        return;
+    if (board_.enemy(index).fighted() < 0)
+        ask(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
+    else
+        ask(&msg::BountyFightEnterReq::set_enemy_idx, index);
+}
+
+// --- replies
+
+void BountyModel::entered(const msg::BountyEnterRes& reply)
+{
+    board_ = reply;
+    own_ = reply.stats();
+    events.dispatch(BOUNTY_OWN_STATE_CHANGE);
+    events.dispatch(BOUNTY_ENTER_RES);
+}
+
+template<class Reply>
+void BountyModel::begun(const Reply& reply)
+{
+    openFight({.fight_arg = reply.fight_arg()});
+}
+
+template<class Reply>
+void BountyModel::take(const Reply& reply)
+{
+    *board_.mutable_enemy() = reply.enemy();
+    *board_.mutable_enemy_unit_0() = reply.enemy_unit_0();
+    *board_.mutable_enemy_unit_1() = reply.enemy_unit_1();
+    *board_.mutable_enemy_unit_2() = reply.enemy_unit_2();
+    events.dispatch(BOUNTY_ENEMY_CHANGE);
+}
+
+void BountyModel::refreshed(const msg::BountyRefreshRes& reply)
+{
+    take(reply);
+}
+
+void BountyModel::refreshedMany(const msg::BountyRefreshOnekeyRes& reply)
+{
+    take(reply);
+    if (reply.rest_num() < 0)
+        return toast(TEXT_NOT_FOUND);
+    toast(text(TEXT_TIMES, {limit_ - reply.rest_num()}) + "\n" + text(TEXT_SAVED, {priceOf(reply.rest_num())}));
+}
+
+void BountyModel::claimed(const msg::BountyPointRewardRes& reply)
+{
+    auto tiers = app.configUtils->getVariable("BOUNTY_SCORE_PRIZE").pairs();
+    if (reply.idx() >= 0 && reply.idx() < static_cast<int64_t>(tiers.size()))
+        events.dispatch(BOUNTY_BOX_REWARDS, app.roleModel->getItemsByDropId(
+                                                static_cast<int64_t>(tiers[static_cast<size_t>(reply.idx())].at(1))));
+}
+
+void BountyModel::claimedAll(const msg::BountyPointRewardOnekeyRes& reply)
+{
+    events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
+}

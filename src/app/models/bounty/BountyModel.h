@@ -1,0 +1,51 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/bounty.pb.h"
+
+/// The bounty board: three people to beat, and the points that they are worth. Lives with its screen.
+class BountyModel : public ModelBase
+{
+public:
+    BountyModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> BOUNTY_OWN_STATE_CHANGE{"BOUNTY_OWN_STATE_CHANGE"};
+    static constexpr vz::Event<> BOUNTY_ENTER_RES{"BOUNTY_ENTER_RES"};
+    static constexpr vz::Event<> BOUNTY_ENEMY_CHANGE{"BOUNTY_ENEMY_CHANGE"};
+    static constexpr vz::Event<Prizes> BOUNTY_BOX_REWARDS{"BOUNTY_BOX_REWARDS"};
+
+    const msg::BountyStats& getOwnBountyInfo() const { return own_; }
+    const msg::BountyEnterRes& getEnemyBountyInfo() const { return board_; }
+    /// Three at most; counted from 0.
+    const msg::ClientSimpleLineup& getEnemyRoleInfo(int index) const;
+    bool canChallenge() const { return own_.rest_num() > 0; }
+
+    /// Of so many more refreshes. The first ones of a day are free.
+    int64_t priceOf(int64_t refreshes) const;
+    int64_t freeRefreshes() const;
+    /// A top target that nobody has tried yet: a pity to lose it.
+    bool isHadSS() const;
+
+    void BountyEnterReq() { send(msg::BountyEnterReq()); }
+    void BountyRefreshReq() { send(msg::BountyRefreshReq()); }
+    void BountyRefreshOnekeyReq(int64_t limit);
+    void fight(int index);
+    void BountyPointRewardReq(int64_t index) { ask(&msg::BountyPointRewardReq::set_idx, index); }
+    void BountyPointRewardOnekeyReq() { send(msg::BountyPointRewardOnekeyReq()); }
+
+private:
+    void entered(const msg::BountyEnterRes& reply);
+    void refreshed(const msg::BountyRefreshRes& reply);
+    void refreshedMany(const msg::BountyRefreshOnekeyRes& reply);
+    void claimed(const msg::BountyPointRewardRes& reply);
+    void claimedAll(const msg::BountyPointRewardOnekeyRes& reply);
+    template<class Reply>
+    void begun(const Reply& reply);
+    template<class Reply>
+    void take(const Reply& reply);
+
+    msg::BountyEnterRes board_;
+    msg::BountyStats own_;
+    int64_t limit_ = 0; // of the refreshes that were asked for last
+};

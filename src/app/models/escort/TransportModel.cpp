@@ -1,0 +1,202 @@
+#include "app/models/escort/TransportModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/escort.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "table/contests.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Clock.h"
+#include "vz/Json.h"
+
+static constexpr int64_t TEXT_THERE = 2162;
+
+TransportModel::TransportModel()
+{
+    answer(&TransportModel::entered);
+    answer(&TransportModel::drawn);
+    answer(&TransportModel::begun);
+    answer(&TransportModel::begunBest);
+    answer(&TransportModel::delivered);
+    answer(&TransportModel::refreshed);
+    answer(&TransportModel::queried);
+    answer(&TransportModel::replaced);
+    answer(&TransportModel::robbed);
+    answer(&TransportModel::bought);
+    hear(&TransportModel::learnt);
+    hear<msg::TransportQueryConvoyRes>([this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
+    hear<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
+    send(msg::TransportEnterReq());
+}
+
+int64_t TransportModel::drawPrice() const
+{
+    return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(),
+                       state_.refresh_times_gold());
+}
+
+// --- requests
+
+static int64_t entryOf(int64_t quality)
+{
+    auto goods = app.configUtils->getTransportConfigByQuality(quality);
+    return goods ? goods->entry() : 0;
+}
+
+void TransportModel::TransportBeginReq()
+{
+    ask(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+}
+
+void TransportModel::TransportOnekeyReq()
+{
+    ask(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+}
+
+void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
+{
+    ask<msg::TransportQueryGoodsReq>([&](auto& request) {
+        request.set_goods_guid(carrier.guid());
+        request.set_idx(carrier.idx());
+    });
+}
+
+void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
+{
+    ask<msg::TransportArrivedReq>([&](auto& request) {
+        request.set_guid(carrier.guid());
+        request.set_idx(carrier.idx());
+    });
+}
+
+void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
+{
+    robbedQuality_ = quality;
+    ask<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); });
+}
+
+void TransportModel::arrived()
+{
+    state_.clear_arrive_time();
+    state_.set_gold_goods_quality(1);
+    events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+}
+
+// --- replies
+
+void TransportModel::entered(const msg::TransportEnterRes& reply)
+{
+    state_ = reply;
+    refreshFrom_ = static_cast<int64_t>(vz::Clock::get().serverTime()) + reply.rest_refresh_time();
+    events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+    events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
+    events.dispatch(TRANSPORT_ENTER_RES);
+}
+
+void TransportModel::drawn(const msg::TransportRefreshGoodsRes& reply)
+{
+    state_.set_gold_goods_quality(reply.quality());
+    state_.set_refresh_times_gold(reply.refresh_times_gold());
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+}
+
+template<class Reply>
+void TransportModel::setOff(const Reply& reply)
+{
+    state_.set_rest_gold_times(reply.rest_gold_times());
+    state_.set_my_quality(reply.quality());
+    state_.set_my_catalog(reply.catalog());
+    state_.set_my_number(reply.num());
+    state_.set_arrive_time(reply.arrive_time());
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+    events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
+}
+
+void TransportModel::begun(const msg::TransportBeginRes& reply)
+{
+    state_.set_refresh_times_gold(
+        static_cast<int64_t>(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_FREE").number()));
+    setOff(reply);
+}
+
+void TransportModel::begunBest(const msg::TransportRefreshBestGoodsRes& reply)
+{
+    setOff(reply);
+}
+
+void TransportModel::delivered(const msg::TransportOnekeyRes& reply)
+{
+    state_.set_rest_gold_times(reply.rest_gold_times());
+    state_.set_gold_goods_quality(1);
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+    toast(TEXT_THERE);
+}
+
+void TransportModel::refreshed(const msg::TransportRefreshEnemyRes& reply)
+{
+    refreshFrom_ = static_cast<int64_t>(vz::Clock::get().serverTime() +
+                                        app.configUtils->getVariable("TRANSPORT_RESET_COOLDOWN").number());
+    *state_.mutable_rob_goods() = reply.rob_goods();
+    events.dispatch(TRANSPORT_REFRESH_ENEMY_RES);
+}
+
+/// A slot that was emptied stays empty.
+void TransportModel::changeRobGoods(const msg::EscortCarrier& goods, int64_t slot)
+{
+    auto& all = *state_.mutable_rob_goods();
+    if (!goods.idx()) {
+        all.erase(std::remove_if(all.begin(), all.end(), [slot](auto& carrier) { return carrier.idx() == slot; }),
+                  all.end());
+        return;
+    }
+    for (auto& carrier : all)
+        if (carrier.idx() == goods.idx())
+            carrier = goods;
+}
+
+void TransportModel::queried(const msg::TransportQueryGoodsRes& reply)
+{
+    if (!reply.is_new())
+        return void(events.dispatch(TRANSPORT_QUERY_GOODS_RES, reply));
+    changeRobGoods(reply.goods(), reply.idx());
+    events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
+}
+
+void TransportModel::replaced(const msg::TransportArrivedRes& reply)
+{
+    changeRobGoods(reply.goods_new(), reply.idx());
+    events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
+}
+
+/// The robbery is shown whether it succeeded or not.
+void TransportModel::robbed(const msg::TransportRobRes& reply)
+{
+    if (reply.result())
+        changeRobGoods(reply.goods(), reply.idx());
+    state_.set_rest_rob_times(reply.rest_rob_times());
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+    FightParam like{.prizes = prizesOf(reply)};
+    vz::Json shown{{"quality", robbedQuality_}};
+    if (reply.has_old_level())
+        shown.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
+    like.resultExtraData = shown.dump();
+    app.roleModel->reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY, like);
+}
+
+void TransportModel::bought(const msg::TransportBuyRobTimesRes& reply)
+{
+    state_.set_cost_next(reply.cost_next());
+    state_.set_rest_rob_times(reply.rest_rob_times());
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+}
+
+void TransportModel::learnt(const msg::TransportLevelNotify& notice)
+{
+    state_.set_t_level(notice.t_level());
+    state_.set_t_exp(notice.t_exp());
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+}

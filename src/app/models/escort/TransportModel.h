@@ -1,0 +1,62 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/escort.pb.h"
+
+/// The road of the escorts: the player's own carrier, and those that he may rob. Lives with its screen.
+class TransportModel : public ModelBase
+{
+public:
+    TransportModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> TRANSPORT_ENTER_RES{"TRANSPORT_ENTER_RES"};
+    static constexpr vz::Event<> TRANSPORT_ROB_GOODS_CHANGE{"TRANSPORT_ROB_GOODS_CHANGE"};
+    static constexpr vz::Event<> TRANSPORT_REFRESH_ENEMY_RES{"TRANSPORT_REFRESH_ENEMY_RES"};
+    static constexpr vz::Event<> TRANSPORT_ARRIVE_TIME_CHANGE{"TRANSPORT_ARRIVE_TIME_CHANGE"};
+    /// Counters, the load that is ready, the level.
+    static constexpr vz::Event<> TRANSPORT_STATE_CHANGE{"TRANSPORT_STATE_CHANGE"};
+    static constexpr vz::Event<msg::TransportQueryGoodsRes> TRANSPORT_QUERY_GOODS_RES{"TRANSPORT_QUERY_GOODS_RES"};
+    static constexpr vz::Event<msg::TransportQueryConvoyRes> TRANSPORT_QUERY_CONVOY_RES{"TRANSPORT_QUERY_CONVOY_RES"};
+    static constexpr vz::Event<msg::TransportLogRes> TRANSPORT_LOG_RES{"TRANSPORT_LOG_RES"};
+
+    const msg::TransportEnterRes& state() const { return state_; }
+    /// Of another load, in diamonds; 0: free.
+    int64_t drawPrice() const;
+    bool isOnTheRoad() const { return state_.arrive_time() > 0; }
+    /// Server seconds from which on other carriers can be asked for.
+    int64_t refreshFrom() const { return refreshFrom_; }
+
+    void TransportRefreshGoodsReq() { send(msg::TransportRefreshGoodsReq()); }
+    void TransportRefreshBestGoodsReq() { send(msg::TransportRefreshBestGoodsReq()); }
+    void TransportBeginReq();
+    void TransportOnekeyReq();
+    void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
+    void TransportRefreshEnemyReq() { send(msg::TransportRefreshEnemyReq()); }
+    void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
+    void TransportArrivedReq(const msg::EscortCarrier& carrier);
+    void TransportRobReq(const std::string& guid, int64_t quality);
+    void TransportBuyRobTimesReq() { send(msg::TransportBuyRobTimesReq()); }
+    void TransportLogReq() { send(msg::TransportLogReq()); }
+    /// The own carrier is there.
+    void arrived();
+
+private:
+    void entered(const msg::TransportEnterRes& reply);
+    void drawn(const msg::TransportRefreshGoodsRes& reply);
+    void begun(const msg::TransportBeginRes& reply);
+    void begunBest(const msg::TransportRefreshBestGoodsRes& reply);
+    void delivered(const msg::TransportOnekeyRes& reply);
+    void refreshed(const msg::TransportRefreshEnemyRes& reply);
+    void queried(const msg::TransportQueryGoodsRes& reply);
+    void replaced(const msg::TransportArrivedRes& reply);
+    void robbed(const msg::TransportRobRes& reply);
+    void bought(const msg::TransportBuyRobTimesRes& reply);
+    void learnt(const msg::TransportLevelNotify& notice);
+    template<class Reply>
+    void setOff(const Reply& reply);
+    void changeRobGoods(const msg::EscortCarrier& goods, int64_t slot);
+
+    msg::TransportEnterRes state_;
+    int64_t refreshFrom_ = 0;
+    int64_t robbedQuality_ = 1;
+};

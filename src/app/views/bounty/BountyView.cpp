@@ -1,0 +1,549 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens/bounty.h"
+#include "app/manager/toast.h"
+#include "app/models/bounty/BountyModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/QuantityPicker.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/purchases.h"
+#include "app/views/rankings/RankingDialog.h"
+#include "table/heroes.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Audio.h"
+#include "vz/bits.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace bounty {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NOTICE = 2014,
+    TEXT_REFRESH = 2025,
+    TEXT_RULES = 2085,
+    TEXT_BEATEN = 2086,
+    TEXT_AGAIN = 2087,
+    TEXT_FIGHT = 2088,
+    TEXT_TODAY = 2089,
+    TEXT_PLACE = 2090,
+    TEXT_FREE = 2091,
+    TEXT_NO_PLACE = 2092,
+    TEXT_MANY = 2093,
+    TEXT_MORE = 2095,
+    TEXT_POINTS_TODAY = 2096,
+    TEXT_ALL_DONE = 2097,
+    TEXT_PRIZES = 2098,
+    TEXT_TITLE = 2099,
+    TEXT_MIDNIGHT = 2100,
+    TEXT_CLAIM_ALL = 2101,
+    TEXT_LOSE_TOP = 2113,
+    TEXT_RULES_TITLE = 2229,
+    TEXT_MANY_HEAD = 2401,
+    TEXT_MANY_BODY = 2403,
+    TEXT_MANY_COUNT = 2404,
+    TEXT_MANY_COST = 2405,
+    TEXT_NO_MORE = 2412,
+    TEXT_PLAYER_LEAST = 4288,
+    TEXT_GUILD_LEAST = 4289,
+    TEXT_NO_LINEUP = 10012,
+    TEXT_RANK = 1058,
+    TEXT_PLAYER = 4102,
+    TEXT_GUILD = 48012,
+    TEXT_SINGLE = 48044,
+    TEXT_OF_GUILD = 48045,
+    TEXT_POINTS = 48046,
+    TEXT_LEADER = 48047,
+    TEXT_RANKING = 9504321,
+    TEXT_CLAIM = 1026,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
+
+/// What asks before a top target goes.
+void beforeRefresh(const BountyModel& model, std::function<void()> go)
+{
+    if (!model.canChallenge())
+        return toast(TEXT_NO_MORE);
+    if (!diamondEnoughJudge(model.priceOf(1)))
+        return;
+    if (!model.isHadSS())
+        return go();
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                            .alertTxt = text(TEXT_LOSE_TOP),
+                                            .cancelTxt = text(2003),
+                                            .okFun = std::move(go)})
+        ->open();
+}
+
+/// Many refreshes at once, until a top target shows up.
+class BountyExtremeRefreshDialog : public BaseConfirmDialog
+{
+public:
+    explicit BountyExtremeRefreshDialog(vz::Ref<BountyModel> model)
+        : BaseConfirmDialog({.titleTxt = text(TEXT_MANY)}), model_(std::move(model))
+    {}
+    void build() override
+    {
+        BaseConfirmDialog::build();
+        showOkOnly();
+        auto& paper = *infoWarpBg;
+        float middle = paper.size.w / 2, top = paper.size.h;
+        kit::label(paper, {.at = {middle, top - 36}}, text(TEXT_MANY_HEAD), style::PAPER.sized(20));
+        kit::label(paper, {.at = {middle, top - 70}}, text(TEXT_MANY_BODY),
+                   style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(paper.size.w - 50));
+        count_ = kit::label(paper, {.at = {middle - 100, top - 120}}, "", style::PAPER.sized(20));
+        cost_ = kit::label(paper, {.at = {middle + 110, top - 120}}, "", style::PAPER.sized(20));
+        constexpr int64_t FIRST = 10;
+        int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), most = 0;
+        while (model_ && most < limit && model_->priceOf(most + 1) <= app.roleModel->getDiamond())
+            most++;
+        picker_ = paper.add<QuantityPicker>({.at = {middle, 46}, .anchor = {.5f, .5f}}, most, paper.size.w - 60);
+        picker_->onChange = [this](int64_t count) {
+            count_->setText(fmt::format("{} {}", text(TEXT_MANY_COUNT), count));
+            cost_->setText(fmt::format("{} {}", text(TEXT_MANY_COST), model_ ? model_->priceOf(count) : 0));
+        };
+        picker_->choose(std::min(FIRST, most));
+    }
+
+private:
+    static int64_t setting(const char* name)
+    {
+        return static_cast<int64_t>(app.configUtils->getVariable(name).number());
+    }
+    void onOk() override
+    {
+        if (model_ && picker_->quantity() > 0)
+            model_->BountyRefreshOnekeyReq(picker_->quantity());
+    }
+
+    vz::Ref<BountyModel> model_;
+    QuantityPicker* picker_ = nullptr;
+    vz::Label *count_ = nullptr, *cost_ = nullptr;
+};
+
+/// A poster on the board, held by a dagger.
+class BountyItem : public vz::Node
+{
+public:
+    BountyItem(BountyModel& model, int index) : Node(Size{280, 372}), model_(model), index_(index)
+    {
+        anchor = {.5f, .5f};
+    }
+    void build() override { updateData(); }
+    void updateData();
+    void hideNail() { nail_->visible = false; }
+    /// It hits, and the poster swings once.
+    void strike()
+    {
+        nail_->visible = true;
+        nail_->position = NAIL + Vec2{60, 90};
+        nail_->run(vz::seq(vz::moveTo(NAIL, .1f), vz::call([this] {
+                               vz::Audio::get().play("Mode_Dagger");
+                               run(vz::seq(vz::rotateTo(tilt() + 2, .08f), vz::rotateTo(tilt() - 1.5f, .1f),
+                                           vz::rotateTo(tilt(), .1f)));
+                           })));
+    }
+
+private:
+    static constexpr Vec2 NAIL{250, 340};
+    float tilt() const { return index_ == 0 ? 1.5f : index_ == 1 ? -1.f : 1.f; }
+    void showFace(Node& on, const msg::ClientSimpleLineup& lineup);
+
+    BountyModel& model_;
+    int index_;
+    vz::Sprite* nail_ = nullptr;
+};
+
+void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
+{
+    auto window = on.add<Node>({.at = {28, 142}, .anchor = {0, 0}}, Size{224, 167});
+    window->clips = true;
+    auto hero = lineup.hero().empty() ? nullptr : app.configUtils->getHeroInfoByEntry(lineup.hero(0).entry());
+    if (!hero)
+        return;
+    auto face = window->add<vz::Sprite>({.at = {112, 172}, .anchor = {.5f, 1}},
+                                        fmt::format("image/configImage/halfIcon/{}", hero->head_icon_id()));
+    auto drawn = face->pictureSize();
+    float zoom = std::max(224 / std::max(1.f, drawn.w), 250 / std::max(1.f, drawn.h));
+    face->scale = {zoom, zoom};
+}
+
+void BountyItem::updateData()
+{
+    constexpr int64_t TOP = 4;
+    removeChildren();
+    auto& target = model_.getEnemyBountyInfo().enemy(index_);
+    auto& lineup = model_.getEnemyRoleInfo(index_);
+    auto row = app.configUtils->getBountyConfigByEntry(target.quality());
+    bool isWon = target.fighted() > 0, isBest = target.quality() == TOP && !isWon;
+    rotation = tilt();
+    if (isBest)
+        kit::glow(*add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{size.w - 24, size.h - 26}),
+                  {size.w - 24, size.h - 26});
+    auto paper = add<Node>({.anchor = {0, 0}}, size);
+    paper->add<vz::Sprite>({.at = paper->center()},
+                           fmt::format("ui/bounty_poster_{}", std::clamp<int64_t>(target.quality(), 1, TOP)));
+    showFace(*paper, lineup);
+    kit::label(*paper, {.at = {140, 332}, .z = 1}, text(TEXT_TITLE), style::TITLE.sized(23));
+    kit::stars(*paper, {.at = {140, 142}, .anchor = {.5f, .5f}, .z = 1}, static_cast<int>(target.quality()), TOP, 32);
+    int64_t power = lineup.hero().empty() ? 0 : lineup.hero(0).ability();
+    auto leader = lineup.hero().empty() ? "" : thingOf(lineup.hero(0).entry(), TYPE_HERO).name;
+    kit::label(*paper, {.at = {30, 110}, .anchor = {0, .5f}, .z = 1}, leader, style::PAPER.sized(20))
+        ->shrinkTo(130, 12);
+    kit::label(*paper, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, std::to_string(power),
+               style::PAPER.sized(18).colored(style::INK_LABEL));
+    paper->add<vz::Sprite>({.at = {49, 62}, .z = 1}, "ui/res_star_coin")->size = {42, 42};
+    kit::label(*paper, {.at = {76, 62}, .anchor = {0, .5f}, .z = 1}, fmt::format("+{}", row ? row->score() : 0),
+               style::PAPER.sized(27).colored(vz::Color(0xc8620c)));
+    paper->gray = isWon;
+    if (isWon) {
+        auto stamp = add<Node>({.at = {140, 205}, .anchor = {.5f, .5f}, .z = 3}, Size{150, 58});
+        stamp->rotation = 14;
+        kit::row(*stamp, {.at = stamp->center()}, stamp->size, kit::Row::Plain);
+        kit::label(*stamp, {.at = stamp->center(), .z = 1}, text(TEXT_BEATEN),
+                   style::TITLE.sized(30).colored(vz::Color(0xc82a34)));
+    } else {
+        auto fight = kit::button(
+            *this, {.at = {198, 62}, .z = 2}, text(target.fighted() < 0 ? TEXT_AGAIN : TEXT_FIGHT),
+            isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+            [this] { model_.canChallenge() ? model_.fight(index_) : toast(TEXT_NO_MORE); }, 128);
+        fight->gray = !model_.canChallenge();
+    }
+    nail_ = add<vz::Sprite>({.at = NAIL, .z = 4}, "ui/bounty_nail");
+    nail_->size = {48, 66};
+}
+
+std::vector<RankingModel::Tab> ladders()
+{
+    using Row = RankingModel::Row;
+    auto least = [](int64_t words, const char* setting) {
+        return text(words, {static_cast<int64_t>(app.configUtils->getVariable(setting).number())});
+    };
+    return {
+        {.rank_type = RANKING_BOUNTY,
+         .fun_id = FUNCTION_BOUNTY,
+         .name = TEXT_SINGLE,
+         .columns = RankingModel::playerAnd({&Row::arg1, &Row::arg2, &Row::level}),
+         .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
+         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_OF_GUILD, TEXT_POINTS},
+         .values = {&Row::arg1, &Row::arg2},
+         .request = RankingModel::asks<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type, RANKING_BOUNTY),
+         .condition = least(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
+        {.rank_type = RANKING_BOUNTY_SOCIATY,
+         .cell_type = RANKING_TYPE_SOCIATY,
+         .fun_id = FUNCTION_BOUNTY,
+         .name = TEXT_GUILD,
+         .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
+                     &Row::guid_people, &Row::guid_level},
+         .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
+         .title = {TEXT_RANK, TEXT_GUILD, TEXT_LEADER, TEXT_POINTS},
+         .values = {&Row::arg1, &Row::arg2},
+         .request =
+             RankingModel::asks<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type, RANKING_BOUNTY_SOCIATY),
+         .condition = least(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
+}
+
+/// The day's prizes for points, a row each.
+class BountyRewardsView : public LayerDialog
+{
+public:
+    explicit BountyRewardsView(vz::Ref<BountyModel> model) : LayerDialog(text(TEXT_PRIZES), {840, 540}), model_(model)
+    {}
+    void build() override
+    {
+        LayerDialog::build();
+        constexpr Size ROW{760, 84};
+        auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);
+        head->add<vz::Sprite>({.at = {46, 32}}, "ui/res_star_coin")->size = {50, 50};
+        facts_ = kit::label(*head, {.at = {84, 32}, .anchor = {0, .5f}}, "", style::LABEL.sized(22).colored(GOLD));
+        next_ = kit::label(*head, {.at = {734, 32}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
+        list_ = bg->add<vz::GridView<int>>({.at = {40, 98}, .anchor = {0, 0}},
+                                           vz::GridOptions{.view = {ROW.w, 330}, .cell = ROW, .gap = {0, 8}},
+                                           [this](const int& tier, int) { return cellOf(tier); });
+        kit::label(*bg, {.at = {540, 54}, .anchor = {1, .5f}}, text(TEXT_MIDNIGHT),
+                   style::LABEL.sized(18).colored(PALE));
+        kit::button(
+            *bg, {.at = {676, 54}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::Yellow,
+            [this] {
+                if (model_)
+                    model_->BountyPointRewardOnekeyReq();
+            },
+            240);
+        if (model_)
+            listen(model_->events, BountyModel::BOUNTY_OWN_STATE_CHANGE, &BountyRewardsView::refresh);
+        refresh();
+    }
+
+private:
+    void refresh()
+    {
+        if (!model_)
+            return;
+        chests_ = chestsOf("BOUNTY_SCORE_PRIZE");
+        int64_t points = model_->getOwnBountyInfo().points();
+        facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_TODAY), points));
+        auto next = std::ranges::find_if(chests_, [points](auto& chest) { return chest.points > points; });
+        next_->setText(next == chests_.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->points - points}));
+        std::vector<int> tiers(chests_.size());
+        for (size_t i = 0; i < tiers.size(); i++)
+            tiers[i] = static_cast<int>(i);
+        // What can be claimed stands first, what is done last.
+        std::ranges::stable_sort(tiers, {}, [this](int tier) { return stateOf(tier); });
+        list_->refill(tiers);
+    }
+    enum State { Ready, Ahead, Done };
+    State stateOf(int tier) const
+    {
+        auto& own = model_->getOwnBountyInfo();
+        return vz::hasBit(own.points_reward_stats(), tier + 1)             ? Done
+               : own.points() >= chests_[static_cast<size_t>(tier)].points ? Ready
+                                                                           : Ahead;
+    }
+    vz::Ptr<Node> cellOf(int tier)
+    {
+        constexpr Size ROW{760, 84};
+        auto cell = vz::make<Node>(ROW);
+        auto& chest = chests_[static_cast<size_t>(tier)];
+        auto state = stateOf(tier);
+        kit::row(*cell, {.at = cell->center()}, ROW,
+                 state == Ready  ? kit::Row::Mine
+                 : state == Done ? kit::Row::Done
+                                 : kit::Row::Plain);
+        cell->add<vz::Sprite>({.at = {43, 42}}, "ui/res_star_coin")->size = {46, 46};
+        kit::label(*cell, {.at = {76, 42}, .anchor = {0, .5f}}, std::to_string(chest.points),
+                   style::PAPER.sized(30).colored(vz::Color(0xb4481c)));
+        float x = 200;
+        for (auto& prize : app.roleModel->getItemsByDropId(chest.drop)) {
+            cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(prize, 70));
+            x += 80;
+        }
+        if (state == Done)
+            cell->add<vz::Sprite>({.at = {664, 42}}, "ui/row_check_done");
+        else if (state == Ready)
+            kit::dot(*kit::button(
+                *cell, {.at = {664, 42}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+                [this, tier] {
+                    if (model_)
+                        model_->BountyPointRewardReq(tier);
+                },
+                146));
+        else
+            kit::bar(*cell, {.at = {664, 42}}, kit::Bar::Experience, {152, 24})
+                ->setPercent(100 * static_cast<float>(model_->getOwnBountyInfo().points()) /
+                             static_cast<float>(std::max<int64_t>(1, chest.points)));
+        return cell;
+    }
+
+    vz::Ref<BountyModel> model_;
+    std::vector<Chest> chests_;
+    vz::Label *facts_ = nullptr, *next_ = nullptr;
+    vz::GridView<int>* list_ = nullptr;
+};
+
+}
+
+/// A notice board at the edge of the night market, with three posters.
+class BountyView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override
+    {
+        delay(0, [] { app.guideModel->check(20871); });
+    }
+    double onLoseFocus() override
+    {
+        app.guideModel->unsetCheckPoint(FUNCTION_BOUNTY);
+        return BaseView::onLoseFocus();
+    }
+
+private:
+    void showTop();
+    void showBottom();
+    void refresh();
+    void deal();
+    void redeal();
+    void nail(size_t index);
+    Vec2 slot(size_t index) const { return {size.w / 2 - 300 + 300 * static_cast<float>(index), 288}; }
+
+    std::shared_ptr<BountyModel> model_;
+    std::vector<BountyItem*> cards_;
+    vz::Label *times_ = nullptr, *places_ = nullptr, *cost_ = nullptr, *points_ = nullptr;
+    vz::Button *refresh_ = nullptr, *many_ = nullptr;
+    vz::Sprite* prizeDot_ = nullptr;
+    ScoreBarNode* boxes_ = nullptr;
+};
+
+static const vz::Shows<BountyView> shows{BOUNTY_VIEW};
+static const Door door{FUNCTION_BOUNTY, [] {
+                           app.roleModel->getLineInfo().empty() ? toast(TEXT_NO_LINEUP)
+                                                                : app.scene->pushView(BOUNTY_VIEW);
+                       }};
+
+void BountyView::build()
+{
+    model_ = std::make_shared<BountyModel>();
+    showBg("ui/bg_bounty");
+    add<Role>({.at = {size.w / 2 - 494, 84}, .anchor = {.5f, 0}}, 8051, .86f);
+    add<vz::Sprite>({.at = {size.w / 2, 582}, .anchor = {.5f, 1}}, "ui/bounty_board");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{
+               .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN}}))
+        ->showEnterAction();
+    showTop();
+    showBottom();
+    listen(model_->events, BountyModel::BOUNTY_OWN_STATE_CHANGE, &BountyView::refresh);
+    listen(model_->events, BountyModel::BOUNTY_ENTER_RES, &BountyView::deal);
+    listen(model_->events, BountyModel::BOUNTY_ENEMY_CHANGE, &BountyView::redeal);
+    listen(model_->events, BountyModel::BOUNTY_BOX_REWARDS, [](const Prizes& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    });
+    model_->BountyEnterReq();
+}
+
+/// Own standing; rules, rankings and prizes.
+void BountyView::showTop()
+{
+    auto top = add<Node>({.at = {size.w / 2, 526}, .anchor = {.5f, .5f}, .z = 2}, Size{880, 88});
+    kit::row(*top, {.at = top->center()}, top->size, kit::Row::Blue);
+    top->add<vz::Sprite>({.at = {45, 44}}, "ui/func_bounty")->size = {70, 70};
+    times_ = kit::label(*top, {.at = {94, 58}, .anchor = {0, .5f}}, "", style::LABEL.sized(22));
+    places_ = kit::label(*top, {.at = {94, 24}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(GOLD));
+    struct
+    {
+        const char* picture;
+        std::string name;
+        std::function<void()> click;
+    } ways[] = {
+        {"ui/func_rules", text(TEXT_RULES_TITLE),
+         [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); }},
+        {"ui/func_rank", text(TEXT_RANKING),
+         [] {
+             vz::make<rankings::RankingDialog>(
+                 rankings::RankingDialog::Options{.tabs = ladders(),
+                                                  .back = [](auto&) { return WayBack(BOUNTY_VIEW); }})
+                 ->open();
+         }},
+        {"ui/func_gift", text(TEXT_PRIZES),
+         [this] { vz::make<BountyRewardsView>(vz::Ref<BountyModel>(model_))->open(); }},
+    };
+    float x = 588;
+    for (auto& way : ways) {
+        auto button = top->add<vz::Button>({.at = {x, 42}}, vz::Button::Options{.picture = "", .size = {100, 84}});
+        button->onClick = way.click;
+        button->face()->add<vz::Sprite>({.at = {50, 49}}, way.picture)->size = {58, 58};
+        kit::label(*button->face(), {.at = {50, 14}, .z = 1}, way.name, style::LABEL.sized(18));
+        if (way.picture == std::string_view("ui/func_gift"))
+            prizeDot_ = kit::dot(*button);
+        x += 112;
+    }
+}
+
+void BountyView::showBottom()
+{
+    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92});
+    float left = (size.w - 1136) / 2;
+    bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
+    points_ = kit::label(*bar, {.at = {left + 98, 40}}, "0", style::LABEL.sized(27).colored(GOLD));
+    boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);
+    boxes_->onClaim = [this](int chest) { model_->BountyPointRewardReq(chest - 1); };
+    refresh_ = kit::button(
+        *bar, {.at = {left + 1027, 52}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
+        [this] { beforeRefresh(*model_, [model = model_] { model->BountyRefreshReq(); }); }, 186);
+    cost_ = kit::label(*bar, {.at = {left + 1027, 14}}, "", style::LABEL.sized(17));
+    if (app.roleModel->getVipTimes(BOUNTY_VIP_ENTRY) > 0)
+        many_ = kit::button(
+            *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
+            [this] {
+                beforeRefresh(*model_, [model = vz::Ref<BountyModel>(model_)] {
+                    vz::make<BountyExtremeRefreshDialog>(model)->open();
+                });
+            },
+            180);
+}
+
+void BountyView::refresh()
+{
+    auto& own = model_->getOwnBountyInfo();
+    auto most = static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
+    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), most));
+    auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
+    places_->setText(
+        fmt::format("{} {}   {} {}", text(TEXT_RANK), place(own.rank()), text(TEXT_GUILD), place(own.guild_rank())));
+    points_->setText(std::to_string(own.points()));
+    auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
+    boxes_->show(own.points(), chests, own.points_reward_stats(), "");
+    prizeDot_->visible = false;
+    for (size_t i = 0; i < chests.size(); i++)
+        if (own.points() >= chests[i].points && !vz::hasBit(own.points_reward_stats(), static_cast<int64_t>(i) + 1))
+            prizeDot_->visible = true;
+    int64_t free = model_->freeRefreshes(), price = model_->priceOf(1);
+    cost_->setText(price <= 0 ? fmt::format("{}{}/{}", text(TEXT_FREE), free - own.refresh_cnt(), free)
+                              : fmt::format("{} {}", thingOf(ITEM_DIAMOND_ENTRY).name, price));
+    for (auto button : {refresh_, many_})
+        if (button)
+            button->gray = !model_->canChallenge();
+}
+
+/// The right one comes first; then the daggers hit one after the other.
+void BountyView::deal()
+{
+    constexpr float SPEED = 4500;
+    for (auto card : cards_)
+        card->remove();
+    cards_.clear();
+    int count = model_->getEnemyBountyInfo().enemy_size();
+    for (int i = 0; i < count; i++) {
+        cards_.push_back(add<BountyItem>({.at = {-160, 288}, .z = 2}, *model_, i));
+        cards_.back()->hideNail();
+    }
+    float wait = .1f;
+    for (size_t i = cards_.size(); i-- > 0;) {
+        float time = (slot(i).x + 160) / SPEED;
+        cards_[i]->run(vz::seq(vz::wait(wait), vz::moveTo(slot(i), time)));
+        wait += time;
+    }
+    delay(wait, [this] { nail(cards_.size()); });
+}
+
+void BountyView::nail(size_t left)
+{
+    if (left == 0 || left > cards_.size())
+        return;
+    cards_[left - 1]->strike();
+    delay(.16, [this, left] { nail(left - 1); });
+}
+
+/// They gather at the left and are dealt again.
+void BountyView::redeal()
+{
+    constexpr float TOGETHER = .12f;
+    if (cards_.empty() || static_cast<int>(cards_.size()) != model_->getEnemyBountyInfo().enemy_size())
+        return deal();
+    for (auto card : cards_) {
+        card->hideNail();
+        card->run(vz::moveTo(slot(0), TOGETHER));
+    }
+    delay(TOGETHER, [this] {
+        for (size_t i = 0; i < cards_.size(); i++) {
+            cards_[i]->updateData();
+            cards_[i]->hideNail();
+            cards_[i]->run(vz::moveTo(slot(i), TOGETHER));
+        }
+        delay(TOGETHER, [this] { nail(cards_.size()); });
+    });
+}
+
+}

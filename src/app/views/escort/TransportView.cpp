@@ -1,0 +1,350 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/escort.h"
+#include "app/manager/toast.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/SimpleChatPanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/escort/Carrier.h"
+#include "app/views/escort/panels.h"
+#include "table/contests.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Random.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace escort {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES_TITLE = 2047,
+    TEXT_RULES = 2147,
+    TEXT_ESCORTS = 2149,
+    TEXT_ESCORT = 2150,
+    TEXT_REFRESH = 2151,
+    TEXT_LOG = 2152,
+    TEXT_ON_THE_ROAD = 2167,
+    TEXT_QUIET = 2168,
+    TEXT_ARRIVES = 2421,
+    TEXT_ROBBERIES = 2631,
+    TEXT_STILL = 2632,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
+constexpr float LAYER = 1704; // wide
+
+/// One of the others on the road.
+class TransportItem : public vz::Node
+{
+public:
+    TransportItem(const msg::EscortCarrier& carrier, TransportModel& model)
+        : Node(Size{150, 150}), carrier_(carrier), model_(model)
+    {
+        anchor = {.5f, .5f};
+    }
+    void build() override
+    {
+        constexpr float ZOOM[] = {.5f, .52f, .57f, .62f};
+        float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
+        auto floats = add<Node>({.anchor = {0, 0}}, size);
+        auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
+        delay(1, [dragon] { dragon->beat(1); });
+        float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
+        floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
+        auto name = vz::make<vz::Label>(
+            carrier_.name(), style::LABEL.sized(16).colored(style::quality(static_cast<int>(carrier_.quality()))));
+        auto plate =
+            add<vz::NinePatch>({.at = {size.w / 2, size.h / 2 - 178 * zoom}}, "ui/name", Size{name->size.w + 70, 26});
+        plate->add<vz::Sprite>({.at = {22, 13}}, "ui/func_pvp")->size = {26, 26};
+        plate->add({.at = {plate->size.w / 2 + 12, 13}, .anchor = {.5f, .5f}}, name);
+        auto touch = add<vz::Button>({.at = center() - Vec2{0, 35}, .z = 3},
+                                     vz::Button::Options{.picture = "", .size = {150, 220}});
+        touch->onClick = [this] { model_.TransportQueryGoodsReq(carrier_); };
+        auto left = static_cast<double>(carrier_.rest_time()) - vz::Clock::get().serverTime();
+        after(std::max(1., left + 1), [this] { model_.TransportArrivedReq(carrier_); });
+    }
+    const msg::EscortCarrier& carrier() const { return carrier_; }
+
+private:
+    msg::EscortCarrier carrier_;
+    TransportModel& model_;
+};
+
+}
+
+/// A road in the sky, on which everybody's lamp oil travels.
+class TransportView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY); }
+    double onLoseFocus() override
+    {
+        app.guideModel->unsetCheckPoint(FUNCTION_TRANSPORT);
+        return BaseView::onLoseFocus();
+    }
+
+private:
+    void showLand();
+    void showLevel();
+    void showBottom();
+    void refresh();
+    void createPlayers();
+    void refreshPlayers();
+    void sendOff(TransportItem& item);
+    void showOwn();
+    void drift();
+
+    std::shared_ptr<TransportModel> model_;
+    std::map<int64_t, TransportItem*> players_; // by road slot
+    vz::Node* own_ = nullptr;
+    vz::Label *levelText_ = nullptr, *escorts_ = nullptr, *robberies_ = nullptr, *wait_ = nullptr;
+    vz::ProgressBar* experience_ = nullptr;
+    vz::Button *go_ = nullptr, *others_ = nullptr;
+    vz::Random random_;
+};
+
+static const vz::Shows<TransportView> shows{TRANSPORT_VIEW};
+static const Door door{FUNCTION_TRANSPORT, TRANSPORT_VIEW};
+
+void TransportView::build()
+{
+    model_ = std::make_shared<TransportModel>();
+    showLand();
+    attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .hideBg = true}));
+    showLevel();
+    showBottom();
+    add<SimpleChatPanel>({.at = {8, 112}, .anchor = {0, 0}, .z = 7}, Size{384, 92})->setShowChannel({});
+    auto& events = model_->events;
+    listen(events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportView::refresh);
+    listen(events, TransportModel::TRANSPORT_ROB_GOODS_CHANGE, &TransportView::createPlayers);
+    listen(events, TransportModel::TRANSPORT_REFRESH_ENEMY_RES, &TransportView::refreshPlayers);
+    listen(events, TransportModel::TRANSPORT_ARRIVE_TIME_CHANGE, &TransportView::showOwn);
+    listen(events, TransportModel::TRANSPORT_QUERY_GOODS_RES, [this](const msg::TransportQueryGoodsRes& reply) {
+        if (reply.goods().guid().empty() || reply.quality() <= 0)
+            return createPlayers();
+        vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.guid = reply.guid(),
+                                                                            .quality = reply.quality(),
+                                                                            .num = reply.num(),
+                                                                            .level = reply.level(),
+                                                                            .ability = reply.ability(),
+                                                                            .name = reply.name(),
+                                                                            .lineup = reply.lineup(),
+                                                                            .arrives = reply.goods().rest_time()})
+            ->open(this);
+    });
+    listen(events, TransportModel::TRANSPORT_QUERY_CONVOY_RES, [this](const msg::TransportQueryConvoyRes& reply) {
+        vz::make<TransportPlayerDialog>(
+            model_, TransportPlayerDialog::Data{.quality = std::max<int64_t>(1, model_->state().my_quality()),
+                                                .num = reply.num(),
+                                                .level = app.roleModel->getRoleLevel(),
+                                                .ability = reply.ability(),
+                                                .name = reply.name(),
+                                                .lineup = reply.lineup(),
+                                                .isSelf = true})
+            ->open(this);
+    });
+    listen(events, TransportModel::TRANSPORT_LOG_RES, [this](const msg::TransportLogRes& log) {
+        if (log.log_atk().empty() && log.log_def().empty())
+            return toast(TEXT_QUIET);
+        vz::make<TransportLogPanel>(log)->open(this);
+    });
+}
+
+/// Eight layers glide past, the nearer ones faster.
+void TransportView::showLand()
+{
+    constexpr float FOOT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
+    for (int i = 0; i < 8; i++) {
+        float speed = i == 0 ? 10 : 10 + 6 * static_cast<float>(i);
+        // The last one lies before the smaller carriers.
+        auto layer =
+            add<Node>({.at = {-FIRST[i], FOOT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10}, Size{2 * LAYER, 1});
+        for (int copy = 0; copy < 2; copy++) {
+            auto picture = layer->add<vz::Sprite>({.at = {LAYER * static_cast<float>(copy), 0}, .anchor = {0, 0}},
+                                                  fmt::format("ui/escort_layer_{}", i + 1));
+            picture->scale = {LAYER / std::max(1.f, picture->size.w), LAYER / std::max(1.f, picture->size.w)};
+        }
+        float rest = LAYER - FIRST[i];
+        layer->run(vz::seq(
+            vz::moveBy({-rest, 0}, rest / speed), vz::call([layer, speed, foot = FOOT[i]] {
+                layer->position = {0, foot};
+                layer->run(vz::forever(vz::seq(vz::moveTo({-LAYER, foot}, LAYER / speed), vz::moveTo({0, foot}, 0))));
+            })));
+    }
+}
+
+void TransportView::showLevel()
+{
+    auto plate = kit::row(*this, {.at = {8, size.h - 8}, .anchor = {0, 1}, .z = 8}, {262, 66}, kit::Row::Blue);
+    plate->add<vz::Sprite>({.at = {38, 33}}, "ui/func_escort")->size = {56, 56};
+    levelText_ = kit::label(*plate, {.at = {76, 47}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    experience_ = kit::bar(*plate, {.at = {160, 19}}, kit::Bar::Experience, {172, 18});
+}
+
+void TransportView::showBottom()
+{
+    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84});
+    float left = (size.w - 1136) / 2;
+    struct
+    {
+        float x;
+        const char* picture;
+        int64_t words;
+        std::function<void()> click;
+    } ways[] = {{59, "ui/func_rules", TEXT_RULES_TITLE,
+                 [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); }},
+                {155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); }}};
+    for (auto& way : ways) {
+        auto button =
+            bar->add<vz::Button>({.at = {left + way.x, 44}}, vz::Button::Options{.picture = "", .size = {84, 84}});
+        button->onClick = way.click;
+        button->face()->add<vz::Sprite>({.at = {42, 52}}, way.picture)->size = {56, 56};
+        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.words), style::LABEL.sized(17));
+    }
+    escorts_ = kit::label(*bar, {.at = {left + 238, 50}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(PALE));
+    robberies_ =
+        kit::label(*bar, {.at = {left + 238, 22}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(PALE));
+    others_ = kit::button(
+        *bar, {.at = {left + 558, 38}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
+        [this] { model_->TransportRefreshEnemyReq(); }, 160);
+    wait_ = kit::label(*bar, {.at = {left + 690, 38}}, "", style::LABEL.sized(18).colored(PALE));
+    bar->add<vz::Sprite>({.at = {left + 833, 42}}, "ui/func_escort")->size = {66, 66};
+    go_ = kit::button(
+        *bar, {.at = {left + 994, 38}}, text(TEXT_ESCORT), kit::ButtonKind::Yellow,
+        [this] {
+            if (model_->isOnTheRoad())
+                return toast(TEXT_ON_THE_ROAD);
+            vz::make<TransportPanel>(model_)->open(this);
+        },
+        240);
+    constexpr int64_t STEP = 20900;
+    app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
+    delay(.3, [] { app.guideModel->check(STEP); });
+}
+
+void TransportView::refresh()
+{
+    auto& state = model_->state();
+    auto next = app.configUtils->getTransportLevelConfig(state.t_level() + 1);
+    levelText_->setText(fmt::format("{} Lv.{}", text(TEXT_ESCORT), state.t_level()));
+    experience_->setPercent(
+        next ? 100 * static_cast<float>(state.t_exp()) / static_cast<float>(std::max<int64_t>(1, next->exp())) : 100);
+    escorts_->setText(fmt::format("{}{}", text(TEXT_ESCORTS), state.rest_gold_times()));
+    robberies_->setText(fmt::format("{}{}", text(TEXT_ROBBERIES), state.rest_rob_times()));
+    go_->gray = state.rest_gold_times() <= 0;
+    bool waits = static_cast<double>(model_->refreshFrom()) > vz::Clock::get().serverTime();
+    others_->setEnabled(!waits);
+    if (waits)
+        countDown(*wait_, model_->refreshFrom(), "", [this] { others_->setEnabled(true); });
+}
+
+// --- the others
+
+void TransportView::sendOff(TransportItem& item)
+{
+    item.run(vz::seq(vz::moveBy({size.w, 0}, .8f, vz::Ease::SineIn), vz::removeSelf()));
+}
+
+/// Who is there stays; the others fly off, and new ones come from the left.
+void TransportView::createPlayers()
+{
+    constexpr Vec2 PLACES[] = {{340, 80}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
+    std::map<int64_t, const msg::EscortCarrier*> wanted;
+    for (auto& carrier : model_->state().rob_goods())
+        wanted[carrier.idx()] = &carrier;
+    std::erase_if(players_, [&](auto& player) {
+        auto now = wanted.find(player.first);
+        if (now != wanted.end() && now->second->guid() == player.second->carrier().guid())
+            return false;
+        sendOff(*player.second);
+        return true;
+    });
+    float wait = 0;
+    for (auto& carrier : model_->state().rob_goods()) {
+        if (players_.contains(carrier.idx()) || carrier.idx() < 1 ||
+            carrier.idx() > static_cast<int64_t>(std::size(PLACES)))
+            continue;
+        auto place = PLACES[carrier.idx() - 1];
+        Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
+        auto item = add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
+                                       carrier, *model_);
+        item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));
+        players_[carrier.idx()] = item;
+        wait += .1f;
+        constexpr int64_t LAST = 6, STEP = 20910;
+        if (carrier.idx() == LAST)
+            delay(wait + 1, [item = vz::Ref<TransportItem>(item)] {
+                if (!item)
+                    return;
+                app.guideModel->setCheckPoint(STEP, item.get(), FUNCTION_TRANSPORT);
+                app.guideModel->check(STEP);
+            });
+    }
+}
+
+void TransportView::refreshPlayers()
+{
+    for (auto& [slot, item] : players_)
+        sendOff(*item);
+    players_.clear();
+    createPlayers();
+    refresh();
+}
+
+// --- the player's own
+
+void TransportView::showOwn()
+{
+    constexpr Size TOUCH{220, 160};
+    if (own_) {
+        own_->run(vz::seq(vz::moveBy({size.w, 0}, .5f), vz::removeSelf()));
+        own_ = nullptr;
+    }
+    auto& state = model_->state();
+    if (!model_->isOnTheRoad() || static_cast<double>(state.arrive_time()) <= vz::Clock::get().serverTime())
+        return;
+    Vec2 rest{size.w - 236, 244};
+    own_ = add<Node>({.at = rest - Vec2{size.w, 0}, .anchor = {.5f, .5f}, .z = 6}, TOUCH);
+    own_->run(vz::moveTo(rest, 1));
+    own_->add<vz::Sprite>({.at = own_->center(), .z = -1}, "ui/glow_soft_gold")->size = {400, 340};
+    auto dragon =
+        own_->add<Carrier>({.at = own_->center() + Vec2{-10, 20}}, std::max<int64_t>(1, state.my_quality()), .9f);
+    delay(1, [ref = vz::Ref<Carrier>(dragon)] {
+        if (ref)
+            ref->beat(1);
+    });
+    auto touch =
+        own_->add<vz::Button>({.at = own_->center(), .z = 1}, vz::Button::Options{.picture = "", .size = TOUCH});
+    touch->onClick = [this] { model_->TransportQueryConvoyReq(); };
+    auto plate = own_->add<vz::NinePatch>({.at = {own_->size.w / 2, -56}, .z = 2}, "ui/ribbon_toast", Size{270, 38});
+    auto time = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(19).colored(GOLD));
+    countDown(*time, state.arrive_time(), text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES),
+              [this] { model_->arrived(); });
+    drift();
+}
+
+/// It never quite stands still.
+void TransportView::drift()
+{
+    constexpr double STEP = 1.2;
+    if (!own_)
+        return;
+    auto touch = own_->children().empty() ? nullptr : own_;
+    auto by = [this](float reach) { return reach * static_cast<float>(2 * random_.real() - 1); };
+    for (auto& child : touch->children())
+        if (auto dragon = dynamic_cast<Carrier*>(child.get()))
+            dragon->run(vz::moveTo(touch->center() + Vec2{by(29) - 10, by(18) + 20}, STEP, vz::Ease::SineInOut));
+    own_->delay(STEP + random_.real(), [this] { drift(); });
+}
+
+}

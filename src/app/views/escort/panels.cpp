@@ -1,0 +1,291 @@
+#include "app/views/escort/panels.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/escort.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/toast.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/purchases.h"
+#include "app/views/escort/Carrier.h"
+#include "table/contests.pb.h"
+#include "table/player.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Clock.h"
+
+namespace escort {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_BUY = 2033,
+    TEXT_TITLE = 2130,
+    TEXT_ROB = 2148,
+    TEXT_LOG = 2152,
+    TEXT_DRAW = 2153,
+    TEXT_AT_ONCE = 2154,
+    TEXT_BEST = 2155,
+    TEXT_GO = 2156,
+    TEXT_THIS = 2157,
+    TEXT_WAY = 2158,
+    TEXT_LEFT_TODAY = 2159,
+    TEXT_FREE_DRAWS = 2160,
+    TEXT_ROBBED = 2161,
+    TEXT_FAILED = 2163,
+    TEXT_WAS_ROBBED = 2164,
+    TEXT_DEFENDED = 2165,
+    TEXT_WATCH = 2166,
+    TEXT_ON_THE_ROAD = 2167,
+    TEXT_GETS = 2227,
+    TEXT_TIMES = 2299,
+    TEXT_NONE_LEFT = 2418,
+    TEXT_EXPERIENCE = 2420,
+    TEXT_ARRIVES = 2421,
+    TEXT_COSTS = 2422,
+    TEXT_ONE_MORE = 2423,
+    TEXT_ROBBERIES = 2631,
+    TEXT_STILL = 2632,
+    TEXT_LEVEL = 4053,
+};
+
+constexpr int64_t BEST = 4;
+constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, GOLD{0xffe98a};
+
+}
+
+// --- the loads
+
+TransportPanel::TransportPanel(std::shared_ptr<TransportModel> model)
+    : LayerDialog(text(TEXT_TITLE), {1056, 540}), model_(std::move(model))
+{}
+
+void TransportPanel::build()
+{
+    LayerDialog::build();
+    content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
+    listen(model_->events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportPanel::refresh);
+    listen(model_->events, TransportModel::TRANSPORT_ARRIVE_TIME_CHANGE, [this] {
+        if (model_->isOnTheRoad())
+            close();
+    });
+    refresh();
+}
+
+void TransportPanel::refresh()
+{
+    content_->removeChildren();
+    for (int64_t quality = 1; quality <= BEST; quality++)
+        showGoods(quality);
+    auto& state = model_->state();
+    int64_t price = model_->drawPrice();
+    kit::label(*content_, {.at = {44, 70}, .anchor = {0, .5f}}, text(TEXT_LEFT_TODAY, {state.rest_gold_times()}),
+               style::LABEL.sized(18).colored(PALE));
+    kit::label(*content_, {.at = {44, 42}, .anchor = {0, .5f}},
+               text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}),
+               style::LABEL.sized(18).colored(GREEN));
+    bool mayGo = state.rest_gold_times() > 0 && !model_->isOnTheRoad();
+    auto paid = [&](int64_t words, int64_t cost) {
+        return cost > 0 ? fmt::format("{} {}", text(words), cost) : text(words);
+    };
+    auto button = [&](float x, float width, const std::string& words, int64_t cost, void (TransportModel::*ask)()) {
+        auto made = kit::button(
+            *content_, {.at = {x, 60}}, words, kit::ButtonKind::Blue,
+            [this, cost, ask] {
+                if (diamondEnoughJudge(cost))
+                    (*model_.*ask)();
+            },
+            width);
+        made->setEnabled(mayGo);
+        return made;
+    };
+    auto draw = button(337, 170, paid(TEXT_DRAW, price), price, &TransportModel::TransportRefreshGoodsReq);
+    if (mayGo && price == 0)
+        kit::dot(*draw);
+    auto goods = app.configUtils->getTransportConfigByQuality(state.gold_goods_quality());
+    int64_t cost = goods ? goods->onekey_cost() : 0;
+    button(543, 210, paid(TEXT_AT_ONCE, cost), cost, &TransportModel::TransportOnekeyReq);
+    if (state.gold_goods_quality() < BEST)
+        button(749, 170, paid(TEXT_BEST, BEST_GOODS_COST), BEST_GOODS_COST,
+               &TransportModel::TransportRefreshBestGoodsReq);
+    auto go = kit::button(
+        *content_, {.at = {936, 62}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { model_->TransportBeginReq(); },
+        176);
+    go->setEnabled(mayGo);
+}
+
+/// What is ready stands in the light and is larger.
+void TransportPanel::showGoods(int64_t quality)
+{
+    auto goods = app.configUtils->getTransportConfigByQuality(quality);
+    if (!goods)
+        return;
+    bool isReady = model_->state().gold_goods_quality() == quality;
+    Size size = isReady ? Size{222, 382} : Size{222, 362};
+    auto card =
+        content_->add<Node>({.at = {153 + 250 * static_cast<float>(quality - 1), 305}, .anchor = {.5f, .5f}}, size);
+    if (isReady)
+        kit::glow(*card, size);
+    card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {206, size.h - 16};
+    if (!isReady)
+        card->add<vz::Shade>({.at = card->center(), .z = 1}, Size{206, size.h - 16}, vz::Color(0x14103a, 70));
+    float middle = size.w / 2;
+    card->add<Carrier>({.at = {middle - 8, size.h - 122}, .z = 2}, quality, isReady ? .78f : .7f);
+    card->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}, .z = 3}, "ui/card_veil", Size{202, 130});
+    card->add<vz::NinePatch>({.at = card->center(), .z = 4}, fmt::format("ui/card_hero_{}", quality), size);
+    kit::label(*card, {.at = {middle, 96}, .z = 5}, text(goods->name()),
+               style::TITLE.sized(22).colored(style::quality(static_cast<int>(quality))));
+    card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, thingOf(goods->item()).picture)->size = {28, 28};
+    kit::label(*card, {.at = {middle - 40, 59}, .z = 5}, fmt::format("×{}", goods->number()), style::LABEL.sized(19));
+    kit::label(*card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods->exp()),
+               style::LABEL.sized(16).colored(GREEN))
+        ->shrinkTo(110, 11);
+    kit::label(*card, {.at = {middle, 28}, .z = 5},
+               fmt::format("{} {:02}:{:02}", text(TEXT_WAY), goods->duration() / 60, goods->duration() % 60),
+               style::LABEL.sized(16).colored(PALE));
+    if (isReady)
+        kit::tag(*card, {.at = {60, size.h - 28}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_THIS), "gold");
+}
+
+// --- a carrier's card
+
+TransportPlayerDialog::TransportPlayerDialog(std::shared_ptr<TransportModel> model, Data data)
+    : LayerDialog(text(TEXT_TITLE), {520, 512}), model_(std::move(model)), data_(std::move(data))
+{}
+
+void TransportPlayerDialog::build()
+{
+    LayerDialog::build();
+    auto sky = bg->add<Node>({.at = {22, 222}, .anchor = {0, 0}}, Size{476, 268});
+    sky->clips = true;
+    auto ground = sky->add<vz::Sprite>({.at = sky->center()}, fmt::format("ui/card_ground_{}", data_.quality));
+    ground->size = {500, 500};
+    bg->add<Carrier>({.at = {150, 392}, .z = 1}, data_.quality, .9f);
+    auto plate = bg->add<vz::NinePatch>({.at = {176, 249}, .z = 2}, "ui/ribbon_toast", Size{300, 42});
+    kit::label(*plate, {.at = plate->center()}, text(TEXT_LEVEL, {data_.level}) + data_.name,
+               style::TITLE.sized(22).colored(style::quality(static_cast<int>(data_.quality))))
+        ->shrinkTo(230, 13);
+    showGuards();
+    bg->add<vz::Sprite>({.at = {356, 206}, .z = 2}, "ui/func_power")->size = {36, 36};
+    kit::label(*bg, {.at = {424, 206}, .z = 2}, std::to_string(data_.ability), style::LABEL.sized(20).colored(GOLD));
+
+    auto card = kit::card(*bg, {.at = {260, 143}}, {468, 78});
+    auto goods = app.configUtils->getTransportConfigByQuality(data_.quality);
+    kit::label(*card, {.at = {24, 39}, .anchor = {0, .5f}}, text(TEXT_GETS),
+               style::PAPER.sized(20).colored(style::INK_LABEL));
+    if (goods) {
+        card->add<Item>({.at = {108, 39}, .anchor = {.5f, .5f}}, Item::Data{goods->item()}, 60.f);
+        auto experience =
+            data_.isSelf ? static_cast<double>(goods->exp()) : static_cast<double>(goods->exp()) * goods->rob_rate();
+        kit::label(*card, {.at = {290, 39}, .anchor = {0, .5f}},
+                   fmt::format("{}{}", text(TEXT_EXPERIENCE), static_cast<int64_t>(experience)),
+                   style::PAPER.sized(20));
+    }
+    kit::label(*card, {.at = {148, 39}, .anchor = {0, .5f}}, fmt::format("{}{}", text(TEXT_TIMES), data_.num),
+               style::PAPER.sized(25).colored(vz::Color(0xb4481c)));
+    if (data_.isSelf)
+        return;
+    auto time =
+        kit::label(*bg, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
+    countDown(*time, data_.arrives + 1, text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES), [this] { close(); });
+    times_ = kit::label(*bg, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
+    auto more = bg->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
+    more->onClick = [this] { buy(); };
+    kit::button(
+        *bg, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
+        [this] {
+            bool mayRob = model_->state().rest_rob_times() > 0;
+            setClosedCall([model = model_, data = data_, mayRob] {
+                mayRob ? model->TransportRobReq(data.guid, data.quality) : toast(TEXT_NONE_LEFT);
+            });
+            close();
+        },
+        200);
+    listen(model_->events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportPlayerDialog::showTimes);
+    showTimes();
+}
+
+/// The front row stands at the right.
+void TransportPlayerDialog::showGuards()
+{
+    for (int place = 0; place < 6; place++) {
+        vz::Vec2 at{place < 3 ? 451.f : 373.f, 407 - 72 * static_cast<float>(place % 3)};
+        auto& heroes = data_.lineup.hero();
+        auto hero = std::ranges::find(heroes, place, &msg::ClientSimpleHero::position);
+        if (hero == heroes.end())
+            kit::field(*bg, {.at = at, .z = 2}, {60, 60}, .8f);
+        else
+            bg->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2},
+                              HeroIcon::Data{.entry = hero->entry(), .star = hero->star(), .level = hero->level()},
+                              66.f);
+    }
+}
+
+void TransportPlayerDialog::showTimes()
+{
+    times_->setText(text(TEXT_ROBBERIES) + std::to_string(model_->state().rest_rob_times()));
+}
+
+void TransportPlayerDialog::buy()
+{
+    vz::make<AlertDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_BUY),
+                          .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), model_->state().cost_next(),
+                                                  thingOf(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
+                          .okFun =
+                              [model = model_] {
+                                  if (diamondEnoughJudge(model->state().cost_next()))
+                                      model->TransportBuyRobTimesReq();
+                              }})
+        ->open();
+}
+
+// --- the log
+
+TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)
+    : LayerDialog(text(TEXT_LOG), {720, 500}), log_(std::move(log))
+{}
+
+void TransportLogPanel::build()
+{
+    LayerDialog::build();
+    static constexpr Size ROW{650, 74};
+    struct Line
+    {
+        msg::EscortLogEntry entry;
+        bool isMine; // the robbery
+    };
+    std::vector<Line> lines;
+    for (auto& entry : log_.log_atk())
+        lines.push_back({entry, true});
+    for (auto& entry : log_.log_def())
+        lines.push_back({entry, false});
+    std::ranges::stable_sort(lines, std::greater(), [](auto& line) { return line.entry.time(); });
+    auto list = bg->add<vz::GridView<Line>>(
+        {.at = {35, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 420}, .cell = ROW, .gap = {0, 6}},
+        [](const Line& line, int) -> vz::Ptr<Node> {
+            auto cell = vz::make<Node>(ROW);
+            auto& entry = line.entry;
+            bool isGood = line.isMine == entry.is_win();
+            kit::row(*cell, {.at = cell->center()}, ROW, isGood ? kit::Row::Mine : kit::Row::Plain);
+            cell->add<Carrier>({.at = {52, 48}}, entry.quality(), .24f);
+            int64_t words = line.isMine ? (entry.is_win() ? TEXT_ROBBED : TEXT_FAILED)
+                                        : (entry.is_win() ? TEXT_WAS_ROBBED : TEXT_DEFENDED);
+            kit::label(*cell, {.at = {104, 46}, .anchor = {0, .5f}}, text(words, {entry.name()}),
+                       style::PAPER.sized(20))
+                ->shrinkTo(380, 12);
+            auto date = app.timeUtils.getDateBySec(entry.time());
+            kit::label(*cell, {.at = {104, 20}, .anchor = {0, .5f}},
+                       fmt::format("{}-{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
+                       style::PAPER.sized(15).colored(style::INK_LABEL));
+            kit::button(
+                *cell, {.at = {570, 37}}, text(TEXT_WATCH), kit::ButtonKind::Small,
+                [id = entry.reporter_id()] { app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {}); }, 126);
+            return cell;
+        });
+    list->fill(lines);
+}
+
+}

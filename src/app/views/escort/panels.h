@@ -1,0 +1,59 @@
+#pragma once
+#include "app/models/escort/TransportModel.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace escort {
+
+/// The four loads, one of which is ready: draw another, set off, or have it delivered at once.
+class TransportPanel : public LayerDialog
+{
+public:
+    explicit TransportPanel(std::shared_ptr<TransportModel> model);
+    void build() override;
+
+private:
+    void refresh();
+    void showGoods(int64_t quality);
+
+    std::shared_ptr<TransportModel> model_;
+    vz::Node* content_ = nullptr;
+};
+
+/// Whose carrier it is, who guards it, and what robbing it brings.
+class TransportPlayerDialog : public LayerDialog
+{
+public:
+    struct Data
+    {
+        std::string guid;
+        int64_t quality = 1, num = 0, level = 0, ability = 0;
+        std::string name;
+        msg::ClientSimpleLineup lineup;
+        int64_t arrives = 0; // server seconds
+        bool isSelf = false;
+    };
+    TransportPlayerDialog(std::shared_ptr<TransportModel> model, Data data);
+    void build() override;
+
+private:
+    void showGuards();
+    void showTimes();
+    void buy();
+
+    std::shared_ptr<TransportModel> model_;
+    Data data_;
+    vz::Label* times_ = nullptr;
+};
+
+/// Who robbed whom lately; each fight can be seen again.
+class TransportLogPanel : public LayerDialog
+{
+public:
+    explicit TransportLogPanel(msg::TransportLogRes log);
+    void build() override;
+
+private:
+    msg::TransportLogRes log_;
+};
+
+}

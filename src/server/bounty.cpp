@@ -1,0 +1,382 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/bounty.pb.h"
+#include "save/bounty.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/chests.h"
+#include "server/fights.h"
+#include "server/guild.h"
+#include "server/rankings.h"
+#include "server/tasks.h"
+#include "table/towers.pb.h"
+
+namespace server {
+
+namespace {
+
+constexpr int TARGETS = 3;
+constexpr int64_t TOP = 4; // quality
+constexpr int64_t WON = 1, LOST = -1;
+
+auto& board(Player& player)
+{
+    return player.state.get<msg::BountyEnterRes>();
+}
+
+auto& stats(Player& player)
+{
+    return *board(player).mutable_stats();
+}
+
+int64_t pointsOf(Player& player)
+{
+    return stats(player).points();
+}
+
+const table::BountyInfo* rowOf(int64_t quality)
+{
+    return app.configUtils->getBountyConfigByEntry(quality);
+}
+
+// --- the targets
+
+/// By weights; that of the top quality grows with the refreshes of the day.
+int64_t drawQuality(Player& player, bool isPaid)
+{
+    std::vector<int64_t> weights;
+    int64_t all = 0;
+    for (int64_t quality = 1; quality <= TOP; quality++) {
+        auto row = rowOf(quality);
+        Setting setting(row ? (isPaid ? row->diamond_weight() : row->free_weight()) : "0");
+        auto steps = setting.pairs();
+        double weight = setting.number();
+        for (auto& step : steps)
+            if (step.size() > 1 && static_cast<double>(stats(player).refresh_cnt()) >= step[0])
+                weight = step[1];
+        weights.push_back(static_cast<int64_t>(weight));
+        all += weights.back();
+    }
+    int64_t drawn = player.server.random.between(1, std::max<int64_t>(1, all));
+    for (size_t i = 0; i < weights.size(); i++)
+        if ((drawn -= weights[i]) <= 0)
+            return static_cast<int64_t>(i) + 1;
+    return 1;
+}
+
+void describe(Player& target, msg::ClientSimpleLineup& lineup)
+{
+    lineup.Clear();
+    auto team = teamOf(target, LINEUP_TYPE_MAIN);
+    for (auto& unit : team.units()) {
+        auto hero = target.hero(unit.refer());
+        if (!hero)
+            continue;
+        auto& simple = *lineup.add_hero();
+        simple.set_entry(hero->entry());
+        simple.set_quality(hero->quality());
+        simple.set_star(hero->star());
+        simple.set_level(hero->level());
+        simple.set_ability(target.info().ability());
+        simple.set_grade(hero->grade());
+    }
+}
+
+/// Three people near the player; the better the price, the stronger they are.
+void deal(Player& player, bool isPaid)
+{
+    auto& seen = board(player);
+    auto people = player.server.residents.someNear(player, TARGETS);
+    std::ranges::sort(people, {}, [](auto& who) { return who->info().ability(); });
+    std::vector<int64_t> qualities;
+    for (size_t i = 0; i < people.size(); i++)
+        qualities.push_back(drawQuality(player, isPaid));
+    std::ranges::sort(qualities);
+    seen.clear_enemy();
+    auto& who = *player.state.get<save::Bounty>().mutable_who();
+    who.Clear();
+    msg::ClientSimpleLineup* units[] = {seen.mutable_enemy_unit_0(), seen.mutable_enemy_unit_1(),
+                                        seen.mutable_enemy_unit_2()};
+    for (size_t i = 0; i < people.size(); i++) {
+        seen.add_enemy()->set_quality(qualities[i]);
+        who.Add(people[i]->info().id());
+        describe(*people[i], *units[i]);
+    }
+}
+
+template<class Reply>
+void tellTargets(Player& player, Reply& reply)
+{
+    auto& seen = board(player);
+    *reply.mutable_enemy() = seen.enemy();
+    *reply.mutable_enemy_unit_0() = seen.enemy_unit_0();
+    *reply.mutable_enemy_unit_1() = seen.enemy_unit_1();
+    *reply.mutable_enemy_unit_2() = seen.enemy_unit_2();
+}
+
+// --- rankings
+
+int64_t pointsOfGuild(Server& server, save::Guild& guild)
+{
+    return sumOf(server, guild, pointsOf);
+}
+
+void rank(Player& player)
+{
+    auto& own = stats(player);
+    own.set_rank(placeOf(best(player.server, pointsOf), &player));
+    auto guild = guildOf(player);
+    own.set_guild_points(guild ? pointsOfGuild(player.server, *guild) : 0);
+    auto ofAll = [&](save::Guild& each) { return pointsOfGuild(player.server, each); };
+    own.set_guild_rank(guild ? placeOf<save::Guild>(best(player.server, ofAll), guild) : 0);
+}
+
+int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadderRes& reply)
+{
+    constexpr int64_t GUILDS = 2;
+    auto atLeast = [](const char* name, auto places) {
+        std::erase_if(places, [least = setting(name)](auto& place) { return place.value < least; });
+        return places;
+    };
+    if (request.ladder_type() == GUILDS) {
+        auto ofAll = [&](save::Guild& guild) { return pointsOfGuild(player.server, guild); };
+        auto more = [&](const GuildPlace& place) {
+            auto head = std::ranges::find_if(place.who->jobs(), [](auto& job) { return job.second == 1; });
+            auto leader = head == place.who->jobs().end() ? nullptr : player.server.player(head->first);
+            return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
+                         place.who->record().level());
+        };
+        auto own = [](const GuildPlace& place) { return items(place.who->record().badge(), "", place.value); };
+        fill(*reply.mutable_ladder(), player, atLeast("BOUNTY_GUILD_RANK_MIN_SCORE", best(player.server, ofAll)), more,
+             own);
+        return 0;
+    }
+    auto more = [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); };
+    auto own = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
+    fill(*reply.mutable_ladder(), player, atLeast("BOUNTY_PLAYER_RANK_MIN_SCORE", best(player.server, pointsOf)), more,
+         own);
+    return 0;
+}
+
+// --- requests
+
+int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply)
+{
+    if (board(player).enemy().empty())
+        deal(player, false);
+    rank(player);
+    reply = board(player);
+    return 0;
+}
+
+int64_t nextPrice(Player& player)
+{
+    return static_cast<int64_t>(
+        priceOf(app.configUtils->getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1));
+}
+
+int refreshOnce(Player& player)
+{
+    if (stats(player).rest_num() <= 0)
+        return proto::NOT_YET;
+    int64_t price = nextPrice(player);
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
+        return proto::NOT_ENOUGH;
+    stats(player).set_refresh_cnt(stats(player).refresh_cnt() + 1);
+    deal(player, price > 0);
+    return 0;
+}
+
+int refresh(Player& player, const msg::BountyRefreshReq&, msg::BountyRefreshRes& reply)
+{
+    if (int no = refreshOnce(player))
+        return no;
+    tellTargets(player, reply);
+    return 0;
+}
+
+/// Stops as soon as a top target shows up.
+int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg::BountyRefreshOnekeyRes& reply)
+{
+    constexpr int64_t NOT_FOUND = -1;
+    if (request.limit() < 1 || request.limit() > setting("BOUNTY_MULTI_REFRESH_TIMES") ||
+        player.privilege(BOUNTY_VIP_ENTRY) <= 0)
+        return proto::NOT_FOUND;
+    reply.set_rest_num(NOT_FOUND);
+    for (int64_t done = 1; done <= request.limit(); done++) {
+        if (int no = refreshOnce(player); no && done == 1)
+            return no;
+        else if (no)
+            break;
+        if (std::ranges::any_of(board(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP; })) {
+            reply.set_rest_num(request.limit() - done);
+            break;
+        }
+    }
+    tellTargets(player, reply);
+    return 0;
+}
+
+/// A target that has won may be tried again.
+template<class Reply>
+int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
+{
+    auto& targets = board(player).enemy();
+    auto& who = player.state.get<save::Bounty>().who();
+    if (index < 0 || index >= targets.size() || index >= who.size())
+        return proto::NOT_FOUND;
+    if (stats(player).rest_num() <= 0 || targets[static_cast<int>(index)].fighted() != state)
+        return proto::NOT_YET;
+    auto target = player.server.player(who[static_cast<int>(index)]);
+    if (!target)
+        return proto::NOT_FOUND;
+    auto fight = fightBetween(player, FIGHT_TYPE_BOUNTY, LINEUP_TYPE_MAIN, *target, LINEUP_TYPE_MAIN);
+    *reply.mutable_fight_arg() = fight;
+    msg::BountyFightEnterReq begunBy;
+    begunBy.set_enemy_idx(index);
+    msg::BountyFightEnterRes begun;
+    *begun.mutable_fight_arg() = fight;
+    return begin(player, begunBy, begun);
+}
+
+int fight(Player& player, const msg::BountyFightEnterReq& request, msg::BountyFightEnterRes& reply)
+{
+    return challenge(player, request.enemy_idx(), 0, reply);
+}
+
+int fightAgain(Player& player, const msg::BountyChallengeAgainReq& request, msg::BountyChallengeAgainRes& reply)
+{
+    return challenge(player, request.enemy_idx(), LOST, reply);
+}
+
+int complete(Player& player, const msg::BountyFightFinishReq& request, msg::BountyFightFinishRes& reply)
+{
+    return finish<msg::BountyFightEnterRes>(player, request.result(), reply, [&](bool isWon) {
+        auto index = static_cast<int>(player.state.get<msg::BountyFightEnterReq>().enemy_idx());
+        auto& own = stats(player);
+        if (index >= board(player).enemy_size() || own.rest_num() <= 0)
+            return static_cast<int>(proto::NOT_YET);
+        auto& target = *board(player).mutable_enemy(index);
+        auto row = rowOf(target.quality());
+        own.set_rest_num(own.rest_num() - 1);
+        target.set_fighted(isWon ? WON : LOST);
+        reply.set_quality(target.quality());
+        if (isWon && row) {
+            own.set_points(own.points() + row->score());
+            own.set_ss_num(own.ss_num() + (target.quality() == TOP));
+            reply.set_add_point(row->score());
+            player.give(roll(player.server, row->drop(), player.level()));
+            count(player, TASK_BOUNTY);
+        }
+        reply.set_now_point(own.points());
+        rank(player);
+        return 0;
+    });
+}
+
+// --- prizes
+
+int claim(Player& player, const msg::BountyPointRewardReq& request, msg::BountyPointRewardRes& reply)
+{
+    auto& own = stats(player);
+    int64_t opened = own.points_reward_stats();
+    int no = openChest(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), request.idx() + 1, opened);
+    own.set_points_reward_stats(opened);
+    reply.set_idx(request.idx());
+    return no;
+}
+
+int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::BountySpecRewardRes&)
+{
+    auto& kept = player.state.get<save::Bounty>();
+    int64_t opened = kept.top_claimed();
+    int no = openChest(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), stats(player).ss_num(), request.idx() + 1, opened);
+    kept.set_top_claimed(opened);
+    return no;
+}
+
+/// Whatever has been reached.
+int64_t claimAll(Player& player, const char* setting, int64_t points, int64_t opened, Prizes& prizes)
+{
+    auto chests = chestsOf(setting);
+    for (size_t i = 1; i <= chests.size(); i++)
+        openChest(player, chests, points, static_cast<int64_t>(i), opened, &prizes);
+    return opened;
+}
+
+int claimAllPoints(Player& player, const msg::BountyPointRewardOnekeyReq&, msg::BountyPointRewardOnekeyRes& reply)
+{
+    auto& own = stats(player);
+    own.set_points_reward_stats(
+        claimAll(player, "BOUNTY_SCORE_PRIZE", own.points(), own.points_reward_stats(), *reply.mutable_result()));
+    return 0;
+}
+
+int claimAllTop(Player& player, const msg::BountySpecRewardOnekeyReq&, msg::BountySpecRewardOnekeyRes& reply)
+{
+    auto& kept = player.state.get<save::Bounty>();
+    kept.set_top_claimed(claimAll(player, "BOUNTY_SS_NUMBER_PRIZE", stats(player).ss_num(), kept.top_claimed(),
+                                  *reply.mutable_result()));
+    return 0;
+}
+
+// --- days
+
+void beginDay(Player& player)
+{
+    auto& own = stats(player);
+    own.Clear();
+    own.set_rest_num(setting("BOUNTY_CHALLENGE_TIMES"));
+    player.state.get<save::Bounty>().set_top_claimed(0);
+}
+
+void lightDot(Player& player)
+{
+    auto& own = stats(player);
+    auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
+    bool waits = false;
+    for (size_t i = 0; i < chests.size(); i++)
+        waits |= own.points() >= chests[i].points && !(own.points_reward_stats() >> i & 1);
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, waits);
+}
+
+/// Residents hunt as well, so that there is somebody in the rankings.
+int hunt(Player& resident)
+{
+    auto& own = stats(resident);
+    if (own.rest_num() <= 0)
+        return proto::NOT_YET;
+    auto row = rowOf(resident.server.random.between(1, TOP));
+    own.set_rest_num(own.rest_num() - 1);
+    own.set_points(own.points() + (row ? row->score() : 0) * 4);
+    return 0;
+}
+const Habit
+    hunting({.name = "bounty", .from = 29, .every = 3 * MINUTE, .act = hunt, .beginDay = beginDay, .atMost = 300});
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::BountyEnterReq>(enter);
+    on<msg::BountyRefreshReq>(refresh);
+    on<msg::BountyRefreshOnekeyReq>(refreshMany);
+    on<msg::BountyFightEnterReq>(fight);
+    on<msg::BountyChallengeAgainReq>(fightAgain);
+    on<msg::BountyFightFinishReq>(complete);
+    on<msg::BountyPointRewardReq>(claim);
+    on<msg::BountySpecRewardReq>(claimTop);
+    on<msg::BountyPointRewardOnekeyReq>(claimAllPoints);
+    on<msg::BountySpecRewardOnekeyReq>(claimAllTop);
+    on<msg::BountyLadderReq>(ladder);
+});
+
+}
+
+}

@@ -1,0 +1,460 @@
+#include "app/manager/escort.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/escort.pb.h"
+#include "save/escort.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/fights.h"
+#include "server/tasks.h"
+#include "table/contests.pb.h"
+#include "table/player.pb.h"
+#include "table/towers.pb.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t SLOTS = 6, BEST = 4;
+
+using Goods = table::TransportGoodsInfo;
+
+auto& road(Player& player)
+{
+    return player.state.get<msg::TransportEnterRes>();
+}
+
+auto& kept(Player& player)
+{
+    return player.state.get<save::Escort>();
+}
+
+const Goods* goodsOf(int64_t quality)
+{
+    return app.configUtils->getTransportConfigByQuality(quality);
+}
+
+int64_t drawQuality(Server& server)
+{
+    int64_t drawn = server.random.between(1, 100);
+    for (int64_t quality = 1; quality < BEST; quality++)
+        if (auto goods = goodsOf(quality); goods && (drawn -= goods->refresh_rate()) <= 0)
+            return quality;
+    return BEST;
+}
+
+// --- the others on the road
+
+/// A carrier of somebody near the player, for a slot.
+bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
+{
+    auto& owners = *kept(player).mutable_owners();
+    auto isFree = [&](Player& who) {
+        return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); });
+    };
+    auto some = player.server.residents.someNear(player, 1, isFree);
+    if (some.empty())
+        return false;
+    auto& who = *some.front();
+    owners[slot] = who.info().id();
+    carrier.Clear();
+    carrier.set_idx(slot);
+    carrier.set_quality(drawQuality(player.server));
+    auto goods = goodsOf(carrier.quality());
+    carrier.set_rest_time(player.server.now() + player.server.random.between(120, goods ? goods->duration() : 600));
+    carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
+    carrier.set_name(who.info().nickname());
+    return true;
+}
+
+void fillRoad(Player& player)
+{
+    road(player).clear_rob_goods();
+    kept(player).clear_owners();
+    for (int64_t slot = 1; slot <= SLOTS; slot++)
+        if (msg::EscortCarrier carrier; fillSlot(player, slot, carrier))
+            *road(player).add_rob_goods() = carrier;
+}
+
+msg::EscortCarrier* carrierOf(Player& player, const std::string& guid)
+{
+    auto& all = *road(player).mutable_rob_goods();
+    auto found = std::ranges::find(all, guid, &msg::EscortCarrier::guid);
+    return found == all.end() ? nullptr : &*found;
+}
+
+/// Who has arrived makes room for the next one.
+void goOn(Player& player)
+{
+    for (auto& carrier : *road(player).mutable_rob_goods())
+        if (carrier.rest_time() <= player.server.now())
+            fillSlot(player, carrier.idx(), carrier);
+}
+
+// --- the player's own
+
+void learn(Player& player, int64_t experience)
+{
+    auto& own = road(player);
+    own.set_t_exp(own.t_exp() + experience);
+    while (auto next = app.configUtils->getTransportLevelConfig(own.t_level() + 1)) {
+        if (own.t_exp() < next->exp())
+            break;
+        own.set_t_exp(own.t_exp() - next->exp());
+        own.set_t_level(own.t_level() + 1);
+    }
+    msg::TransportLevelNotify news;
+    news.set_t_level(own.t_level());
+    news.set_t_exp(own.t_exp());
+    player.tell(news);
+}
+
+int64_t deliver(Player& player, const Goods& goods, int64_t robbed)
+{
+    auto lost = static_cast<int64_t>(static_cast<double>(goods.number() * robbed) * goods.rob_rate());
+    int64_t left = std::max<int64_t>(1, goods.number() - lost);
+    player.add(goods.item(), left);
+    learn(player, goods.exp());
+    return left;
+}
+
+void unload(Player& player)
+{
+    auto& own = road(player);
+    own.clear_my_quality();
+    own.clear_my_number();
+    own.clear_arrive_time();
+    own.set_gold_goods_quality(1);
+    kept(player).set_robbed(0);
+}
+
+/// The same for who stayed and for who was away.
+void arrive(Player& player)
+{
+    auto& own = road(player);
+    auto goods = goodsOf(own.my_quality());
+    if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now() || !goods)
+        return;
+    msg::TransportArriveNotify news;
+    news.set_entry(goods->entry());
+    news.set_num(deliver(player, *goods, kept(player).robbed()));
+    unload(player);
+    player.tell(news);
+}
+
+int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes& reply)
+{
+    arrive(player);
+    auto& own = road(player);
+    own.rob_goods().empty() ? fillRoad(player) : goOn(player);
+    own.set_rest_refresh_time(
+        std::max<int64_t>(0, kept(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
+    reply = own;
+    return 0;
+}
+
+int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::TransportRefreshGoodsRes& reply)
+{
+    auto& own = road(player);
+    if (own.arrive_time() || own.rest_gold_times() <= 0)
+        return proto::NOT_YET;
+    int64_t price =
+        priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), own.refresh_times_gold());
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
+        return proto::NOT_ENOUGH;
+    own.set_gold_goods_quality(drawQuality(player.server));
+    own.set_refresh_times_gold(own.refresh_times_gold() - 1);
+    reply.set_quality(own.gold_goods_quality());
+    reply.set_refresh_times_gold(own.refresh_times_gold());
+    return 0;
+}
+
+template<class Reply>
+int setOff(Player& player, int64_t quality, Reply& reply)
+{
+    auto& own = road(player);
+    auto goods = goodsOf(quality);
+    if (!goods)
+        return proto::NOT_FOUND;
+    if (own.arrive_time() || own.rest_gold_times() <= 0)
+        return proto::NOT_YET;
+    own.set_rest_gold_times(own.rest_gold_times() - 1);
+    own.set_my_quality(quality);
+    own.set_my_number(goods->number());
+    own.set_arrive_time(player.server.now() + goods->duration());
+    kept(player).set_robbed(0);
+    count(player, TASK_TRANSPORT);
+    reply.set_rest_gold_times(own.rest_gold_times());
+    reply.set_quality(quality);
+    reply.set_num(goods->number());
+    reply.set_arrive_time(own.arrive_time());
+    return 0;
+}
+
+int beginJourney(Player& player, const msg::TransportBeginReq& request, msg::TransportBeginRes& reply)
+{
+    auto& own = road(player);
+    auto goods = goodsOf(own.gold_goods_quality());
+    if (!goods || goods->entry() != request.goods_entry())
+        return proto::NOT_FOUND;
+    if (int no = setOff(player, own.gold_goods_quality(), reply))
+        return no;
+    own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
+    return 0;
+}
+
+int beginBest(Player& player, const msg::TransportRefreshBestGoodsReq&, msg::TransportRefreshBestGoodsRes& reply)
+{
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, BEST_GOODS_COST}}))
+        return proto::NOT_ENOUGH;
+    return setOff(player, BEST, reply);
+}
+
+int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::TransportOnekeyRes& reply)
+{
+    auto& own = road(player);
+    auto goods = goodsOf(own.gold_goods_quality());
+    if (!goods || goods->entry() != request.goods_entry())
+        return proto::NOT_FOUND;
+    if (own.arrive_time() || own.rest_gold_times() <= 0)
+        return proto::NOT_YET;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
+        return proto::NOT_ENOUGH;
+    own.set_rest_gold_times(own.rest_gold_times() - 1);
+    deliver(player, *goods, 0);
+    unload(player);
+    count(player, TASK_TRANSPORT);
+    reply.set_rest_gold_times(own.rest_gold_times());
+    return 0;
+}
+
+int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDirectRes&)
+{
+    auto& own = road(player);
+    auto goods = goodsOf(own.my_quality());
+    if (!own.arrive_time() || !goods)
+        return proto::NOT_YET;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
+        return proto::NOT_ENOUGH;
+    deliver(player, *goods, kept(player).robbed());
+    unload(player);
+    return 0;
+}
+
+// --- robbing
+
+void describe(Player& who, msg::ClientSimpleLineup& lineup)
+{
+    auto team = teamOf(who, LINEUP_TYPE_MAIN);
+    for (auto& unit : team.units()) {
+        auto& simple = *lineup.add_hero();
+        simple.set_entry(unit.refer());
+        simple.set_star(unit.star());
+        simple.set_level(unit.level());
+        simple.set_quality(unit.quality());
+        simple.set_position(unit.position() - 1);
+    }
+}
+
+int64_t bootyOf(const Goods& goods)
+{
+    return std::max<int64_t>(1, static_cast<int64_t>(static_cast<double>(goods.number()) * goods.rob_rate()));
+}
+
+int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::TransportQueryGoodsRes& reply)
+{
+    goOn(player);
+    reply.set_idx(request.idx());
+    auto carrier = carrierOf(player, request.goods_guid());
+    if (!carrier) { // somebody else flies there now
+        reply.set_is_new(true);
+        auto& all = road(player).rob_goods();
+        auto now = std::ranges::find(all, request.idx(), &msg::EscortCarrier::idx);
+        if (now != all.end())
+            *reply.mutable_goods() = *now;
+        return 0;
+    }
+    auto owner = player.server.player(kept(player).owners().at(carrier->idx()));
+    auto goods = goodsOf(carrier->quality());
+    if (!owner || !goods)
+        return proto::NOT_FOUND;
+    *reply.mutable_goods() = *carrier;
+    reply.set_guid(carrier->guid());
+    reply.set_quality(carrier->quality());
+    reply.set_num(bootyOf(*goods));
+    reply.set_level(owner->level());
+    reply.set_name(owner->info().nickname());
+    reply.set_ability(owner->info().ability());
+    describe(*owner, *reply.mutable_lineup());
+    return 0;
+}
+
+int arrived(Player& player, const msg::TransportArrivedReq& request, msg::TransportArrivedRes& reply)
+{
+    goOn(player);
+    reply.set_idx(request.idx());
+    auto& all = road(player).rob_goods();
+    auto now = std::ranges::find(all, request.idx(), &msg::EscortCarrier::idx);
+    if (now != all.end())
+        *reply.mutable_goods_new() = *now;
+    return 0;
+}
+
+int lookAtOwn(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
+{
+    reply.set_num(road(player).my_number());
+    reply.set_name(player.info().nickname());
+    reply.set_ability(player.info().ability());
+    describe(player, *reply.mutable_lineup());
+    return 0;
+}
+
+int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::TransportRefreshEnemyRes& reply)
+{
+    if (player.server.now() < kept(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN"))
+        return proto::NOT_YET;
+    kept(player).set_refreshed(player.server.now());
+    fillRoad(player);
+    *reply.mutable_rob_goods() = road(player).rob_goods();
+    return 0;
+}
+
+void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality, bool isWin,
+          const std::string& fight)
+{
+    constexpr int LONGEST = 20;
+    auto& entry = *log.Add();
+    entry.set_time(other.server.now());
+    entry.set_name(other.info().nickname());
+    entry.set_quality(quality);
+    entry.set_is_win(isWin);
+    entry.set_reporter_id(fight);
+    while (log.size() > LONGEST)
+        log.erase(log.begin());
+}
+
+int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRes& reply)
+{
+    auto& own = road(player);
+    if (own.rest_rob_times() <= 0)
+        return proto::NOT_YET;
+    goOn(player);
+    auto carrier = carrierOf(player, request.guid());
+    auto owner = carrier ? player.server.player(kept(player).owners().at(carrier->idx())) : nullptr;
+    auto goods = carrier ? goodsOf(carrier->quality()) : nullptr;
+    if (!owner || !goods)
+        return proto::NOT_FOUND;
+    auto fight = fightBetween(player, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *owner, LINEUP_TYPE_MAIN);
+    auto results = decide(player.server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    own.set_rest_rob_times(own.rest_rob_times() - 1);
+    reply.set_idx(carrier->idx());
+    reply.set_rest_rob_times(own.rest_rob_times());
+    *reply.mutable_fight_result() = results[0];
+    bool isWin = isWon(fight, results);
+    note(*kept(player).mutable_log()->mutable_log_atk(), *owner, carrier->quality(), isWin, results[0].reporter_id());
+    if (!isWin)
+        return 0;
+    reply.set_result(true);
+    reply.set_old_level(own.t_level());
+    reply.set_old_exp(own.t_exp());
+    reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods->exp()) * goods->rob_rate()));
+    learn(player, reply.add_exp());
+    player.give(TYPE_ITEM, goods->item(), bootyOf(*goods), reply.mutable_prizes());
+    fillSlot(player, carrier->idx(), *carrier);
+    *reply.mutable_goods() = *carrier;
+    return 0;
+}
+
+int buyRobbery(Player& player, const msg::TransportBuyRobTimesReq&, msg::TransportBuyRobTimesRes& reply)
+{
+    constexpr int64_t STEP = 20;
+    auto& own = road(player);
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, own.cost_next()}}))
+        return proto::NOT_ENOUGH;
+    own.set_rest_rob_times(own.rest_rob_times() + 1);
+    own.set_cost_next(own.cost_next() + STEP);
+    reply.set_cost_next(own.cost_next());
+    reply.set_rest_rob_times(own.rest_rob_times());
+    return 0;
+}
+
+int tellLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& reply)
+{
+    reply = kept(player).log();
+    return 0;
+}
+
+/// A resident waylays the player's carrier, as often as the player would his; a load is robbed twice at most.
+int waylay(Player& resident)
+{
+    constexpr int64_t MOST = 2, REACH = 8; // levels
+    for (auto& [account, player] : resident.server.players()) {
+        auto& own = road(*player);
+        if (own.arrive_time() <= resident.server.now() || kept(*player).robbed() >= MOST ||
+            std::abs(player->level() - resident.level()) > REACH)
+            continue;
+        auto fight = fightBetween(resident, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *player, LINEUP_TYPE_MAIN);
+        auto results = decide(resident.server, fight);
+        if (results.empty())
+            return proto::FIGHT_REFUSED;
+        bool isWin = isWon(fight, results);
+        resident.server.change(*player, [&] {
+            if (isWin)
+                kept(*player).set_robbed(kept(*player).robbed() + 1);
+            note(*kept(*player).mutable_log()->mutable_log_def(), resident, own.my_quality(), isWin,
+                 results[0].reporter_id());
+            return 0;
+        });
+        return 0;
+    }
+    return proto::NOT_YET;
+}
+const Habit robbing({.name = "escort", .from = 26, .every = 12 * MINUTE, .act = waylay});
+
+void beginDay(Player& player)
+{
+    constexpr int64_t FIRST_PRICE = 20;
+    auto& own = road(player);
+    own.set_rest_gold_times(ESCORTS_A_DAY);
+    own.set_rest_rob_times(ROBBERIES_A_DAY);
+    own.set_cost_next(FIRST_PRICE);
+    own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
+    own.set_gold_goods_quality(std::max<int64_t>(1, own.gold_goods_quality()));
+    own.set_t_level(std::max<int64_t>(1, own.t_level()));
+}
+
+void lightDot(Player& player)
+{
+    arrive(player);
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT,
+           road(player).rest_gold_times() > 0 && !road(player).arrive_time());
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::TransportEnterReq>(enter);
+    on<msg::TransportRefreshGoodsReq>(drawGoods);
+    on<msg::TransportBeginReq>(beginJourney);
+    on<msg::TransportRefreshBestGoodsReq>(beginBest);
+    on<msg::TransportOnekeyReq>(deliverNow);
+    on<msg::TransportDirectReq>(arriveNow);
+    on<msg::TransportQueryGoodsReq>(look);
+    on<msg::TransportArrivedReq>(arrived);
+    on<msg::TransportQueryConvoyReq>(lookAtOwn);
+    on<msg::TransportRefreshEnemyReq>(refreshRoad);
+    on<msg::TransportRobReq>(rob);
+    on<msg::TransportBuyRobTimesReq>(buyRobbery);
+    on<msg::TransportLogReq>(tellLog);
+});
+
+}
+
+}

@@ -1,0 +1,72 @@
+#include "app/manager/screens/bounty.h"
+#include "app/manager/constants/items.h"
+#include "message/bounty.pb.h"
+#include "player.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+auto& board(Player& player)
+{
+    return player.role().state.get<msg::BountyEnterRes>();
+}
+
+}
+
+TEST(Bounty, AWonFightPaysItsPointsOnce)
+{
+    Player player({.level = 60});
+    player.opens(BOUNTY_VIEW).waits(2);
+    ASSERT_EQ(board(player).enemy_size(), 3) << player.reads();
+    EXPECT_EQ(board(player).stats().rest_num(), 5);
+    player.taps("挑戰").waits(3);
+    player.waitsFor([&] { return board(player).stats().rest_num() == 4; }, 300);
+    int64_t score[] = {0, 1, 3, 6, 12}, won = 0;
+    for (auto& enemy : board(player).enemy())
+        if (enemy.fighted() == 1)
+            won += score[enemy.quality()];
+    EXPECT_EQ(board(player).stats().points(), won);
+}
+
+TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 25}}, .level = 60});
+    player.opens(BOUNTY_VIEW).waits(2);
+    for (auto& enemy : *board(player).mutable_enemy())
+        enemy.set_quality(1); // nothing that one is asked about
+    for (int i = 0; i < 3; i++) {
+        player.taps("換一批").waits(1);
+        if (player.sees("確定嗎"))
+            player.taps("確定").waits(1);
+    }
+    EXPECT_EQ(board(player).stats().refresh_cnt(), 3);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 25);
+    player.taps("換一批").waits(1);
+    if (player.sees("確定嗎"))
+        player.taps("確定").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 15);
+    player.changes(
+        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
+    player.waits(1).taps("換一批").waits(1);
+    EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
+}
+
+TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
+{
+    Player player({.level = 60});
+    player.opens(BOUNTY_VIEW).waits(2);
+    player.changes(
+        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_points(120); });
+    player.waits(1).taps("積分獎勵").waits(1);
+    int64_t before = player.owns(ITEM_GUILD_TOKEN);
+    player.taps("全部領取").waits(2);
+    int64_t paid = player.owns(ITEM_GUILD_TOKEN) - before;
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(board(player).stats().points_reward_stats(), 3);
+    player.waits(1).taps("點一下").waits(1).taps("全部領取").waits(2);
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, paid);
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(5);
+    EXPECT_EQ(board(player).stats().points(), 0);
+    EXPECT_EQ(board(player).stats().points_reward_stats(), 0);
+}

@@ -1,0 +1,63 @@
+#include "app/manager/screens/escort.h"
+#include "app/manager/constants/items.h"
+#include "message/escort.pb.h"
+#include "player.h"
+#include "save/escort.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t BADGE = 450;
+
+auto& road(Player& player)
+{
+    return player.role().state.get<msg::TransportEnterRes>();
+}
+
+}
+
+TEST(Escort, AJourneyPaysTheSameWhetherOneStaysOrNot)
+{
+    for (bool stays : {true, false}) {
+        SCOPED_TRACE(stays);
+        Player player({.level = 40});
+        player.opens(TRANSPORT_VIEW).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+        ASSERT_GT(road(player).arrive_time(), 0) << player.reads();
+        int64_t expected[] = {0, 1, 2, 4, 8}, quality = road(player).my_quality();
+        int64_t before = player.owns(BADGE);
+        // Nobody waylays him this time.
+        player.role().state.get<save::Escort>().set_robbed(2);
+        int64_t lost = expected[quality] * 2 * 15 / 100;
+        if (!stays)
+            player.goesBack().waits(1);
+        player.waits(2000);
+        EXPECT_EQ(player.owns(BADGE) - before, std::max<int64_t>(1, expected[quality] - lost));
+        EXPECT_EQ(road(player).arrive_time(), 0);
+        EXPECT_EQ(road(player).rest_gold_times(), 2);
+    }
+}
+
+TEST(Escort, ARobberyIsShownAndCountsOnce)
+{
+    Player player({.level = 60});
+    player.opens(TRANSPORT_VIEW).waits(3);
+    ASSERT_EQ(road(player).rob_goods_size(), 6);
+    auto name = road(player).rob_goods(5).name();
+    player.tapsPicture("ui/func_pvp").waits(1);
+    if (!player.sees("攔路\n"))
+        player.taps(name).waits(1);
+    player.taps("攔路").waits(3);
+    EXPECT_EQ(road(player).rest_rob_times(), 2) << player.reads();
+    EXPECT_EQ(player.role().state.get<save::Escort>().log().log_atk_size(), 1);
+    EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
+}
+
+TEST(Escort, LoadsAreDrawnFreeOnceThenPaid)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 15}}, .level = 40});
+    player.opens(TRANSPORT_VIEW).waits(3).taps("護送").waits(1).taps("換貨").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 15);
+    player.taps("換貨").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5);
+    EXPECT_EQ(road(player).refresh_times_gold(), -1);
+}

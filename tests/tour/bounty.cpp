@@ -1,0 +1,23 @@
+#include "app/manager/screens/bounty.h"
+#include "Stop.h"
+#include "message/bounty.pb.h"
+
+static const Player::Options HUNTER{.level = 60};
+
+/// At the board, with some points.
+static Player& hunts(Player& player)
+{
+    player.opens(BOUNTY_VIEW).waits(2);
+    player.changes([](server::Player& role) {
+        auto& board = role.state.get<msg::BountyEnterRes>();
+        board.mutable_stats()->set_points(120);
+        board.mutable_stats()->set_points_reward_stats(1);
+        board.mutable_enemy(0)->set_fighted(1);
+        board.mutable_enemy(2)->set_quality(4);
+    });
+    return player.goesBack().waits(1).opens(BOUNTY_VIEW).waits(2);
+}
+
+static const Stop board{"bounty", HUNTER, [](Player& player) { hunts(player); }};
+static const Stop prizes{"bounty_rewards", HUNTER, [](Player& player) { hunts(player).taps("積分獎勵").waits(1); }};
+static const Stop ranking{"bounty_ranking", HUNTER, [](Player& player) { hunts(player).taps("排行榜").waits(2); }};

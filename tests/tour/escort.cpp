@@ -1,0 +1,15 @@
+#include "app/manager/screens/escort.h"
+#include "Stop.h"
+#include "message/escort.pb.h"
+
+static const Player::Options CARTER{.level = 57};
+static const Stop road{"escort", CARTER, [](Player& player) {
+                           player.opens(TRANSPORT_VIEW).waits(3).taps("護送").waits(1).taps("出發").waits(3);
+                       }};
+static const Stop goods{"escort_goods", CARTER, [](Player& player) {
+                            player.opens(TRANSPORT_VIEW).waits(3);
+                            player.taps("護送").waits(1).taps("換貨").waits(1);
+                        }};
+static const Stop rob{"escort_rob", CARTER, [](Player& player) {
+                          player.opens(TRANSPORT_VIEW).waits(3).tapsPicture("ui/func_pvp").waits(1);
+                      }};
