@@ -42,7 +42,8 @@ class Scene:
         paragraphs = [part.split('\n') for part in re.split(r'\n\s*\n', '\n'.join(line for line in lines if not line.startswith('#')).strip())]
         if not self.ownPlace:
             self.bind(paragraphs)
-        for paragraph in paragraphs:
+        for k, paragraph in enumerate(paragraphs):
+            self.coming = [line for part in paragraphs[k:] for line in part]
             self.play(paragraph)
         self.steps.append(dict(type='empty', delay=self.now + .2))
         for step in self.steps:
@@ -173,7 +174,16 @@ class Scene:
 
     # --- the place
 
+    def stays(self, who):
+        """Who does something in the next place before he comes in has been there all the time."""
+        later = self.coming[next(k for k, line in enumerate(self.coming) if line.startswith('place ')) + 1:]
+        following = next((line for line in later if re.match(r'(\w+ )?%s( |:)' % who, line + ' ')), 'enter')
+        return not following.startswith('enter')
+
     def place(self, name):
+        for who in sorted(self.isIn):
+            if not self.stays(who):
+                self.add('hideNpc', id=who)
         self.add('place', url=name)
         if not self.steps or not self.isDark and not self.covers:
             self.add('screenMask', hide=1, actionTime=.5)

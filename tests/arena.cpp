@@ -57,6 +57,31 @@ TEST(Arena, AWinLeadsUpwards)
     EXPECT_FALSE(app.arenaModel);
 }
 
+/// Nobody keeps his place for good.
+TEST(Arena, OthersTryThePlayerWhileHeIsAway)
+{
+    constexpr int64_t DAY = 86400;
+    Player player(champion());
+    enters(player);
+    player.changes([](server::Player& role) {
+        constexpr int64_t HIGH = 40; // where there are no gaps
+        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
+        auto& ranks = *role.server.state.get<save::Arena>().mutable_ranks();
+        auto other = role.server.player(ranks.at(HIGH));
+        std::swap(ranks.at(HIGH), ranks.at(place(role)->rank()));
+        place(*other)->set_rank(place(role)->rank());
+        place(role)->set_rank(HIGH);
+    });
+    auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
+    ASSERT_EQ(reports(), 0);
+    for (int day = 0; day < 10; day++) {
+        player.server->setTime(player.server->now() + DAY);
+        player.waits(1);
+    }
+    EXPECT_GT(reports(), 0);
+    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player_stats().rank_down(), 0);
+}
+
 /// The fight stands until the arena has answered, and nobody is left in it.
 TEST(Arena, WhenItDoesNotAnswerAFightLeadsToTheTown)
 {

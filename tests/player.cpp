@@ -71,7 +71,14 @@ Player::Player(Options options) : options_(std::move(options))
         if (listens)
             listens(line);
     });
-    static server::Feature preparation([] { server::at(server::Moment::Created, prepare); });
+    static server::Player* fresh = nullptr; // whose first day has yet to begin
+    static server::Feature preparation([] {
+        server::at(server::Moment::Created, [](server::Player& role) { fresh = &role; });
+        server::at(server::Moment::NewDay, [](server::Player& role) {
+            if (fresh == &role)
+                prepare(*std::exchange(fresh, nullptr));
+        });
+    });
     expected = &options_;
     vz::Clock::get().setDeviceTime(MORNING);
     vz::Random::get().seed(options_.world.seed);

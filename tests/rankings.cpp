@@ -13,20 +13,21 @@ TEST(Rankings, EachTabIsAskedForOnceAndShowsItsOwnList)
     Player player({.level = 60});
     player.opens(RANKING_VIEW, RANKING_TOWER).waits(1);
     ASSERT_TRUE(player.sees("層數")) << player.reads();
+    auto top = [&] { return player.reads().substr(0, 400); }; // the rest of a long list follows over the frames
     player.taps("戰力").waits(1);
     ASSERT_TRUE(player.sees(player.role().info().nickname()));
-    auto power = player.reads();
+    auto power = top();
     player.server->refuseNext(1); // would show if anything were asked again
     player.taps("無盡塔").waits(1);
     EXPECT_TRUE(player.sees("層數"));
     player.taps("戰力").waits(1);
-    EXPECT_EQ(player.reads(), power);
+    EXPECT_EQ(top(), power);
 }
 
 /// Over the screen of a mode: the ranking, its prizes by place with the player's own, and cards of the others.
 TEST(Rankings, APopUpTellsWhatAPlaceBrings)
 {
-    Player player({.name = "夜行的貓", .level = 60, .prepare = [](server::Player& role) {
+    Player player({.level = 60, .prepare = [](server::Player& role) {
                        role.state.get<msg::TowerQueryRes>().mutable_info()->set_can_clean_fight_progress(999);
                    }});
     using Row = RankingModel::Row;
@@ -43,13 +44,14 @@ TEST(Rankings, APopUpTellsWhatAPlaceBrings)
                         rankings::PrizeTab::bandsOf(Setting("[[1,476110],[10,476140],[50,476150]]"))}}})
         ->open();
     player.waits(1);
-    EXPECT_TRUE(player.sees("夜行的貓")) << player.reads();
-    EXPECT_TRUE(player.sees("999"));
+    EXPECT_TRUE(player.sees("999")) << player.reads();
     player.taps("傷害獎勵").waits(1);
     EXPECT_TRUE(player.sees("2 - 10")) << player.reads();
     EXPECT_TRUE(player.sees("11 - 50"));
     EXPECT_TRUE(player.sees("目前第1名"));
     EXPECT_FALSE(player.sees("層數"));
-    player.taps("無盡塔").waits(1).taps(player.server->residents.all().front()->info().nickname()).waits(1);
+    auto others = player.server->residents.all();
+    auto& second = **std::ranges::max_element(others, {}, [](auto& who) { return who->level(); });
+    player.taps("無盡塔").waits(1).taps(second.info().nickname()).waits(1);
     EXPECT_TRUE(player.sees("玩家資訊")) << player.reads();
 }

@@ -31,7 +31,10 @@ TEST(Store, WhatIsBoughtIsPaidForOnceAndSoldOut)
 TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
 {
     auto options = rich();
-    options.prepare = [](server::Player& role) { role.stats().set_soul_store_free_cnt(1); };
+    options.prepare = [](server::Player& role) {
+        role.stats().set_soul_store_free_cnt(1);
+        role.stats().set_last_soul_store_retime(role.server.now());
+    };
     Player player(options);
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);

@@ -1,16 +1,18 @@
-#include "app/config/Configs.h"
 #include "app/manager/screens/stories.h"
+#include "app/config/Configs.h"
+#include "app/manager/screens/campaign.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleRole.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "app/views/cg/CGPanel.h"
 #include "player.h"
-#include "vz/Storage.h"
+#include "server/stages.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Stage.h"
+#include "vz/Storage.h"
 #include "vz/Text.h"
 #include <filesystem>
 #include <gmock/gmock.h>
@@ -39,7 +41,8 @@ struct Listener
             player.step(1 / 30.);
             if (vz::Audio::get().music() != last) {
                 last = vz::Audio::get().music();
-                heard += fmt::format("{}{}@{:.1f}", heard.empty() ? "" : " ", last, std::round((vz::Clock::get().now() - began) * 2) / 2); // a few frames aside
+                heard += fmt::format("{}{}@{:.1f}", heard.empty() ? "" : " ", last,
+                                     std::round((vz::Clock::get().now() - began) * 2) / 2); // a few frames aside
             }
         }
         seconds = vz::Clock::get().now() - began;
@@ -63,8 +66,9 @@ struct Staged
     {
         std::string state = fmt::format("{} {:.2f}\n", vz::Audio::get().music(), view()->field().focusScale());
         for (auto& [rid, role] : view()->field().getAllRoles())
-            state += fmt::format("{}/{} {:.0f},{:.0f} {} {:.1f} {} {}\n", role->unit()->side, role->unit()->place, role->position.x, role->position.y,
-                                 role->visible, role->opacity, role->getFaceSide(), role->actionName());
+            state += fmt::format("{}/{} {:.0f},{:.0f} {} {:.1f} {} {}\n", role->unit()->side, role->unit()->place,
+                                 role->position.x, role->position.y, role->visible, role->opacity, role->getFaceSide(),
+                                 role->actionName());
         return state;
     }
 };
@@ -81,13 +85,18 @@ TEST(Stories, StepsBeginInTimeAndTalksStopTheClock)
     // Music tells when a step began; a talk of a second holds up what comes after it.
     constexpr const char* TALK = R"({type="say2",delay=2,talks={{talk="a",time=0.5,last=0.5}}})";
     const Case CASES[] = {
-        {R"({{type="changeBGM",delay=2,url="c"},{type="changeBGM",delay=1,url="b"},{type="empty",delay=3}})", "b@1.0 c@2.0", 3},
-        {R"({{type="changeBGM",delay=3,url="late"},{type="empty",delay=2.5},{type="changeBGM",delay=1,url="b"}})", "b@1.0", 2.5},
+        {R"({{type="changeBGM",delay=2,url="c"},{type="changeBGM",delay=1,url="b"},{type="empty",delay=3}})",
+         "b@1.0 c@2.0", 3},
+        {R"({{type="changeBGM",delay=3,url="late"},{type="empty",delay=2.5},{type="changeBGM",delay=1,url="b"}})",
+         "b@1.0", 2.5},
         {R"({{type="changeBGM",delay=3,url="c"},{type="empty",delay=0}})", "c@3.0", 3}, // an end that stands last
-        {R"({{type="changeBGM",delay=0.5,url="a"},{type="allDelay",delay=1},{type="changeBGM",delay=1.5,url="b"}})", "a@0.5 b@2.5", 2.5},
-        {R"({{type="allDelay",delay=-2},{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})", "a@0.0 b@1.0", 1},
+        {R"({{type="changeBGM",delay=0.5,url="a"},{type="allDelay",delay=1},{type="changeBGM",delay=1.5,url="b"}})",
+         "a@0.5 b@2.5", 2.5},
+        {R"({{type="allDelay",delay=-2},{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})",
+         "a@0.0 b@1.0", 1},
         {R"({TALK,{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})", "a@1.0 b@4.0", 4},
-        {R"({TALK,{type="changeBGM",delay=2,url="a"},{type="say2",delay=4,talks={{talk="b",last=1}}},{type="changeBGM",delay=5,url="b"}})", "a@3.0 b@7.0", 7},
+        {R"({TALK,{type="changeBGM",delay=2,url="a"},{type="say2",delay=4,talks={{talk="b",last=1}}},{type="changeBGM",delay=5,url="b"}})",
+         "a@3.0 b@7.0", 7},
         {R"({{type="unheardOf",delay=1},{type="shake",delay=0,time=1.5}})", "", 0}, // nothing to shake here
         {"{}", "", 0},
     };
@@ -123,7 +132,8 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
         Player player({.name = "新人"});
         Staged fight(player);
         std::string steps = ALL;
-        steps.replace(steps.find("NPC"), 3, std::to_string(fight.view()->model().battle()->team(logic::SIDE_DEFENDER).units[1]->refer));
+        steps.replace(steps.find("NPC"), 3,
+                      std::to_string(fight.view()->model().battle()->team(logic::SIDE_DEFENDER).units[1]->refer));
         bool isOver = false;
         fight.view()->add({.z = 9000}, vz::make<cg::CGPanel>(stepsOf(steps), [&](bool) { isOver = true; }));
         player.waits(.1).waitsFor([&, left = after]() mutable { return isOver || (left -= 1 / 30.) < 0; }, 30);
@@ -140,16 +150,23 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
 
 TEST(Stories, FilesReadBackAsTheyWereWritten)
 {
-    EXPECT_EQ(writeStory(Json::parse(R"({"fight_1_e": [], "fight_1_s": [{"type": "shake", "delay": 0, "time": 1, "style": 1, "loop": false}, {"type": "empty", "delay": 1.5}]})")),
-              "local story={}\n\nstory.fight_1_s={\n\t{type=\"shake\",delay=0,style=1,time=1}\n\n\t,{type=\"empty\",delay=1.5}\n}\n\nstory.fight_1_e={}\n\nreturn story");
-    auto hard = Json::parse(R"({"fight_lose": [{"type": "say2", "talks": [{"talk": "\"\\\n他說：「-- }」", "time": -0.25}, {"a": []}]}],
+    EXPECT_EQ(
+        writeStory(Json::parse(
+            R"({"fight_1_e": [], "fight_1_s": [{"type": "shake", "delay": 0, "time": 1, "style": 1, "loop": false}, {"type": "empty", "delay": 1.5}]})")),
+        "local "
+        "story={}\n\nstory.fight_1_s={\n\t{type=\"shake\",delay=0,style=1,time=1}\n\n\t,{type=\"empty\",delay=1.5}\n}"
+        "\n\nstory.fight_1_e={}\n\nreturn story");
+    auto hard = Json::parse(
+        R"({"fight_lose": [{"type": "say2", "talks": [{"talk": "\"\\\n他說：「-- }」", "time": -0.25}, {"a": []}]}],
                                 "fight_2_s": [{"type": "display", "showStyle": [1, 3], "loop": true}], "fight_1_e": []})");
     std::string error;
     auto text = writeStory(hard);
     EXPECT_LT(text.find("fight_1_e"), text.find("fight_2_s"));
     EXPECT_LT(text.find("fight_2_s"), text.find("fight_lose"));
     EXPECT_EQ(readStory(text, error), hard) << text;
-    for (auto damaged : {"", "local story={", "return story", "local story={}\nstory.a={b=}\nreturn story", "local story={{{{{{{{{{{{{{{{{{{{{{{{{{{}\nreturn story", "local story=\"\\999\"\nreturn story"})
+    for (auto damaged :
+         {"", "local story={", "return story", "local story={}\nstory.a={b=}\nreturn story",
+          "local story={{{{{{{{{{{{{{{{{{{{{{{{{{{}\nreturn story", "local story=\"\\999\"\nreturn story"})
         EXPECT_EQ(readStory(damaged, error).value_or(Json::object()), Json::object()) << damaged;
 }
 
@@ -195,20 +212,48 @@ TEST(Stories, TheEditorKeepsWhatWasMade)
     vz::Files::get().writable().remove("stories/Story_77");
     std::string saved;
     auto open = [&] {
-        auto panel = vz::make<cg::BattleStoryEditPanel>(cg::BattleStoryEditPanel::Options{.story = "77", .key = "fight_1_s", .closed = [] {}, .saved = [&](auto& id) { saved = id; }});
+        auto panel = vz::make<cg::BattleStoryEditPanel>(cg::BattleStoryEditPanel::Options{
+            .story = "77", .key = "fight_1_s", .closed = [] {}, .saved = [&](auto& id) { saved = id; }});
         app.scene->getLayerPop()->attach(panel);
         player.waits(.5);
         return panel;
     };
     auto panel = open();
-    player.taps("新增").waits(.1).taps("編輯").waits(.4).taps("編輯").waits(.4).taps("類型").waits(.4).taps("說話").waits(.4);
+    player.taps("新增")
+        .waits(.1)
+        .taps("編輯")
+        .waits(.4)
+        .taps("編輯")
+        .waits(.4)
+        .taps("類型")
+        .waits(.4)
+        .taps("說話")
+        .waits(.4);
     player.tapsPicture("ui/close").waits(.4).taps("編輯").waits(.4).taps("複製").waits(.4).taps("儲存").waits(.4);
     EXPECT_EQ(saved, "77");
     ASSERT_EQ(panel->steps().size(), 2);
-    EXPECT_EQ(panel->steps()[0], Json::parse(R"({"type": "say", "delay": 0, "id": "hero11", "face": 2, "time": 1, "talk": "", "frame": 1, "color": 1})"));
+    EXPECT_EQ(
+        panel->steps()[0],
+        Json::parse(
+            R"({"type": "say", "delay": 0, "id": "hero11", "face": 2, "time": 1, "talk": "", "frame": 1, "color": 1})"));
     auto made = panel->steps();
     panel->remove();
     EXPECT_EQ(storyOf(77, "fight_1_s"), made);
     EXPECT_EQ(open()->steps(), made);
     vz::Files::get().writable().remove("stories/Story_77");
+}
+
+/// With what happened within the fight, on a stage of its own.
+TEST(Stories, TheMapShowsThemAgain)
+{
+    Player player({.level = 60, .prepare = server::passAllStages});
+    player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1);
+    auto first = vz::Stage::get().root->find([](vz::Node& node) {
+        auto button = dynamic_cast<vz::Button*>(&node);
+        return button && button->title() == "重溫";
+    });
+    ASSERT_TRUE(first);
+    player.taps(*first).waitsFor([&] { return player.sees("晴城門"); });
+    player.taps("跳過").waitsFor([&] { return player.sees("我只是回來拿圍巾的"); }).taps("跳過").waits(1);
+    EXPECT_FALSE(player.sees("跳過"));
 }

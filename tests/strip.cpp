@@ -4,8 +4,8 @@
 #include <filesystem>
 #include <fstream>
 
-/// strip FOLDER SECONDS STORY[/PART] ...: plays scenes to their ends and writes a picture of each every so many seconds,
-/// side by side in one sheet: strip /tmp/strips 1.5 1000/fight_1_s
+/// strip FOLDER SECONDS STORY[/PART] ...: plays scenes to their ends and writes a picture of each every so many
+/// seconds, side by side in one sheet: strip /tmp/strips 1.5 1000/fight_1_s
 int main(int count, char** arguments)
 {
     if (count < 4) {
@@ -38,9 +38,12 @@ int main(int count, char** arguments)
             player.game->draw();
             auto file = fmt::format("{:03}.png", taken);
             player.game->save((own / file).string());
-            sheet += fmt::format(R"(<image x="{}" y="{}" width="{}" height="{}" xlink:href="{}"/>)", taken % COLUMNS * WIDTH, taken / COLUMNS * HEIGHT, WIDTH - 4, HEIGHT - 4, file);
+            sheet += fmt::format(R"(<image x="{}" y="{}" width="{}" height="{}" xlink:href="{}"/>)",
+                                 taken % COLUMNS * WIDTH, taken / COLUMNS * HEIGHT, WIDTH - 4, HEIGHT - 4, file);
         }
-        std::ofstream(own / "sheet.svg") << fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{}" height="{}">{}</svg>)", COLUMNS * WIDTH, (taken + COLUMNS - 1) / COLUMNS * HEIGHT, sheet);
+        std::ofstream(own / "sheet.svg") << fmt::format(
+            R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{}" height="{}">{}</svg>)",
+            COLUMNS * WIDTH, (taken + COLUMNS - 1) / COLUMNS * HEIGHT, sheet);
         auto picture = (folder / (name + "_" + part + ".png")).string();
         auto command = fmt::format("rsvg-convert -o '{}' '{}'", picture, (own / "sheet.svg").string());
         fmt::print("{} {} s{}\n", picture, taken * step, std::system(command.c_str()) == 0 ? "" : " failed");

@@ -306,6 +306,7 @@ std::shared_ptr<Player> Residents::find(int64_t id)
         return nullptr;
     int64_t number = id - FIRST_ID;
     auto& person = people_[static_cast<size_t>(number)];
+    person.wasAsked = true;
     if (!person.player)
         make(number);
     if (int64_t level = levelOf(number); level > person.player->level())
@@ -402,7 +403,7 @@ void Residents::live(int64_t until)
         const Habit::Options* habit;
     };
     std::vector<Turn> turns;
-    auto& lived = *server_.state.get<save::Residents>().mutable_lived();
+    auto& lived = *server_.state.get<save::Habits>().mutable_lived();
     for (auto& [name, habit] : habits()) {
         if (highest < habit.from)
             continue;
@@ -478,8 +479,8 @@ static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
 /// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
 void Residents::keep()
 {
-    for (auto& [player, day] : people_) {
-        if (!player)
+    for (auto& [player, day, wasAsked] : people_) {
+        if (!std::exchange(wasAsked, false))
             continue;
         auto& self = player->state.get<msg::QueryMyselfRes>();
         auto& heroes = player->state.get<msg::QueryMyselfHeroRes>();

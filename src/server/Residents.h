@@ -54,7 +54,7 @@ public:
     void step();
     /// What their habits bring up to that moment.
     void live(int64_t until);
-    /// Puts what can't be made anew into the server's state, before that is saved.
+    /// Puts what can't be made anew into the server's state, before that is saved. Heroes, line-ups and purses can.
     void keep();
 
 private:
@@ -62,6 +62,7 @@ private:
     {
         std::shared_ptr<Player> player; // made when he is first needed
         int64_t day = 0;                // that his counters are of
+        bool wasAsked = false;          // since he was last kept, so he may have changed
     };
     int64_t levelOf(int64_t number);
     void make(int64_t number);

@@ -74,7 +74,6 @@ void Server::step()
         for (auto& [account, player] : players_)
             if (!player->link.expired())
                 change(*player, [] { return 0; }); // what grows by itself
-        residents.keep();
     }
     save();
     if (!isBehind_)
@@ -315,6 +314,7 @@ void Server::willSave(Player& player)
 
 void Server::save()
 {
+    residents.keep();
     save::World news = world_;
     state.writeNews(news.mutable_state());
     for (auto player : std::exchange(changed_, {})) {

@@ -49,6 +49,10 @@ static const Stop maps[]{
     {"map_28000", EVERYWHERE, looksAt<28030>},           {"map_dream_light", EVERYWHERE, looksAt<1040030>},
     {"map_dream_strange", EVERYWHERE, looksAt<1010030>}, {"map_dream_dark", EVERYWHERE, looksAt<1020030>},
 };
+static const Stop market{"ground_market", EVERYWHERE,
+                         [](Player& player) { player.fights(19010).waits(4).taps("跳過").waits(7); }};
+static const Stop quilt{"ground_dream", EVERYWHERE,
+                        [](Player& player) { player.fights(1010010).waits(4).taps("跳過").waits(7); }};
 static const Stop sweep{"campaign_sweep", ON_THE_WAY, [](Player& player) {
                             player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
                         }};

@@ -118,7 +118,8 @@ private:
                 continue;
             }
             int byte = 0, digits = 0;
-            for (; digits < 3 && at_ + 1 < text_.size() && std::isdigit(static_cast<unsigned char>(text_[at_ + 1])); digits++)
+            for (; digits < 3 && at_ + 1 < text_.size() && std::isdigit(static_cast<unsigned char>(text_[at_ + 1]));
+                 digits++)
                 byte = byte * 10 + (text_[++at_] - '0');
             isFine_ &= digits > 0 && byte < 256;
             made += static_cast<char>(byte);
@@ -276,7 +277,9 @@ std::optional<std::string> saveStory(const std::string& id, const Json& parts)
 
 std::string storyText(const Json& value)
 {
-    auto words = value.is_string() ? value.get<std::string>() : value.is_number() ? vz::numberText(value.get<double>()) : "";
+    auto words = value.is_string()   ? value.get<std::string>()
+                 : value.is_number() ? vz::numberText(value.get<double>())
+                                     : "";
     int64_t number = 0;
     auto [end, error] = std::from_chars(words.data(), words.data() + words.size(), number);
     bool isNumber = error == std::errc() && end == words.data() + words.size() && number > 0;

@@ -10,8 +10,8 @@ using StoryStep = vz::Json;
 /// In the order in which they were written.
 using StorySteps = std::vector<StoryStep>;
 
-/// The steps of a story, a copy to do with as one likes. Those of a fight are told in parts: "fight_1_s" before its first
-/// wave, "fight_1_e" after it, "fight_lose" after a lost one; without a part it is a story that is played alone.
+/// The steps of a story, a copy to do with as one likes. Those of a fight are told in parts: "fight_1_s" before its
+/// first wave, "fight_1_e" after it, "fight_lose" after a lost one; without a part it is a story that is played alone.
 /// Empty where nothing is told.
 StorySteps storyOf(int64_t id, std::string_view part = {});
 /// All its parts.

@@ -52,7 +52,10 @@ std::string BattleBGBase::picture(const char* name) const
         return fmt::format("image/configImage/fightBg/{}/{}", options_.id, name);
     if (options_.kind == 0)
         return "ui/" + options_.name;
-    return fmt::format("ui/{}_{}", options_.name, name == std::string_view("mg") ? "near" : name == std::string_view("bg_1") ? "mid" : "far");
+    return fmt::format("ui/{}_{}", options_.name,
+                       name == std::string_view("mg")     ? "near"
+                       : name == std::string_view("bg_1") ? "mid"
+                                                          : "far");
 }
 
 void BattleBGBase::initDecorates()

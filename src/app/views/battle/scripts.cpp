@@ -1,8 +1,8 @@
 #include "app/views/battle/scripts.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/sounds.h"
 #include "app/manager/VantorSdk.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/RoleModel.h"
 #include "app/models/cg/stories.h"
@@ -217,12 +217,13 @@ Script editor(BattleView& view, bool isEnd)
             return done();
         auto& stage = view.model().stage();
         int64_t story = stage.story > 0 ? stage.story : stage.entry;
-        view.add<cg::BattleStoryEditPanel>({.anchor = {0, 0}, .z = ABOVE_ALL_ELSE},
-                                           cg::BattleStoryEditPanel::Options{
-                                               .story = story > 0 ? std::to_string(story) : "",
-                                               .key = partOf(view.model(), isEnd),
-                                               .closed = done,
-                                               .saved = [&view](const std::string& id) { view.model().testStoryId = id; }});
+        view.add<cg::BattleStoryEditPanel>(
+            {.anchor = {0, 0}, .z = ABOVE_ALL_ELSE},
+            cg::BattleStoryEditPanel::Options{
+                .story = story > 0 ? std::to_string(story) : "",
+                .key = partOf(view.model(), isEnd),
+                .closed = done,
+                .saved = [&view](const std::string& id) { view.model().testStoryId = id; }});
     });
 }
 

@@ -21,7 +21,13 @@ constexpr float LINE = 120, PIXELS_A_SECOND = 10; // where a row's time begins, 
 constexpr int ABOVE = 9;
 constexpr const char* TRIAL = "test";
 
-enum Text : int64_t { TEXT_EDIT = 500000777, TEXT_COPY = 500000720, TEXT_DELETE = 500000016, TEXT_NOTICE = 48464, TEXT_CANCEL = 48377 };
+enum Text : int64_t {
+    TEXT_EDIT = 500000777,
+    TEXT_COPY = 500000720,
+    TEXT_DELETE = 500000016,
+    TEXT_NOTICE = 48464,
+    TEXT_CANCEL = 48377
+};
 
 float rowWidth()
 {
@@ -33,6 +39,14 @@ double delayOf(const StoryStep& step)
     return vz::numberIn(step, "delay");
 }
 
+/// As much of it as a row can show.
+std::string shortSummary(const StoryStep& step)
+{
+    constexpr size_t ROOM = 92;
+    auto whole = summary(step);
+    return vz::countLetters(whole) > ROOM ? std::string(vz::cutLetters(whole, 0, ROOM)) + "…" : whole;
+}
+
 void ask(int64_t question, std::function<void()> yes)
 {
     ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(question), .cancelTxt = text(TEXT_CANCEL)};
@@ -42,7 +56,8 @@ void ask(int64_t question, std::function<void()> yes)
 
 }
 
-void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at, std::function<void(size_t)> chosen)
+void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
+                std::function<void(size_t)> chosen)
 {
     constexpr Size CELL{210, 52};
     auto& screen = vz::Stage::get().size;
@@ -55,14 +70,19 @@ void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int column
     };
     int rows = (static_cast<int>(titles.size()) + columns - 1) / columns;
     Size all{CELL.w * static_cast<float>(columns), CELL.h * static_cast<float>(rows)};
-    at = {std::clamp(at.x, all.w / 2, screen.w - all.w / 2), std::clamp(at.y, all.h / 2, std::max(all.h / 2, screen.h - all.h / 2))};
+    at = {std::clamp(at.x, all.w / 2, screen.w - all.w / 2),
+          std::clamp(at.y, all.h / 2, std::max(all.h / 2, screen.h - all.h / 2))};
     for (size_t i = 0; i < titles.size(); i++) {
         int column = static_cast<int>(i) % columns, row = static_cast<int>(i) / columns;
-        Vec2 place = at + Vec2{-all.w / 2 + CELL.w * (static_cast<float>(column) + .5f), all.h / 2 - CELL.h * (static_cast<float>(row) + .5f)};
-        kit::button(*layer, {.at = place}, titles[i], kit::ButtonKind::Small, [layer, chosen, i] {
-            layer->remove();
-            chosen(i);
-        }, CELL.w - 10);
+        Vec2 place = at + Vec2{-all.w / 2 + CELL.w * (static_cast<float>(column) + .5f),
+                               all.h / 2 - CELL.h * (static_cast<float>(row) + .5f)};
+        kit::button(
+            *layer, {.at = place}, titles[i], kit::ButtonKind::Small,
+            [layer, chosen, i] {
+                layer->remove();
+                chosen(i);
+            },
+            CELL.w - 10);
     }
 }
 
@@ -81,18 +101,30 @@ void BattleStoryEditPanel::build()
         int64_t title;
         void (BattleStoryEditPanel::*run)();
     };
-    constexpr int64_t TEXT_ADD = 1419, TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221, TEXT_PLAY = 500000997;
+    constexpr int64_t TEXT_ADD = 1419, TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221,
+                      TEXT_PLAY = 500000997;
     float x = 76;
-    for (auto& [title, run] : {Action{TEXT_CLEAR, &BattleStoryEditPanel::clear}, Action{TEXT_RESET, &BattleStoryEditPanel::reset}, Action{TEXT_SAVE, &BattleStoryEditPanel::save}, Action{TEXT_PLAY, &BattleStoryEditPanel::play}})
-        kit::button(*this, {.at = {x += 132, size.h - 33}}, text(title), title == TEXT_PLAY ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, run = run] { (this->*run)(); }, 118);
-    kit::button(*this, {.at = {76, size.h - 33}}, text(TEXT_ADD), kit::ButtonKind::Small, [this] {
-        insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
-    }, 118);
+    for (auto& [title, run] :
+         {Action{TEXT_CLEAR, &BattleStoryEditPanel::clear}, Action{TEXT_RESET, &BattleStoryEditPanel::reset},
+          Action{TEXT_SAVE, &BattleStoryEditPanel::save}, Action{TEXT_PLAY, &BattleStoryEditPanel::play}})
+        kit::button(
+            *this, {.at = {x += 132, size.h - 33}}, text(title),
+            title == TEXT_PLAY ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+            [this, run = run] { (this->*run)(); }, 118);
+    kit::button(
+        *this, {.at = {76, size.h - 33}}, text(TEXT_ADD), kit::ButtonKind::Small,
+        [this] {
+            insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
+        },
+        118);
     kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
     kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
-    add<vz::Button>({.at = {size.w - 33, size.h - 33}}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] { close(); };
+    add<vz::Button>({.at = {size.w - 33, size.h - 33}}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
+        close();
+    };
     for (int seconds = 0; seconds <= 80; seconds += 10)
-        kit::label(*this, {.at = {50 + LINE + PIXELS_A_SECOND * static_cast<float>(seconds), size.h - 80}}, fmt::format("{}", seconds), style::LABEL.sized(15));
+        kit::label(*this, {.at = {50 + LINE + PIXELS_A_SECOND * static_cast<float>(seconds), size.h - 80}},
+                   fmt::format("{}", seconds), style::LABEL.sized(15));
     list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
     load();
 }
@@ -137,7 +169,9 @@ void BattleStoryEditPanel::refresh()
     float height = std::max(list_->size.h, (ROW + GAP) * static_cast<float>(steps_.size()) - GAP);
     list_->setContentSize({rowWidth(), height});
     for (size_t i = 0; i < steps_.size(); i++) {
-        auto row = content.add<Node>({.at = {0, height - (ROW + GAP) * static_cast<float>(i + 1) + GAP}, .anchor = {0, 0}}, Size{rowWidth(), ROW});
+        auto row =
+            content.add<Node>({.at = {0, height - (ROW + GAP) * static_cast<float>(i + 1) + GAP}, .anchor = {0, 0}},
+                              Size{rowWidth(), ROW});
         fillRow(*row, i);
     }
 }
@@ -149,10 +183,13 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
     auto type = vz::textIn(step, "type");
     auto command = stepCommand(type);
     row.add<vz::Shade>({.anchor = {0, 0}}, row.size, vz::Color(0x2c3674));
-    row.add<vz::Shade>({.anchor = {0, 0}}, Size{LINE - 9, ROW}, COLORS[static_cast<int>(command ? command->kind : CommandKind::Other)]);
-    kit::label(row, {.at = {(LINE - 9) / 2, ROW / 2}}, command ? text(command->title) : fmt::format("???【{}】", type), style::LABEL.sized(19))->shrinkTo(LINE - 20, 10);
-    auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, summary(step), style::LABEL.sized(16));
-    about->shrinkTo(row.size.w - 240, 9);
+    row.add<vz::Shade>({.anchor = {0, 0}}, Size{LINE - 9, ROW},
+                       COLORS[static_cast<int>(command ? command->kind : CommandKind::Other)]);
+    kit::label(row, {.at = {(LINE - 9) / 2, ROW / 2}}, command ? text(command->title) : fmt::format("???【{}】", type),
+               style::LABEL.sized(19))
+        ->shrinkTo(LINE - 20, 10);
+    auto about =
+        kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortSummary(step), style::LABEL.sized(16));
     row.add<vz::Shade>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
 
     auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
@@ -167,7 +204,12 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
             drag(at, *point, *delay, *about, touch.at);
         return true;
     };
-    kit::button(row, {.at = {row.size.w - 48, ROW / 2}}, text(TEXT_EDIT), kit::ButtonKind::Small, [this, at, place = &row] { openMenu(at, place->onScreen({rowWidth() - 200, 0})); }, 80);
+    kit::button(
+        row, {.at = {row.size.w - 48, ROW / 2}}, text(TEXT_EDIT), kit::ButtonKind::Small,
+        [this, at, place = &row] {
+            openMenu(at, place->onScreen({rowWidth() - 200, 0}));
+        },
+        80);
 }
 
 void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& summary, Vec2 to)
@@ -178,7 +220,7 @@ void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::La
     step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_A_SECOND * 100 + 1e-4) / 100;
     delay.setText(fmt::format("{:.2f}", delayOf(step)));
     delay.position = point.position + Vec2{18, 0};
-    summary.setText(cg::summary(step));
+    summary.setText(shortSummary(step));
 }
 
 void BattleStoryEditPanel::openMenu(size_t at, Vec2 place)

@@ -44,6 +44,7 @@ private:
 };
 
 /// A layer with buttons in a grid; a tap beside them closes it.
-void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at, std::function<void(size_t)> chosen);
+void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at,
+                std::function<void(size_t)> chosen);
 
 }

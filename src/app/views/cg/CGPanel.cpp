@@ -23,7 +23,9 @@ void CGPanel::build()
     if (hasStage_)
         add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
     if (!steps_.empty())
-        kit::button(*this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(TEXT_SKIP), kit::ButtonKind::Small, [this] { pass(); }, 122);
+        kit::button(
+            *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(TEXT_SKIP), kit::ButtonKind::Small,
+            [this] { pass(); }, 122);
     delay(0, [this] { begin(); }); // when it is known over which screen
 }
 

@@ -24,7 +24,8 @@ void ChatBubble::talk(const std::string& words, int style)
         label->setStyle(letters.wrapped(WIDEST));
     vz::Size inside{std::max(label->size.w + BESIDE, 90.f), label->size.h + ABOVE};
     // The point of the tail lies at the node's own.
-    auto paper = add<vz::NinePatch>({.at = {0, TAIL - 11 + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
+    auto paper =
+        add<vz::NinePatch>({.at = {0, TAIL - 11 + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
     paper->add({.at = paper->center()}, label);
     paper_ = paper;
     tail_ = add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
@@ -32,7 +33,8 @@ void ChatBubble::talk(const std::string& words, int style)
     scale = {.2f, .2f};
     auto come = vz::scaleTo(1, .15f, vz::Ease::BackOut);
     if (style == Shout)
-        come = vz::seq(std::move(come), vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
+        come = vz::seq(std::move(come),
+                       vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
     float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words));
     run(vz::seq(std::move(come), vz::wait(stays), vz::fadeOut(.15f), vz::removeSelf()), GOING);
     opacity = 1;
@@ -49,8 +51,10 @@ void ChatBubble::follow()
     auto& screen = vz::Stage::get().size;
     Vec2 head = who_->parent()->onScreen(who_->position + head_);
     auto half = paper_->size.w / 2;
-    position = {std::clamp(head.x, EDGE + 40, screen.w - EDGE - 40), std::min(head.y, screen.h - TOP - paper_->size.h - 23)};
-    paper_->position.x = std::clamp(position.x, half + EDGE, std::max(half + EDGE, screen.w - half - EDGE)) - position.x;
+    position = {std::clamp(head.x, EDGE + 40, screen.w - EDGE - 40),
+                std::min(head.y, screen.h - TOP - paper_->size.h - 23)};
+    paper_->position.x =
+        std::clamp(position.x, half + EDGE, std::max(half + EDGE, screen.w - half - EDGE)) - position.x;
 }
 
 static ChatBubble* bubbleOf(vz::Node& on, const vz::Node& who)

@@ -115,7 +115,7 @@ public:
 
     ActorPtr find(const std::string& id) const override
     {
-        auto role = field() ? field()->getRoleByStoryId(id) : nullptr;
+        auto role = field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr; // fighters have no names
         return role ? std::make_unique<Fighter>(*role) : nullptr;
     }
     ActorPtr findFigure(const std::string& name) const override
@@ -131,7 +131,16 @@ public:
 class BattleHost : public FieldHost
 {
 public:
-    BattleHost(vz::Node& view, battle::BattleView& screen) : FieldHost(view, &screen), screen_(&screen) {}
+    BattleHost(vz::Node& view, battle::BattleView& screen, bool movesOn)
+        : FieldHost(view, &screen), screen_(&screen), movesOn_(movesOn)
+    {
+        screen.showControls(false);
+    }
+    ~BattleHost() override
+    {
+        if (screen_)
+            screen_->showControls(true);
+    }
 
     BattleField* field() const override { return screen_ ? &screen_->field() : nullptr; }
     logic::Battle* battle() const override { return screen_ ? screen_->model().battle() : nullptr; }
@@ -141,8 +150,15 @@ public:
             screen_->controls().showUI(shows, moves);
     }
 
+    Vec2 at(Vec2 point) const override
+    {
+        return point + Vec2{static_cast<float>(screensAhead()) * vz::Stage::get().size.w / 2, 0};
+    }
+    int screensAhead() const override { return movesOn_ && field() ? field()->screenIndex : 0; }
+
 private:
     vz::Ref<battle::BattleView> screen_;
+    bool movesOn_;
 };
 
 class TownHost : public StoryHost
@@ -255,7 +271,9 @@ std::unique_ptr<StoryHost> hostOf(const StorySteps& steps, vz::Node& view, vz::N
     if (hasPlace(steps))
         return std::make_unique<StageHost>(view);
     if (auto battle = dynamic_cast<battle::BattleView*>(screen))
-        return std::make_unique<BattleHost>(view, *battle);
+        return std::make_unique<BattleHost>(view, *battle, std::ranges::any_of(steps, [](auto& step) {
+                                                return vz::numberIn(step, "roletype") == FIGHTER;
+                                            }));
     if (auto town = dynamic_cast<home::HomeView*>(screen))
         return std::make_unique<TownHost>(view, *town);
     return std::make_unique<StoryHost>(view, screen);

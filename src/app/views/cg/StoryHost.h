@@ -4,7 +4,11 @@
 
 namespace cg {
 
-/// Somebody who has a part in a story, whichever screen he belongs to. Asked for anew by every command: he may have gone.
+/// A `roletype`: who fights there plays himself. Places in such a story count from the screen that is seen.
+inline constexpr int FIGHTER = 2;
+
+/// Somebody who has a part in a story, whichever screen he belongs to. Asked for anew by every command: he may have
+/// gone.
 class Actor
 {
 public:
@@ -49,8 +53,9 @@ public:
     virtual void showUIMove(bool /*shows*/, bool /*moves*/) const {}
     virtual bool goesWithStory() const { return false; }
     virtual void showPlace(const std::string&) {}
-    /// Places are written for the narrowest screen.
+    /// Places are written for the narrowest screen, and some for that on which the fight has arrived.
     virtual vz::Vec2 at(vz::Vec2 point) const { return point; }
+    virtual int screensAhead() const { return 0; }
 };
 
 /// Whether the steps name a place.

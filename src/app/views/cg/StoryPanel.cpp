@@ -93,7 +93,8 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         shownSide_ = side;
         if (figure.empty() || figure == "-1")
             return;
-        float height = heightOf(figure), scale = std::min(LARGEST, 330 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
+        float height = heightOf(figure),
+              scale = std::min(LARGEST, 330 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
         Vec2 at{side == RIGHT ? gallery_->size.w - BESIDE : BESIDE, HEAD - height * scale};
         auto who = gallery_->add<vz::Figure>({.at = at - Vec2{0, 300}, .scale = scale}, figure);
         if (side == RIGHT)
@@ -114,19 +115,23 @@ void StoryPanel::write(const vz::Json& talk, int side)
     if (!name.empty())
         kit::title(*words_, {.at = {isRight ? BOX.w - 392 : 392, BOX.h - 4}}, name, .9f);
     text_ = storyText(vz::partOf(talk, "talk"));
-    auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27))).aligned(vz::Align::Left).wrapped(BOX.w - BESIDE_FACE - EDGE - 30);
+    auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27)))
+                       .aligned(vz::Align::Left)
+                       .wrapped(BOX.w - BESIDE_FACE - EDGE - 30);
     letters.outline = 3;
     line_ = kit::label(*words_, {.at = {isRight ? EDGE : BESIDE_FACE, BOX.h - 44}, .anchor = {0, 1}}, "", letters);
     arrow_ = words_->add<vz::Sprite>({.at = {isRight ? 36 : BOX.w - 44, 38}, .scale = .6f}, "ui/arrow");
     arrow_->visible = false;
-    arrow_->run(vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));
+    arrow_->run(
+        vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));
 
     auto count = static_cast<float>(vz::countLetters(text_));
     float comes = static_cast<float>(numberIn(talk, "time"));
     stays_ = static_cast<float>(numberIn(talk, "last"));
     line_->run(vz::seq(vz::tween(comes,
                                  [this, count](Node&, float part) {
-                                     line_->setText(std::string(vz::cutLetters(text_, 0, static_cast<size_t>(part * count))));
+                                     line_->setText(
+                                         std::string(vz::cutLetters(text_, 0, static_cast<size_t>(part * count))));
                                  }),
                        vz::call([this] { showAll(); })),
                WRITING);
@@ -137,7 +142,8 @@ void StoryPanel::showAll()
     line_->stop(WRITING);
     line_->setText(text_);
     arrow_->visible = true;
-    delay(stays_, [this] { next(); }, WAITING);
+    delay(
+        stays_, [this] { next(); }, WAITING);
 }
 
 bool StoryPanel::touched(const vz::Touch& touch)

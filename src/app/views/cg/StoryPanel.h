@@ -5,8 +5,8 @@
 
 namespace cg {
 
-/// The box in which somebody talks: he looks over its edge, his words come letter by letter. A tap shows all of them, the
-/// next goes on; who doesn't tap has time to read.
+/// The box in which somebody talks: he looks over its edge, his words come letter by letter. A tap shows all of them,
+/// the next goes on; who doesn't tap has time to read.
 class StoryPanel : public vz::Node
 {
 public:

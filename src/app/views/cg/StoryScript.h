@@ -4,8 +4,8 @@
 
 namespace cg {
 
-/// Plays one list of steps. A step's delay is its time on the story's clock, which stands still while somebody talks in the
-/// box; "allDelay" moves everything after it, "empty" ends the story.
+/// Plays one list of steps. A step's delay is its time on the story's clock, which stands still while somebody talks in
+/// the box; "allDelay" moves everything after it, "empty" ends the story.
 class StoryScript
 {
 public:

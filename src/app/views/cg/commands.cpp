@@ -60,7 +60,8 @@ Vec2 offset(const StoryStep& step)
 }
 
 /// Where a side's place is, when both are named and the stage has such places.
-std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* side = "side", const char* place = "pos")
+std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* side = "side",
+                         const char* place = "pos")
 {
     int s = whole(step, side), p = whole(step, place);
     if (s <= 0 || p <= 0)
@@ -86,7 +87,6 @@ bool isCast(StoryScript& story, const std::string& id, const std::string& figure
 
 float defNpc(StoryScript& story, const StoryStep& step)
 {
-    constexpr int FIGHTER = 2; // a `roletype`: only who is there already
     auto field = story.host().field();
     auto battle = story.host().battle();
     auto id = words(step, "id"), figure = words(step, "url");
@@ -98,7 +98,8 @@ float defNpc(StoryScript& story, const StoryStep& step)
     if (figure.empty() && !logic::Resources::find(fightRows().npcs, npc))
         return 0;
 
-    int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER, place = std::clamp(whole(step, "pos", 1), 1, 6);
+    int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER,
+        place = std::clamp(whole(step, "pos", 1), 1, 6);
     auto unit = std::make_unique<logic::Unit>(battle);
     if (figure.empty()) {
         unit->InitByNpc(npc, place, side);
@@ -167,7 +168,8 @@ float hideNpc(StoryScript& story, const StoryStep& step)
 float deleteNpc(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
-    bool isFighter = id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
+    bool isFighter =
+        id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
     auto field = story.host().field();
     auto role = field && !isFighter ? field->getRoleByStoryId(id) : nullptr;
     if (role && story.hasDefined(id))
@@ -179,7 +181,8 @@ float moveTo(StoryScript& story, const StoryStep& step)
 {
     if (auto actor = who(story, step)) {
         Vec2 from = slot(story, step).value_or(actor->node().position);
-        actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"), whole(step, "face"));
+        actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"),
+                    whole(step, "face"));
     }
     return 0;
 }
@@ -215,7 +218,9 @@ float standBy(StoryScript& story, const StoryStep& step)
         bool isThere = std::abs(way.x) < THERE && std::abs(way.y) < THERE;
         if (isThere)
             role->position = home;
-        role->setAction(battle::transferBack(*role, nullptr, isThere ? .01f : way.length() / number(step, "speed", PACE), !isThere), true);
+        role->setAction(
+            battle::transferBack(*role, nullptr, isThere ? .01f : way.length() / number(step, "speed", PACE), !isThere),
+            true);
     }
     return 0;
 }
@@ -271,7 +276,7 @@ float camera(StoryScript& story, const StoryStep& step)
         return 0;
     std::optional<float> x, y;
     if (int screen = whole(step, "idx"); screen > 0) {
-        Vec2 middle = battle::BattleField::getCenterPosition(screen - 1);
+        Vec2 middle = battle::BattleField::getCenterPosition(screen - 1 + story.host().screensAhead());
         x = middle.x, y = middle.y;
     }
     if (auto actor = who(story, step)) {
@@ -288,7 +293,8 @@ float camera(StoryScript& story, const StoryStep& step)
     if (step.contains("offy"))
         y = y.value_or(0) + number(step, "offy");
     if (x.value_or(0) != 0 && y.value_or(0) != 0)
-        field->focusAt({*x, *y}, number(step, "scale", field->focusScale()), number(step, "time", 1), {}, vz::partOf(step, "inRect") != true);
+        field->focusAt({*x, *y}, number(step, "scale", field->focusScale()), number(step, "time", 1), {},
+                       vz::partOf(step, "inRect") != true);
     return 0;
 }
 
@@ -340,10 +346,12 @@ float effect(StoryScript& story, const StoryStep& step)
     Vec2 from = spot("side", "pos", host.at({number(step, "x"), number(step, "y")})) + offset(step);
     bool isRepeated = loops(step), stays = isRepeated && number(step, "loopTime") <= 0;
     auto& on = stays && host.screen ? *host.screen : story.props();
-    auto made = on.add<vz::Effect>({.at = from, .z = whole(step, "level"), .turn = number(step, "rotation")}, fmt::format("effects/{}/skeleton", words(step, "url")));
+    auto made = on.add<vz::Effect>({.at = from, .z = whole(step, "level"), .turn = number(step, "rotation")},
+                                   fmt::format("effects/{}/skeleton", words(step, "url")));
     made->scale = {number(step, "sScaleX", 1), number(step, "sScaleY", 1)};
     if (float speed = number(step, "speed"); speed > 0) {
-        Vec2 given{number(step, "destx") != 0 ? number(step, "destx") : from.x, number(step, "desty") != 0 ? number(step, "desty") : from.y};
+        Vec2 given{number(step, "destx") != 0 ? number(step, "destx") : from.x,
+                   number(step, "desty") != 0 ? number(step, "desty") : from.y};
         Vec2 to = spot("destSide", "destPos", given) + Vec2{number(step, "destOffx"), number(step, "destOffy")};
         made->run(vz::moveTo(to, (to - from).length() / speed));
     }
@@ -361,11 +369,13 @@ float effect1(StoryScript& story, const StoryStep& step)
     Vec2 from = slot(story, step).value_or(story.host().at({number(step, "x"), number(step, "y")}));
     if (auto actor = who(story, step))
         from = actor->node().position + actor->middle();
-    auto made = field->layer()->add<vz::Effect>({.at = from, .z = ABOVE_PEOPLE}, fmt::format("effects/{}/skeleton", words(step, "url")));
+    auto made = field->layer()->add<vz::Effect>({.at = from, .z = ABOVE_PEOPLE},
+                                                fmt::format("effects/{}/skeleton", words(step, "url")));
     made->scale = {number(step, "scaleX", 1), number(step, "scaleY", 1)};
     if (float speed = number(step, "speed"); speed > 0) {
         Vec2 to = story.host().at({number(step, "destx", from.x), number(step, "desty", from.y)});
-        made->run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed), vz::fadeOut(number(step, "fade")), vz::removeSelf()));
+        made->run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed),
+                          vz::fadeOut(number(step, "fade")), vz::removeSelf()));
     }
     story.onEnd([made = vz::Ref(made)] {
         if (made)
@@ -395,11 +405,11 @@ float playsound(StoryScript&, const StoryStep& step)
 }
 
 const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less<>> COMMANDS{
-    {"defNpc", defNpc},       {"creatNpc", creatNpc},   {"showNpc", showNpc},   {"hideNpc", hideNpc},
-    {"deleteNpc", deleteNpc}, {"moveTo", moveTo},       {"faceTo", faceTo},     {"faceside", faceTo},
-    {"action", action},       {"standBy", standBy},     {"say", sayStep},       {"addTalks", addTalks},
-    {"say3", say3},           {"place", place},         {"camera", camera},     {"shake", shake},
-    {"hideUI", hideUI},       {"effect", effect},       {"effect1", effect1},   {"changeBGM", changeBGM},
+    {"defNpc", defNpc},       {"creatNpc", creatNpc},   {"showNpc", showNpc},     {"hideNpc", hideNpc},
+    {"deleteNpc", deleteNpc}, {"moveTo", moveTo},       {"faceTo", faceTo},       {"faceside", faceTo},
+    {"action", action},       {"standBy", standBy},     {"say", sayStep},         {"addTalks", addTalks},
+    {"say3", say3},           {"place", place},         {"camera", camera},       {"shake", shake},
+    {"hideUI", hideUI},       {"effect", effect},       {"effect1", effect1},     {"changeBGM", changeBGM},
     {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask},
 };
 

@@ -166,7 +166,8 @@ Vec2 Display::placeOf(char state, Vec2 scale) const
 
 Vec2 Display::scaleOf(char state, float fallback) const
 {
-    return {number(step_, std::string(1, state) + "ScaleX", fallback), number(step_, std::string(1, state) + "ScaleY", fallback)};
+    return {number(step_, std::string(1, state) + "ScaleX", fallback),
+            number(step_, std::string(1, state) + "ScaleY", fallback)};
 }
 
 std::vector<int> Display::styles(const char* phase) const
@@ -174,7 +175,9 @@ std::vector<int> Display::styles(const char* phase) const
     auto& given = vz::partOf(step_, std::string(phase) + "Style");
     std::vector<int> all;
     auto add = [&](const vz::Json& one) {
-        int style = one.is_number() ? one.get<int>() : one.is_string() ? static_cast<int>(vz::toNumber(one.get<std::string>()).value_or(0)) : 0;
+        int style = one.is_number()   ? one.get<int>()
+                    : one.is_string() ? static_cast<int>(vz::toNumber(one.get<std::string>()).value_or(0))
+                                      : 0;
         if (style >= 1 && style <= 3)
             all.push_back(style);
     };
@@ -210,16 +213,22 @@ float Display::staySeconds() const
 void Display::enter(const char* phase, char state, float usualScale, int action, std::function<void()> next)
 {
     enum Style { Fade = 1, Move, Scale };
-    constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn}, {"sineOut", vz::Ease::SineOut}, {"backIn", vz::Ease::BackIn}, {"backOut", vz::Ease::BackOut}};
+    constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn},
+                                                               {"sineOut", vz::Ease::SineOut},
+                                                               {"backIn", vz::Ease::BackIn},
+                                                               {"backOut", vz::Ease::BackOut}};
     auto name = textIn(step_, std::string(phase) + "Ease");
     auto found = std::ranges::find(EASES, name, &std::pair<std::string_view, vz::Ease>::first);
     auto ease = found == std::end(EASES) ? vz::Ease::Linear : found->second;
-    float seconds = phaseSeconds(phase), alpha = std::clamp(number(step_, std::string(1, state) + "Alpha", 1), 0.f, 1.f);
+    float seconds = phaseSeconds(phase),
+          alpha = std::clamp(number(step_, std::string(1, state) + "Alpha", 1), 0.f, 1.f);
     Vec2 size = scaleOf(state, usualScale), to = placeOf(state, size);
     std::vector<ActionPtr> all;
     all.push_back(vz::wait(seconds));
     for (int style : styles(phase))
-        all.push_back(style == Fade ? vz::fadeTo(alpha, seconds, ease) : style == Move ? vz::moveTo(to, seconds, ease) : vz::scaleTo(size, seconds, ease));
+        all.push_back(style == Fade   ? vz::fadeTo(alpha, seconds, ease)
+                      : style == Move ? vz::moveTo(to, seconds, ease)
+                                      : vz::scaleTo(size, seconds, ease));
     playPart(static_cast<size_t>(action));
     auto arrive = [this, size, to, alpha, next = std::move(next)] {
         scale = size;
@@ -273,7 +282,8 @@ void Display::type()
     auto shown = std::make_shared<int>(1);
     label_->setText(std::string(vz::cutLetters(whole, 0, 1)));
     label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call([this, whole, shown] {
-                                                               label_->setText(std::string(vz::cutLetters(whole, 0, static_cast<size_t>(++*shown))));
+                                                               label_->setText(std::string(vz::cutLetters(
+                                                                   whole, 0, static_cast<size_t>(++*shown))));
                                                            }))),
                 TYPING);
 }
@@ -283,29 +293,33 @@ void Display::shake(const std::vector<float>& how)
     enum Style { Across = 1, Up, Jitter, Pulse };
     int style = static_cast<int>(how[0]);
     float step = std::max(.001f, how[1]), by = how[2];
-    run(vz::seq(vz::wait(how[4]), vz::call([=, this] {
-                    Vec2 home = position, size = scale;
-                    ActionPtr cycle;
-                    if (style == Across) {
-                        cycle = vz::seq(vz::moveBy({by, 0}, step), vz::moveBy({-1.5f * by, 0}, step), vz::moveBy({.5f * by, 0}, step));
-                    } else if (style == Up) {
-                        cycle = vz::seq(vz::moveBy({0, by}, step), vz::moveBy({0, -1.5f * by}, 1.5f * step), vz::moveBy({0, .5f * by}, .5f * step));
-                    } else {
-                        const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
-                        const std::vector<float> sizes{1.01f, .99f, 1};
-                        std::vector<ActionPtr> moves;
-                        auto& random = vz::Random::get();
-                        for (int i = 0; i < (style == Jitter ? 13 : 15); i++)
-                            moves.push_back(vz::spawn(vz::moveTo(home + random.oneOf(ways), step), vz::scaleTo(size * (style == Pulse ? random.oneOf(sizes) : 1), step)));
-                        cycle = vz::sequence(std::move(moves));
-                    }
-                    run(vz::forever(std::move(cycle)), SHAKE);
-                    delay(how[3], [this, home, size] {
-                        stop(SHAKE);
-                        position = home;
-                        scale = size;
-                    });
-                })));
+    run(vz::seq(
+        vz::wait(how[4]), vz::call([=, this] {
+            Vec2 home = position, size = scale;
+            ActionPtr cycle;
+            if (style == Across) {
+                cycle = vz::seq(vz::moveBy({by, 0}, step), vz::moveBy({-1.5f * by, 0}, step),
+                                vz::moveBy({.5f * by, 0}, step));
+            } else if (style == Up) {
+                cycle = vz::seq(vz::moveBy({0, by}, step), vz::moveBy({0, -1.5f * by}, 1.5f * step),
+                                vz::moveBy({0, .5f * by}, .5f * step));
+            } else {
+                const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
+                const std::vector<float> sizes{1.01f, .99f, 1};
+                std::vector<ActionPtr> moves;
+                auto& random = vz::Random::get();
+                for (int i = 0; i < (style == Jitter ? 13 : 15); i++)
+                    moves.push_back(vz::spawn(vz::moveTo(home + random.oneOf(ways), step),
+                                              vz::scaleTo(size * (style == Pulse ? random.oneOf(sizes) : 1), step)));
+                cycle = vz::sequence(std::move(moves));
+            }
+            run(vz::forever(std::move(cycle)), SHAKE);
+            delay(how[3], [this, home, size] {
+                stop(SHAKE);
+                position = home;
+                scale = size;
+            });
+        })));
 }
 
 /// "1,0.5;0,1": half as bright for a second, then as it is.
@@ -314,7 +328,9 @@ void Display::darken()
     std::vector<ActionPtr> all;
     for (auto entry : vz::split(textIn(step_, "dark"), ";")) {
         auto fields = vz::split(entry, ",");
-        auto field = [&](size_t i) { return i < fields.size() ? static_cast<float>(vz::toNumber(fields[i]).value_or(0)) : 0; };
+        auto field = [&](size_t i) {
+            return i < fields.size() ? static_cast<float>(vz::toNumber(fields[i]).value_or(0)) : 0;
+        };
         if (entry.empty())
             continue;
         auto light = static_cast<uint8_t>(std::clamp(field(1), 0.f, 1.f) * 255);
@@ -364,7 +380,8 @@ float showMask(StoryScript& story, const StoryStep& step)
     for (auto& child : all)
         if (auto old = dynamic_cast<Mask*>(child.get()); old && !darkens && old->darkens)
             old->remove();
-    auto mask = story.props().add<Mask>({.at = screen.center(), .anchor = {.5f, .5f}}, Size{screen.w + 10, screen.h + 10}, darkens);
+    auto mask = story.props().add<Mask>({.at = screen.center(), .anchor = {.5f, .5f}},
+                                        Size{screen.w + 10, screen.h + 10}, darkens);
     mask->opacity = number(step, "fromAlpha", darkens ? 0 : 1);
     mask->run(vz::seq(vz::fadeTo(darkens ? 1 : 0, seconds), vz::wait(holds), vz::removeSelf()), FADE);
     return seconds + holds;

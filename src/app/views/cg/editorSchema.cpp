@@ -34,12 +34,13 @@ StepField radio(int64_t title, std::string key, ValueType type, int usual, std::
 const std::vector<Choice> SIDES{choice(1, 500000903), choice(2, 500000478), choice(3, 500000855)};
 const std::vector<Choice> PLACES{choice(1, 500000580), choice(2, 500000561), choice(3, 500000505),
                                  choice(4, 500000572), choice(5, 500000385), choice(6, 500000473)};
-const std::vector<Choice> LAYOUTS{choice("center", 1346),           choice("left", 500000669),
-                                  choice("right", 500000046),       choice("top", 1345),
-                                  choice("bottom", 1347),           choice("topLeft", 500000272),
-                                  choice("bottomLeft", 500000764),  choice("topRight", 500000892),
+const std::vector<Choice> LAYOUTS{choice("center", 1346),          choice("left", 500000669),
+                                  choice("right", 500000046),      choice("top", 1345),
+                                  choice("bottom", 1347),          choice("topLeft", 500000272),
+                                  choice("bottomLeft", 500000764), choice("topRight", 500000892),
                                   choice("bottomRight", 500000891)};
-const std::vector<Choice> EASES{choice(nullptr, 48789), plain("sineIn"), plain("sineOut"), plain("backIn"), plain("backOut")};
+const std::vector<Choice> EASES{choice(nullptr, 48789), plain("sineIn"), plain("sineOut"), plain("backIn"),
+                                plain("backOut")};
 
 StepField side()
 {
@@ -134,14 +135,24 @@ std::vector<StepField> stateFields(const State& s)
 
 std::vector<StepField> displayFields()
 {
-    const State start{'s', 500000355, 500000338, 500000737, 500000024, 500000048, 500000712, 500000773, 1, 500000826, choice(1, 500000041)};
-    const State shown{'d', 500000018, 500000106, 500000345, 500000648, 500000342, 500000169, 500000480, 1, 500000045, choice(1, 500000041)};
-    const State hidden{'h', 500000115, 500000465, 500000142, 500000280, 500000342, 500000307, 500000689, 2, 500000073, choice(0, 500000322)};
+    const State start{'s',       500000355, 500000338, 500000737, 500000024,           500000048,
+                      500000712, 500000773, 1,         500000826, choice(1, 500000041)};
+    const State shown{'d',       500000018, 500000106, 500000345, 500000648,           500000342,
+                      500000169, 500000480, 1,         500000045, choice(1, 500000041)};
+    const State hidden{'h',       500000115, 500000465, 500000142, 500000280,           500000342,
+                       500000307, 500000689, 2,         500000073, choice(0, 500000322)};
     std::vector<StepField> all{
         radio(500000375, "nodeType", WHOLE, 1, {choice(0, 500000472), choice(1, 500000560), choice(2, 500000456)}),
-        {500000638, "url", WORDS, EditorKind::Browse, 1, {plain("image/story/1.png"), plain("2031"), plain("particle/flash_or.plist")}},
-        input(500000514, "scale9", WORDS, {choice("", 500000878), choice("move,true,skill0,true,move,true", 500000346)}),
-        radio(500000488, "imageSizeStyle", WHOLE, 1, {choice(0, 500000566), choice(1, 500000520), choice(2, 500000742)}),
+        {500000638,
+         "url",
+         WORDS,
+         EditorKind::Browse,
+         1,
+         {plain("image/story/1.png"), plain("2031"), plain("particle/flash_or.plist")}},
+        input(500000514, "scale9", WORDS,
+              {choice("", 500000878), choice("move,true,skill0,true,move,true", 500000346)}),
+        radio(500000488, "imageSizeStyle", WHOLE, 1,
+              {choice(0, 500000566), choice(1, 500000520), choice(2, 500000742)}),
         input(500000849, "imageScaleX", NUMBER, {choice(1, 500000887)}),
         input(500000699, "imageScaleY", NUMBER, {choice(1, 500000887)}),
         input(500000627, "text", WORDS, {choice("", 500000102)}),
@@ -155,14 +166,20 @@ std::vector<StepField> displayFields()
         input(500000899, "dark", WORDS, {choice("", 500000378)}),
     };
     auto add = [&](std::vector<StepField> more) { std::ranges::move(more, std::back_inserter(all)); };
-    auto phase = [&](int64_t styleTitle, const char* style, std::vector<Choice> ways, int64_t timeTitle, const char* time, int64_t easeTitle, const char* ease) {
-        add({{styleTitle, style, WHOLE, EditorKind::Check, 0, std::move(ways)}, input(timeTitle, time, NUMBER, {plain(1)}), radio(easeTitle, ease, WORDS, 1, EASES)});
+    auto phase = [&](int64_t styleTitle, const char* style, std::vector<Choice> ways, int64_t timeTitle,
+                     const char* time, int64_t easeTitle, const char* ease) {
+        add({{styleTitle, style, WHOLE, EditorKind::Check, 0, std::move(ways)},
+             input(timeTitle, time, NUMBER, {plain(1)}),
+             radio(easeTitle, ease, WORDS, 1, EASES)});
     };
     add(stateFields(start));
-    phase(500000295, "showStyle", {choice(1, 500000747), choice(2, 500000241), choice(3, 500000105)}, 500000847, "showTime", 500000924, "showEase");
+    phase(500000295, "showStyle", {choice(1, 500000747), choice(2, 500000241), choice(3, 500000105)}, 500000847,
+          "showTime", 500000924, "showEase");
     add(stateFields(shown));
-    add({input(500000404, "stayTime", NUMBER, {choice(1, 500000677)}), input(500000757, "shakeStyle", WORDS, {choice("4,0.034,7,0,0", 500000585)})});
-    phase(500000681, "hideStyle", {choice(1, 500000831), choice(2, 500000097), choice(3, 500000105)}, 500000039, "hideTime", 500000608, "hideEase");
+    add({input(500000404, "stayTime", NUMBER, {choice(1, 500000677)}),
+         input(500000757, "shakeStyle", WORDS, {choice("4,0.034,7,0,0", 500000585)})});
+    phase(500000681, "hideStyle", {choice(1, 500000831), choice(2, 500000097), choice(3, 500000105)}, 500000039,
+          "hideTime", 500000608, "hideEase");
     add(stateFields(hidden));
     return all;
 }
@@ -179,12 +196,17 @@ const std::vector<StepCommand>& stepCommands()
     using enum CommandKind;
     static const std::vector<StepCommand> ALL{
         {"empty", 500000428, Other, {}},
-        {"hideUI", 500000374, Other,
+        {"hideUI",
+         500000374,
+         Other,
          {radio(500000113, "show", ValueType::Bool, 1, {choice(false, 500000492), choice(true, 500000297)}),
           radio(500000447, "isMove", ValueType::Bool, 1, {choice(false, 500000239), choice(true, 500000444)})}},
         {"say2", 500000251, Words, {talks()}},
-        {"defNpc", 500000387, People,
-         {input(500000571, "npcid", WHOLE, {plain(0)}), input(500000086, "name", WORDS), id(), radio(500000981, "side", WHOLE, 1, {SIDES[0], SIDES[1]}), pos(), x(), y(), offx(), offy(), face()}},
+        {"defNpc",
+         500000387,
+         People,
+         {input(500000571, "npcid", WHOLE, {plain(0)}), input(500000086, "name", WORDS), id(),
+          radio(500000981, "side", WHOLE, 1, {SIDES[0], SIDES[1]}), pos(), x(), y(), offx(), offy(), face()}},
         {"deleteNpc", 500000191, People, {id()}},
         {"showNpc", 500000565, People, {id(), side(), pos(), x(), y(), face()}},
         {"hideNpc", 500000027, People, {id()}},
@@ -195,17 +217,47 @@ const std::vector<StepCommand>& stepCommands()
         {"say3", 500001002, Words, {side(), face(), time(), talk(), frame(), color()}},
         {"addTalks", 500000623, Words, {talks()}},
         {"standBy", 500000248, People, {side()}},
-        {"effect", 500000662, Stage,
-         {{500000538, "url", WORDS, EditorKind::Browse, 1, {choice("3011", 500000186)}}, actionName(), loop(), input(500000496, "loopTime", NUMBER, {choice(5, 500000306)}),
-          input(500000482, "level", WHOLE, {choice(0, 500000870)}), input(500000712, "sScaleX", NUMBER, {plain(1)}), input(500000773, "sScaleY", NUMBER, {plain(1)}), side(), pos(), x(), y(), offx(), offy(), speed(),
-          radio(500000955, "destSide", WHOLE, 3, SIDES), radio(500000266, "destPos", WHOLE, 1, PLACES), input(500000930, "destx", NUMBER), input(500000931, "desty", NUMBER),
-          input(500000345, "destOffx", NUMBER, {choice(0, 500000287)}), input(500000648, "destOffy", NUMBER, {choice(0, 500000287)})}},
+        {"effect",
+         500000662,
+         Stage,
+         {{500000538, "url", WORDS, EditorKind::Browse, 1, {choice("3011", 500000186)}},
+          actionName(),
+          loop(),
+          input(500000496, "loopTime", NUMBER, {choice(5, 500000306)}),
+          input(500000482, "level", WHOLE, {choice(0, 500000870)}),
+          input(500000712, "sScaleX", NUMBER, {plain(1)}),
+          input(500000773, "sScaleY", NUMBER, {plain(1)}),
+          side(),
+          pos(),
+          x(),
+          y(),
+          offx(),
+          offy(),
+          speed(),
+          radio(500000955, "destSide", WHOLE, 3, SIDES),
+          radio(500000266, "destPos", WHOLE, 1, PLACES),
+          input(500000930, "destx", NUMBER),
+          input(500000931, "desty", NUMBER),
+          input(500000345, "destOffx", NUMBER, {choice(0, 500000287)}),
+          input(500000648, "destOffy", NUMBER, {choice(0, 500000287)})}},
         {"changeBGM", 500000476, Stage, {soundUrl()}},
         {"playsound", 500000978, Stage, {soundUrl()}},
-        {"shake", 500000506, Stage, {radio(500000610, "style", NUMBER, 1, {choice(1, 500000437), choice(2, 500000859), choice(3, 500000552), choice(4, 500000161)}), time()}},
-        {"camera", 500000426, Stage, {input(500000940, "idx", NUMBER, {choice(1, 500000389)}), x(), y(), offx(), offy(), input(500000105, "scale", NUMBER, {choice(1, 500000779)}), time()}},
-        {"screenMask", 500000286, Stage,
-         {radio(500000113, "hide", WHOLE, 2, {choice(1, 500000257), choice(0, 500000823)}), input(500000190, "actionTime", NUMBER, {plain(1)}), input(500000496, "showTime", NUMBER, {plain(1)}),
+        {"shake",
+         500000506,
+         Stage,
+         {radio(500000610, "style", NUMBER, 1,
+                {choice(1, 500000437), choice(2, 500000859), choice(3, 500000552), choice(4, 500000161)}),
+          time()}},
+        {"camera",
+         500000426,
+         Stage,
+         {input(500000940, "idx", NUMBER, {choice(1, 500000389)}), x(), y(), offx(), offy(),
+          input(500000105, "scale", NUMBER, {choice(1, 500000779)}), time()}},
+        {"screenMask",
+         500000286,
+         Stage,
+         {radio(500000113, "hide", WHOLE, 2, {choice(1, 500000257), choice(0, 500000823)}),
+          input(500000190, "actionTime", NUMBER, {plain(1)}), input(500000496, "showTime", NUMBER, {plain(1)}),
           input(500000915, "fromAlpha", NUMBER, {plain(1)})}},
         {"display", 500000454, Stage, displayFields()},
     };
@@ -251,14 +303,20 @@ Json StepField::read(const std::string& text) const
 
 std::string StepField::write(const Json& value) const
 {
-    return value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.is_number() ? vz::numberText(value.get<double>()) : value.dump();
+    return value.is_null()     ? ""
+           : value.is_string() ? value.get<std::string>()
+           : value.is_number() ? vz::numberText(value.get<double>())
+                               : value.dump();
 }
 
 std::string summary(const StoryStep& step)
 {
     std::string made;
     for (auto& [key, value] : step.items())
-        made += fmt::format("{}{}={}", made.empty() ? "" : ",", key, value.is_string() ? value.get<std::string>() : value.is_number() ? vz::numberText(value.get<double>()) : value.dump());
+        made += fmt::format("{}{}={}", made.empty() ? "" : ",", key,
+                            value.is_string()   ? value.get<std::string>()
+                            : value.is_number() ? vz::numberText(value.get<double>())
+                                                : value.dump());
     return made;
 }
 

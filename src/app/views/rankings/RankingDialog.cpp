@@ -190,6 +190,9 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
         return;
     auto& row = page->rows.front();
     float middle = first_->size.w / 2;
+    auto light = first_->add<vz::Sprite>({.at = {middle, 240}}, "ui/glow_soft_gold");
+    light->size = {380, 480};
+    light->opacity = .5f;
     showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[ladder()]);
     showRank(*first_, {.at = {middle, 452}}, row.place(), 84);
     kit::label(*first_, {.at = {middle, 390}}, row.name, style::TITLE.sized(25))->shrinkTo(200, 14);
