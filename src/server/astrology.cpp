@@ -37,8 +37,8 @@ auto& starsOf(Player& player)
 /// What falls from a star. Who finds a spark is talked about.
 Prizes fall(Player& player, int position)
 {
-    auto prizes = roll(player.server, static_cast<int64_t>(at(setting("ASTROLOGY_DROP").numbers(), position)),
-                       player.level());
+    auto prizes =
+        roll(player.server, static_cast<int64_t>(at(setting("ASTROLOGY_DROP").numbers(), position)), player.level());
     player.give(prizes);
     for (auto& prize : prizes)
         if (prize.category() == TYPE_SPRITE)

@@ -1,6 +1,6 @@
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/astrology.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "save/astrology.pb.h"
 
 static const Stop sky{"astrology", {.level = 62}, [](Player& player) {
@@ -20,7 +20,7 @@ static const Stop run{"astrology_run",
                               player.taps("草鞋座").waits(1.5);
                           player.taps("自動觀星").waits(.6);
                       }};
-static const Stop again{"astrology_again", {.level = 62}, [](Player& player) {
+static const Stop again{"astrology_again", {.has = {{ITEM_GOLD_ENTRY, 9'000'000}}, .level = 62}, [](Player& player) {
                             player.opens(ASTROLOGY_VIEW);
                             for (int i = 0; i < 60 && !player.sees("再看一次嗎"); i++) {
                                 auto& stars = player.role().state.get<save::Astrology>();

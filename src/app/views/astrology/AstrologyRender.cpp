@@ -23,7 +23,7 @@ enum Text : int64_t {
     TEXT_DISCOUNT = 1383,
 };
 
-constexpr vz::Color DARK2{0x6a74b0};
+constexpr vz::Color DARK2{0x838cc6};
 constexpr vz::Color COUNTS{0xcdd6ff};
 
 /// Falls from a constellation on its watcher.
@@ -68,17 +68,15 @@ void AstrologyRender::build()
     auto button = add<vz::Button>({.at = {76, 248}}, vz::Button::Options{.picture = "", .size = {146, 354}});
     button->onClick = click_;
     bg_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    sign_ = bg_->add<vz::Sprite>({.at = SIGN}, fmt::format("ui/astrology_sign_{}_off", index_));
+    sign_ = add<vz::Sprite>({.at = SIGN, .z = 1}, fmt::format("ui/astrology_sign_{}_off", index_));
     sign_->size = {128, 111};
     bg_->add<vz::Sprite>({.at = {FEET.x, 162}}, fmt::format("ui/astrology_seat_{}", quality));
-    // Lies flat, so that its turning is seen from the side.
-    effectArm_ = bg_->add<Node>({.at = {FEET.x, 169}, .anchor = {.5f, .5f}}, Size{});
-    effectArm_->scale = {1, .34f};
-    auto ring = effectArm_->add<vz::Sprite>({}, "ui/fx_ring_stand");
-    ring->size = {176, 176};
-    ring->run(vz::forever(vz::rotateBy(360, 6)));
+    auto ring = bg_->add<vz::Sprite>({.at = {FEET.x, 168}}, "ui/fx_ring_stand_gold");
+    ring->size = {176, 66};
+    ring->run(vz::forever(vz::seq(vz::scaleTo(1.06f, .7f), vz::scaleTo(.98f, .7f))));
+    effectArm_ = ring;
     if (auto hero = app.configUtils->getHeroInfoByEntry(model_.head(index_)))
-        bg_->add<vz::Figure>({.at = FEET, .scale = .56f}, std::to_string(hero->image_id()))->play("idle");
+        bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
 
     kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f);
     kit::label(*bg_, {.at = {76, 123}, .z = 1}, text(TEXT_NAME + index_ - 1),

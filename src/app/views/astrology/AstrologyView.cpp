@@ -123,8 +123,7 @@ void AstrologyView::build()
     stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, Size{1136, size.h});
     createHead();
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
-    createLeftBtn(1, "ui/func_rules", TEXT_RULES,
-                  [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
+    createLeftBtn(1, "ui/func_rules", TEXT_RULES, [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
     createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
     createBottom();
     createTray();
@@ -155,10 +154,8 @@ void AstrologyView::createHead()
         .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { backCall(); }, .hideBg = true}));
     header_->z = 3;
     kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, .9f);
-    kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS),
-               style::LABEL.colored(CAPTION));
-    activeTimesLabel_ =
-        kit::label(*this, {.at = {160, 608}, .z = 5}, "", style::LABEL.sized(22).colored(COUNT));
+    kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS), style::LABEL.colored(CAPTION));
+    activeTimesLabel_ = kit::label(*this, {.at = {160, 608}, .z = 5}, "", style::LABEL.sized(22).colored(COUNT));
     auto tip = kit::card(*this, {.at = {276, 601}, .anchor = {0, .5f}, .z = 4}, {400, 62});
     tip->add<HeroIcon>({.at = {-12, 31}, .anchor = {.5f, .5f}, .z = 1}, HeroIcon::Data{.entry = OLD_MAN}, 66.f);
     kit::label(*tip, {.at = {36, 31}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIP), style::PAPER.sized(17).wrapped(350));
@@ -360,8 +357,8 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Look& 
     auto spark = stage_->add<vz::Sprite>({.at = from, .z = 3}, "ui/fx_burst");
     spark->size = {70, 70};
     spark->run(vz::seq(vz::spawn(vz::curveTo(from + Vec2{20, 90}, to + Vec2{-20, 90}, to, .5f), vz::rotateBy(180, .5f)),
-                       vz::spawn(vz::scaleTo(2, .2f), vz::fadeOut(.2f)), vz::call([this, prizes] { showPrize2(prizes); }),
-                       vz::removeSelf()));
+                       vz::spawn(vz::scaleTo(2, .2f), vz::fadeOut(.2f)),
+                       vz::call([this, prizes] { showPrize2(prizes); }), vz::removeSelf()));
 }
 
 void AstrologyView::showPrize2(const Prizes& prizes)
@@ -403,15 +400,16 @@ void AstrologyView::createAgainTipByIndex(int64_t index)
 {
     if (agianTipNode_)
         return;
-    auto tip = kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3},
-                         {230, 76});
+    auto tip =
+        kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3}, {230, 76});
     agianTipNode_ = tip;
     auto hero = app.configUtils->getHeroInfoByEntry(OLD_MAN);
     auto bust = tip->add<vz::Sprite>({.at = {-4, 2}, .anchor = {.5f, 0}, .z = 1},
                                      fmt::format("image/configImage/halfIcon/{}", hero ? hero->head_icon_id() : 0));
     float zoom = 96 / std::max(bust->size.w, 1.f);
     bust->scale = {zoom, zoom};
-    kit::label(*tip, {.at = {48, 38}, .anchor = {0, .5f}, .z = 1}, text(TEXT_AGAIN), style::PAPER.sized(17).wrapped(170));
+    kit::label(*tip, {.at = {48, 38}, .anchor = {0, .5f}, .z = 1}, text(TEXT_AGAIN),
+               style::PAPER.sized(17).wrapped(170));
 }
 
 void AstrologyView::backCall()
