@@ -1,6 +1,8 @@
 #include "server/Residents.h"
+#include "app/models/home/Door.h"
 #include "message/arena.pb.h"
 #include "player.h"
+#include "server/guild.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 
@@ -106,4 +108,35 @@ TEST(Residents, KeepWhatTheyOwn)
     EXPECT_EQ(somebody()->info().nickname(), name);
     EXPECT_EQ(somebody()->info().ability(), power);
     EXPECT_LT(player.server->state.get<save::Residents>().ByteSizeLong(), 100'000); // what grows by itself isn't saved
+}
+
+/// A world that was saved when there were four guilds, and only players stood in the arena.
+TEST(Residents, MoveIntoAnOldWorld)
+{
+    static constexpr int64_t HIGH = 14, OLDEST = 24;
+    Player player({.level = 40});
+    player.changes([](server::Player& role) {
+        auto& all = role.server.state.get<save::Guilds>();
+        server::guilds(role.server);
+        for (int64_t id = 5; id <= 8; id++)
+            all.mutable_guilds()->erase(id);
+        for (auto& [id, guild] : *all.mutable_guilds())
+            for (int64_t n = OLDEST; n < server::Residents::COUNT; n++)
+                guild.mutable_jobs()->erase(server::Residents::FIRST_ID + n);
+        all.set_last(4);
+        all.set_settled(0);
+        auto& arena = role.server.state.get<save::Arena>();
+        arena.Clear();
+        (*arena.mutable_ranks())[HIGH] = role.info().id();
+        auto& standing = role.state.get<msg::ArenaEnterRes>();
+        standing.mutable_player()->set_rank(HIGH);
+        standing.add_fight_players()->set_rank(9); // of those who were made up
+    });
+    player.waits(2).restartsServer(2).waits(5);
+    EXPECT_EQ(server::guilds(*player.server).size(), 8);
+    EXPECT_GT(player.server->residents.ofGuild(1).size(), 10);
+    jumpTo("jumpToArena");
+    player.waits(2);
+    EXPECT_TRUE(player.sees("挑戰")) << player.reads();
+    EXPECT_EQ(player.server->state.get<save::Arena>().ranks().at(HIGH), player.role().info().id());
 }
