@@ -79,3 +79,26 @@ TEST(Astrology, ARunLooksUntilTheLastIsAwakeOrTheDayIsOver)
     player.goesBack().opens(ASTROLOGY_VIEW);
     EXPECT_EQ(state(player).looks(), 0);
 }
+
+TEST(Astrology, TheLastStarDropsSparks)
+{
+    auto options = rich(16);
+    options.has[0].amount = 50'000'000;
+    Player player(options);
+    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
+    for (int i = 0; i < 60 && sparks.empty(); i++) {
+        stars(player)[4] = true;
+        player.opens(ASTROLOGY_VIEW).taps("晨燈座").waits(2).goesBack();
+    }
+    ASSERT_EQ(sparks.size(), 1);
+    EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
+}
+
+TEST(Astrology, ALostLineLocksNothing)
+{
+    Player player(rich());
+    player.opens(ASTROLOGY_VIEW).taps("自動觀星").restartsServer(5).waits(30);
+    int64_t looks = state(player).looks();
+    player.taps("草鞋座").waits(3);
+    EXPECT_EQ(state(player).looks(), looks + 1) << player.reads();
+}
