@@ -30,6 +30,9 @@ public:
                 if (field->cpp_type() == Field::CPPTYPE_INT64)
                     numbers_.insert(field->is_repeated() ? all.GetRepeatedInt64(message, field, i)
                                                          : all.GetInt64(message, field));
+                else if (field->type() == Field::TYPE_BYTES)
+                    bytes_.insert(field->is_repeated() ? all.GetRepeatedString(message, field, i)
+                                                       : all.GetString(message, field));
                 else if (field->cpp_type() == Field::CPPTYPE_STRING)
                     texts_.insert(field->is_repeated() ? all.GetRepeatedString(message, field, i)
                                                        : all.GetString(message, field));
@@ -74,8 +77,9 @@ private:
 
     std::string text(bool isText)
     {
-        if (maybe(60) && !texts_.empty())
-            return *std::next(texts_.begin(), random.between(0, static_cast<int64_t>(texts_.size()) - 1));
+        auto& known = isText ? texts_ : bytes_;
+        if (maybe(60) && !known.empty())
+            return *std::next(known.begin(), random.between(0, static_cast<int64_t>(known.size()) - 1));
         if (maybe(10))
             return std::string(static_cast<size_t>(random.between(0, 5000)), 'x');
         const char* const TEXTS[] = {
@@ -119,7 +123,7 @@ private:
     }
 
     std::set<int64_t> numbers_;
-    std::set<std::string> texts_;
+    std::set<std::string> texts_, bytes_;
 };
 
 /// An empty one of every message that has an address and such an end of its name.

@@ -39,7 +39,8 @@ void giveUp(int)
 struct Client
 {
     server::Server& server;
-    vz::TcpLink link{"127.0.0.1", std::to_string(server.port())};
+    std::string name;
+    std::unique_ptr<vz::TcpLink> link = {};
     std::shared_ptr<server::Player> player;
 
     /// The status of its reply, or nothing where there is none.
@@ -47,12 +48,12 @@ struct Client
     {
         auto handler = server::handlerOf(request);
         auto reply = handler ? handler->reply : server::replyOf(request);
-        link.send(encode(request, {}));
+        link->send(encode(request, {}));
         std::optional<int64_t> status;
         for (int step = 0; step < (reply ? 200 : 3) && !status; step++) {
-            link.step();
+            link->step();
             server.step();
-            while (auto bytes = link.receive())
+            while (auto bytes = link->receive())
                 if (auto packet = decode(*bytes);
                     packet && reply && packet->body->GetDescriptor() == reply->GetDescriptor())
                     status = packet->head.status();
@@ -60,8 +61,14 @@ struct Client
         return status;
     }
 
-    Client(server::Server& server, const std::string& name) : server(server)
+    Client(server::Server& server, const std::string& name) : server(server), name(name) { signIn(); }
+
+    /// Again whenever the server had enough of him.
+    void signIn()
     {
+        if (link && link->state() != vz::TcpLink::State::Closed)
+            return;
+        link = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(server.port()));
         msg::GameplayReq login;
         login.mutable_login_info()->set_username(name);
         login.mutable_login_info()->set_token(name + "'s key");
@@ -186,16 +193,17 @@ int main(int count, char** arguments)
                 what = "a bystander has lost something";
             if (status.value_or(0) && ownNow != own)
                 what = "was refused, and still something has changed";
-            if (thief.link.state() == vz::TcpLink::State::Closed)
-                what = "the connection has ended";
+            if (status == 0)
+                accepted[name]++;
+            vz::Clock::get().step(.5);
+            thief.signIn();
+            if (thief.link->state() == vz::TcpLink::State::Closed)
+                what = "nobody can sign in any more";
             if (!what.empty()) {
                 std::cerr << fmt::format("request {} of seed {}: {}\n{}: {}\n", requests, seed, what, name,
                                          request->ShortDebugString().substr(0, 2000));
                 fault = 1;
             }
-            if (status == 0)
-                accepted[name]++;
-            vz::Clock::get().step(.5);
         }
         constexpr size_t MOST_KEPT = 5 << 20;
         for (auto& [whose, size] :

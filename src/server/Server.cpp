@@ -105,7 +105,7 @@ void Server::hearLinks()
             auto packet = link->receive();
             if (!packet)
                 break;
-            if (tame(*packet->body) && isFair(*packet->body))
+            if (isFair(*packet->body) && tame(*packet->body))
                 receive(*link, *packet->body);
             else if (auto reply = replyTo(*packet->body))
                 link->send(*reply, proto::NOT_FOUND);
