@@ -1,4 +1,5 @@
 #include "app/manager/Codec.h"
+#include "app/models/RoleModel.h"
 #include "fuzz.h"
 #include "tour/Stop.h"
 #include "vz/Files.h"
@@ -56,8 +57,11 @@ int main(int count, char** arguments)
         Player player(stop->options);
         try {
             stop->way(player);
-            auto& state = player.role().state;
-            filler.learn(state.get<msg::QueryMyselfRes>());
+            if (!app.roleModel || !app.roleModel->isInitSuccess())
+                continue; // still before the game
+            auto& role = player.role(); // his client may soon take him for somebody else
+            filler.learn(role.state.get<msg::QueryMyselfRes>());
+            filler.learn(role.state.get<msg::QueryMyselfHeroRes>());
             for (int i = 0; i < EACH && Time::now() < end; i++, messages++) {
                 auto type = filler.random.oneOf(types);
                 std::snprintf(told, sizeof told, "seed %d hangs at %s: message %d, %s\n", seed, name.c_str(), i,
@@ -65,7 +69,7 @@ int main(int count, char** arguments)
                 alarm(PATIENCE);
                 std::unique_ptr<google::protobuf::Message> message(type->New());
                 filler.fill(*message);
-                player.role().tell(*message);
+                role.tell(*message);
                 player.step(.05);
                 player.step(.05);
                 if (filler.maybe(10))

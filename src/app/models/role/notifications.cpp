@@ -230,6 +230,7 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
         before[field] = (role.*FIELDS[field].get)();
         (role.*FIELDS[field].set)(value);
     });
+    role.set_level(possibleLevel(role.level()));
     tasksChanged_ = true;
 
     // The level stays that before the first rise that the packet brings.

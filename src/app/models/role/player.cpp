@@ -44,7 +44,8 @@ void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
     state_.role = role;
     if (!role.has_team_spell() && spell)
         state_.role.set_team_spell(*spell);
-    state_.levelBefore = role.level();
+    state_.role.set_level(possibleLevel(role.level()));
+    state_.levelBefore = state_.role.level();
     setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
 }
 

@@ -21,5 +21,12 @@ inline const table::ArtifactInfo* infoOfArtifact(int64_t entry)
     return info ? info : &table::ArtifactInfo::default_instance();
 }
 
+/// Nobody is higher than the tables go: whoever walks through all levels would never arrive.
+inline int64_t possibleLevel(int64_t level)
+{
+    int64_t most = app.configUtils->getPlayerMaxLevel();
+    return most > 0 ? std::clamp<int64_t>(level, 0, most) : level;
+}
+
 /// The day as a text: equal on the same day of the server's clock.
 std::string today();
