@@ -53,6 +53,18 @@ std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
 
 }
 
+/// A hero who is told anew stays the same object: screens hold on to him.
+template<class Heroes>
+static std::shared_ptr<HeroModel> put(Heroes& heroes, const msg::HeroRecord& record)
+{
+    auto& hero = heroes[record.entry()];
+    if (hero)
+        *hero = HeroModel(record);
+    else
+        hero = std::make_shared<HeroModel>(record);
+    return hero;
+}
+
 void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 {
     state_.artifacts.clear();
@@ -63,7 +75,7 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
             state_.wornArtifacts[record.hero_entry()].push_back(record.id());
     }
     for (auto& record : snapshot.heroes())
-        state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
+        put(state_.heroes, record);
 
     state_.sprites.clear();
     state_.lastSprite.reset();
@@ -86,7 +98,7 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 void RoleModel::heroGot(const msg::HeroGetNotify& notice)
 {
     auto& record = notice.hero();
-    auto hero = state_.heroes[record.entry()] = std::make_shared<HeroModel>(record);
+    auto hero = put(state_.heroes, record);
     hero->calRedPot();
     createNotOwnedHeroModel();
 

@@ -87,7 +87,8 @@ Sprite* dot(Node& on)
 
 Node* stars(Node& on, const Place& place, int n, int of, float size)
 {
-    int count = std::max(n, of);
+    constexpr int MOST = 20;
+    int count = std::clamp(std::max(n, of), 0, MOST);
     float step = size * .92f;
     auto line = on.add<Node>(place, Size{step * static_cast<float>(count), size});
     if (place.anchor.x < 0)
