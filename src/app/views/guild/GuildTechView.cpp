@@ -190,6 +190,8 @@ void GuildTechView::showGuild()
 
 void GuildTechView::showMoney()
 {
+    if (!money_)
+        return; // the guild hasn't been told yet
     money_->visible = mayResearch();
     money_->setText(fmt::format("{} {}", text(TEXT_GUILD_MONEY), vz::thousands(app.GuildModel->getGuildMoney())));
 }
