@@ -1,5 +1,6 @@
 #pragma once
 #include <fmt/format.h>
+#include <functional>
 #include <string_view>
 
 namespace vz {
