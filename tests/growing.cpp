@@ -44,6 +44,15 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     EXPECT_EQ(player.role().hero(HERO)->grade(), grade + 1);
 }
 
+TEST(HeroView, SellsPotionsForWhatTheGoldPays)
+{
+    constexpr int64_t POTION = 101;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 250}, {POTION, 3}}, .level = 40});
+    player.opens(HERO_VIEW, {.hero_entry = 3011}).tapsPicture("ui/plus").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(player.owns(POTION), 4) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 150);
+}
+
 TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});

@@ -119,10 +119,12 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
         msg::RealtimeProgress battle;
         *battle.add_fighters() = fighterOf(who);
         *battle.add_fighters() = fighterOf(against);
-        fighters.push_back({.id = id,
-                            .district = who.info().district(),
-                            .fight = fightBetween(who, against, option),
-                            .end = [this, id, other, battle](auto& result) { end(id, other, battle, result); }});
+        auto fight = fightBetween(who, against, option);
+        fighters.push_back(
+            {.id = id,
+             .district = who.info().district(),
+             .fight = fight,
+             .end = [this, id, other, battle, fight](auto& result) { end(id, other, battle, fight, result); }});
     };
     join(player, opponent);
     if (!isResident)
@@ -164,7 +166,8 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
 }
 
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
-void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightResult& result)
+void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
+                 msg::FightResult result)
 {
     constexpr int64_t WON = 25, LOST = 15, FOR_ROW = 5, ROW_FROM = 3;
     auto player = server_.player(id);
@@ -176,8 +179,11 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
     battle.set_time(server_.now());
     keep(player->state, battle);
     keep(server_.state, battle);
+    Results waves;
+    *waves.Add() = std::move(result);
+    keepReport(server_, fight, waves);
     msg::RealtimeFinishNotify notice;
-    *notice.mutable_result() = result;
+    *notice.mutable_result() = waves[0];
     server_.change(*player, [&] {
         auto& own = standing(*player);
         int64_t before = own.points();

@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/recovery.h"
 #include "app/manager/setting.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -11,10 +11,10 @@ namespace {
 
 /// Adds the points for the time that has passed, up to what comes back by itself; more can only be bought or won.
 /// Answers since when the next point is on its way, 0 when none is missing.
-int64_t recover(Player& player, int64_t item, const char* interval, int64_t most, int64_t since)
+int64_t recover(Player& player, int64_t item, const char* interval, int64_t since)
 {
     auto seconds = setting(interval);
-    int64_t now = player.server.now(), missing = most - player.amount(item);
+    int64_t now = player.server.now(), missing = recoversTo(item) - player.amount(item);
     if (seconds <= 0 || missing <= 0)
         return 0;
     if (since <= 0 || since > now)
@@ -26,12 +26,11 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
 
 void recoverAll(Player& player)
 {
-    constexpr int64_t MOST_ENERGY = 120, MOST_VITALITY = 60;
     auto& stats = player.stats();
     stats.set_last_energy_retime(
-        recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", MOST_ENERGY, stats.last_energy_retime()));
+        recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", stats.last_energy_retime()));
     stats.set_last_power_retime(
-        recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", MOST_VITALITY, stats.last_power_retime()));
+        recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", stats.last_power_retime()));
 }
 
 Feature feature([] { at(Moment::Changed, recoverAll); });

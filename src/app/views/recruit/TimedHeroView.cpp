@@ -21,6 +21,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/purchases.h"
+#include "app/views/recruit/CrystalPanel.h"
 #include "app/views/recruit/DrawView.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
@@ -64,8 +65,8 @@ struct Kind
     int64_t rules, chances;
 };
 constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, "ui/timed_gate_hero", 1573, 9504531};
-constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 1573,
-                       9504531};
+constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 90100502,
+                       90100501};
 constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72};
@@ -231,8 +232,10 @@ void TimedHeroView::updateHeroRole()
         auto role = hero_->add<Role>({}, row->image_id(), 1.75f);
         role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
     } else {
-        auto picture = hero_->add<vz::Sprite>({.at = {0, 140}}, thing.picture);
-        picture->size = {210, 210};
+        auto picture =
+            hero_->add<vz::Button>({.at = {0, 140}}, vz::Button::Options{.picture = thing.picture, .size = {210, 210}});
+        if (prize.category == TYPE_DRAGON_CRYSTAL)
+            picture->onClick = [this, entry = prize.entry] { vz::make<CrystalPanel>(entry)->open(this); };
         picture->run(vz::forever(
             seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
     }
