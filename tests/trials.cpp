@@ -25,9 +25,7 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        role.info().set_vip(15);
-                       for (int64_t kind = 1; kind <= 4; kind++) {
-                           auto& record = *role.state.get<msg::TrialsQueryRes>().add_trials();
-                           record.set_class_(kind);
+                       for (auto& record : *role.state.get<msg::TrialsQueryRes>().mutable_trials()) {
                            record.set_difficulty(2);
                            record.set_progress(100);
                        }
