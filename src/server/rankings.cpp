@@ -3,6 +3,7 @@
 #include "message/ranking.pb.h"
 #include "message/tournament.pb.h"
 #include "server/Feature.h"
+#include "server/inOrder.h"
 
 namespace server {
 
@@ -57,7 +58,7 @@ std::vector<Place> best(Server& server, const std::function<int64_t(Player&)>& m
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::Guild&)>& measure)
 {
     std::vector<GuildPlace> places;
-    for (auto& [id, guild] : guilds(server))
+    for (auto [id, guild] : inOrder(guilds(server)))
         if (int64_t value = measure(guild); value > 0)
             places.push_back({&guild, value});
     return sorted(std::move(places));
@@ -66,7 +67,7 @@ std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::G
 int64_t sumOf(Server& server, const save::Guild& guild, const std::function<int64_t(Player&)>& measure)
 {
     int64_t sum = 0;
-    for (auto& [id, job] : guild.jobs())
+    for (auto [id, job] : inOrder(guild.jobs()))
         if (auto member = server.player(id))
             sum += measure(*member);
     return sum;
