@@ -4,7 +4,7 @@ from people import HEROES
 from rows import *
 
 # classes and bag tabs
-WICK, POTION, GROWTH, ANYONE, STAR, SPARK, WEAPON, GEM, CRYSTAL_FOOD, MONEY, HIDDEN = 1, 2, 3, 4, 5, 12, 21, 50, 52, 100, 110
+WICK, POTION, GROWTH, ANYONE, STAR, FAME, SPARK, WEAPON, GEM, CRYSTAL_FOOD, MONEY, HIDDEN = 1, 2, 3, 4, 5, 7, 12, 21, 50, 52, 100, 110
 USE, WICKS, MATERIAL, ARTIFACTS, RUNES, GEMS, CRYSTALS, NOWHERE = 1, 2, 3, 4, 5, 6, 7, 100
 BOX = 30                        # opened for what is in it
 CHOICE = 31                     # one thing out of several
@@ -76,6 +76,11 @@ item(210, '鐵槌', MATERIAL, 24, MATERIAL, 2, '敲裝備用。小心手指。',
 item(700, '突破石', GROWTH, 30, MATERIAL, 4, '敲開它，就突破了。敲不開，明天再敲。', 0, 0, [(401, 0), (504, 0)])
 item(9999, '精煉石', GROWTH, 31, MATERIAL, 4, '磨神器用，越磨越亮。', 0, 0, [(504, 1), (502, 0)])
 item(99999, '星芒石', GROWTH, 32, MATERIAL, 5, '晨燈碎的時候濺出來的一小顆。', 0, 0, [(506, 0)])
+
+# Letters from those whom heroes have helped, by what the hero does and who he is
+for k, (who, kind) in enumerate([('擋在前面的', 1), ('守在旁邊的', 2), ('在後面幫忙的', 5)]):
+    for sex, name in ((1, '大哥'), (2, '大姐')):
+        item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], '男女'[sex - 1]), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, [(1003, 0), (651, 0)], (kind, sex))
 
 # Tickets
 item(410, '火柴盒', TICKET, 40, USE, 4, '點一根，打開一個覺醒寶盒。', 0, 0, [(22, 0)])
