@@ -15,4 +15,5 @@ def steps():
 
 
 def build():
+    lots(445001, (1.0, [(10, letter, 1) for letter in range(2411, 2417)], FROM, 255))
     table('fame_info', 'level exp priority attr_class attr_value', steps())

@@ -48,6 +48,7 @@ def settings():
     yield 'PLAYER_LINEUP_MAX_NUM', [[1, 3], [3, 4], [6, 5], [10, 6]], '團長等級、上陣人數'
     yield 'PLAYER_TEAM_SPELL', [[900100, 12], [900110, 16], [900120, 24], [900130, 32], [900140, 40]], '團隊技、團長等級'
     yield 'CHANGE_NICKNAME_COST', [[0, 1], [100, 2], [200, 5], [500, 999]], '第一次免費'
+    yield 'FAME_LETTER_DROP', 445001, '感謝信'
     yield 'FAME_QUALITY_PRIORITY', [[2, 50], [3, 100], [4, 200], [5, 350], [6, 500]], '魔導士的品質、名望'
     yield 'FAME_STAR_PRIORITY', [[star, 40 * star] for star in range(1, 7)], '星數、名望'
     yield 'ENERGY_RECOVERY_TIME', 360, '秒'

@@ -4,11 +4,11 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/fame.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "message/fame.pb.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "table/functions.pb.h"
 #include "table/items.pb.h"
 
 namespace server {
@@ -66,11 +66,8 @@ Feature feature([] {
 
 void thank(Player& player, int64_t letters)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_FAME);
-    auto all = app.configUtils->getItemInfoByClass(FAME_ITEM);
-    if (function && player.level() >= function->player_level() && !all.empty())
-        player.give(TYPE_ITEM, all[static_cast<size_t>(player.server.random.between(0, all.size() - 1))].entry(),
-                    letters);
+    while (letters-- > 0)
+        player.give(roll(player.server, setting("FAME_LETTER_DROP"), player.level()));
 }
 
 std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero)
