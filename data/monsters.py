@@ -93,7 +93,7 @@ def lessons_elsewhere():
     for entry, number in zip(column('mineral_info', 'entry'), column('mineral_info', 'defence_group')):
         room, spot = divmod(entry, 100)
         k = (room + spot) % 6
-        group(number, 34 + 7 * room + spot % 10, [guards[k], guards[(k + 1) % 6], guards[k - 1], guards[k - 2], None, guards[k - 3]], .75, boss=guards[(k + 1) % 6])
+        group(number, 34 + 7 * (room - 350) + spot % 10, [guards[k], guards[(k + 1) % 6], guards[k - 1], guards[k - 2], None, guards[k - 3]], .75, boss=guards[(k + 1) % 6])
 
 
 def build():
