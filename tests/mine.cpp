@@ -146,3 +146,14 @@ TEST(Mine, TheWeekEndsWithALetter)
     ASSERT_NE(prize, letters.end());
     EXPECT_GT(prize->prizes(0).amount(), 0);
 }
+
+TEST(Mine, AtNightThePlayerIsSentHome)
+{
+    Player player({.level = 60, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    letPass(player, 11 * HOUR);
+    player.waits(2);
+    EXPECT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
+    player.taps("確定").waits(2);
+    EXPECT_NE(app.scene->getTopViewName(), MINE_VIEW.name);
+}
