@@ -25,6 +25,7 @@
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
+#include "vz/Storage.h"
 #include <numbers>
 
 using vz::Size;
@@ -53,7 +54,8 @@ enum Text : int64_t {
     TEXT_HOLDS_ONE,
     TEXT_GARRISON = 9504353,
     TEXT_ALL_RULES = 9504359,
-    TEXT_CLOSED = 9504382,
+    TEXT_ROOM = 9504381,
+    TEXT_CLOSED,
     TEXT_SEARCH = 9504440,
 };
 
@@ -267,7 +269,7 @@ private:
     PublicPanel* header_ = nullptr;
     Node *bottom_ = nullptr, *myMines_ = nullptr, *search_ = nullptr, *reportDot_ = nullptr;
     Ring* ring_ = nullptr;
-    vz::Label* searchTime_ = nullptr;
+    vz::Label *searchTime_ = nullptr, *roomId_ = nullptr; // the second for developers
     vz::Button* searchButton_ = nullptr;
     vz::Ref<vz::Node> panel_;
     vz::Ref<MaskLayer> dark_; // while another mine is looked for
@@ -295,6 +297,7 @@ void MineView::build()
     header_->showEnterAction();
     showBottom();
     showSearch();
+    roomId_ = kit::label(*this, {.at = {20, size.h - 84}, .anchor = {0, .5f}, .z = 3}, "");
     auto& events = model_->events;
     listen(events, MineModel::UPDATE_MINE_WHEN_SELECT_ROOM, &MineView::showRoom);
     listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, [this] { endSearch(false); });
@@ -403,6 +406,8 @@ void MineView::showRoom(bool isSwitch)
         points_.push_back(button);
     }
     search_->visible = true;
+    if (vz::Storage::get().getItem("GM") == "1")
+        roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
     if (int64_t wanted = std::exchange(mineId_, 0); wanted && model_->getMinePointDataById(wanted))
         onMineClick(wanted);
@@ -428,14 +433,14 @@ void MineView::showPoints()
 
 void MineView::showMyMines()
 {
-    constexpr float SMALLER = .62f, ROW = 112, TITLE = 60, WIDTH = 258;
+    constexpr float SMALLER = .62f, ROW = 120, TITLE = 60, WIDTH = 258;
     if (myMines_)
         myMines_->remove();
     myMines_ = nullptr;
     auto held = model_->getMyMines();
     if (held.empty())
         return;
-    Size room{WIDTH, TITLE + ROW * static_cast<float>(held.size()) + 4};
+    Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
     float home = 2, folded = TITLE - room.h;
     myMines_ = add<Node>({.at = {size.w - WIDTH - 6, isFolded_ ? folded : home}, .anchor = {0, 0}, .z = 5}, room);
     auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
