@@ -5,6 +5,7 @@
 #include "field.h"
 #include "save/mine.pb.h"
 #include "save/save.pb.h"
+#include "table/contests.pb.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -67,24 +68,10 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
 
     player.opens(MINE_VIEW, id).waits(2).taps("駐守").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "MineLineView") << player.reads();
-    player.taps("駐守").waits(2); // nobody stands there yet
-    EXPECT_EQ(points(player)[id].holder(), 0);
-}
-
-TEST(Mine, AGarrisonFollowsItsLineup)
-{
-    Player player({.level = 60, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
-    int64_t id = guardedPoint();
-    player.changes([&](server::Player& role) {
-        *server::lineupOf(role, LINEUP_MINING_A).mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units();
-        points(player)[id].set_winner(role.info().id());
-        points(player)[id].set_until(role.server.now() + 300);
-    });
-    player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("駐守").waits(4).taps("駐守").waits(2);
-    EXPECT_EQ(points(player)[id].holder(), player.role().info().id()) << player.reads();
-    EXPECT_EQ(points(player)[id].lineup(), LINEUP_MINING_A);
+    player.taps("駐守").waits(2); // the main team, unless he chooses others
     EXPECT_EQ(app.scene->getTopViewName(), MINE_VIEW.name);
+    EXPECT_EQ(points(player)[id].holder(), player.role().info().id());
+    EXPECT_EQ(points(player)[id].lineup(), LINEUP_MINING_A);
     EXPECT_TRUE(player.sees("我的礦點（1）")) << player.reads();
 }
 
@@ -142,7 +129,7 @@ TEST(Mine, TheWeekEndsWithALetter)
     EXPECT_EQ(miner(player).score(), 0);
     EXPECT_EQ(miner(player).last_score(), 9000);
     auto& letters = player.role().state.get<save::Letters>().unread();
-    auto prize = std::ranges::find_if(letters, [](auto& letter) { return letter.mail_entry() == 25; });
+    auto prize = std::ranges::find_if(letters, [](auto& letter) { return letter.entry() == 25; });
     ASSERT_NE(prize, letters.end());
     EXPECT_GT(prize->prizes(0).amount(), 0);
 }

@@ -44,7 +44,7 @@ TEST(Relic, PiecesAreFoundAndBecomeAnArtifact)
 TEST(Relic, ARobbedPieceChangesHandsOnce)
 {
     Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
-    int64_t piece = STONE + 1;
+    int64_t piece = STONE + 3; // its button lies on top
     player.role().stats().set_relic_avoid_time(player.role().server.now() + 3600);
     int64_t all = everywhere(player, piece);
     ASSERT_GT(all, 0);
@@ -64,18 +64,24 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
 
 TEST(Relic, OthersRobWhoIsAwayWithinLimits)
 {
+    constexpr int64_t HAD = 30, LETTER = 149;
     for (bool isProtected : {false, true}) {
         SCOPED_TRACE(isProtected);
-        Player player({.has = {{STONE + 1, 30}}, .level = 40}); // with nobody to defend them
-        int64_t until = player.role().server.now() + (isProtected ? 100000 : 0);
-        player.changes([&](server::Player& role) { role.stats().set_relic_avoid_time(until); });
-        int64_t all = everywhere(player, STONE + 1);
-        player.server->residents.live(player.role().server.now() + 7 * 3600);
-        int64_t lost = 30 - player.role().amount(STONE + 1);
+        Player player({.level = 40}); // with hardly anybody to defend them
+        int64_t now = player.server->now(), piece = STONE + 1;
+        player.changes([&](server::Player& role) {
+            role.add(piece, HAD);
+            role.stats().set_relic_avoid_time(now + (isProtected ? 100000 : 0));
+        });
+        int64_t all = everywhere(player, piece);
+        player.server->residents.live(now + 7 * 3600);
+        int64_t lost = HAD - player.role().amount(piece);
         EXPECT_LE(lost, 3);
         EXPECT_EQ(lost > 0, !isProtected);
-        EXPECT_EQ(everywhere(player, STONE + 1), all);
-        EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), lost);
+        EXPECT_EQ(everywhere(player, piece), all);
+        EXPECT_EQ(
+            std::ranges::count(player.role().state.get<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
+            lost);
     }
 }
 
@@ -88,7 +94,7 @@ TEST(Relic, TwoOldOnesMeltIntoABetterOne)
                        // Somebody has put work into one: it stays.
                        role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(1)->set_level(5);
                    }});
-    player.opens(ROB_HOLY_EQUIP_VIEW).taps("熔煉").waits(1).taps("舊磨刀石").waits(1).taps("舊胡椒罐").waits(1);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {}).taps("熔煉").waits(1).taps("舊磨刀石").waits(1).taps("舊胡椒罐").waits(1);
     player.taps("熔煉").waits(3);
     ASSERT_EQ(artifacts(player).size(), 2) << player.reads();
     EXPECT_EQ(artifacts(player)[0].level(), 5);
