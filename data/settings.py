@@ -24,7 +24,7 @@ def drops(first, *contents):
 
 
 CONSTANT = '[[10,200],[11,150],[12,0],[13,0],[14,0],[15,500],[16,0],[18,40],[20,0],[22,0.5],[23,0],[25,0.5],[37,25]]'
-SPOTS = [[-380, 60], [-230, -70], [-80, 80], [70, -60], [220, 70], [370, -50], [-300, -180], [0, -190], [300, -180]]
+SPOTS = [[-464, 70], [468, 66], [462, -76], [-428, -68], [240, -72], [-252, 72], [-8, -94], [258, 72], [-250, -202]]
 
 
 def settings():
@@ -219,9 +219,9 @@ def settings():
     yield 'ARTIFACT_FIGHT_POWER_COST', 2, ''
     yield 'ARTIFACT_FIGHT_DEFENSE', '[[10,18000],[20,43200]]', ''
     yield 'MINING_AWARD_SECOND', 60, ''
-    yield 'MINING_SWITCH_INTERVAL', 30, ''
+    yield 'MINING_SWITCH_INTERVAL', 300, ''
     for room in (1, 2, 3):
-        yield 'MINE_POSITION_ROOM_%d' % room, [[x if room % 2 else -x, y] for x, y in SPOTS], ''
+        yield 'MINE_POSITION_ROOM_%d' % room, SPOTS, ''
     yield 'BOUNTY_CHALLENGE_TIMES', 5, ''
     yield 'BOUNTY_PLAYER_RANK_MIN_SCORE', 100, ''
     yield 'BOUNTY_GUILD_RANK_MIN_SCORE', 1000, ''
