@@ -23,6 +23,13 @@ def drops(first, *contents):
     return [drop(first + 10 * k, *content) for k, content in enumerate(contents)]
 
 
+def spoils():
+    """[find, drop] pairs: sweets of those who live there, more from the greater ones."""
+    sweets = [(2301, 2302, 2303, 2304, 2305, 2306, 2307), (2304, 2305, 2306), (2301, 2303), (2302, 2307)]
+    return array([[3 * kind + quality, lots(443000 + 3 * kind + quality, (1.0, [(10, sweet, (5, 8, 12)[quality - 1]) for sweet in some]), *([(1.0, [(10, 200132, 1)])] if quality == 3 else []))]
+                  for kind, some in enumerate(sweets) for quality in (1, 2, 3)])
+
+
 CONSTANT = '[[10,200],[11,150],[12,0],[13,0],[14,0],[15,500],[16,0],[18,40],[20,0],[22,0.5],[23,0],[25,0.5],[37,25]]'
 SPOTS = [[-464, 70], [468, 66], [462, -76], [-428, -68], [240, -72], [-252, 72], [-8, -94], [258, 72], [-250, -202]]
 
@@ -215,6 +222,7 @@ def settings():
     yield 'EXPLORE_DOUBLE_SCORE_TIME', ['18:00', '20:00'], ''
     yield 'EXPLORE_DAMAGE_RANK_PRIZE', ranks(476010, [(3, 300), (39, 1500)], 1, 2, 3, 10, 50, 100, 500), ''
     yield 'EXPLORE_PLAYER_RANK_PRIZE', ranks(476110, [(3, 300), (200131, 40)], 1, 2, 3, 10, 50, 100, 500), ''
+    yield 'EXPLORE_BOSS_PRIZE', spoils(), '打倒以後，發現者和幫手各一份'
     yield 'POWER_EXP_RATE', 10, ''
     yield 'ARTIFACT_FIGHT_POWER_COST', 2, ''
     yield 'ARTIFACT_FIGHT_DEFENSE', '[[10,18000],[20,43200]]', ''
