@@ -4,6 +4,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
+#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -87,7 +88,7 @@ const std::vector<Errand>& errands()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"登出", "切換", "刪除", "退出", "解散", "註銷", "重新登入", "編輯", "伺服器"};
+constexpr std::string_view SHUNNED[] = {"登出", "切換", "刪除", "退出", "解散", "註銷", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
 
 std::string withoutTimes(const std::string& text)
 {
@@ -195,7 +196,10 @@ public:
           player_({.name = fmt::format("旅人{}", number),
                    .learns = true,
                    .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)}})
-    {}
+    {
+        if (std::getenv("TELL"))
+            player_.listens = [](auto line) { std::cerr << fmt::format("    {}\n", line); };
+    }
 
     vz::Json live(int64_t days)
     {
@@ -214,11 +218,39 @@ public:
         story_["tasks"] = tasks_;
         story_["stores"] = stores_;
         story_["dull"] = dull_;
-        story_["toasts"] = toasts_;
+        story_["refusals"] = refusals_;
         story_["errors"] = errors_;
         story_["faults"] = faults_;
         story_["taps"] = taps_;
+        story_["all"] = catalog();
         return story_;
+    }
+
+    /// All that there is to reach, with the level from which it can be.
+    static vz::Json catalog()
+    {
+        vz::Json all;
+        auto add = [&all](const char* kind, int64_t entry, const std::string& name, int64_t level) {
+            all[kind].push_back({{"entry", entry}, {"name", name}, {"level", level}});
+        };
+        auto levelOf = [](int64_t function) {
+            auto row = app.configUtils->getFunctionByEntry(function);
+            return row ? row->player_level() : 0;
+        };
+        constexpr int64_t NEVER = 255, HIDDEN = 100;
+        for (auto& row : app.configUtils->getTable<table::Function>())
+            if (Door::has(row.entry()) && row.player_level() < NEVER)
+                add("functions", row.entry(), text(row.name()), row.player_level());
+        for (auto& row : app.configUtils->getTable<table::TaskInfo>())
+            if (row.valid())
+                add("tasks", row.entry(), text(row.name()), row.player_level());
+        for (auto& row : app.configUtils->getTable<table::StoreInfo>())
+            if (Door::has(row.function_id()))
+                add("stores", row.entry(), text(row.name()), levelOf(row.function_id()));
+        for (auto& row : app.configUtils->getTable<table::ItemInfo>())
+            if (row.tag() != HIDDEN || row.class_() == HIDDEN)
+                add("items", row.entry(), text(row.name()), row.required_level());
+        return all;
     }
 
 private:
@@ -385,13 +417,15 @@ private:
             player_.waits(1);
             hasChanged = look() != before;
         }
+        auto toast = hearToast();
         tired_[key] += hasChanged ? .15 : 1.5;
-        if (!hasChanged && spot.isLit)
+        if (!hasChanged && !toast.empty())
+            refusals_[fmt::format("{}<- {}", toast, key)]++;
+        else if (!hasChanged && spot.isLit)
             dull_[key]++;
         if (power > 0 && app.scene->getTopViewName() == top && seenPower() < power)
             takeBack(spot);
         sameScreen_ = app.scene->getTopViewName() == top ? sameScreen_ + 1 : 0;
-        hearToasts();
     }
 
     /// Somebody else in the line-up made it weaker.
@@ -402,6 +436,7 @@ private:
         auto same = std::ranges::find(spots, spot.name, &Spot::name);
         if (same == spots.end())
             return;
+        say("takes it back");
         vz::Stage::get().tap(same->at);
         player_.waits(.6);
     }
@@ -457,12 +492,11 @@ private:
 
     // --- what he notices
 
-    void hearToasts()
+    static std::string hearToast()
     {
         std::string words, pictures;
         collect(*app.scene->getLayerTop(), words, pictures);
-        if (auto line = withoutNumbers(words); !line.empty() && line != lastToast_)
-            toasts_[lastToast_ = line]++;
+        return words.find_first_not_of(" \n") == words.npos ? "" : withoutNumbers(words);
     }
 
     void say(const std::string& what)
@@ -541,12 +575,12 @@ private:
     int sameScreen_ = 0, idle_ = 0, hands_ = 0;
     int64_t taps_ = 0;
     size_t heard_ = 0;
-    std::string lastToast_, lastTop_;
+    std::string lastTop_;
     size_t errand_ = 0;
     vz::Json story_;
     std::set<std::string> screens_;
     std::set<int64_t> functions_, items_, tasks_, stores_;
-    std::map<std::string, int64_t> dull_, toasts_, errors_;
+    std::map<std::string, int64_t> dull_, refusals_, errors_;
     std::vector<std::string> faults_;
 };
 
@@ -633,15 +667,51 @@ std::map<Key, int64_t> together(const std::vector<vz::Json>& stories, const char
     return all;
 }
 
-void tellMost(const char* title, const std::map<std::string, int64_t>& all, size_t most)
+void tellMost(const char* title, const std::map<std::string, int64_t>& all, size_t most, size_t letters = 160)
 {
+    auto shorten = [letters](std::string text) {
+        if (text.size() > letters) {
+            text.resize(letters);
+            while (!text.empty() && (text.back() & 0x80)) // no half characters
+                text.pop_back();
+        }
+        return text;
+    };
     std::vector<std::pair<int64_t, std::string>> sorted;
     for (auto& [name, count] : all)
         sorted.emplace_back(-count, name);
     std::ranges::sort(sorted);
     std::cout << fmt::format("\n{}: {}\n", title, all.size());
     for (size_t i = 0; i < std::min(most, sorted.size()); i++)
-        std::cout << fmt::format("{:6} {}\n", -sorted[i].first, sorted[i].second.substr(0, 160));
+        std::cout << fmt::format("{:6} {}\n", -sorted[i].first, shorten(sorted[i].second));
+}
+
+/// What nobody came to, and whether anybody could have.
+void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
+{
+    auto reached = together<int64_t>(stories, kind);
+    const vz::Json* all = nullptr;
+    int64_t highest = 0;
+    for (auto& story : stories) {
+        if (story.contains("all"))
+            all = &story["all"][kind];
+        if (story.contains("days"))
+            for (auto& day : story["days"])
+                highest = std::max(highest, day["level"].get<int64_t>());
+    }
+    if (!all)
+        return;
+    std::string early, late;
+    size_t missing = 0;
+    for (auto& one : *all)
+        if (!reached.contains(one["entry"].get<int64_t>())) {
+            missing++;
+            int64_t level = one["level"].get<int64_t>();
+            auto name = fmt::format("{} {}", one["entry"].get<int64_t>(), one["name"].get<std::string>());
+            (level > highest ? late : early) += name + (level > highest ? fmt::format(" ({})", level) : "") + ", ";
+        }
+    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n", missing,
+                             all->size(), kind, early, late);
 }
 
 void tellTable(const std::vector<vz::Json>& stories, int64_t days)
@@ -685,11 +755,19 @@ int main(int count, char** arguments)
     }
     auto stories = liveAll(wish);
     tellTable(stories, wish.days);
-    tellMost("Screens", together<std::string>(stories, "screens"), 200);
+    auto screens = together<std::string>(stories, "screens");
+    tellMost("Screens", screens, 200);
+    std::cout << "\nScreens that nobody saw as such (pop-ups too):";
+    for (auto& name : vz::Screens::names())
+        if (!screens.contains(name))
+            std::cout << " " << name;
+    std::cout << "\n";
+    for (auto kind : {"functions", "stores", "tasks", "items"})
+        tellMissing(stories, kind);
     tellMost("Taps on a lit control that changed nothing", together<std::string>(stories, "dull"), 40);
-    tellMost("What they were told in passing", together<std::string>(stories, "toasts"), 40);
+    tellMost("Refusals", together<std::string>(stories, "refusals"), 40);
     auto errors = together<std::string>(stories, "errors"), faults = together<std::string>(stories, "faults");
     tellMost("Errors in the log", errors, 40);
-    tellMost("Faults", faults, 100);
+    tellMost("Faults", faults, 100, 3000);
     return !errors.empty() || !faults.empty();
 }
