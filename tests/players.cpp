@@ -218,6 +218,7 @@ public:
         story_["tasks"] = tasks_;
         story_["stores"] = stores_;
         story_["dull"] = dull_;
+        story_["useful"] = useful_;
         story_["refusals"] = refusals_;
         story_["errors"] = errors_;
         story_["faults"] = faults_;
@@ -423,6 +424,8 @@ private:
             refusals_[fmt::format("{}<- {}", toast, key)]++;
         else if (!hasChanged && spot.isLit)
             dull_[key]++;
+        else if (hasChanged)
+            useful_.insert(key);
         if (power > 0 && app.scene->getTopViewName() == top && seenPower() < power)
             takeBack(spot);
         sameScreen_ = app.scene->getTopViewName() == top ? sameScreen_ + 1 : 0;
@@ -578,7 +581,7 @@ private:
     std::string lastTop_;
     size_t errand_ = 0;
     vz::Json story_;
-    std::set<std::string> screens_;
+    std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, items_, tasks_, stores_;
     std::map<std::string, int64_t> dull_, refusals_, errors_;
     std::vector<std::string> faults_;
@@ -764,7 +767,9 @@ int main(int count, char** arguments)
     std::cout << "\n";
     for (auto kind : {"functions", "stores", "tasks", "items"})
         tellMissing(stories, kind);
-    tellMost("Taps on a lit control that changed nothing", together<std::string>(stories, "dull"), 40);
+    auto dull = together<std::string>(stories, "dull"), useful = together<std::string>(stories, "useful");
+    std::erase_if(dull, [&](auto& control) { return useful.contains(control.first); }); // a page that is open already
+    tellMost("Lit controls that never changed anything", dull, 60);
     tellMost("Refusals", together<std::string>(stories, "refusals"), 40);
     auto errors = together<std::string>(stories, "errors"), faults = together<std::string>(stories, "faults");
     tellMost("Errors in the log", errors, 40);
