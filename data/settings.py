@@ -238,7 +238,7 @@ def settings():
     yield 'PAGODA_PAY_BOX_COST', ladder((20, 1), (40, 1), (80, FAR)), ''
     yield 'PAGODA_RELIVE_COST', ladder((50000, 1), (100000, 1), (50, 1), (100, FAR)), ''
     yield 'PAGODA_RELIVE_GOLD_TIMES', 2, ''
-    yield 'PAGODA_REST', 15, ''
+    yield 'PAGODA_REST', 20, ''
     yield 'PAGODA_TIMES', 2, ''
     yield 'TOWER_FIGHT_CLEAN_PROGRESS', 5, ''
     yield 'TOWER_FREE_TIMES', 1, ''

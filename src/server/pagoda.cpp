@@ -93,7 +93,7 @@ int64_t clearTo(Player& player, int64_t chapter)
 
 // --- bargains at the end
 
-/// The last pair whose level isn't passed yet.
+/// By the first pair whose level isn't passed yet.
 int64_t weightAt(int64_t level, std::string_view steps)
 {
     for (auto& step : Setting(steps).pairs())
@@ -202,13 +202,12 @@ void forgetHealed(google::protobuf::RepeatedPtrField<msg::PagodaWound>& wounds)
                  wounds.end());
 }
 
-/// On the stairs everybody who still stands catches his breath.
+/// On the stairs everybody catches his breath.
 void rest(Player& player)
 {
     auto& wounds = *climb(player).mutable_wounds();
     for (auto& wound : wounds)
-        if (wound.life() > 0)
-            wound.set_life(wound.life() + setting("PAGODA_REST"));
+        wound.set_life(wound.life() + setting("PAGODA_REST"));
     forgetHealed(wounds);
 }
 
@@ -420,6 +419,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     return begin(player, request, reply);
 }
 
+/// Who has fallen is as far down as the stairs lift him, so that he misses the next fight.
 void noteWounds(Player& player, const msg::FightResult& result)
 {
     auto& wounds = *climb(player).mutable_wounds();
@@ -428,9 +428,8 @@ void noteWounds(Player& player, const msg::FightResult& result)
         auto& noted = wound == wounds.end() ? *wounds.Add() : *wound;
         noted.set_hero(unit.refer());
         int64_t life = unit.max_hp() > 0 ? unit.hp() * 100 / unit.max_hp() : 0;
-        noted.set_life(unit.hp() > 0 ? std::max<int64_t>(1, life) : 0);
+        noted.set_life(unit.hp() > 0 ? std::max<int64_t>(1, life) : -setting("PAGODA_REST"));
     }
-    forgetHealed(wounds);
 }
 
 Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)

@@ -195,7 +195,7 @@ void FightInfoShowPanel::showTeam()
             continue;
         auto& wounds = model_.climb().wounds();
         auto wound = std::ranges::find(wounds, entry, &msg::PagodaWound::hero);
-        int64_t life = wound == wounds.end() ? 100 : wound->life();
+        int64_t life = wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
         auto head =
             foot->add<HeroIcon>({.at = {x, 43}}, HeroIcon::Data{.entry = entry, .quality = hero->quality()}, 54.f);
         head->gray = life == 0;
