@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/player.pb.h"
@@ -10,6 +11,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/letters.h"
+#include "server/tasks.h"
 #include "table/guild.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
@@ -652,6 +654,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
     life(player).set_donate_class(row->class_());
+    count(player, TASK_DONATE);
     msg::EnterGuildRes today;
     describe(player, *guild, today); // a new day begins with empty boxes
     auto& record = *guild->mutable_record();
