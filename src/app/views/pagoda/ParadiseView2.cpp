@@ -291,7 +291,11 @@ void ParadiseView2::sweep()
         return;
     auto panel = vz::make<ThreeSweepPanel>(*model_);
     sweep_ = panel;
-    panel->setClosedCall([this] { show(); });
+    panel->setClosedCall([this] {
+        // Whoever puts it off finds it on the button.
+        bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
+        isOn ? tower_->refresh() : show();
+    });
     panel->open(this);
 }
 

@@ -286,6 +286,7 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
     bool isOver = status >= paradise::FIRST_TOP;
     int64_t word = status == paradise::DEFEATED        ? TEXT_REVIVE
                    : isOver                            ? TEXT_LEAVE
+                   : status != paradise::INSIDE        ? TEXT_SWEEP
                    : paradise::isFight(here.catalog()) ? TEXT_FIGHT
                    : here.catalog() == paradise::BOX   ? TEXT_OPEN
                                                        : TEXT_CHOOSE;
@@ -294,7 +295,7 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
     if (model_.canSweep())
         kit::dot(*kit::button(
             *foot_, {.at = {left_ + 792, 36}}, text(TEXT_SWEEP), kit::ButtonKind::Small, [this] { onSweep(); }, 150));
-    else if (!isOver)
+    else if (status <= paradise::DEFEATED)
         kit::button(
             *foot_, {.at = {left_ + 792, 36}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); }, 150);
 }
@@ -303,6 +304,8 @@ void TowerPanel::act()
 {
     if (model_.status() >= paradise::FIRST_TOP)
         return onGiveUp();
+    if (model_.status() == paradise::BOXES || model_.status() == paradise::BUFFS)
+        return onSweep();
     model_.floorRenderCall();
 }
 
