@@ -138,7 +138,7 @@ TEST(Mine, AnotherRoomIsFoundNowAndThen)
     EXPECT_TRUE(player.sees("剛換過礦場")) << player.reads();
     letPass(player, 301);
     holdsOne(player);
-    player.waits(4).taps("換礦場").waits(.5);
+    player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2).taps("換礦場").waits(.5);
     EXPECT_TRUE(player.sees("你還佔著礦點")) << player.reads();
 }
 
