@@ -1,6 +1,8 @@
 #include "app/manager/screens/mine.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
 #include "field.h"
 #include "save/mine.pb.h"
@@ -57,7 +59,9 @@ void letPass(Player& player, int64_t seconds)
 TEST(Mine, APointIsWonGarrisonedAndLeft)
 {
     Player player({.level = 80, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    atNoon(player);
+    Door::open(FUNCTION_MINE_NORMAL);
+    player.waits(3).taps("星礦").waits(3);
     ASSERT_TRUE(app.mineModel && app.mineModel->hasRoom()) << player.reads();
     int64_t id = guardedPoint();
     player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
