@@ -116,7 +116,7 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     player.waits(1);
     auto& reports = miner(player).reports();
     ASSERT_GT(reports.size(), 0);
-    EXPECT_TRUE(miner(player).has_news());
+    EXPECT_TRUE(reports[0].is_new());
     bool isLost = std::ranges::any_of(reports, [](auto& report) { return !report.result(); });
     EXPECT_EQ(points(player)[id].holder() != self, isLost);
     // He has seen it happen.
