@@ -1,6 +1,8 @@
 #include "app/manager/screens/mine.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
 #include "field.h"
 #include "save/mine.pb.h"
@@ -57,7 +59,9 @@ void letPass(Player& player, int64_t seconds)
 TEST(Mine, APointIsWonGarrisonedAndLeft)
 {
     Player player({.level = 80, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    atNoon(player);
+    Door::open(FUNCTION_MINE_NORMAL);
+    player.waits(3).taps("星礦").waits(3);
     ASSERT_TRUE(app.mineModel && app.mineModel->hasRoom()) << player.reads();
     int64_t id = guardedPoint();
     player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
@@ -65,8 +69,10 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
     EXPECT_EQ(miner(player).energy(), 120 - 5);
     ASSERT_EQ(points(player)[id].winner(), player.role().info().id());
     EXPECT_FALSE(app.mineModel);
-
-    player.opens(MINE_VIEW, id).waits(2).taps("駐守").waits(3);
+    // The fight leads back to the point, which waits for its garrison.
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    ASSERT_EQ(app.scene->getTopViewName(), MINE_VIEW.name) << player.reads();
+    player.taps("駐守").waits(4);
     ASSERT_EQ(app.scene->getTopViewName(), "MineLineView") << player.reads();
     player.taps("駐守").waits(2); // the main team, unless he chooses others
     EXPECT_EQ(app.scene->getTopViewName(), MINE_VIEW.name);
@@ -105,19 +111,39 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
 {
     Player player({.level = 40, .prepare = practised});
     atNoon(player).opens(MINE_VIEW, 0).waits(2);
-    int64_t id = holdsOne(player);
-    player.goesBack().waits(1);
-    int64_t since = player.server->now();
-    player.server->residents.live(since + 10 * HOUR);
+    int64_t id = holdsOne(player), self = player.role().info().id();
+    player.server->residents.live(player.server->now() + 10 * HOUR);
+    player.waits(1);
     auto& reports = miner(player).reports();
     ASSERT_GT(reports.size(), 0);
-    EXPECT_TRUE(miner(player).has_news());
+    EXPECT_TRUE(reports[0].is_new());
     bool isLost = std::ranges::any_of(reports, [](auto& report) { return !report.result(); });
-    EXPECT_EQ(points(player)[id].holder() != player.role().info().id(), isLost);
-    player.opens(MINE_VIEW, 0).waits(2).taps("戰報").waits(2);
+    EXPECT_EQ(points(player)[id].holder() != self, isLost);
+    // He has seen it happen.
+    for (auto& point : app.mineModel->roomData().minerals()) {
+        auto held = points(player).find(point.mineral_id());
+        EXPECT_EQ(point.isoccupy(), held != points(player).end() && held->second.holder() == self);
+        EXPECT_EQ(point.status() == MineModel::GUARDED, held == points(player).end());
+    }
+    player.taps("戰報").waits(2);
     EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
     player.tapsPicture("ui/func_replay").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
+}
+
+TEST(Mine, AnotherRoomIsFoundNowAndThen)
+{
+    Player player({.level = 60, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t first = app.mineModel->roomData().room_id();
+    player.taps("換礦場").waits(4);
+    EXPECT_NE(app.mineModel->roomData().room_id(), first);
+    player.taps("換礦場").waits(.5);
+    EXPECT_TRUE(player.sees("剛換過礦場")) << player.reads();
+    letPass(player, 301);
+    holdsOne(player);
+    player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2).taps("換礦場").waits(.5);
+    EXPECT_TRUE(player.sees("你還佔著礦點")) << player.reads();
 }
 
 TEST(Mine, TheWeekEndsWithALetter)

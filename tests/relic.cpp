@@ -54,8 +54,16 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
         if (player.sees("自己的保護就結束了。"))
             player.taps("去搶").waits(1);
         player.waits(2);
-        if (player.sees("第1次"))
+        if (attempt == 0) { // it can be seen again, and leads back to the record
+            player.tapsPicture("ui/func_replay").waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
+            player.taps("繼續").waits(3);
+            ASSERT_TRUE(player.sees("第1次")) << player.reads();
             player.tapsPicture("ui/close").waits(1);
+            if (!player.owns(piece))
+                player.taps("去搶").waits(2);
+        } else if (player.sees("第1次")) {
+            player.tapsPicture("ui/close").waits(1);
+        }
     }
     EXPECT_EQ(player.owns(piece), 1) << player.reads();
     EXPECT_EQ(everywhere(player, piece), all);

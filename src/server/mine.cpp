@@ -361,13 +361,13 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
     auto& report = *own.add_reports();
     report.set_report_id(fight);
     report.set_result(isDefended);
+    report.set_is_new(true);
     *report.mutable_attacker() = described(attacker);
     report.set_time(holder.server.now());
     report.set_mineral_entry(entryOf(id));
     report.mutable_lost()->Add(lost.begin(), lost.end());
     while (own.reports_size() > MOST)
         own.mutable_reports()->erase(own.reports().begin());
-    own.set_has_news(true);
 }
 
 /// The holder is driven out. He takes home what his people have dug, but for a part that stays with the winner.
@@ -516,7 +516,8 @@ int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 {
     auto& own = miner(player);
     reply.mutable_reports()->Assign(own.reports().rbegin(), own.reports().rend());
-    own.set_has_news(false);
+    for (auto& report : *own.mutable_reports())
+        report.clear_is_new();
     return 0;
 }
 
@@ -600,7 +601,8 @@ void beginDay(Player& player)
 
 void lightDot(Player& player)
 {
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT, miner(player).has_news());
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
+           std::ranges::any_of(miner(player).reports(), &msg::MineDefenceReport::is_new));
 }
 
 // --- the others

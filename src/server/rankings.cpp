@@ -1,5 +1,4 @@
 #include "server/rankings.h"
-#include "message/pagoda.pb.h"
 #include "message/ranking.pb.h"
 #include "message/tournament.pb.h"
 #include "server/Feature.h"
@@ -150,25 +149,9 @@ int tournament(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
     return 0;
 }
 
-int pagoda(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
-{
-    auto floors = [](Player& who) {
-        constexpr int64_t FIRST = 24, FOR_EACH_LEVEL = 3;
-        return Residents::isOne(who.info().id()) ? (who.level() - FIRST) * FOR_EACH_LEVEL : 0;
-    };
-    auto own = [](const Place& place) { return items(place.value, place.value * 3); };
-    auto more = [](const Place& place) {
-        int64_t lost = place.who->info().id() % 5;
-        return items(place.value, place.value * 3 - lost, place.who->info().level());
-    };
-    fill(*reply.mutable_ladder(), player, best(player.server, floors), more, own);
-    return 0;
-}
-
 Feature feature([] {
     on<msg::ExtraLadderReq>(extra);
     on<msg::MatchLadderReq>(tournament);
-    on<msg::PagodaLadderReq>(pagoda);
 });
 
 }

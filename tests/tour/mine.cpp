@@ -45,3 +45,7 @@ static const Stop reports{"reports_mine", MINER, [](Player& player) {
                               player.server->residents.live(player.server->now() + 9 * 3600);
                               player.opens(MINE_VIEW, 0).waits(2).taps("戰報").waits(2);
                           }};
+static const Stop result{"mine_result", MINER, [](Player& player) {
+                             inTheMine(player, 8).taps("挑戰").waitsFor([&] { return player.sees("繼續"); }, 600);
+                             player.waits(4);
+                         }};

@@ -43,14 +43,14 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {center().x - 406, 56 + 160 * zoom_}, .z = 2}, words);
+    words_ = bubble(*this, {.at = {center().x - 406, 345}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
 {
     constexpr int64_t TEXT_WON = 48425, TEXT_LOST = 48426, TEXT_NEW = 9504439;
     constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6}, RED{0xb52a3a};
-    constexpr float HEAD = 72, THING = 64;
+    constexpr float HEAD = 72, THING = 64, WORDS = 330;
     auto whole = vz::make<Node>(ROW);
     auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW);
     float middle = ROW.h / 2, x = 46;
@@ -75,11 +75,6 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
         ->shrinkTo(150, 13);
     kit::label(*cell, {.at = {x, middle - 17}, .anchor = {0, .5f}}, row.when,
                style::PAPER.sized(17).colored(style::INK_LABEL));
-    kit::label(*cell, {.at = {330, middle}, .anchor = {0, .5f}}, row.words,
-               style::PAPER.sized(18).colored(row.isGood    ? style::GAIN
-                                              : row.outcome ? RED
-                                                            : style::INK_LABEL))
-        ->shrinkTo(190, 12);
     if (row.play) {
         auto film = cell->add<vz::Button>({.at = {ROW.w - 52, middle}},
                                           vz::Button::Options{.picture = "ui/func_replay", .size = {62, 62}});
@@ -90,6 +85,11 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
         cell->add({.at = {right, middle}}, itemOf(prize, THING));
         right -= THING + 6;
     }
+    kit::label(*cell, {.at = {WORDS, middle}, .anchor = {0, .5f}}, row.words,
+               style::PAPER.sized(18).colored(row.isGood    ? style::GAIN
+                                              : row.outcome ? RED
+                                                            : style::INK_LABEL))
+        ->shrinkTo(right + THING / 2 - WORDS - 10, 12);
     if (row.isNew)
         kit::tag(*cell, {.at = {18, ROW.h - 8}, .anchor = {.5f, .5f}, .z = 5}, text(TEXT_NEW));
     return whole;

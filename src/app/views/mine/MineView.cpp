@@ -16,7 +16,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/countDown.h"
+#include "app/views/common/footButton.h"
 #include "app/views/mine/panels.h"
 #include "app/views/modes/openHours.h"
 #include "table/contests.pb.h"
@@ -337,33 +337,19 @@ void MineView::showBottom()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
     bottom_ = bar;
-    struct
-    {
-        const char* picture;
-        int64_t words;
-        std::function<void()> click;
-    } ways[] = {{"ui/func_rules", TEXT_RULES,
-                 [] {
-                     vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370})->open();
-                 }},
-                {"ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); }},
-                {"ui/func_rank", TEXT_RANK,
-                 [this] {
-                     if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
-                         add({.anchor = {0, 0}, .z = 1100}, ranking);
-                 }},
-                {"ui/func_replay", TEXT_REPORTS, [this] { vz::make<MineReportPanel>(model_)->open(this); }},
-                {"ui/func_shop", TEXT_SHOP, [] { app.scene->pushView(STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY); }}};
-    float x = 59;
-    for (auto& way : ways) {
-        auto button = bar->add<vz::Button>({.at = {x, 44}}, vz::Button::Options{.picture = "", .size = {84, 84}});
-        button->onClick = way.click;
-        button->face()->add<vz::Sprite>({.at = {42, 52}}, way.picture)->size = {58, 58};
-        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.words), style::LABEL.sized(17));
-        if (way.words == TEXT_REPORTS)
-            reportDot_ = kit::dot(*button->face());
-        x += 104;
-    }
+    footButton(*bar, 59, "ui/func_rules", TEXT_RULES, [] {
+        vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370})->open();
+    });
+    footButton(*bar, 163, "ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); });
+    footButton(*bar, 267, "ui/func_rank", TEXT_RANK, [this] {
+        if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
+            add({.anchor = {0, 0}, .z = 1100}, ranking);
+    });
+    auto reports = footButton(*bar, 371, "ui/func_replay", TEXT_REPORTS,
+                              [this] { vz::make<MineReportPanel>(model_)->open(this); });
+    footButton(*bar, 475, "ui/func_shop", TEXT_SHOP,
+               [] { app.scene->pushView(STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY); });
+    reportDot_ = kit::dot(*reports->face());
     reportDot_->visible = false;
 }
 

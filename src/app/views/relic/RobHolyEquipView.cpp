@@ -12,6 +12,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/footButton.h"
 #include "app/views/heroes/GrowthPanel.h"
 #include "app/views/heroes/artifacts.h"
 #include "app/views/relic/RelicPicture.h"
@@ -447,29 +448,14 @@ void RobHolyEquipView::showBottom(Relic relic)
 {
     bottom_->removeChildren();
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
-    auto tasks = model_->getTaskData();
-    struct
-    {
-        const char* picture;
-        int64_t words;
-        std::function<void()> click;
-        bool hasDot;
-    } ways[] = {{"ui/func_task", TEXT_TASKS, [this] { vz::make<RHRewardPanel>(model_)->open(this); },
-                 std::ranges::any_of(tasks, &RobHolyEquipModel::Task::isComplete)},
-                {"ui/relic_guard", TEXT_PROTECT, [this] { vz::make<RHHidingRobPanel>(model_)->open(this); }, false},
-                {"ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::listArtifacts(); }, false}};
-    float x = 59;
-    for (auto& way : ways) {
-        auto button = bottom_->add<vz::Button>({.at = {x, 44}}, vz::Button::Options{.picture = "", .size = {84, 84}});
-        button->onClick = way.click;
-        button->face()->add<vz::Sprite>({.at = {42, 52}}, way.picture)->size = {58, 58};
-        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.words), style::LABEL.sized(17));
-        if (way.hasDot)
-            kit::dot(*button->face());
-        if (way.words == TEXT_TASKS)
-            app.guideModel->setCheckPoint(STEP_TASKS, button, FUNCTION_ROB_HOLY_PALACE);
-        x += 104;
-    }
+    auto tasks =
+        footButton(*bottom_, 59, "ui/func_task", TEXT_TASKS, [this] { vz::make<RHRewardPanel>(model_)->open(this); });
+    if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
+        kit::dot(*tasks->face());
+    app.guideModel->setCheckPoint(STEP_TASKS, tasks, FUNCTION_ROB_HOLY_PALACE);
+    footButton(*bottom_, 163, "ui/relic_guard", TEXT_PROTECT,
+               [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
+    footButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::listArtifacts(); });
     if (isFusing_) {
         auto target = RobHolyEquipModel::betterThan(main_);
         kit::button(

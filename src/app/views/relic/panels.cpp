@@ -235,7 +235,8 @@ void RHRecordPanel::addRecord(const RobRecordEntry& record)
 void RHRecordPanel::goOn()
 {
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic_);
-    bool isThrough = run_ == ROBBERY || (run_ != UNTIL_WHOLE && !records_.empty()) || missing.empty();
+    bool hasTried = std::ranges::count(records_, RobRecordEntry::TRIED, &RobRecordEntry::showType) > 0;
+    bool isThrough = run_ == ROBBERY || (run_ != UNTIL_WHOLE && hasTried) || missing.empty();
     if (isOver_ || isThrough)
         return;
     if (!RobHolyEquipModel::isCanOfferCost(1)) {
