@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/engine.h"
 #include "app/models/logic/constants.h"
+#include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineups.h"
 #include "table/bonds.pb.h"
@@ -227,6 +228,8 @@ void grow(Player& player, msg::HeroRecord& hero)
     addCompany(grants, player, hero);
     addGuildArts(grants, player);
     addTeamSpells(grants, player);
+    for (auto [kind, value] : fameOf(player, hero.entry()))
+        grants.add(kind, value);
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};

@@ -11,10 +11,10 @@ namespace {
 
 /// Adds the points for the time that has passed, up to what comes back by itself; more can only be bought or won.
 /// Answers since when the next point is on its way, 0 when none is missing.
-int64_t recover(Player& player, int64_t item, const char* interval, int64_t since)
+int64_t recover(Player& player, int64_t item, const char* interval, int64_t most, int64_t since)
 {
     auto seconds = setting(interval);
-    int64_t now = player.server.now(), missing = recoversTo(item) - player.amount(item);
+    int64_t now = player.server.now(), missing = most - player.amount(item);
     if (seconds <= 0 || missing <= 0)
         return 0;
     if (since <= 0 || since > now)
@@ -27,10 +27,13 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t sinc
 void recoverAll(Player& player)
 {
     auto& stats = player.stats();
-    stats.set_last_energy_retime(
-        recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", stats.last_energy_retime()));
-    stats.set_last_power_retime(
-        recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", stats.last_power_retime()));
+    stats.set_last_energy_retime(recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME",
+                                         recoversTo(ITEM_ENERGY_ENTRY), stats.last_energy_retime()));
+    stats.set_last_power_retime(recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME",
+                                        recoversTo(ITEM_VITALITY_ENTRY), stats.last_power_retime()));
+    stats.set_last_explore_fight_retime(recover(player, ITEM_EXPLORE_FIGHT, "EXPLORE_ATTACK_COIN_RECOVERY_TIME",
+                                                setting("EXPLORE_ATTACK_COIN_MAX_NUM"),
+                                                stats.last_explore_fight_retime()));
 }
 
 Feature feature([] { at(Moment::Changed, recoverAll); });
