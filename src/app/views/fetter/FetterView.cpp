@@ -239,10 +239,8 @@ void FetterView::showHero()
     voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
 
     auto paper = kit::card(*right_, {.at = {middle, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
-    std::string words;
-    for (int64_t line : info.description())
-        words += (words.empty() ? "" : "\n") + (line ? text(line) : "");
-    kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}}, words,
+    kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}},
+               (info.description_size() ? text(info.description(0)) + "\n" : "") + text(info.introduction()),
                style::PAPER.sized(15).wrapped(paper->size.w - 40));
     showBonus(*paper, 62);
     kit::button(*right_, {.at = {RIGHT.w - 100, 54}}, text(TEXT_LOOK), kit::ButtonKind::Small,

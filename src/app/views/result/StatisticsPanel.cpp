@@ -139,11 +139,11 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     auto thing = thingOf(hero, TYPE_HERO);
     auto cell = vz::make<vz::Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
-    cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 66);
-    kit::label(*cell, {.at = {46, 13}}, thing.name, style::PAPER.sized(15))->shrinkTo(88, 9);
+    cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
+    kit::label(*cell, {.at = {46, 17}}, thing.name, style::PAPER.sized(15))->shrinkTo(88, 9);
     bool isBest = row.damage > 0 && row.damage == std::ranges::max(side.rows, {}, &Row::damage).damage;
     if (isBest || row.wave)
-        kit::tag(*cell, {.at = {28, 84}, .z = 3, .scale = .7f},
+        kit::tag(*cell, {.at = {66, 84}, .z = 3, .scale = .7f},
                  isBest ? text(TEXT_BEST) : vz::format(text(TEXT_WAVE), row.wave), isBest ? "red" : "blue");
 
     constexpr float LEFT = 102, WIDTH = 236;
@@ -156,8 +156,8 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
                    style::PAPER.sized(16).colored(style::INK_LABEL));
         kit::bar(*cell, {.at = {LEFT + WIDTH / 2, y - 18}}, kind, {WIDTH, 13})->setPercent(share);
     };
-    line(78, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
-    line(36, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
+    line(74, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
+    line(37, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
 
     // The ultimate, the skill and the passive spell
     constexpr int64_t KINDS[] = {4025, 4026, 4027};

@@ -146,7 +146,7 @@ static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, 
                        gain.name + gain.shown(), style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
         }
     if (talent.drop())
-        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT + 12}, .z = 3, .scale = .8f}, text(TEXT_GIFT), "gold");
+        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_GIFT), "gold");
 }
 
 vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
