@@ -61,7 +61,7 @@ public:
         LayerDialog::build();
         float y = 330;
         auto line = [&](const std::string& name, const std::string& value, vz::Color color) {
-            auto row = kit::field(*bg, {.at = {210, y}}, {340, 40}, .6f);
+            auto row = kit::field(*bg, {.at = {210, y}}, {340, 40});
             kit::label(*row, {.at = {16, 20}, .anchor = {0, .5f}}, name, style::LABEL.colored(CAPTION));
             kit::label(*row, {.at = {324, 20}, .anchor = {1, .5f}}, value, style::LABEL.colored(color));
             y -= 46;
@@ -154,7 +154,7 @@ void FameLargeHero::showFame(const Fame& fame)
         FameGain gain{nextFameGain(i).kind}; // the first three are what everybody asks for
         if (auto found = std::ranges::find(now, gain.kind, &FameGain::kind); found != now.end())
             gain = *found;
-        auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34}, .6f);
+        auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
         kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(gain), style::LABEL.sized(17).colored(CAPTION));
         kit::label(*row, {.at = {166, 17}, .anchor = {1, .5f}}, worthOf(gain), style::LABEL.sized(17));
         if (gain.kind == next.kind)
@@ -239,7 +239,7 @@ void FameView::createTop()
 
 void FameView::createBar()
 {
-    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 74});
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 74});
     bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{1136, 74});
     stage_->z = 2;
     kit::label(*bar_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_WISDOM), style::PAPER.sized(17).colored(CAPTION));
