@@ -76,9 +76,14 @@ TEST(Explore, TheSameSeedFindsTheSameHoweverOneExplores)
         int64_t dust, sparks;
         bool operator==(const Found&) const = default;
     };
+    enum Way { ByHand, ByItself, FullPurse };
     std::vector<Found> found;
-    for (bool isAuto : {false, true}) {
-        Player player(explorer(STEPS));
+    for (auto way : {ByHand, ByItself, FullPurse}) {
+        bool isAuto = way == ByItself;
+        auto options = explorer(STEPS);
+        if (way == FullPurse)
+            options.has.push_back({ITEM_GOLD_ENTRY, 2'000'000'000});
+        Player player(options);
         int64_t dust = player.owns(DUST), sparks = player.owns(SPARKS);
         player.opens(EXPLORE_VIEW, {}).waits(1);
         if (isAuto)
@@ -100,7 +105,8 @@ TEST(Explore, TheSameSeedFindsTheSameHoweverOneExplores)
         std::ranges::sort(all.bosses);
         found.push_back(all);
     }
-    EXPECT_EQ(found[0], found[1]);
+    EXPECT_EQ(found[ByHand], found[ByItself]);
+    EXPECT_EQ(found[ByHand], found[FullPurse]);
     EXPECT_FALSE(found[0].bosses.empty());
 }
 
@@ -158,6 +164,20 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
     EXPECT_EQ(count(132), 1);
     EXPECT_EQ(own(player).points(), 0);
     EXPECT_EQ(own(player).claimed_size(), 0);
+}
+
+TEST(Explore, ADuelFromTheRankingsLeadsBackToThem)
+{
+    Player player(explorer());
+    auto rival = player.server->residents.near(player.role(), 1).front();
+    player.opens(EXPLORE_VIEW, {}).waits(1);
+    auto& today = *rival->state.get<save::Explorer>().mutable_today();
+    today.set_day(own(player).today().day());
+    today.set_points(5000);
+    player.taps("排行榜").waits(1).taps(rival->info().nickname()).waits(1).taps("切磋").waits(4);
+    player.tapsPicture("fight_btn_text_pass.png").waits(4).taps("繼續").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), EXPLORE_VIEW.name);
+    EXPECT_TRUE(player.sees("排行榜") && player.sees("切磋")) << player.reads();
 }
 
 TEST(Explore, WhoIsPoorIsOfferedMore)
