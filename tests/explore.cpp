@@ -134,6 +134,24 @@ TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
     EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
 }
 
+TEST(Explore, AFriendCallsForHelp)
+{
+    Player player(explorer());
+    player.changes([](server::Player& role) { // everybody is his friend
+        for (int64_t i = 0; i < server::Residents::COUNT; i++)
+            (*role.state.get<save::Friends>().mutable_people())[server::Residents::FIRST_ID + i].set_status(3);
+    });
+    auto calls = [&] { return !bosses(player).empty(); };
+    for (int i = 0; i < 30 && !calls(); i++)
+        player.waits(600);
+    ASSERT_TRUE(calls());
+    player.opens(EXPLORE_VIEW, {}).waits(1).taps("大傢伙").waits(1).taps("普通攻擊").waits(2);
+    EXPECT_GT(own(player).points(), 0) << player.reads();
+    auto fought = std::ranges::find_if(bosses(player), [&](auto& boss) { return boss.second.fights() > 0; });
+    ASSERT_TRUE(fought != bosses(player).end());
+    EXPECT_TRUE(server::Residents::isOne(fought->second.info().boss_owner()));
+}
+
 TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
 {
     Player player(explorer());

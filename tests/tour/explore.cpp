@@ -1,7 +1,9 @@
 #include "app/manager/screens/explore.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/screens/collection.h"
+#include "app/manager/screens/store.h"
 #include "save/explore.pb.h"
 #include "server/lineups.h"
 #include "vz/Stage.h"
@@ -75,7 +77,7 @@ static const Stop bag{"explore_bag", explorer(8), [](Player& player) {
                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(2.6);
                       }};
 static const Stop walk{"explore_walk", explorer(), [](Player& player) {
-                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(1);
+                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(.2);
                        }};
 static const Stop prizes{"explore_awards", explorer(),
                          [](Player& player) { explores(player).taps("積分獎勵").waits(1); }};
@@ -112,3 +114,5 @@ static const Stop news{"explore_news", explorer(), [](Player& player) {
                            player.role().tell(notice);
                            player.waits(2);
                        }};
+static const Stop store{"explore_store", explorer(),
+                        [](Player& player) { player.opens(STORE_VIEW, STORE_MI_JING_REWARD_ENTRY).waits(1); }};
