@@ -36,7 +36,7 @@ def taken():
         found.update(n for row in rows_of(name) for column in columns for n in numbers(row[column]))
     for name, column in (('dragon_soul_upgrade', 'cost_item'), ('element_sprite', 'up_grade_need'), ('element_sprite_level', 'up_level_need'), ('element_jewel', 'up_need'), ('talent_upgrade_cost', 'cost'), ('tower_buff', 'cost_item')):
         found.update(entry for row in rows_of(name) for _, entry in triples(row[column]))
-    USED_UP = (2, 5, 30, 31, 32, 50, 52)        # potions, stars, parcels, choices, supplies, gems, what crystals eat
+    USED_UP = (2, 5, 7, 30, 31, 32, 50, 52)     # potions, stars, letters, parcels, choices, supplies, gems, what crystals eat
     return found | {row['entry'] for row in rows_of('item_info') if row['class'] in USED_UP}
 
 

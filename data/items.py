@@ -3,7 +3,7 @@ from people import HEROES
 from rows import *
 
 # classes and bag tabs
-WICK, POTION, GROWTH, ANYONE, STAR, SPARK, WEAPON, GEM, CRYSTAL_FOOD, MONEY, HIDDEN = 1, 2, 3, 4, 5, 12, 21, 50, 52, 100, 110
+WICK, POTION, GROWTH, ANYONE, STAR, FAME, SPARK, WEAPON, GEM, CRYSTAL_FOOD, MONEY, HIDDEN = 1, 2, 3, 4, 5, 7, 12, 21, 50, 52, 100, 110
 USE, WICKS, MATERIAL, ARTIFACTS, RUNES, GEMS, CRYSTALS, NOWHERE = 1, 2, 3, 4, 5, 6, 7, 100
 BOX = 30                        # opened for what is in it
 CHOICE = 31                     # one thing out of several
@@ -70,6 +70,11 @@ item(203, '秘境地圖', SUPPLY, 22, USE, 3, '照著走，多出10點行動力�
 item(204, '挑戰券夾', SUPPLY, 23, USE, 3, '打開來，裡面有5張挑戰券。', 0, 0, (5, 0))
 item(700, '突破石', GROWTH, 30, MATERIAL, 4, '敲開它，就突破了。敲不開，明天再敲。')
 item(9999, '精煉石', GROWTH, 31, MATERIAL, 4, '磨神器用，越磨越亮。')
+
+# Letters from those whom heroes have helped, by what the hero does and who he is
+for k, (who, kind) in enumerate([('擋在前面的', 1), ('守在旁邊的', 2), ('在後面幫忙的', 5)]):
+    for sex, name in ((1, '大哥'), (2, '大姐')):
+        item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], '男女'[sex - 1]), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, (kind, sex))
 
 # Tickets
 item(410, '火柴盒', TICKET, 40, USE, 4, '點一根，打開一個覺醒寶盒。')

@@ -82,11 +82,11 @@ def ways(t):
         (502, 0): relics, (504, 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'), (504, 1): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop') | {(ITEM, row['item_entry']) for row in rows_of('pagoda_box_info')},
         (504, 2): t.store('STORE_QUENMARO_REWARD_ENTRY'), (505, 0): t.named('MATCH_GROUP_RANK_PRIZE', 'MATCH_PLAYOFF_RANK_PRIZE'), (506, 0): things(309401, 411), (506, 1): t.store('STORE_TOPFIGHT_ENTRY'),
         (550, 0): trial(1), (551, 0): trial(2), (552, 0): trial(3), (553, 0): trial(4),
-        (650, 0): together, (651, 0): {(ITEM, row['item']) for row in rows_of('transport_goods_info')}, (652, 0): t.drops('realtime_win_award', 'drop') | t.drops('realtime_info', 'daily_award', 'grade_award'),
+        (650, 0): together, (651, 0): {(ITEM, row['item']) for row in rows_of('transport_goods_info')} | t.named('FAME_LETTER_DROP'), (652, 0): t.drops('realtime_win_award', 'drop') | t.drops('realtime_info', 'daily_award', 'grade_award'),
         (700, 0): t.drops('guild_level_info', 'donate_progress_award') | things(16, 21), (702, 0): things(21, 37), (703, 0): lion, (750, 0): mines, (751, 0): mines,
         (905, 0): t.drops('daily_stage_info', 'invisible_drops', 'first_drop'), (940, 0): t.drops('tower_progress', 'first_award', 'award_info'), (940, 1): t.store('STORE_TOWER_ENTRY'),
         (941, 0): t.drops('dungeon_progress', 'award_info') | t.falls[1150000] | t.store('STORE_DUNGEON_ENTRY'), (942, 0): t.drops('ruin_explorers_name', 'base_drop', 'random_drop'),
-        (952, 0): things(200131, 200132, 39, 26100) | sweets, (1003, 0): t.drops('bounty_info', 'drop'),
+        (952, 0): things(200131, 200132, 39, 26100) | sweets, (1003, 0): t.drops('bounty_info', 'drop') | t.named('FAME_LETTER_DROP'),
         (1008, 0): things(17), (1008, 1): t.store('STORE_HALVANE_ENTRY'), (28, 0): t.named('ASTROLOGY_DROP'),
     }
 
