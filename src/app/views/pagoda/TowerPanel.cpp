@@ -85,9 +85,8 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
-    if (here.floor() + 1 > std::ssize(floors)) // the roof
-        world_->add<vz::Shade>({.at = {0, FLOOR}, .anchor = {0, 0}, .z = -1}, Size{size.w, 2 * FLOOR},
-                               vz::Color(0x1a1a4a));
+    if (here.floor() + 1 > std::ssize(floors)) // the roof, under the open sky
+        world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOT}, .anchor = {.5f, 1}, .z = -1}, "ui/bg_paradise");
     showPlayer(here);
 }
 
