@@ -77,6 +77,25 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
 }
 
+/// The answer never arrives, but what it told is true on both sides.
+TEST(Relic, NoPieceIsLostOrDoubledWhenTheLineBreaks)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
+    int64_t piece = STONE + 3;
+    protectOthers(player, 0);
+    int64_t all = everywhere(player, piece), before = player.owns(ITEM_VITALITY_ENTRY);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
+    player.server->delay(3);
+    player.taps("        搶").waits(1);
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(20);
+    EXPECT_EQ(player.role().amount(ITEM_VITALITY_ENTRY), before - 2);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), before - 2);
+    EXPECT_EQ(player.owns(piece), player.role().amount(piece));
+    EXPECT_EQ(everywhere(player, piece), all);
+}
+
 /// The attempt costs nothing but one's own protection.
 TEST(Relic, WhoIsProtectedKeepsHisPiece)
 {
