@@ -3,6 +3,7 @@
 #include "message/fame.pb.h"
 #include "player.h"
 #include "server/growth.h"
+#include "table/fame.pb.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -42,7 +43,7 @@ TEST(Fame, LettersMakeAHeroStronger)
     EXPECT_GT(player.role().hero(RUNNER)->ability(), power);
     EXPECT_TRUE(player.sees("0/30")) << player.reads();
 
-    player.goesBack().goesBack().restartsGame().opens(FAME_VIEW).taps("蒼嵐").waits(1);
+    player.goesBack().goesBack().restartsGame().signsIn().opens(FAME_VIEW).taps("蒼嵐").waits(1);
     EXPECT_TRUE(player.sees("0/30")) << player.reads();
 }
 

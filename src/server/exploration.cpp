@@ -248,15 +248,15 @@ void beginDay(Player& player)
 
 // --- fights
 
-/// Everybody who knows him hears how he is.
-void tellHealth(Server& server, const Boss& boss)
+/// Everybody else who knows him hears how he is. Who has fought him is about to see it.
+void tellHealth(const Player& fighter, const Boss& boss)
 {
     msg::ExploreBossHpChangeNotify news;
     *news.mutable_boss_info() = boss.info();
     if (healthOf(boss) <= 0)
         news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
-    for (auto& [account, player] : server.players())
-        if (knows(*player, boss))
+    for (auto& [account, player] : fighter.server.players())
+        if (player.get() != &fighter && knows(*player, boss))
             player->tell(news);
 }
 
@@ -377,7 +377,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
         player.give(reply.award());
         share(player, boss);
     }
-    tellHealth(server, boss);
+    tellHealth(player, boss);
     return 0;
 }
 
@@ -437,7 +437,7 @@ int help(Player& resident)
         note(*helper, boss, damage, EXPLORE_NORMAL);
         if (healthOf(boss) <= 0)
             share(*helper, boss);
-        tellHealth(server, boss);
+        tellHealth(*helper, boss);
         return 0;
     }
     return proto::NOT_YET;
