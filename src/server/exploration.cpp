@@ -104,10 +104,21 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     }
 }
 
+void forgetGone(Server& server)
+{
+    std::vector<int64_t> gone;
+    for (auto& [id, boss] : bosses(server))
+        if (isGone(boss, server))
+            gone.push_back(id);
+    for (int64_t id : gone)
+        bosses(server).erase(id);
+}
+
 Boss& wake(Player& finder, const Event& kind)
 {
     constexpr int64_t STAYS = HOUR; // and one more for each step of his quality
     auto& server = finder.server;
+    forgetGone(server);
     auto& kept = server.state.get<save::ExploreBosses>();
     kept.set_last(kept.last() + 1);
     auto& boss = bosses(server)[kept.last()];
@@ -486,15 +497,10 @@ const Habit roaming({.name = "explore", .from = OPENS_AT, .every = 5 * MINUTE, .
 int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBossRes& reply)
 {
     beginDay(player);
-    auto& all = bosses(player.server);
-    std::vector<int64_t> gone;
-    for (auto& [id, boss] : all)
-        if (isGone(boss, player.server))
-            gone.push_back(id);
-        else if (knows(player, boss))
+    forgetGone(player.server);
+    for (auto& [id, boss] : bosses(player.server))
+        if (knows(player, boss))
             *reply.add_boss_list() = boss.info();
-    for (int64_t id : gone)
-        all.erase(id);
     auto& own = explorer(player);
     reply.set_player_level(own.level());
     reply.mutable_stats()->set_damage_value(own.today().damage());
