@@ -202,6 +202,7 @@ private:
     int page_ = 0;
     int64_t shownLevel_ = 0; // with the letters that are being given
     Node* stage_ = nullptr;  // as wide as the design, in the middle
+    Node* pages_ = nullptr;  // the same, behind the foot of the screen
     vz::Label* total_ = nullptr;
     vz::ScrollView* strip_ = nullptr;
     std::vector<FameHeroRender*> scrolls_;
@@ -219,6 +220,7 @@ void FameView::build()
 {
     showBg("ui/bg_fame");
     stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    pages_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, stage_->size);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createTop();
@@ -318,7 +320,7 @@ void FameView::showLargeHero(size_t position)
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_SCROLL);
     page_ = static_cast<int>(position);
     setUIVisible(true);
-    large_ = stage_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
+    large_ = pages_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
     shownLevel_ = model_.getFame(heroes[position]->entry()).level;
     large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
     if (auto letters = large_->letters()) {

@@ -39,7 +39,6 @@ struct StoreGroup
 {
     int64_t name;
     int64_t function; // opens it
-    int64_t money;    // shown above
     std::vector<const table::StoreInfo*> stores;
 };
 
@@ -55,7 +54,7 @@ std::vector<StoreGroup> storeGroups()
     for (auto store : stores) {
         auto group = std::ranges::find(groups, store->parent(), &StoreGroup::name);
         if (group == groups.end())
-            group = groups.insert(groups.end(), {store->parent(), store->function_id(), store->display_res(), {}});
+            group = groups.insert(groups.end(), {store->parent(), store->function_id(), {}});
         group->stores.push_back(store);
     }
     return groups;
@@ -244,11 +243,6 @@ bool StoreView::mayEnter(const StoreGroup& group) const
 
 void StoreView::showStores(const StoreGroup& group)
 {
-    bool isShown = group.money == ITEM_GOLD_ENTRY || group.money == ITEM_DIAMOND_ENTRY;
-    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : group.money});
-    for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(false);
-
     auto found = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
     int first = found == group.stores.end() ? 0 : static_cast<int>(found - group.stores.begin());
     if (found != group.stores.end())
@@ -272,6 +266,11 @@ void StoreView::showStores(const StoreGroup& group)
 void StoreView::openStore(const table::StoreInfo& store)
 {
     store_ = &store;
+    int64_t money = store.display_res();
+    bool isShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
+    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : money});
+    for (size_t i : {0, 1})
+        header_->getResWidgetByIndex(i)->setBtnVisible(false);
     model_.StoreQueryReq(store.entry());
     if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY ||
         std::ranges::any_of(REWARD_STORES, [&](auto& reward) { return reward.store == store.entry(); }))
