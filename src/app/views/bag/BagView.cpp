@@ -129,6 +129,7 @@ void BagView::showTabs()
             auto made = kit::sideTab(text(tab.title), TABS_WIDTH);
             if (index == 0) {
                 auto dot = kit::dot(*made);
+                dot->position.x -= 14; // the tab ends at the edge of the screen
                 dot->visible = app.roleModel->getBagRedStatus();
                 listen(app.events, BAG_RED_POINT_EVENT, [dot](bool shows) { dot->visible = shows; });
             }

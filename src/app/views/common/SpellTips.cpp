@@ -165,7 +165,6 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
         if (!better)
             continue;
         bool isReached = options_.hero.grade() >= row.grade();
-        bool grows = spell.class_() == HERO_UPGRADE_SPELL_TYPE;
         auto part = [](const std::string& words, vz::Color color) {
             return nlohmann::json{
                 {"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
@@ -173,7 +172,7 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
         auto line = vz::make<vz::RichText>(width(), style::PAPER);
         line->setElements({part(fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade()),
                                 isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT),
-                           part(spellText(*better, better->levelup_des(), grows ? row.spell_level() : 0),
+                           part(spellText(*better, better->levelup_des(), row.spell_level()),
                                 isReached ? style::GAIN : FAINT)});
         addNode(line, 8);
     }
