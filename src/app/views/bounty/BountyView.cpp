@@ -282,7 +282,7 @@ public:
                                            [this](const int& tier, int) { return cellOf(tier); });
         kit::label(*bg, {.at = {540, 54}, .anchor = {1, .5f}}, text(TEXT_MIDNIGHT),
                    style::LABEL.sized(18).colored(PALE));
-        kit::button(
+        all_ = kit::button(
             *bg, {.at = {676, 54}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::Yellow,
             [this] {
                 if (model_)
@@ -307,6 +307,7 @@ private:
         std::vector<int> tiers(chests_.size());
         for (size_t i = 0; i < tiers.size(); i++)
             tiers[i] = static_cast<int>(i);
+        all_->setEnabled(std::ranges::any_of(tiers, [this](int tier) { return stateOf(tier) == Ready; }));
         // What can be claimed stands first, what is done last.
         std::ranges::stable_sort(tiers, {}, [this](int tier) { return stateOf(tier); });
         list_->refill(tiers);
@@ -358,6 +359,7 @@ private:
     std::vector<Chest> chests_;
     vz::Label *facts_ = nullptr, *next_ = nullptr;
     vz::GridView<int>* list_ = nullptr;
+    vz::Button* all_ = nullptr;
 };
 
 }

@@ -178,6 +178,8 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
         icon->onClick = [hero, spell, slot = i + 1] {
             if (auto known = app.roleModel->getHeroModeByEntry(hero))
                 vz::make<SpellTips>(SpellTips::Options{.hero = *known, .spell = spell->entry(), .slot = slot})->open();
+            else
+                vz::make<NPCSpellTips>(spell->entry(), slot)->open();
         };
         kit::label(*cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(KINDS[i]),
                    style::PAPER.sized(19).colored(style::qualityInk(COLOURS[i])))

@@ -42,12 +42,12 @@ struct StoreGroup
     std::vector<const table::StoreInfo*> stores;
 };
 
-/// In the order of their first stores.
+/// In the order of their first stores. None whose money can't be earned yet.
 std::vector<StoreGroup> storeGroups()
 {
     std::vector<const table::StoreInfo*> stores;
     for (auto& store : app.configUtils->getTable<table::StoreInfo>())
-        if (store.is_display())
+        if (store.is_display() && Door::has(store.function_id()))
             stores.push_back(&store);
     std::ranges::stable_sort(stores, {}, [](auto store) { return store->idx(); });
     std::vector<StoreGroup> groups;
@@ -99,6 +99,7 @@ private:
     int firstGroup(const std::vector<StoreGroup>& groups) const;
     bool mayEnter(const StoreGroup& group) const;
     void showStores(const StoreGroup& group);
+    void showMoney(int64_t money);
     void openStore(const table::StoreInfo& store);
     void createGoods();
     vz::Ptr<vz::Node> goodsCell(const Slot& slot, int index);
@@ -263,14 +264,19 @@ void StoreView::showStores(const StoreGroup& group)
     updateDots();
 }
 
-void StoreView::openStore(const table::StoreInfo& store)
+/// Gold and diamonds always, and what this store takes.
+void StoreView::showMoney(int64_t money)
 {
-    store_ = &store;
-    int64_t money = store.display_res();
     bool isShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
     header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : money});
     for (size_t i : {0, 1})
         header_->getResWidgetByIndex(i)->setBtnVisible(false);
+}
+
+void StoreView::openStore(const table::StoreInfo& store)
+{
+    store_ = &store;
+    showMoney(store.display_res());
     model_.StoreQueryReq(store.entry());
     if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY ||
         std::ranges::any_of(REWARD_STORES, [&](auto& reward) { return reward.store == store.entry(); }))
