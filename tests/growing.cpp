@@ -46,7 +46,7 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
 
 TEST(HeroView, SellsPotionsForWhatTheGoldPays)
 {
-    constexpr int64_t POTION = 101;
+    constexpr int64_t POTION = 102;
     Player player({.has = {{ITEM_GOLD_ENTRY, 250}, {POTION, 3}}, .level = 40});
     app.roleModel->buyItem(POTION, 1);
     player.waits(1);
