@@ -103,8 +103,13 @@ static const Stop grades{"hero_grades", GROWN, [](Player& player) {
                              opens(player, 2);
                              player.taps("一覽").waits(1);
                          }};
-static const Stop starSteps{"hero_star_steps", GROWN, [](Player& player) {
-                                player.changes([](server::Player& role) { role.info().set_level(52); });
+static Player::Options older()
+{
+    auto options = GROWN;
+    options.level = 52;
+    return options;
+}
+static const Stop starSteps{"hero_star_steps", older(), [](Player& player) {
                                 opens(player, 4);
                                 player.taps("一覽").waits(1);
                             }};

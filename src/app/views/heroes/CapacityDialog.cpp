@@ -240,8 +240,10 @@ private:
         for (int i = 0; i < std::min(step.bonus_attr_class_size(), step.bonus_attr_value_size()); i++)
             if (step.bonus_attr_class(i) && step.bonus_attr_value(i) != 0) {
                 kit::label(*row, {.at = {ROW.w - 16, y}, .anchor = {1, .5f}},
-                           "+" + grantText(step.bonus_attr_class(i), step.bonus_attr_value(i)),
-                           style::PAPER.sized(17).colored(style::COST));
+                           attributeName(step.bonus_attr_class(i) / 1000) + "+" +
+                               grantText(step.bonus_attr_class(i), step.bonus_attr_value(i)),
+                           style::PAPER.sized(15).colored(style::COST))
+                    ->shrinkTo(74, 10);
                 y -= 25;
             }
         return row;

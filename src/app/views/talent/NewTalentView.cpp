@@ -35,6 +35,7 @@ enum Text : int64_t {
     TEXT_LATER = 48609,
     TEXT_ATTRIBUTES = 48735,
     TEXT_GIFT = 990430,
+    TEXT_COMES_WITH = 990611,
 };
 
 constexpr Size WINDOW{940, 560}, PAGE{760, 262}, TALENT{76, 76};
@@ -149,7 +150,7 @@ static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, 
                        gain.name + gain.shown(), style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
         }
     if (talent.drop())
-        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_GIFT), "gold");
+        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH), "gold");
 }
 
 /// What it gives, and what comes with it.
