@@ -53,6 +53,9 @@ static const Stop market{"ground_market", EVERYWHERE,
                          [](Player& player) { player.fights(19010).waits(4).taps("跳過").waits(7); }};
 static const Stop quilt{"ground_dream", EVERYWHERE,
                         [](Player& player) { player.fights(1010010).waits(4).taps("跳過").waits(7); }};
+static const Stop clears{"campaign_clears", ON_THE_WAY, [](Player& player) {
+                             player.opens(LEVEL_VIEW, {}).waits(1).tapsPicture("ui/func_replay").waits(1);
+                         }};
 static const Stop sweep{"campaign_sweep", ON_THE_WAY, [](Player& player) {
                             player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
                         }};

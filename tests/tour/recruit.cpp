@@ -1,5 +1,6 @@
 #include "app/manager/screens/recruit.h"
 #include "Stop.h"
+#include "vz/Stage.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/wish.h"
 
@@ -55,6 +56,11 @@ static const Stop crystal{"timed_crystal", RICH, [](Player& player) {
                               goesTo(player, 9);
                               player.opens(TIMED_DRAGON_CRYSTAL_VIEW).taps("排名獎勵").waits(1);
                           }};
+static const Stop card{"timed_crystal_card", RICH, [](Player& player) {
+                           player.opens(TIMED_DRAGON_CRYSTAL_VIEW).waits(1);
+                           vz::Stage::get().tap({vz::Stage::get().size.w / 2 - 240, 374});
+                           player.waits(1);
+                       }};
 static const Stop god{"timed_god", RICH, [](Player& player) {
                           goesTo(player, 11);
                           player.opens(LIMITED_TIME_GOD_VIEW).waits(1);
