@@ -368,6 +368,13 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
     compare(deltas, proto::BOUNTY_CHANGE, before.get<msg::BountyEnterRes>().stats(),
             after.get<msg::BountyEnterRes>().stats(), bountyValues);
 
+    auto& oldCounters = before.get<save::GuildLife>().counters();
+    if (auto& counters = after.get<save::GuildLife>().counters(); counters.size() > 1) {
+        Values old(oldCounters.begin(), oldCounters.end());
+        compare(deltas, proto::GUILD_INFO_CHANGE, 0, std::ssize(old) == counters.size() ? &old : nullptr,
+                Values(counters.begin(), counters.end()));
+    }
+
     if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
         auto lineup = std::make_unique<msg::PlayerLineupNotify>();
         *lineup->mutable_units() = role.player().units();

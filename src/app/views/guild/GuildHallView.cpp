@@ -137,7 +137,8 @@ void GuildHallView::showTopBar()
         *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
         [] {
             vz::make<rankings::RankingDialog>(
-                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}, .back = [](auto&) { return WayBack(GUILD_HALL_VIEW); }})
+                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()},
+                                                 .back = [](auto&) { return WayBack(GUILD_HALL_VIEW); }})
                 ->open();
         },
         116);
@@ -182,6 +183,7 @@ void GuildHallView::buildTabs()
         tab->onClick = [this, page = page] { choose(page); };
         tabs_[page] = tab;
         dots_[page] = kit::dot(*tab);
+        dots_[page]->position.x -= 14; // beside the window's frame
         dots_[page]->visible = false;
         y -= 76;
     }

@@ -154,12 +154,19 @@ void RankingView::showLeader(const Row& row)
             [this, row] { showCard(row); }, 84);
 }
 
-/// Card of a player, from which one can write to him or fight him.
+/// Card of a player, from which one can write to him or fight him. After a fight the list is there again, and the card.
+static void openCard(int64_t rank_type, int64_t owner, int64_t district, bool isRobot)
+{
+    auto back = [=] {
+        app.scene->pushView(RANKING_VIEW, rank_type);
+        openCard(rank_type, owner, district, isRobot);
+    };
+    app.chatModel->requestOtherInfo(owner, district, isRobot, {.isHideCompare = false, .back = back});
+}
+
 void RankingView::showCard(const Row& row)
 {
-    app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-                                    {.isHideCompare = false,
-                                     .back = {RANKING_VIEW, model_.getFuncs()[index_].rank_type}});
+    openCard(model_.getFuncs()[index_].rank_type, row.number(&Row::id), row.number(&Row::district), row.isRobot == "1");
 }
 
 // --- coming and going

@@ -2,6 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/common.h"
@@ -12,6 +13,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/notice/MarqueeModel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
@@ -68,6 +70,7 @@ public:
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    void left() override;
 
 protected:
     void showContent(bool isShown) override;
@@ -115,6 +118,7 @@ void RecruitView::build()
         toast(text(TEXT_MYSTERY_LOCKED, {vip}));
     }
     model_ = std::make_shared<RecruitModel>();
+    app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO); // he sees his own heroes better here
     showBg("image/common/bg/recruit.png");
     for (float x : {.2f, .5f, .8f})
         add<vz::Effect>({.at = {size.w * x, size.h / 2}, .z = -1, .scale = 1.6f}, "particle/sea")->play("effect", true);
@@ -157,6 +161,12 @@ void RecruitView::createHeader()
 void RecruitView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
+}
+
+void RecruitView::left()
+{
+    app.marqueeModel->setFilter(0);
+    DrawView::left();
 }
 
 double RecruitView::onLoseFocus()
