@@ -30,7 +30,7 @@ for row in [
     (2, '體力', 3, '走路要力氣。每幾分鐘自己恢復一點。', [(11, 0)], 1500),
     (3, '鑽石', 5, '亮亮的，九璃說是假的，其實是真的。', [(400, 0)], 99999999),
     (4, '星石', 3, '掉下來的星座碎成的小石頭，可以換新的星座。', [(7, 0)], 0),
-    (5, '培養石', 3, '握在手裡練功，會越來越順手。', [(400, 0)], 0),
+    (5, '培養石', 3, '握在手裡練功，會越來越順手。', [], 0),
     (6, '技能點', 3, '練招用的。睡一覺就會多幾點。', [], 0),
     (7, '活力', 3, '去秘境、搶寶物都要靠它。', [], 300),
     (10, '競技幣', 3, '在競技場贏來的，只有競技場商店收。', [(500, 0), (500, 1)], 0),
@@ -45,7 +45,7 @@ for row in [
     (19, '轉盤幣', 3, '每轉一次輪盤掉一枚。', [], 0),
     (20, '進階石', 3, '魔導士往上一階時墊在腳下。', [(551, 0), (552, 0), (400, 0)], 0),
     (21, '公會幣', 3, '幫公會做事，公會記得。', [(700, 0)], 0),
-    (22, '天賦點', 4, '讀懂一頁天賦書需要的靈光。', [(504, 1), (401, 0)], 0),
+    (22, '天賦點', 4, '讀懂一頁天賦書需要的靈光。', [(400, 0), (504, 0)], 0),
     (25, '升品石', 5, '讓好的變得更好。', [(16, 99999), (504, 0)], 0),
     (26, '彩鑽', 5, '一顆可以換一顆鑽石。', [], 0),
     (28, '龍幣', 5, '龍之寶庫只收這個。', [(312, 0)], 0),
@@ -64,7 +64,6 @@ for row in [
     item(entry, name, MONEY, entry, MATERIAL if entry in (20, 31, 33, 37) else USE if entry in (4, 26) else NOWHERE, quality, text, ways=ways, most=most)
 
 # What heroes drink and grow by
-item(101, '蜂蜜水', POTION, 10, USE, 1, '甜甜的，喝了會多懂一點。', 100, 60, [(400, 0)])
 item(102, '小藥水', POTION, 11, USE, 2, '當歸熬的。苦，但有效。', 200, 300, [(551, 0), (400, 0)])
 item(103, '中藥水', POTION, 12, USE, 3, '當歸多熬了一個鐘頭。', 800, 1500, [(551, 0), (400, 0)])
 item(104, '大藥水', POTION, 13, USE, 4, '一口喝完，不准剩。', 3000, 6000, [(551, 0), (302, 0)])
@@ -72,10 +71,8 @@ item(201, '熱包子', SUPPLY, 20, USE, 3, '吃一個，恢復60點體力。', 0
 item(202, '薄荷茶', SUPPLY, 21, USE, 3, '喝一杯，恢復30點活力。', 0, 0, [(501, 0)], (30, 0))
 item(203, '秘境地圖', SUPPLY, 22, USE, 3, '照著走，多出10點行動力。', 0, 0, [], (10, 0))
 item(204, '挑戰券夾', SUPPLY, 23, USE, 3, '打開來，裡面有5張挑戰券。', 0, 0, [], (5, 0))
-item(210, '鐵槌', MATERIAL, 24, MATERIAL, 2, '敲裝備用。小心手指。', 100)
 item(700, '突破石', GROWTH, 30, MATERIAL, 4, '敲開它，就突破了。敲不開，明天再敲。', 0, 0, [(401, 0), (504, 0)])
 item(9999, '精煉石', GROWTH, 31, MATERIAL, 4, '磨神器用，越磨越亮。', 0, 0, [(504, 1), (502, 0)])
-item(99999, '星芒石', GROWTH, 32, MATERIAL, 5, '晨燈碎的時候濺出來的一小顆。', 0, 0, [(506, 0)])
 
 # Tickets
 item(410, '火柴盒', TICKET, 40, USE, 4, '點一根，打開一個覺醒寶盒。', 0, 0, [(22, 0)])
@@ -97,19 +94,20 @@ for entry, name, weapon, vocation, quality, last in HEROES:
     item(entry, name + '燈芯', WICK, entry, WICKS, last + 1, LAMP[last] % name, 0, 0, ways, (5 * last, 0))     # falls apart into rebirth stones
 for entry, name, text in [(400021, '無名燈芯', '沒寫名字，三品以下的魔導士都能用。'), (400022, '遠客燈芯', '路很遠的魔導士也看得見。'), (400023, '貴客燈芯', '那八位了不起的客人，看到它才肯來。'),
                           (400024, '同鄉燈芯', '同一個家鄉的，聞得出來。'), (400025, '故人燈芯', '很久不見的人，燈還替他留著。')]:
-    item(entry, name, ANYONE, entry, WICKS, min(entry - 400018, 6), text, 0, 0, [(302, 0)])
+    item(entry, name, ANYONE, entry, WICKS if entry < 400023 else NOWHERE, min(entry - 400018, 6), text, 0, 0, [(308, 0)] if entry < 400023 else [])
 
 # What weapons remember
 for entry, name, weapon, vocation, quality, last in HEROES:
     item(500000 + entry, weapon + '之憶', WEAPON, entry, MATERIAL, last + 1, '%s的%s想起了從前的一件事。' % (name, weapon), 0, 0, [(22, 0), (401, 0)])
 
 # Metals by tier: ingots numbered one to five, and the grit that goes with them
-TIERS = [(2, '銅', 1), (3, '鐵', 5), (4, '銀', 5), (5, '金', 5)]
+TIERS = [(2, '銅', 1), (3, '鐵', 4), (4, '銀', 5), (5, '金', 5)]
 for quality, metal, count in TIERS:
     for k in range(count):
         title = metal + '錠' + ('・' + '一二三四五'[k] if count > 1 else '')
         item(10000 + quality * 100 + k * 10, title, GROWTH, 0, MATERIAL, quality, '鐵伯說這塊%s還行。' % metal, 50 * 4 ** (quality - 2) * (k + 1), 0, [(400, 99999)])
-    item(10090 + quality * 100, metal + '砂', GROWTH, 0, MATERIAL, quality, '鑄造時撒一把，接縫才牢。', 20 * 4 ** (quality - 2), 0, [(400, 99999)])
+    if quality > 2:                 # copper needs none
+        item(10090 + quality * 100, metal + '砂', GROWTH, 0, MATERIAL, quality, '鑄造時撒一把，接縫才牢。', 20 * 4 ** (quality - 2), 0, [(400, 99999)])
 
 # Star items: the fourteen kitchen constellations. They fall apart into star stones
 STARS = ['草鞋座', '湯勺座', '茶壺座', '竹籃座', '雨傘座', '板凳座', '風箏座', '剪刀座', '算盤座', '風車座', '石磨座', '大鼓座', '帆船座', '晨燈座']
@@ -147,17 +145,18 @@ for entry, name, quality, text in [(212001, '燈油', 3, '老燈龍聞到就會�
                                    (212004, '橙皮燈油', 4, '提神，對賴床的龍很有用。'), (212005, '雪松燈油', 4, '龍尾最喜歡，暖。'), (212006, '晨露燈油', 6, '三瓶雪松熬成的，龍會睜開一隻眼睛。')]:
     item(entry, name, GROWTH, entry, MATERIAL, quality, text, 0, 0, [(941, 0), (312, 0)])
 item(213001, '龍鱗粉', CRYSTAL_FOOD, 213001, CRYSTALS, 3, '撒在龍晶上，亮一點點。', 0, 20, [(750, 0), (312, 0)])
-item(211001, '月礦', MATERIAL, 211001, MATERIAL, 3, '夜裡自己會發光的石頭。', 50, 0, [(750, 0)])
-item(211002, '日礦', MATERIAL, 211002, MATERIAL, 4, '握久了會暖手。', 200, 0, [(751, 0)])
+item(211001, '月礦', MATERIAL, 211001, MATERIAL, 3, '夜裡自己會發光的石頭，四塊能榨一瓶燈油。', 50, 0, [(750, 0)])
+item(211002, '日礦', CRYSTAL_FOOD, 211002, CRYSTALS, 4, '握久了會暖手，龍晶也喜歡。', 200, 100, [(751, 0)])
 item(214001, '星礦', MONEY, 214001, NOWHERE, 4, '礦場裡最亮的那種，龍晶商店收。', 0, 0, [(750, 0), (751, 0)])
 CRYSTAL_NAMES = []
 for dragon in ['炬龍', '霧龍', '岳龍', '潮龍', '曉龍']:
     CRYSTAL_NAMES += [dragon + part for part in ('鱗', '角', '心')]
 for k, name in enumerate(CRYSTAL_NAMES):
     item(210001 + k, name + '碎片', CRYSTAL_PIECE, 210001 + k, CRYSTALS, 3 + k % 3, '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0), (751, 0), (312, 0)])
+CRYSTAL_PARTS = [210001 + k for k in range(len(CRYSTAL_NAMES))]
 VARIANTS = ['外海鱗', '外海角', '外海心', '月夜鱗', '月夜角', '月夜心', '山門心', '林間心', '老港鱗', '老港角', '老港心']
 for k, name in enumerate(VARIANTS):
-    item(210019 + k, name + '碎片', CRYSTAL_PIECE, 210019 + k, CRYSTALS, 3 + '鱗角心'.index(name[-1]), '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0)])
+    item(210019 + k, name + '碎片', CRYSTAL_PIECE, 210019 + k, NOWHERE, 3 + '鱗角心'.index(name[-1]), '湊齊了，就是一顆%s。' % name, 0, 0, [(209, 0)])
 
 # Marks of guilds and frames of heads
 for k, name in enumerate(['布旗', '木徽', '鐵徽', '冰徽', '金徽', '燈徽']):
@@ -197,6 +196,7 @@ def build():
     compose = [(stones[k + 1], [stones[k], 0, 0], [4, 0, 0], 0) for stones in GEM_STONES for k in range(5)]
     compose += [(STAR_ITEMS[k + 1], [STAR_ITEMS[k], 0, 0], [3, 0, 0], 0) for k in range(3, 13)]
     compose.append((212006, [212005, 0, 0], [3, 0, 0], 1))
+    compose.append((212001, [211001, 0, 0], [4, 0, 0], 1))
     table('item_compose', 'item_id material amount decompose_unable', compose)
     # Star items give attack, defence and health in turn with their rank; gems by what they are set into.
     attributes = []
@@ -207,16 +207,16 @@ def build():
         for k, entry in enumerate(stones):
             attributes.append((entry, classes, [float(nice(value * growth ** k)) for value in first] + [0.0]))
     table('item_attr_info', 'entry attr_class attr_value', attributes)
-    table('drop_select', 'refer drop_id', [(100020, 1210000), (100020, 1000216), (100020, 1210010), (100021, 1210020), (100021, 1210021), (100021, 1210022),
-                                           (100022, 1210030), (100022, 1210031), (100022, 1210032), (100022, 1210033)])
+    table('drop_select', 'refer drop_id', [(100020, 1210000), (100020, 1000216), (100020, 1250010), (100021, 1250020), (100021, 1250021), (100021, 1250022),
+                                           (100022, 1250030), (100022, 1250031), (100022, 1250032), (100022, 1250033)])
     drop(1210000, (451, 5))
     drop(1000216, (410, 10))
-    drop(1210010, (452, 2))
-    drop(1210020, (10390, 30))
-    drop(1210021, (10490, 20))
-    drop(1210022, (10590, 10))
+    drop(1250010, (452, 2))
+    drop(1250020, (10390, 30))
+    drop(1250021, (10490, 20))
+    drop(1250022, (10590, 10))
     for k in range(4):
-        drop(1210030 + k, (60001 + k, 20))
+        drop(1250030 + k, (60001 + k, 20))
     drop(1500001, (1, 50000), (102, 10), (20, 100))
     drop(1500002, (1, 200000), (104, 5), (3, 50))
     drop(1500044, (103, 5), (102, 10))

@@ -48,12 +48,6 @@ msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
     return chapter;
 }
 
-bool isPassed(Player& player, int64_t entry)
-{
-    auto stage = entry ? recordOf(player, entry) : nullptr;
-    return entry == 0 || (stage && stage->star() > 0);
-}
-
 /// The first stage of a chapter at that place of its catalog, or nothing.
 const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
 {
@@ -306,6 +300,12 @@ void beginDay(Player& player)
     }
 }
 
+}
+
+bool isPassed(Player& player, int64_t entry)
+{
+    auto stage = entry ? recordOf(player, entry) : nullptr;
+    return entry == 0 || (stage && stage->star() > 0);
 }
 
 void passAllStages(Player& player)
