@@ -10,6 +10,7 @@
 #include "message/login.pb.h"
 #include "player.h"
 #include "server/chat.h"
+#include "vz/Date.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -68,7 +69,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     EXPECT_FALSE(app.roleModel->isInGuild());
     player.taps("快速加入").waits(1);
     EXPECT_FALSE(app.roleModel->isInGuild());
-    player.taps("申請加入").waits(.5);
+    player.taps("輸入公會名稱").types("夜航燈").taps("搜尋").waits(1).taps("申請加入").waits(.5);
     EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
 }
 
@@ -124,16 +125,16 @@ TEST(Guild, GrowsWhenItIsTended)
         app.GuildModel->requestDonate(MANY_DIAMONDS);
         player.waits(1);
         player.server->setTime(player.server->now() + 24 * server::HOUR);
-        player.waits(2);
+        player.waits(10);
     }
-    EXPECT_EQ(guild->record().level(), 5);
+    EXPECT_EQ(guild->record().level(), 5) << guild->record().exp();
     EXPECT_GE(guild->jobs().size(), 15);
     EXPECT_EQ(app.roleModel->getRoleStats().guild_level(), guild->record().level());
     EXPECT_TRUE(app.roleModel->isOpen(FUNCTION_GUILD_TECH));
 
     // Together they fill the first box on every day.
     player.opens(GUILD_HALL_VIEW).waits(1);
-    player.server->setTime(player.server->now() + 23 * server::HOUR);
+    player.server->setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR);
     player.waits(2);
     EXPECT_GT(app.GuildModel->getGuildInfo()->info.donate_progress(), 250) << "the hall hears what the others give";
 }
@@ -146,13 +147,19 @@ TEST(Guild, IsntGivenAwayByOneTap)
     app.GuildModel->requestApplyAuto(true, 0, 0);
     player.waits(90);
     auto guild = server::guildOf(player.role());
-    auto own = player.role().info().id();
-    ASSERT_GT(guild->jobs().size(), 1) << "who had asked is let in as well";
-    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("任命").waits(.5).taps("會長").waits(.5);
-    EXPECT_EQ(guild->jobs().at(own), server::LEADER);
+    auto jobOf = [&](int64_t id) { return guild->jobs().at(id); };
+    ASSERT_EQ(guild->jobs().size(), 2) << "who had asked is let in as well";
+    int64_t other = player.server->residents.ofGuild(guild->record().id()).front()->info().id();
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("任命").waits(.5).taps("副會長").waits(.5);
+    EXPECT_EQ(jobOf(other), server::MEMBER);
     player.taps("確定").waits(1);
-    EXPECT_NE(guild->jobs().at(own), server::LEADER);
-    EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), guild->jobs().at(own));
+    EXPECT_EQ(jobOf(other), server::VICE_LEADER);
+
+    // Who has handed it on knows that he has.
+    app.GuildModel->GuildAppointReq(other, server::LEADER);
+    player.waits(1);
+    EXPECT_EQ(jobOf(player.role().info().id()), server::MEMBER);
+    EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), server::MEMBER);
 }
 
 /// What a job may do is decided by the server, whatever the client asks for.

@@ -251,7 +251,7 @@ TEST(Marquee, TellsWhoHasCalledAHero)
     EXPECT_EQ(calls(other, 2), 0);
     EXPECT_EQ(calls(other, 3), 1);
     EXPECT_EQ(calls(player.role(), 3), 1);
-    player.opens(RECRUIT_VIEW);
+    player.opens(RECRUIT_VIEW, 0);
     EXPECT_EQ(calls(player.role(), 3), 0);
     EXPECT_EQ(calls(other, 3), 1);
 }

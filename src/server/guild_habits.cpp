@@ -19,7 +19,7 @@ int asks(Player& resident, const Request& request)
 /// Guilds with players in them draw people, the more the more chairs are free. The others have as many as they like.
 int lookForGuild(Player& resident)
 {
-    constexpr int64_t PASSED_BY = 1800; // chairs, before he sits down on one
+    constexpr int64_t PASSED_BY = 1300; // chairs, before he sits down on one
     auto& server = resident.server;
     std::map<int64_t, const save::Guild*> open;
     for (auto& [id, guild] : guilds(server))
@@ -39,7 +39,7 @@ int lookForGuild(Player& resident)
 /// Gold now and then, diamonds as a rule, and sometimes many.
 int donate(Player& resident)
 {
-    constexpr int64_t CLASSES[] = {1, 2, 2, 2, 3};
+    constexpr int64_t CLASSES[] = {1, 2, 2, 3, 3};
     msg::GuildDonateReq request;
     request.set_class_(resident.server.chance.oneOf(CLASSES));
     return asks<msg::GuildDonateRes>(resident, request);
