@@ -33,7 +33,7 @@ def metal(level):
     """The ingot that gear of this level asks for, the one after it, and its grit."""
     quality = 2 if level < 12 else 3 if level < 35 else 4 if level < 60 else 5
     first = {2: 5, 3: 12, 4: 35, 5: 60}[quality]
-    place = 0 if quality == 2 else min(quality, 4, (level - first) // {3: 6, 4: 7, 5: 4}[quality])
+    place = 0 if quality == 2 else min(quality, 4, (level - first) // {3: 6, 4: 6, 5: 4}[quality])
     ingot = 10000 + quality * 100 + place * 10
     following = 10000 + (quality + 1) * 100 if place == quality else ingot + 10 if quality > 2 else 10300
     return ingot, min(following, 10540), max(10390, 10090 + quality * 100)

@@ -10,6 +10,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/fame.h"
 #include "server/fights.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
@@ -120,6 +121,7 @@ int64_t deliver(Player& player, const Goods& goods, int64_t robbed)
     int64_t left = std::max<int64_t>(1, goods.number() - lost);
     player.add(goods.item(), left);
     learn(player, goods.exp());
+    thank(player, 1);
     return left;
 }
 
@@ -331,6 +333,8 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
     auto& entry = *log.Add();
     entry.set_time(other.server.now());
     entry.set_name(other.info().nickname());
+    entry.set_avatar(other.info().avatar());
+    entry.set_level(other.level());
     entry.set_quality(quality);
     entry.set_is_win(isWin);
     entry.set_reporter_id(fight);

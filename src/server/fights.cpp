@@ -254,8 +254,15 @@ int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::Que
     return 0;
 }
 
+/// Fights that the engine found worth another look.
+void noteFight(Player& player, const msg::FightUploadReq& fight)
+{
+    vz::logTag("fight", "player {} had one of type {}", player.info().id(), fight.arg().fight_type());
+}
+
 Feature feature([] {
     on<msg::QueryFightTeamInfoReq>(tellTeam);
+    on<msg::FightUploadReq>(noteFight);
     on<msg::FightReporterReq>(showReport);
 });
 
