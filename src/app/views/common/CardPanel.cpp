@@ -89,8 +89,8 @@ void CardPanel::showFacts()
         kit::framed(*icon, spellPicture(*spell), hero.quality(), .86f);
         kit::label(*sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
                    style::PAPER.colored(vz::Color(0xb23a2a)));
-        kit::label(*sheet, {.at = {90, y - 11}, .anchor = {0, .5f}}, text(spell->basic_des()), style::PAPER.sized(16))
-            ->shrinkTo(FACTS.w - 116, 11);
+        kit::label(*sheet, {.at = {90, y + 2}, .anchor = {0, 1}}, text(spell->basic_des()),
+                   style::PAPER.sized(14).wrapped(FACTS.w - 112));
         y -= 62;
     }
 }

@@ -154,19 +154,19 @@ void RankingView::showLeader(const Row& row)
             [this, row] { showCard(row); }, 84);
 }
 
-/// Card of a player, from which one can write to him or fight him. After a fight the list is there again, and the card.
-static void openCard(int64_t rank_type, int64_t owner, int64_t district, bool isRobot)
+/// Card of a player, from which one can write to him or fight him. After the fight it lies there again.
+static void askForCard(int64_t owner, int64_t district, bool isRobot, int64_t ranking)
 {
-    auto back = [=] {
-        app.scene->pushView(RANKING_VIEW, rank_type);
-        openCard(rank_type, owner, district, isRobot);
-    };
-    app.chatModel->requestOtherInfo(owner, district, isRobot, {.isHideCompare = false, .back = back});
+    app.chatModel->requestOtherInfo(owner, district, isRobot, {.isHideCompare = false, .back = [=] {
+                                                                   app.scene->pushView(RANKING_VIEW, ranking);
+                                                                   askForCard(owner, district, isRobot, ranking);
+                                                               }});
 }
 
 void RankingView::showCard(const Row& row)
 {
-    openCard(model_.getFuncs()[index_].rank_type, row.number(&Row::id), row.number(&Row::district), row.isRobot == "1");
+    askForCard(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
+               model_.getFuncs()[index_].rank_type);
 }
 
 // --- coming and going

@@ -68,9 +68,9 @@ class RecruitView : public DrawView
 public:
     explicit RecruitView(int selection) : curSelect_(selection) {}
     void build() override;
+    void left() override;
     void onFocus() override;
     double onLoseFocus() override;
-    void left() override;
 
 protected:
     void showContent(bool isShown) override;
@@ -118,7 +118,6 @@ void RecruitView::build()
         toast(text(TEXT_MYSTERY_LOCKED, {vip}));
     }
     model_ = std::make_shared<RecruitModel>();
-    app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO); // he sees his own heroes better here
     showBg("image/common/bg/recruit.png");
     for (float x : {.2f, .5f, .8f})
         add<vz::Effect>({.at = {size.w * x, size.h / 2}, .z = -1, .scale = 1.6f}, "particle/sea")->play("effect", true);
@@ -142,6 +141,15 @@ void RecruitView::build()
     listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
     model_->QueryGachaReq();
+    if (app.marqueeModel) // nobody is told whom he has called before he has turned the card
+        app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
+}
+
+void RecruitView::left()
+{
+    if (app.marqueeModel)
+        app.marqueeModel->setFilter(0);
+    DrawView::left();
 }
 
 void RecruitView::createHeader()
@@ -161,12 +169,6 @@ void RecruitView::createHeader()
 void RecruitView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
-}
-
-void RecruitView::left()
-{
-    app.marqueeModel->setFilter(0);
-    DrawView::left();
 }
 
 double RecruitView::onLoseFocus()
