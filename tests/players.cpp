@@ -455,7 +455,7 @@ private:
         if (!hand)
             return false;
         say("follows the hand");
-        vz::Vec2 at = hand->onScreen(hand->center()) + vz::Vec2{-26, 50};
+        vz::Vec2 at = hand->onScreen(hand->center()) + vz::Vec2{-26, hand->scale.y < 0 ? -50.f : 50.f};
         if (hands_++ % 3 == 2) {
             stage.touch(vz::Touch::Began, at);
             for (int i = 1; i < 8; i++)

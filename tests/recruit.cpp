@@ -83,7 +83,7 @@ TEST(Recruit, TheFirstCallIsTaught)
     for (int i = 0; i < 60 && app.scene->getTopViewName() != "LineView"; i++) {
         player.waits(1);
         if (auto hand = vz::Stage::get().root->find(isHand))
-            vz::Stage::get().tap(hand->onScreen(hand->center()) + vz::Vec2{-26, 50});
+            vz::Stage::get().tap(hand->onScreen(hand->center()) + vz::Vec2{-26, hand->scale.y < 0 ? -50.f : 50.f});
         else if (player.sees("點一下畫面"))
             player.taps("點一下畫面");
         else

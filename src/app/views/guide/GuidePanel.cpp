@@ -67,8 +67,12 @@ void GuidePanel::point(const Rect& at)
     ring->add<vz::Shade>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->add<vz::Shade>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
-    Vec2 tip = at.center() + Vec2{26, -44};
+    // From below, or from above what lies at the foot of the screen.
+    constexpr float REACH = 90;
+    bool isLow = !swipes && at.center().y < REACH;
+    Vec2 tip = at.center() + (isLow ? Vec2{26, 44} : Vec2{26, -44});
     auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
+    hand->scale.y = isLow ? -1 : 1;
     if (swipes)
         hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, 90}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
                                       vz::moveTo(tip, 0), vz::fadeIn(.15f))));
