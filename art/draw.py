@@ -1,4 +1,5 @@
 """Draws one picture each: from its source, a figure's recipe, or pictures that were drawn before."""
+import struct
 import subprocess
 
 import figure
@@ -38,7 +39,7 @@ def rig(name, target):
     figure.rig(name, str(target), FIGURE_ZOOM)
 
 
-def lay(pictures, w, h, target):
+def lay(pictures, w, h, target, zoom=ZOOM):
     """Pictures over one another: file, place, size or none for its own, and whether it is cut to a soul shard's inner edge."""
     target.parent.mkdir(parents=True, exist_ok=True)
     sheet = target.parent.parent / (target.stem + '.svg')     # the renderer only opens what lies below
@@ -46,13 +47,21 @@ def lay(pictures, w, h, target):
                      '<clipPath id="shard"><path d="M40 5 L70 20 L74 56 L42 75 L8 58 L10 22Z"/></clipPath>'
                      + ''.join(f'<g{" clip-path=%surl(#shard)%s" % (chr(34), chr(34)) if cut else ""}><image xlink:href="{file.relative_to(sheet.parent)}" '
                                f'x="{x}" y="{y}" width="{wide}" height="{high}"/></g>' for file, x, y, wide, high, cut in pictures) + '</svg>')
-    subprocess.run(['rsvg-convert', '-z', str(ZOOM), '-o', str(target), str(sheet)], check=True)
+    subprocess.run(['rsvg-convert', '-z', str(zoom), '-o', str(target), str(sheet)], check=True)
     sheet.unlink()
 
 
 def laid(below, above, target):
     """One picture over another, both as wide as an item."""
     lay([(below, 0, 0, 80, 80, 'soulframe' in above.name), (above, 0, 0, 80, 80, False)], 80, 80, target)
+
+
+def notice(ground, figure, title, words, target):
+    """A picture over the whole screen: somebody at the left, and what he has to say. Its buttons come from the game."""
+    def at(file, x, y, wide):
+        w, h = struct.unpack('>II', file.read_bytes()[16:24])
+        return file, x, y, wide, wide * h / w, False
+    lay([(ground, -72, -40, 1280, 720, False), at(figure, -20, 96, 700), at(title, 560, 150, 560), at(words, 600, 300, 480)], 1136, 640, target, 1)
 
 
 def view(far, middle, near, target):

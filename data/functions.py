@@ -39,7 +39,7 @@ NAMES = {
     'FUNCTION_CULTIVATE_HELP': ('怎麼變強', 5, FUN, 9, '缺什麼，一看就知道。'),
     'FUNCTION_FUNCTION_ADVANCE': ('功能預告', 2, FUN, 10, '接下來會開什麼？'),
     'FUNCTION_WISH': ('許願樹', 15, LEFT2, 1, '許大一點，樹聽不清楚。', dict(told=True)),
-    'FUNCTION_CARNIVAL': ('嘉年華', 3, LEFT2, 2, '開張十四天，天天有節目。', dict(days=[1, 7, 8])),
+    'FUNCTION_CARNIVAL': ('嘉年華', 3, LEFT2, 2, '開張十四天，天天有節目。', dict(days=[1, 7, 7])),
     'FUNCTION_CARNIVAL_2': ('嘉年華', 3, LEFT2, 3, '熱鬧還沒結束。', dict(days=[8, 14, 15])),
     'FUNCTION_FULI': ('福利', 2, TOP, 1, '每天都來看看。'),
     'FUNCTION_ACTIVITY': ('活動', 5, TOP, 2, '最近有什麼好玩的。'),

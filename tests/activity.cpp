@@ -1,4 +1,5 @@
 #include "app/manager/screens/activity.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "message/activity.pb.h"
@@ -6,6 +7,7 @@
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "table/rewards.pb.h"
 #include "vz/Date.h"
 #include "vz/Label.h"
 #include "vz/Stage.h"
@@ -90,4 +92,17 @@ TEST(Activity, BringsBackWhatWasMissed)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
     EXPECT_EQ(player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
     EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
+}
+
+/// Half of what was missed is always something.
+TEST(Activity, SellsNothingForNothing)
+{
+    Player player;
+    for (auto& kind : app.configUtils->getResourceRegainInfo()) {
+        double most = 0;
+        for (double amount : kind.amount())
+            most = std::max(most, amount);
+        bool isPoints = kind.entry() <= 2; // of which many are missing
+        EXPECT_GE(most, isPoints ? 1 : 2) << kind.entry();
+    }
 }

@@ -1,5 +1,7 @@
 #include "app/manager/constants/items.h"
+#include "message/mail.pb.h"
 #include "player.h"
+#include "save/save.pb.h"
 #include "server/Feature.h"
 #include <gtest/gtest.h>
 
@@ -35,4 +37,22 @@ TEST(Carnival, NothingIsSoldAfterTheLastDay)
     Player late(onDay(15, 1000));
     late.opens(CARNIVAL).taps("半價").waits(.5).taps("已結束").waits(.5);
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
+}
+
+/// Nothing that was earned is lost at midnight.
+TEST(Carnival, SendsWhatWasForgotten)
+{
+    constexpr int64_t LETTER = 24;
+    Player player(onDay(7, 0));
+    auto letters = [&] {
+        auto& unread = player.role().state.get<save::Letters>().unread();
+        return std::ranges::count(unread, LETTER, &msg::ClientMail::entry);
+    };
+    EXPECT_EQ(letters(), 0);
+    player.server->setTime(player.server->now() + 24 * server::HOUR);
+    player.waits(2);
+    EXPECT_EQ(letters(), 1);
+    player.server->setTime(player.server->now() + 24 * server::HOUR);
+    player.waits(2);
+    EXPECT_EQ(letters(), 1);
 }

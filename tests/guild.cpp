@@ -1,10 +1,16 @@
 #include "server/guild.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
+#include "message/login.pb.h"
 #include "player.h"
+#include "server/chat.h"
+#include "vz/Date.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -59,10 +65,101 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     ASSERT_TRUE(app.roleModel->isInGuild());
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("退出公會").waits(1).taps("確定").waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_EQ(app.scene->getTopViewName(), NO_GUILD_VIEW.name) << "where he finds the other guilds";
     EXPECT_FALSE(app.roleModel->isInGuild());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(1);
+    player.taps("快速加入").waits(1);
     EXPECT_FALSE(app.roleModel->isInGuild());
+    player.taps("輸入公會名稱").types("夜航燈").taps("搜尋").waits(1).taps("申請加入").waits(.5);
+    EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
+}
+
+/// What is said in a guild stays there.
+TEST(Guild, TalksOnlyToItsMembers)
+{
+    Player player(founder());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    auto says = [&](const char* words) {
+        auto speaker = player.server->residents.ofGuild(server::guildOf(player.role())->record().id()).front();
+        msg::ClientTalkMessage line;
+        line.set_message_entry(NOTICE_ENTRY_TEXT);
+        line.add_args(words);
+        server::say(*speaker, server::GUILD, line);
+    };
+    auto heard = [] { return app.chatModel->getChatMessageByType(scene::GUILD); };
+    says("老公會的秘密");
+    player.waits(1);
+    ASSERT_FALSE(heard().empty());
+    app.GuildModel->ExitGuildReq();
+    player.waits(1);
+    EXPECT_TRUE(heard().empty());
+    player.server->setTime(player.server->now() + 2 * 24 * server::HOUR);
+    player.waits(2);
+    app.GuildModel->CreateGuildReq("新公會");
+    player.waits(1);
+    app.GuildModel->requestApplyAuto(true, 0, 0);
+    player.waits(90);
+    says("新公會的招呼");
+    player.waits(1);
+    EXPECT_EQ(heard().back().args(0), "新公會的招呼");
+    for (auto& line : heard())
+        EXPECT_NE(line.args(0), "老公會的秘密");
+}
+
+/// Its leader looks in once a day, lets in who has asked and gives what he can. The others do the rest.
+TEST(Guild, GrowsWhenItIsTended)
+{
+    constexpr int64_t DAYS = 14, MANY_DIAMONDS = 3;
+    auto options = founder();
+    options.has[0].amount = 5000;
+    Player player(options);
+    app.GuildModel->CreateGuildReq("勤快的人");
+    player.waits(60);
+    auto guild = server::guildOf(player.role());
+    for (int64_t day = 0; day < DAYS; day++) {
+        app.GuildModel->EnterGuildReq();
+        app.GuildModel->guildApplyListReq();
+        player.waits(1);
+        auto waiting = app.GuildModel->getGuildInfo()->applies;
+        for (auto& asked : waiting)
+            app.GuildModel->manageApply(asked.owner(), true, 0);
+        app.GuildModel->requestDonate(MANY_DIAMONDS);
+        player.waits(1);
+        player.server->setTime(player.server->now() + 24 * server::HOUR);
+        player.waits(10);
+    }
+    EXPECT_EQ(guild->record().level(), 5) << guild->record().exp();
+    EXPECT_GE(guild->jobs().size(), 15);
+    EXPECT_EQ(app.roleModel->getRoleStats().guild_level(), guild->record().level());
+    EXPECT_TRUE(app.roleModel->isOpen(FUNCTION_GUILD_TECH));
+
+    // Together they fill the first box on every day.
+    player.opens(GUILD_HALL_VIEW).waits(1);
+    player.server->setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR);
+    player.waits(2);
+    EXPECT_GT(app.GuildModel->getGuildInfo()->info.donate_progress(), 250) << "the hall hears what the others give";
+}
+
+TEST(Guild, IsntGivenAwayByOneTap)
+{
+    Player player(founder());
+    app.GuildModel->CreateGuildReq("我的公會");
+    player.waits(1);
+    app.GuildModel->requestApplyAuto(true, 0, 0);
+    player.waits(90);
+    auto guild = server::guildOf(player.role());
+    auto jobOf = [&](int64_t id) { return guild->jobs().at(id); };
+    ASSERT_EQ(guild->jobs().size(), 2) << "who had asked is let in as well";
+    int64_t other = player.server->residents.ofGuild(guild->record().id()).front()->info().id();
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("任命").waits(.5).taps("副會長").waits(.5);
+    EXPECT_EQ(jobOf(other), server::MEMBER);
+    player.taps("確定").waits(1);
+    EXPECT_EQ(jobOf(other), server::VICE_LEADER);
+
+    // Who has handed it on knows that he has.
+    app.GuildModel->GuildAppointReq(other, server::LEADER);
+    player.waits(1);
+    EXPECT_EQ(jobOf(player.role().info().id()), server::MEMBER);
+    EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), server::MEMBER);
 }
 
 /// What a job may do is decided by the server, whatever the client asks for.

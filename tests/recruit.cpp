@@ -100,14 +100,16 @@ TEST(TimedDraw, PaysTheRankWhenItIsOver)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚10次").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
-    int before = letters();
+    auto letters = [&] {
+        constexpr int64_t IS_OVER = 81;
+        return std::ranges::count(player.role().state.get<save::Letters>().unread(), IS_OVER, &msg::ClientMail::entry);
+    };
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(letters(), before + 1);
+    EXPECT_EQ(letters(), 1);
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(letters(), before + 1) << "only once";
+    EXPECT_EQ(letters(), 1) << "only once";
 }
 
 /// The day after a match tells who was right; everybody gets something back.

@@ -7,6 +7,7 @@
 #include "app/manager/screens/helper.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/mail.h"
+#include "app/manager/screens/recruit.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
@@ -153,6 +154,19 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     EXPECT_EQ(talk[1].sender().id(), id);
 }
 
+TEST(Friends, WhoWritesFirstIsFound)
+{
+    Player player(talker());
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("私訊").waits(1);
+    auto& stranger = *player.server->residents.all()[7];
+    ASSERT_FALSE(player.sees(stranger.info().nickname()));
+    server::sayTo(stranger, player.role(), line(NOTICE_ENTRY_TEXT, {"你好，我是新來的"}));
+    player.waits(1);
+    EXPECT_TRUE(player.sees(stranger.info().nickname()));
+    EXPECT_TRUE(player.sees("你好，我是新來的"));
+}
+
 TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
 {
     Player player;
@@ -218,6 +232,30 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
     EXPECT_FALSE(lines[1].flips);
 }
 
+/// Who has luck is talked about, except to himself while he draws.
+TEST(Marquee, TellsWhoHasCalledAHero)
+{
+    Player player({.level = 30});
+    std::vector<std::string> lines;
+    vz::Node listener;
+    listener.listen(app.events, MARQUEE_LINE, [&](const MarqueeLine& line) { lines.push_back(line.text); });
+    auto calls = [&](server::Player& who, int64_t quality) {
+        msg::HeroRecord hero;
+        hero.set_entry(HERO_ENTRY_BRENO);
+        hero.set_quality(quality);
+        server::announceHero(who, NOTICE_ENTRY_GET_HERO, hero);
+        player.waits(.5);
+        return std::exchange(lines, {}).size();
+    };
+    auto& other = *player.server->residents.all()[3];
+    EXPECT_EQ(calls(other, 2), 0);
+    EXPECT_EQ(calls(other, 3), 1);
+    EXPECT_EQ(calls(player.role(), 3), 1);
+    player.opens(RECRUIT_VIEW, 0);
+    EXPECT_EQ(calls(player.role(), 3), 0);
+    EXPECT_EQ(calls(other, 3), 1);
+}
+
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 {
     Player player({.level = 20});
@@ -269,4 +307,14 @@ TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
     EXPECT_TRUE(player.sees("查看")) << app.noticeModel->getNoticeData().id() << app.scene->getTopViewName();
     player.taps("查看").waits(1);
     EXPECT_TRUE(app.noticeModel->getNoticeData().id().empty()) << "names can't lead out of the folder";
+}
+
+/// The server lists them, and hands out their pictures.
+TEST(Notices, ComeFromTheServer)
+{
+    Player player({.level = 20, .prepare = [](server::Player& role) {
+                       role.info().set_created(role.info().created() - 24 * server::HOUR);
+                   }});
+    player.waits(3);
+    EXPECT_TRUE(player.sees("前往")) << player.reads();
 }

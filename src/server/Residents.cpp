@@ -230,17 +230,6 @@ void fillPurse(Player& person)
         person.add(item, std::max<int64_t>(0, plenty - person.amount(item)));
 }
 
-/// What his guild knows of him.
-void belong(Player& person)
-{
-    auto& stats = person.stats();
-    auto guild = guildOf(person);
-    stats.set_guild_id(guild ? guild->record().id() : 0);
-    stats.set_guild_name(guild ? guild->record().name() : "");
-    stats.set_guild_job(guild ? guild->jobs().at(person.info().id()) : 0);
-    stats.set_guild_level(guild ? guild->record().level() : 0);
-}
-
 // --- habits
 
 /// By name, so that the order doesn't depend on how the server was linked.

@@ -4,7 +4,11 @@
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/activity.pb.h"
+#include "message/explore.pb.h"
+#include "message/guildboss.pb.h"
+#include "message/pagoda.pb.h"
 #include "message/player.pb.h"
+#include "message/relic.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -191,6 +195,19 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 
 // --- what was missed while the player stayed away
 
+/// Nobody has missed what can't be done here yet.
+bool exists(const table::ResourceGetbackInfo& kind)
+{
+    static const std::map<int64_t, const Message*> ENTRANCES{
+        {7, &msg::EnterExploreBossReq::default_instance()},
+        {8, &msg::PagodaEnterReq::default_instance()},
+        {12, &msg::RelicExploreReq::default_instance()},
+        {14, &msg::GveEnterReq::default_instance()},
+    };
+    auto entrance = ENTRANCES.find(kind.entry());
+    return entrance == ENTRANCES.end() || handlerOf(*entrance->second);
+}
+
 /// Days of absence add up, though not for ever.
 void lookBack(Player& player)
 {
@@ -203,7 +220,7 @@ void lookBack(Player& player)
         rows.Clear();
         for (auto& kind : app.configUtils->getResourceRegainInfo()) {
             constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
-            if (player.level() < kind.start_level())
+            if (player.level() < kind.start_level() || !exists(kind))
                 continue;
             auto& row = *rows.Add();
             row.set_entry(kind.entry());
@@ -226,25 +243,39 @@ void lookBack(Player& player)
     player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
 }
 
+/// Others see when he was last here.
+void noteVisit(Player& player)
+{
+    if (!player.link.expired())
+        player.state.get<save::SignIn>().set_seen(player.server.now());
+}
+
 int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::ResourceRecoveryRes& reply)
 {
     auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
     auto isMeant = [&](auto& row) { return request.entry() == 0 || row.entry() == request.entry(); };
     double cost = 0;
+    Prizes prizes;
     for (auto& row : rows) {
+        if (!isMeant(row))
+            continue;
         for (auto& kind : app.configUtils->getResourceRegainInfo())
-            if (isMeant(row) && kind.entry() == row.entry())
+            if (kind.entry() == row.entry())
                 cost += std::ceil((request.is_diamond() ? kind.cost_diamond() : kind.cost_money()) *
                                   static_cast<double>(row.num()));
+        for (auto& prize : row.items())
+            if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); amount > 0) {
+                auto& kept = *prizes.Add();
+                kept = prize;
+                kept.set_amount(amount);
+            }
     }
-    if (cost <= 0)
+    if (cost <= 0 || prizes.empty())
         return proto::NOT_FOUND;
     if (!player.pay({{request.is_diamond() ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, static_cast<int64_t>(cost)}}))
         return proto::NOT_ENOUGH;
-    for (auto& row : rows)
-        for (auto& prize : row.items())
-            if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); isMeant(row) && amount > 0)
-                player.give(prize.category(), prize.refer(), amount, reply.mutable_prizes());
+    player.give(prizes);
+    *reply.mutable_prizes() = prizes;
     rows.erase(std::remove_if(rows.begin(), rows.end(), isMeant), rows.end());
     player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
     return 0;
@@ -261,6 +292,11 @@ void lightDots(Player& player)
         isServed = isServed || (!eaten(player)[static_cast<int>(i)] && since >= 0 && since <= all[i][FREE]);
     }
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
+    // The fund's icon stands in the town until everything has been paid out.
+    auto& fund = player.state.get<msg::FundQueryRes>();
+    auto tiers = std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FUND_SW,
+           std::ranges::count(fund.award_status(), true) < tiers);
 }
 
 void beginDay(Player& player)
@@ -275,6 +311,7 @@ Feature feature([] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
     at(Moment::Changed, lightDots);
+    at(Moment::Changed, noteVisit);
     on(query<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(query<msg::FundQueryReq, msg::FundQueryRes>);

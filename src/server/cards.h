@@ -24,8 +24,7 @@ void describe(Player& viewer, Player& who, int64_t lineup, Card& card)
     card.set_frame(info.frame());
     card.set_ability(info.ability());
     card.set_guild(guildNameOf(who));
-    bool isThere = !who.link.expired() || Residents::isOne(info.id());
-    card.set_offline_time(isThere ? 0 : who.server.now());
+    card.set_offline_time(awaySince(who));
     card.set_friend_status(static_cast<int64_t>(relationOf(viewer, info.id())));
     auto& units = lineupOf(who, lineup).units();
     for (int i = 0; i < units.size(); i++) {

@@ -8,6 +8,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/letters.h"
 #include "server/tasks.h"
 #include "table/tasks.pb.h"
 #include "vz/Date.h"
@@ -17,6 +18,8 @@ namespace server {
 namespace {
 
 enum Status { OPEN = 1, COMPLETE, CLAIMED };
+
+void sendLeftovers(Player& player);
 
 auto& records(Player& player)
 {
@@ -64,6 +67,7 @@ void beginDay(Player& player)
 {
     auto& info = player.info();
     info.set_create_day(vz::daysBetween(info.created(), player.server.now()) + 1);
+    sendLeftovers(player);
     for (auto& row : app.configUtils->getTable<table::CarnivalInfo>()) {
         if (row.open_day() > info.create_day() || recordOf(player, row.entry()))
             continue;
@@ -157,18 +161,12 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
 }
 
 /// Everything that has been reached and not yet claimed. At the top waits the great prize of this carnival.
-int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
+Prizes takeSteps(Player& player, const Carnival& carnival)
 {
-    auto carnival = now(player);
-    if (player.info().create_day() > carnival.end)
-        return proto::NOT_HERE;
     int64_t reached = heat(player, carnival);
     int64_t& before = claimed(player, carnival);
-    auto give = [&](double drop) {
-        auto prizes = roll(player.server, static_cast<int64_t>(drop), player.level());
-        player.give(prizes);
-        reply.mutable_prizes()->MergeFrom(prizes);
-    };
+    Prizes prizes;
+    auto give = [&](double drop) { prizes.MergeFrom(roll(player.server, static_cast<int64_t>(drop), player.level())); };
     auto isNew = [&](double threshold) {
         return static_cast<double>(before) < threshold && threshold <= static_cast<double>(reached);
     };
@@ -183,10 +181,41 @@ int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::
     };
     if (isNew(valueOf("CARNIVAL_MAX_PROGRESS")))
         give(valueOf("CARNIVAL_PROGRESS_PRIZE"));
-    if (reply.prizes().empty())
-        return proto::NOT_YET;
-    before = reached;
-    return 0;
+    if (!prizes.empty())
+        before = reached;
+    return prizes;
+}
+
+int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
+{
+    auto carnival = now(player);
+    if (player.info().create_day() > carnival.end)
+        return proto::NOT_HERE;
+    *reply.mutable_prizes() = takeSteps(player, carnival);
+    player.give(reply.prizes());
+    return reply.prizes().empty() ? proto::NOT_YET : 0;
+}
+
+/// What was earned and not claimed comes by letter once a carnival is over.
+void sendLeftovers(Player& player)
+{
+    constexpr int64_t LETTER = 24;
+    for (auto& carnival : carnivals(*app.configUtils)) {
+        if (player.info().create_day() <= carnival.end)
+            continue;
+        Prizes prizes;
+        for (auto& record : records(player)) {
+            auto row = record.stats() == COMPLETE ? rowOf(record.carnival_entry()) : nullptr;
+            if (!row || row->open_day() < carnival.first || row->open_day() > carnival.last ||
+                row->vip_level() > player.info().vip())
+                continue;
+            record.set_stats(CLAIMED);
+            prizes.MergeFrom(roll(player.server, row->drops(), player.level()));
+        }
+        prizes.MergeFrom(takeSteps(player, carnival));
+        if (!prizes.empty())
+            post(player, {.entry = LETTER, .prizes = prizes});
+    }
 }
 
 Feature feature([] {

@@ -388,6 +388,13 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
         compare(deltas, proto::MINING_MINERAL_CHAGE, oldMine.minerals(), mine.minerals(),
                 &msg::MineralInfo::mineral_id, mineralValues);
 
+    auto& oldCounters = before.get<save::GuildLife>().counters();
+    if (auto& counters = after.get<save::GuildLife>().counters(); counters.size() > 1) {
+        Values old(oldCounters.begin(), oldCounters.end());
+        compare(deltas, proto::GUILD_INFO_CHANGE, 0, std::ssize(old) == counters.size() ? &old : nullptr,
+                Values(counters.begin(), counters.end()));
+    }
+
     if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
         auto lineup = std::make_unique<msg::PlayerLineupNotify>();
         *lineup->mutable_units() = role.player().units();

@@ -1,4 +1,6 @@
 #include "server/chat.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/protocol.h"
 #include "message/chat.pb.h"
@@ -6,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/friends.h"
+#include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
@@ -234,8 +237,28 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
     line.set_created(server.now());
     keep(channelOf(server, SYSTEM, 0), line);
     auto notify = notifyOf(SYSTEM, line);
-    for (auto& [account, player] : server.players())
+    msg::NoticeNotify strip;
+    auto& words = *strip.add_notices();
+    words.set_entry(notice);
+    *words.mutable_args() = line.args();
+    for (auto& [account, player] : server.players()) {
         player->tell(notify);
+        player->tell(strip);
+    }
+}
+
+void announceHero(Player& player, int64_t notice, const msg::HeroRecord& hero)
+{
+    constexpr int64_t WORTH_A_WORD = 3; // quality
+    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    if (!row || hero.quality() < WORTH_A_WORD)
+        return;
+    auto quality = std::to_string(hero.quality());
+    auto& name = player.info().nickname();
+    if (notice == NOTICE_ENTRY_GET_HERO)
+        announce(player.server, notice, {name, quality, std::to_string(row->name())});
+    else
+        announce(player.server, notice, {name, std::to_string(hero.entry()), quality});
 }
 
 }

@@ -12,7 +12,9 @@ inline constexpr const char* SYSTEM = "system";
 void say(Player& speaker, const std::string& channel, msg::ClientTalkMessage line);
 /// To one player alone. False when he doesn't want to hear from the speaker.
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line);
-/// From the server itself: a line of the system channel.
+/// From the server itself: a line of the system channel, which also runs across everybody's screen.
 void announce(Server& server, int64_t notice, const std::vector<std::string>& arguments);
+/// Somebody has called a hero, or has made one better. Nobody hears of the common ones.
+void announceHero(Player& player, int64_t notice, const msg::HeroRecord& hero);
 
 }

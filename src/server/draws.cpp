@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
@@ -9,6 +10,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/chat.h"
 #include "server/tasks.h"
 #include "table/draws.pb.h"
 
@@ -97,8 +99,12 @@ void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t
                            : dropOf(player, *places[static_cast<size_t>(times) % places.size()]);
         times++;
         (*draws(player).mutable_today())[pool.entry]++;
-        for (auto& prize : roll(player.server, drop, player.level()))
+        for (auto& prize : roll(player.server, drop, player.level())) {
             player.give(prize.category(), prize.refer(), prize.amount(), prizes);
+            if (prize.category() == TYPE_HERO)
+                if (auto hero = player.hero(prize.refer()))
+                    announceHero(player, NOTICE_ENTRY_GET_HERO, *hero);
+        }
         player.give(roll(player.server, row.extra_drop_id(), player.level()));
     }
 }

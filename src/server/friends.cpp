@@ -87,8 +87,7 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     info.set_level(role.level());
     info.set_vip(role.vip());
     info.set_ability(role.ability());
-    bool isThere = !other.link.expired() || Residents::isOne(role.id());
-    info.set_offline_time(isThere ? 0 : other.server.now());
+    info.set_offline_time(awaySince(other));
     info.set_status(static_cast<int64_t>(relationOf(player, role.id())));
     if (people(player).contains(role.id())) {
         auto& relation = people(player)[role.id()];
@@ -148,7 +147,7 @@ int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListS
             continue;
         auto& one = *reply.add_friends();
         one.set_owner(id);
-        one.set_offline_time(!other->link.expired() || Residents::isOne(id) ? 0 : player.server.now());
+        one.set_offline_time(awaySince(*other));
     }
     return 0;
 }
@@ -430,6 +429,12 @@ Relation relationOf(Player& player, int64_t other)
     auto& known = player.state.get<save::Friends>().people();
     auto found = known.find(other);
     return found == known.end() ? Relation::Stranger : static_cast<Relation>(found->second.status());
+}
+
+int64_t awaySince(Player& player)
+{
+    bool isThere = !player.link.expired() || Residents::isOne(player);
+    return isThere ? 0 : player.state.get<save::SignIn>().seen();
 }
 
 }

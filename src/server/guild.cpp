@@ -10,10 +10,12 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
+#include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
 
@@ -29,14 +31,10 @@ save::GuildLife& life(Player& player)
     return player.state.get<save::GuildLife>();
 }
 
-int64_t mostMembers(const save::Guild& guild)
+save::Guild* guildNumber(Server& server, int64_t id)
 {
-    auto level = app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
-    int64_t most = level ? level->max_member() : 25;
-    for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>())
-        if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
-            most += row.member_add();
-    return most;
+    auto found = guilds(server).find(id);
+    return found == guilds(server).end() ? nullptr : &found->second;
 }
 
 save::Guild& found(Server& server, const std::string& name, int64_t level)
@@ -119,28 +117,60 @@ int64_t leaderOf(const save::Guild& guild)
     return 0;
 }
 
-/// What the client keeps of its membership.
-void tellMember(Player& player, const save::Guild* guild)
+/// Donations count for a day.
+void renew(Server& server, save::Guild& guild)
 {
-    auto& stats = player.stats();
-    int64_t id = guild ? guild->record().id() : 0;
-    stats.set_guild_id(id);
-    stats.set_guild_name(guild ? guild->record().name() : "");
-    stats.set_guild_job(guild ? guild->jobs().at(player.info().id()) : 0);
-    stats.set_guild_level(guild ? guild->record().level() : 0);
-    msg::GuildInfoChangeNotify notify;
-    notify.set_guild_id(id);
-    notify.set_guild_name(stats.guild_name());
-    notify.set_guild_job(stats.guild_job());
-    notify.set_guild_level(stats.guild_level());
-    notify.set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
-    player.tell(notify);
+    int64_t today = vz::startOfDay(server.now());
+    if (guild.day() == today)
+        return;
+    guild.set_day(today);
+    guild.mutable_record()->set_donate_progress(0);
+}
+
+/// What the client keeps of its membership, and what the hall shows while it is open. Others may have changed both.
+void keepUp(Player& player)
+{
+    auto guild = guildOf(player);
+    if (belong(player) && !Residents::isOne(player)) {
+        auto& stats = player.stats();
+        auto notify = std::make_unique<msg::GuildInfoChangeNotify>();
+        notify->set_guild_id(stats.guild_id());
+        notify->set_guild_name(stats.guild_name());
+        notify->set_guild_job(stats.guild_job());
+        notify->set_guild_level(stats.guild_level());
+        notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
+        player.tellNews(std::move(notify));
+    }
+    if (!guild || life(player).counters().empty())
+        return;
+    renew(player.server, *guild);
+    auto& record = guild->record();
+    life(player).clear_counters();
+    for (int64_t counter : {record.exp(), record.level(), record.badge(), static_cast<int64_t>(guild->jobs().size()),
+                            mostMembers(*guild), int64_t{0}, record.donate_progress()})
+        life(player).add_counters(counter);
 }
 
 /// For others than the one who is asking; his own state is being changed already.
-void tellOther(Player& player, const save::Guild* guild)
+void tellOther(Player& player)
 {
-    player.server.change(player, [&] { return tellMember(player, guild), 0; });
+    player.server.change(player, [&] { return keepUp(player), 0; });
+}
+
+/// Members who are here hear at once what one of them has changed: levels, jobs, dots and the hall's counters.
+void tellMembers(Server& server, save::Guild& guild)
+{
+    double now = vz::Clock::get().now();
+    if (guild.told() == now)
+        return;
+    guild.set_told(now);
+    server.later(0, [&server, id = guild.record().id()] {
+        if (auto known = guildNumber(server, id))
+            known->set_told(0);
+        for (auto& [account, member] : server.players())
+            if (!member->link.expired() && guildOf(server, member->info().id()) == id)
+                tellOther(*member);
+    });
 }
 
 void join(Player& player, save::Guild& guild, GuildJob job)
@@ -153,6 +183,7 @@ void join(Player& player, save::Guild& guild, GuildJob job)
                       applies.end());
     }
     life(player).clear_asked();
+    keepUp(player);
     note(player.server, guild, JOINED, {player.info().nickname()});
 }
 
@@ -163,6 +194,7 @@ void leave(Player& player, save::Guild& guild)
     bool led = guild.jobs().at(id) == LEADER;
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
+    keepUp(player);
     note(player.server, guild, LEFT, {player.info().nickname()});
     if (guild.jobs().empty()) {
         guilds(player.server).erase(guild.record().id());
@@ -174,18 +206,14 @@ void leave(Player& player, save::Guild& guild)
     int64_t heir = next->first;
     (*guild.mutable_jobs())[heir] = LEADER;
     if (auto leader = player.server.player(heir))
-        tellOther(*leader, &guild);
+        tellOther(*leader);
 }
 
 /// The record as this member sees it.
 template<class Reply>
 void describe(Player& player, save::Guild& guild, Reply& reply)
 {
-    int64_t today = vz::startOfDay(player.server.now());
-    if (guild.day() != today) {
-        guild.set_day(today);
-        guild.mutable_record()->set_donate_progress(0);
-    }
+    renew(player.server, guild);
     reply.ParseFromString(guild.record().SerializeAsString());
     reply.set_job(guild.jobs().at(player.info().id()));
     reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
@@ -245,12 +273,6 @@ int mayJoin(Player& player, save::Guild* guild)
     return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? proto::LIMIT_REACHED : proto::OK;
 }
 
-save::Guild* guildNumber(Server& server, int64_t id)
-{
-    auto found = guilds(server).find(id);
-    return found == guilds(server).end() ? nullptr : &found->second;
-}
-
 void addApplication(Player& player, save::Guild& guild)
 {
     auto& info = player.info();
@@ -264,6 +286,7 @@ void addApplication(Player& player, save::Guild& guild)
     apply.set_vip(info.vip());
     apply.set_ability(info.ability());
     apply.set_created(player.server.now());
+    tellMembers(player.server, guild);
 }
 
 /// A resident who leads a guild looks at applications now and then, and likes company.
@@ -276,11 +299,7 @@ void acceptLater(Player& player, int64_t guildId)
         if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
             mayJoin(*asker, guild))
             return;
-        server.change(*asker, [&] {
-            join(*asker, *guild, MEMBER);
-            tellMember(*asker, guild);
-            return 0;
-        });
+        server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
     });
 }
 
@@ -292,7 +311,6 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
         return refusal;
     if (guild->is_auto_approve() && player.level() >= guild->auto_apply_level()) {
         join(player, *guild, MEMBER);
-        tellMember(player, guild);
         return 0;
     }
     if (std::ranges::count(life(player).asked(), request.guild_id()))
@@ -306,13 +324,20 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     return 0;
 }
 
-int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
+/// False if he hadn't asked there.
+bool forget(Player& player, int64_t guild)
 {
     auto& asked = *life(player).mutable_asked();
-    auto kept = std::remove(asked.begin(), asked.end(), request.guild_id());
-    if (kept == asked.end())
-        return proto::NOT_FOUND;
+    auto kept = std::remove(asked.begin(), asked.end(), guild);
+    bool hadAsked = kept != asked.end();
     asked.erase(kept, asked.end());
+    return hadAsked;
+}
+
+int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
+{
+    if (!forget(player, request.guild_id()))
+        return proto::NOT_FOUND;
     if (auto guild = guildNumber(player.server, request.guild_id())) {
         auto& applies = *guild->mutable_applies();
         int64_t id = player.info().id();
@@ -332,26 +357,22 @@ int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&
         if (refusal)
             continue;
         join(player, guild, MEMBER);
-        tellMember(player, &guild);
         return 0;
     }
     return refusal;
 }
 
-/// Residents without a guild hear of a new one.
-void inviteLater(Player& player, int64_t guildId)
+/// Residents without a guild hear of a new one. The others come by and by.
+void inviteLater(Server& server, int64_t guild)
 {
-    auto& server = player.server;
-    for (int i = 0; i < 3; i++)
-        server.later(static_cast<double>(server.chance.between(5, 60)), [&server, guildId, id = player.info().id()] {
-            auto leader = server.player(id);
-            auto guild = guildNumber(server, guildId);
+    constexpr int FIRST = 3;
+    for (int i = 0; i < FIRST; i++)
+        server.later(static_cast<double>(server.chance.between(5, 60)), [&server, guild] {
             auto other = server.residents.any();
-            int64_t one = other->info().id();
-            if (!leader || !guild || guildOf(*other) ||
-                std::ranges::count(guild->applies(), one, &msg::GuildApply::owner))
-                return;
-            server.change(*leader, [&] { return addApplication(*other, *guild), 0; });
+            msg::ApplyGuildReq request;
+            msg::ApplyGuildRes reply;
+            request.set_guild_id(guild);
+            server.change(*other, [&] { return apply(*other, request, reply); });
         });
 }
 
@@ -375,8 +396,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
         return proto::NOT_ENOUGH;
     auto& guild = found(player.server, name, 1);
     join(player, guild, LEADER);
-    tellMember(player, &guild);
-    inviteLater(player, guild.record().id());
+    inviteLater(player.server, guild.record().id());
     return 0;
 }
 
@@ -392,14 +412,23 @@ int enter(Player& player, const Request&, Reply& reply)
     return 0;
 }
 
+/// He hears that he may go before he is out: the hall shows him the way to the other guilds.
 int exitGuild(Player& player, const msg::ExitGuildReq&, msg::ExitGuildRes&)
 {
-    auto guild = guildOf(player);
-    if (!guild)
+    auto& server = player.server;
+    if (!guildOf(player))
         return proto::NOT_FOUND;
-    leave(player, *guild);
-    life(player).set_quit_time(player.server.now());
-    tellMember(player, nullptr);
+    server.later(0, [&server, id = player.info().id()] {
+        auto leaver = server.player(id);
+        auto guild = guildOf(*leaver);
+        if (!guild)
+            return;
+        server.change(*leaver, [&] {
+            leave(*leaver, *guild);
+            life(*leaver).set_quit_time(server.now());
+            return 0;
+        });
+    });
     return 0;
 }
 
@@ -423,8 +452,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
         member.set_level(info.level());
         member.set_vip(info.vip());
         member.set_ability(info.ability());
-        bool isThere = !who->link.expired() || Residents::isOne(id);
-        member.set_offline_time(isThere ? 0 : player.server.now());
+        member.set_offline_time(awaySince(*who));
         auto donated = guild->donated().find(id);
         member.set_donated(donated == guild->donated().end() ? 0 : donated->second);
     }
@@ -456,12 +484,24 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
     if (request.agree() && static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild))
         return proto::LIMIT_REACHED;
     applies.erase(asked);
-    if (!request.agree() || !other || guildOf(*other))
+    if (!other || guildOf(*other))
         return 0;
-    join(*other, *guild, MEMBER);
-    tellOther(*other, guild);
+    if (!request.agree())
+        return player.server.change(*other, [&] { return forget(*other, guild->record().id()), 0; });
+    player.server.change(*other, [&] { return join(*other, *guild, MEMBER), 0; });
     reply.set_is_joined(true);
     return 0;
+}
+
+/// Who already waits needn't ask again when the door is opened to all.
+void admitWaiting(Server& server, save::Guild& guild)
+{
+    auto waiting = guild.applies();
+    for (auto& asked : waiting) {
+        auto other = server.player(asked.owner());
+        if (other && other->level() >= guild.auto_apply_level() && !mayJoin(*other, &guild))
+            server.change(*other, [&] { return join(*other, guild, MEMBER), 0; });
+    }
 }
 
 int setApproval(Player& player, const msg::GuildApproveApplyAutoReq& request, msg::GuildApproveApplyAutoRes&)
@@ -472,6 +512,8 @@ int setApproval(Player& player, const msg::GuildApproveApplyAutoReq& request, ms
     guild->set_is_auto_approve(request.open());
     guild->set_auto_apply_level(std::clamp<int64_t>(request.level(), 0, 80));
     guild->set_apply_limit(std::clamp<int64_t>(request.limit_level(), 0, 80));
+    if (request.open())
+        admitWaiting(player.server, *guild);
     return 0;
 }
 
@@ -497,17 +539,15 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     if (request.job() != LEADER && count >= job->max_num())
         return proto::LIMIT_REACHED;
     (*guild->mutable_jobs())[id] = request.job();
-    if (request.job() == LEADER) {
+    if (request.job() == LEADER)
         (*guild->mutable_jobs())[own] = MEMBER;
-        tellMember(player, guild);
-    }
     auto other = player.server.player(id);
     if (!other)
         return 0;
     note(player.server, *guild, APPOINTED, {other->info().nickname(), std::to_string(request.job())});
     constexpr int64_t NEW_JOB = 145;
     player.server.change(*other, [&] {
-        tellMember(*other, guild);
+        keepUp(*other);
         post(*other, {.entry = NEW_JOB, .arguments = {guild->record().name(), std::to_string(request.job())}});
         return 0;
     });
@@ -524,8 +564,7 @@ int sendAway(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes
     auto other = player.server.player(id);
     if (!other)
         return proto::NOT_FOUND;
-    leave(*other, *guild);
-    tellOther(*other, nullptr);
+    player.server.change(*other, [&] { return leave(*other, *guild), 0; });
     return 0;
 }
 
@@ -655,9 +694,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
     life(player).set_donate_class(row->class_());
-    count(player, TASK_DONATE);
-    msg::EnterGuildRes today;
-    describe(player, *guild, today); // a new day begins with empty boxes
+    renew(player.server, *guild); // a new day begins with empty boxes
     auto& record = *guild->mutable_record();
     record.set_donate_progress(record.donate_progress() + row->donate_progress());
     auto& money = moneyOf(*guild);
@@ -668,6 +705,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
          {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
           std::to_string(row->guild_exp())});
     learn(player.server, *guild, row->guild_exp());
+    count(player, TASK_DONATE);
     reply.set_contri_progress(record.donate_progress());
     reply.set_guild_level(record.level());
     reply.set_guild_exp(record.exp());
@@ -703,14 +741,6 @@ void beginDay(Player& player)
     life(player).set_is_salary(false);
 }
 
-/// Others may have changed the guild while the player was away.
-void comeBack(Player& player)
-{
-    auto guild = guildOf(player);
-    if (player.stats().guild_id() != (guild ? guild->record().id() : 0))
-        tellMember(player, guild);
-}
-
 void showDots(Player& player)
 {
     auto guild = guildOf(player);
@@ -720,8 +750,17 @@ void showDots(Player& player)
            guild && !life(player).donate_class());
 }
 
-void subscribe(Player&, const msg::SubscribeReq&) {}
-void unsubscribe(Player&, const msg::UnSubscribeReq&) {}
+void subscribe(Player& player, const msg::SubscribeReq& request)
+{
+    if (request.msg() == proto::MSG_GUILD_INFO)
+        life(player).add_counters(0);
+}
+
+void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
+{
+    if (request.msg() == proto::MSG_GUILD_INFO)
+        life(player).clear_counters();
+}
 
 Feature feature([] {
     on<msg::GuildListReq>(list);
@@ -751,7 +790,7 @@ Feature feature([] {
     on<msg::SubscribeReq>(subscribe);
     on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, comeBack);
+    at(Moment::Changed, keepUp);
     at(Moment::Changed, showDots);
 });
 
@@ -776,6 +815,28 @@ int64_t guildOf(Server& server, int64_t player)
 save::Guild* guildOf(Player& player)
 {
     return guildNumber(player.server, guildOf(player.server, player.info().id()));
+}
+
+int64_t mostMembers(const save::Guild& guild)
+{
+    auto level = app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
+    int64_t most = level ? level->max_member() : 25;
+    for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>())
+        if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
+            most += row.member_add();
+    return most;
+}
+
+bool belong(Player& player)
+{
+    auto& stats = player.stats();
+    auto guild = guildOf(player);
+    auto known = std::tuple(stats.guild_id(), stats.guild_level(), stats.guild_job(), stats.guild_name());
+    stats.set_guild_id(guild ? guild->record().id() : 0);
+    stats.set_guild_name(guild ? guild->record().name() : "");
+    stats.set_guild_job(guild ? guild->jobs().at(player.info().id()) : 0);
+    stats.set_guild_level(guild ? guild->record().level() : 0);
+    return known != std::tuple(stats.guild_id(), stats.guild_level(), stats.guild_job(), stats.guild_name());
 }
 
 std::string guildNameOf(Player& player)
@@ -815,6 +876,7 @@ void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<s
     line.set_created(server.now());
     if (int surplus = guild.logs_size() - KEPT; surplus > 0)
         guild.mutable_logs()->DeleteSubrange(0, surplus);
+    tellMembers(server, guild);
 }
 
 void learn(Server& server, save::Guild& guild, int64_t experience)
@@ -829,7 +891,20 @@ void learn(Server& server, save::Guild& guild, int64_t experience)
         record.set_level(record.level() + 1);
         note(server, guild, LEVEL_UP, {std::to_string(record.level())});
     }
+    auto before = guild.techs();
     openResearch(guild);
+    for (int i = 0; i < before.size(); i++) {
+        auto& tech = guild.techs(i);
+        if (tech.can_limit() <= before[i].can_limit())
+            continue;
+        msg::GuildTechUnlockNotify notify;
+        notify.set_guild(record.id());
+        notify.set_tech_entry(tech.tech_entry());
+        notify.set_can_limit(tech.can_limit());
+        for (auto& [account, member] : server.players())
+            if (guild.jobs().contains(member->info().id()))
+                member->tell(notify);
+    }
 }
 
 void openResearch(save::Guild& guild)

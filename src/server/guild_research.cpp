@@ -96,16 +96,22 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
     return 0;
 }
 
-void showDot(Player& player)
+/// Something can be learned, or researched by who may do that.
+void showDots(Player& player)
 {
     auto guild = guildOf(player);
-    bool canLearn =
-        guild && std::ranges::any_of(guild->techs(), [&](auto& tech) {
-            auto& own = learned(player, tech.tech_entry());
-            auto step = stepOf(tech.tech_entry(), own.level() + 1);
-            return step && own.level() < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin();
-        });
+    bool canLearn = false, canResearch = false, mayResearch = guild && may(*guild, player.info().id(), MAY_RESEARCH);
+    for (int i = 0; guild && i < guild->techs_size(); i++) {
+        auto& tech = guild->techs(i);
+        auto& own = learned(player, tech.tech_entry());
+        auto step = stepOf(tech.tech_entry(), own.level() + 1), next = stepOf(tech.tech_entry(), tech.limit() + 1);
+        canLearn = canLearn ||
+                   (step && own.level() < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin());
+        canResearch = canResearch || (mayResearch && next && tech.limit() < tech.can_limit() &&
+                                      moneyOf(*guild).amount() >= next->cost_guild_money());
+    }
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
 }
 
 Feature feature([] {
@@ -113,7 +119,7 @@ Feature feature([] {
     on<msg::PlayerGuildTechQueryReq>(queryOwn);
     on<msg::PlayerGuildTechLevelUpReq>(learnOne);
     on<msg::GuildTechLimitUpReq>(research);
-    at(Moment::Changed, showDot);
+    at(Moment::Changed, showDots);
 });
 
 }

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/packets.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
@@ -8,7 +9,6 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/guild.h"
-#include "server/inOrder.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -35,12 +35,16 @@ save::GuildShares* sharesOf(Player& player)
 /// Those of the guild who live here, and so always have time.
 std::vector<std::shared_ptr<Player>> neighbours(Player& player)
 {
-    std::vector<std::shared_ptr<Player>> found;
-    for (auto [id, job] : inOrder(guildOf(player)->jobs()))
-        if (auto who = player.server.residents.find(id))
-            found.push_back(who);
-    std::ranges::sort(found, {}, [](auto& who) { return who->info().id(); });
-    return found;
+    return player.server.residents.ofGuild(guildOf(player.server, player.info().id()));
+}
+
+/// To the other members who are here.
+void tellOthers(Player& player, const Message& message)
+{
+    auto guild = guildOf(player);
+    for (auto& [account, other] : player.server.players())
+        if (other.get() != &player && guild->jobs().contains(other->info().id()))
+            other->tell(message);
 }
 
 // --- stones for each other
@@ -69,14 +73,11 @@ void ask(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
     exchange.set_created(server.now());
 }
 
-/// The neighbours ask for stones, and bring what the player has asked for, one after the other.
-void helpEachOther(Player& player, save::GuildShares& shares)
+/// There is always somebody among the neighbours who needs stones.
+void neighboursAsk(Player& player, save::GuildShares& shares)
 {
-    constexpr int64_t UNTIL_HELP = 900;
     constexpr size_t ASKING = 3;
     auto others = neighbours(player);
-    if (others.empty())
-        return;
     std::vector<int64_t> heroes;
     for (auto& row : app.configUtils->getTable<table::HeroInfo>())
         if (row.is_active() == 1 && termsOf(row.entry()))
@@ -84,20 +85,54 @@ void helpEachOther(Player& player, save::GuildShares& shares)
     for (size_t i = 0; i < std::min(ASKING, others.size()) && !heroes.empty(); i++) {
         auto open = exchangeOf(shares, others[i]->info().id());
         if (!open || open->rest_cnt() <= 0 || open->created() + DAY <= player.server.now())
-            ask(player.server, shares, others[i]->info().id(), player.server.random.oneOf(heroes));
+            ask(player.server, shares, others[i]->info().id(), player.server.chance.oneOf(heroes));
     }
-    auto own = exchangeOf(shares, player.info().id());
-    if (!own)
+}
+
+/// Who is here hears at once who has helped him, others when they next look.
+void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
+{
+    if (!isHere) {
+        auto& kept = *mine(owner).add_helpers();
+        kept.set_name(helper);
+        kept.set_cnt(1);
+        return;
+    }
+    msg::GuildExchangeOwnerNotify notify;
+    notify.set_hero_stone(stone);
+    auto& one = *notify.add_helper_list();
+    one.set_name(helper);
+    one.set_cnt(1);
+    owner.tell(notify);
+}
+
+/// The neighbours bring what the player has asked for, one after the other.
+void receiveStones(Player& player, bool isHere)
+{
+    constexpr int64_t UNTIL_HELP = 900;
+    auto shares = sharesOf(player);
+    auto own = shares ? exchangeOf(*shares, player.info().id()) : nullptr;
+    auto others = own && own->rest_cnt() > 0 ? neighbours(player) : std::vector<std::shared_ptr<Player>>();
+    if (others.empty())
         return;
     int64_t due = (player.server.now() - own->created()) / UNTIL_HELP - own->progress();
     for (; due > 0 && own->rest_cnt() > 0; due--) {
         own->set_rest_cnt(own->rest_cnt() - 1);
         own->set_progress(own->progress() + 1);
         player.add(own->hero_stone(), 1);
-        auto& helper = *mine(player).add_helpers();
-        helper.set_name(player.server.random.oneOf(others)->info().nickname());
-        helper.set_cnt(1);
+        thank(player, player.server.chance.oneOf(others)->info().nickname(), own->hero_stone(), isHere);
     }
+}
+
+void receiveNow(Player& player)
+{
+    receiveStones(player, !player.link.expired());
+}
+
+/// What came while he was away waits in the exchange.
+void comeBack(Player& player)
+{
+    receiveStones(player, false);
 }
 
 int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::GuildExchangeQueryRes& reply)
@@ -105,7 +140,7 @@ int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::Guild
     auto shares = sharesOf(player);
     if (!shares)
         return proto::NOT_FOUND;
-    helpEachOther(player, *shares);
+    neighboursAsk(player, *shares);
     reply.set_rest_support(setting("GUILD_EXCHANGE_GIVE_LIMIT") - mine(player).given());
     *reply.mutable_exchanges() = shares->exchanges();
     reply.mutable_helper_outline()->Swap(mine(player).mutable_helpers());
@@ -125,6 +160,9 @@ int askForStones(Player& player, const msg::GuildExchangeActiveReq& request, msg
     ask(player.server, *shares, player.info().id(), request.hero_entry());
     mine(player).set_asked(player.server.now());
     reply.set_my_created(mine(player).asked());
+    msg::GuildNewExchangeNotify notify;
+    *notify.mutable_exchange() = *exchangeOf(*shares, player.info().id());
+    tellOthers(player, notify);
     return 0;
 }
 
@@ -141,12 +179,16 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
         return proto::NOT_ENOUGH;
     exchange->set_rest_cnt(exchange->rest_cnt() - 1);
     exchange->set_progress(exchange->progress() + 1);
-    if (auto owner = player.server.player(exchange->id())) {
-        owner->add(exchange->hero_stone(), 1);
-        auto& helper = *mine(*owner).add_helpers();
-        helper.set_name(player.info().nickname());
-        helper.set_cnt(1);
-    }
+    if (auto owner = player.server.player(exchange->id()))
+        player.server.change(*owner, [&] {
+            owner->add(exchange->hero_stone(), 1);
+            thank(*owner, player.info().nickname(), exchange->hero_stone(), !owner->link.expired());
+            return 0;
+        });
+    msg::GuildExchangeNotify notify;
+    notify.set_valid(true);
+    *notify.mutable_exchange() = *exchange;
+    tellOthers(player, notify);
     mine(player).set_given(mine(player).given() + 1);
     player.give(roll(player.server, termsOf(exchange->hero_stone())->drop(), player.level()));
     reply.set_rest_support(limit - mine(player).given());
@@ -156,10 +198,33 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
 
 // --- red packets
 
-double scaleOf(const save::Guild& guild)
+const table::GuildLevelInfo* levelOf(const save::Guild& guild)
 {
-    auto level = app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
-    return level ? level->redpacket_value_scale() : 1;
+    return app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
+}
+
+/// The guild's own come at a set hour and wait until the next evening.
+int64_t lastEvening(const Server& server)
+{
+    auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
+    int64_t evening = vz::startOfDay(server.now()) + (hours.empty() ? 0 : static_cast<int64_t>(hours[0]));
+    return server.now() < evening ? evening - DAY : evening;
+}
+
+/// Which of them the player has claimed.
+auto& claimed(Player& player)
+{
+    auto& gifts = mine(player);
+    if (int64_t evening = lastEvening(player.server); gifts.evening() != evening) {
+        gifts.set_evening(evening);
+        gifts.clear_welfare();
+    }
+    return *gifts.mutable_welfare();
+}
+
+bool hasClaimed(Player& player, const table::GuildRedPacketsInfo& kind)
+{
+    return std::ranges::count(claimed(player), kind.id()) > 0;
 }
 
 int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::GuildRedPacketsSysQueryRes& reply)
@@ -173,8 +238,8 @@ int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gui
         auto& packet = *reply.add_red_packets();
         packet.mutable_record_info()->set_red_packet_id(kind.id());
         packet.mutable_record_info()->set_red_packet_entry(kind.id());
-        packet.mutable_record_info()->set_red_packet_deadline(vz::startOfDay(player.server.now()) + DAY);
-        packet.set_is_receive(std::ranges::find(mine(player).welfare(), kind.id()) != mine(player).welfare().end());
+        packet.mutable_record_info()->set_red_packet_deadline(lastEvening(player.server) + DAY);
+        packet.set_is_receive(hasClaimed(player, kind));
     }
     return 0;
 }
@@ -188,31 +253,26 @@ int claimSystem(Player& player, const msg::GuildRedPacketsSysGetReq& request, ms
         return proto::NOT_FOUND;
     if (kind->guild_level() > guild->record().level())
         return proto::LEVEL_TOO_LOW;
-    if (std::ranges::find(mine(player).welfare(), kind->id()) != mine(player).welfare().end())
+    if (hasClaimed(player, *kind))
         return proto::ALREADY_DONE;
-    mine(player).add_welfare(kind->id());
-    auto level = app.configUtils->getGuildLevelConfigByLevel(guild->record().level());
-    double share = static_cast<double>(kind->red_packet_value()) * scaleOf(*guild) /
-                   static_cast<double>(std::max<int64_t>(1, level ? level->redpacket_num() : 1));
-    player.give(TYPE_ITEM, kind->red_packet_type(), std::max<int64_t>(1, std::llround(share)),
-                reply.mutable_red_award());
+    claimed(player).Add(kind->id());
+    player.give(TYPE_ITEM, kind->red_packet_type(), welfareShare(*kind, levelOf(*guild)), reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());
     return 0;
 }
 
-save::GuildPacket& pack(Player& player, save::GuildShares& shares, const table::GuildRedPacketsInfo& kind,
-                        const std::string& name)
+save::GuildPacket& pack(Server& server, const save::Guild& guild, save::GuildShares& shares,
+                        const table::GuildRedPacketsInfo& kind, const std::string& name)
 {
-    auto& server = player.server;
     auto& packet = *shares.add_packets();
     packet.mutable_info()->set_red_packet_id(server.newId());
     packet.mutable_info()->set_red_packet_entry(kind.id());
     packet.mutable_info()->set_red_packet_deadline(server.now() + DAY);
     packet.mutable_info()->set_name(name);
     packet.mutable_info()->set_is_grant(true);
-    auto rest = static_cast<int64_t>(static_cast<double>(kind.red_packet_value()) * scaleOf(*guildOf(player)));
+    int64_t rest = packetValue(kind, levelOf(guild));
     for (int64_t left = kind.red_packet_num(); left > 0; left--) {
-        int64_t share = left == 1 ? rest : server.random.between(1, std::max<int64_t>(1, 2 * rest / left - 1));
+        int64_t share = left == 1 ? rest : server.chance.between(1, std::max<int64_t>(1, 2 * rest / left - 1));
         packet.add_shares(share);
         rest -= share;
     }
@@ -232,7 +292,7 @@ void tidy(Player& player, save::GuildShares& shares)
         return;
     for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>())
         if (kind.class_() == GUILD_RED_PACKET_CLASS)
-            pack(player, shares, kind, player.server.random.oneOf(others)->info().nickname());
+            pack(player.server, *guildOf(player), shares, kind, player.server.chance.oneOf(others)->info().nickname());
 }
 
 int64_t& grantedOf(Player& player, int64_t index)
@@ -257,16 +317,14 @@ int grant(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::Guil
         return proto::NOT_FOUND;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, kind->cost()}}))
         return proto::NOT_ENOUGH;
-    auto& packet = pack(player, *shares, *kind, player.info().nickname());
+    auto& packet = pack(player.server, *guildOf(player), *shares, *kind, player.info().nickname());
     grantedOf(player, kind->index())++;
     *reply.mutable_red_award() = roll(player.server, kind->giver_drop(), player.level());
     player.give(reply.red_award());
     reply.set_red_entry(kind->id());
     msg::GuildRedPacketsChangeNotify notice;
     *notice.mutable_crp() = packet.info();
-    for (auto [id, job] : inOrder(guildOf(player)->jobs()))
-        if (auto who = id == player.info().id() ? nullptr : player.server.player(id))
-            who->tell(notice);
+    tellOthers(player, notice);
     return 0;
 }
 
@@ -300,7 +358,7 @@ int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRo
     auto kind = packet ? app.configUtils->getGuildRedPacketsConfigById(packet->info().red_packet_entry()) : nullptr;
     if (!kind)
         return proto::NOT_FOUND;
-    if (std::ranges::find(packet->takers(), player.info().id()) != packet->takers().end())
+    if (std::ranges::count(packet->takers(), player.info().id()))
         return proto::ALREADY_DONE;
     if (packet->shares().empty() || mine(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
         return proto::LIMIT_REACHED;
@@ -344,27 +402,71 @@ int queryLadder(Player& player, const msg::GuildRedPacketsLadderReq&, msg::Guild
     return 0;
 }
 
+bool canGrab(Player& player, const save::GuildPacket& packet)
+{
+    return !packet.shares().empty() && std::ranges::count(packet.takers(), player.info().id()) == 0 &&
+           mine(player).grabbed() < setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
+}
+
+bool canHelp(Player& player, const msg::GuildExchange& exchange)
+{
+    return exchange.id() != player.info().id() && exchange.rest_cnt() > 0 && player.amount(exchange.hero_stone()) > 0 &&
+           mine(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
+}
+
 void lightDots(Player& player)
 {
-    int64_t waits = 0;
-    if (auto guild = guildOf(player))
-        for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>())
-            if (kind.class_() == GUILD_WELFARE_CLASS && kind.guild_level() <= guild->record().level() &&
-                std::ranges::find(mine(player).welfare(), kind.id()) == mine(player).welfare().end())
-                waits = 1;
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_RED_PACKET_SYS, waits);
+    auto guild = guildOf(player);
+    auto shares = guild ? sharesOf(player) : nullptr;
+    if (shares)
+        tidy(player, *shares);
+    auto light = [&](int field, bool isLit) { setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
+    bool hasWelfare = false;
+    for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>())
+        hasWelfare = hasWelfare || (guild && kind.class_() == GUILD_WELFARE_CLASS &&
+                                    kind.guild_level() <= guild->record().level() && !hasClaimed(player, kind));
+    light(proto::RED_GUILD_RED_PACKET_SYS, hasWelfare);
+    light(proto::RED_GUILD_RED_PACKET_PLAYER,
+          shares && std::ranges::any_of(shares->packets(), [&](auto& packet) { return canGrab(player, packet); }));
+    light(proto::RED_GUILD_EXCHANGE_HELP,
+          shares && std::ranges::any_of(shares->exchanges(), [&](auto& asked) { return canHelp(player, asked); }));
+    light(proto::RED_GUILD_EXCHANGE_DONATE, shares && !mine(player).helpers().empty());
 }
 
 void beginDay(Player& player)
 {
-    mine(player).clear_welfare();
     mine(player).clear_granted();
     mine(player).clear_grabbed();
     mine(player).clear_given();
 }
 
+/// A neighbour takes a share, and leaves one for each player who hasn't been here yet.
+int takeShare(Player& resident)
+{
+    auto guild = guildOf(resident);
+    auto shares = guild ? sharesOf(resident) : nullptr;
+    if (!shares)
+        return proto::NOT_FOUND;
+    for (auto& packet : shares->packets()) {
+        auto late = std::ranges::count_if(guild->jobs(), [&](auto& member) {
+            return !Residents::isOne(member.first) && std::ranges::count(packet.takers(), member.first) == 0;
+        });
+        if (packet.shares_size() <= late || !canGrab(resident, packet))
+            continue;
+        msg::GuildRobRedPacketsReq request;
+        msg::GuildRobRedPacketsRes reply;
+        request.set_red_packet_id(packet.info().red_packet_id());
+        return grab(resident, request, reply);
+    }
+    return proto::NOT_YET;
+}
+
+const Habit grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, comeBack);
+    at(Moment::Changed, receiveNow);
     at(Moment::Changed, lightDots);
     on<msg::GuildExchangeQueryReq>(queryExchanges);
     on<msg::GuildExchangeActiveReq>(askForStones);

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
@@ -9,6 +10,7 @@
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/chat.h"
 #include "server/tasks.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -140,7 +142,7 @@ int call(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
         return proto::ALREADY_DONE;
     if (!player.pay({{row->item(), row->convert_num()}}))
         return proto::NOT_ENOUGH;
-    player.addHero(row->entry());
+    announceHero(player, NOTICE_ENTRY_GET_HERO, player.addHero(row->entry()));
     return 0;
 }
 
@@ -155,6 +157,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
     if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     hero->set_quality(hero->quality() + 1);
+    announceHero(player, NOTICE_UPDATE_HERO, *hero);
     return 0;
 }
 

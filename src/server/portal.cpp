@@ -1,5 +1,6 @@
 #include "server/Server.h"
 #include "server/feedback.h"
+#include "server/notices.h"
 #include "vz/Json.h"
 
 namespace server {
@@ -13,6 +14,8 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
     auto name = request.path.substr(0, request.path.find('/', 1));
     if (name == "/issue")
         return feedback(*this, request);
+    if (name == "/noticePic")
+        return noticePicture(request.path.substr(name.size()));
     int state = isBehind_ ? 1 : status; // nobody plays while nothing can be saved
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},

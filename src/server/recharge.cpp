@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
@@ -8,6 +9,7 @@
 #include "message/store.pb.h"
 #include "save/save.pb.h"
 #include "server/changes.h"
+#include "server/chat.h"
 #include "server/developer.h"
 #include "server/signin.h"
 #include "server/tasks.h"
@@ -135,7 +137,7 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
 /// A payment starts the dearest card that it is worth, or makes it run on.
 void startCard(Player& player, double money)
 {
-    constexpr size_t PRICE = 0, DAYS = 2;
+    constexpr size_t PRICE = 0, DAYS = 2, NAME = 4;
     auto settings = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
     int best = -1;
     for (int i = 0; i < static_cast<int>(settings.size()); i++)
@@ -149,6 +151,9 @@ void startCard(Player& player, double money)
     while (isRunning(player, card) && digits(dayAfter(player.server.now(), left)) < card.deadline())
         left++;
     card.set_deadline(digits(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][DAYS]))));
+    if (settings[best].size() > NAME)
+        announce(player.server, NOTICE_ENTRY_BUY_MONTH_CARD,
+                 {player.info().nickname(), std::to_string(static_cast<int64_t>(settings[best][NAME]))});
 }
 
 int queryCards(Player& player, const msg::MonthlyVipQueryReq&, msg::MonthlyVipQueryRes& reply)

@@ -1,6 +1,7 @@
 #include "server/stages.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
@@ -11,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/doubles.h"
 #include "server/fights.h"
 #include "server/heroes.h"
 #include "server/tasks.h"
@@ -109,6 +111,9 @@ int refusal(Player& player, const table::StageInfo* stage, int64_t times)
 Prizes prizesOf(Player& player, const table::StageInfo& stage, bool isFirst)
 {
     Prizes prizes = roll(player.server, stage.visible_drops(), player.level());
+    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    bool isDream = chapter && chapter->catalog() == ELITE;
+    multiply(prizes, timesNow(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
     if (isFirst)
         prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
     if (stage.gold() > 0) {

@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
@@ -12,6 +13,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/chat.h"
 #include "server/chests.h"
 #include "server/letters.h"
 #include "server/rankings.h"
@@ -157,6 +159,8 @@ void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
         if (kept.size() >= KEPT)
             kept.erase(kept.begin());
         *kept.Add() = record.SerializeAsString();
+        if (auto hero = prize.category() == TYPE_HERO ? player.hero(prize.refer()) : nullptr)
+            announceHero(player, NOTICE_ENTRY_GET_HERO, *hero);
     }
     if (!news.record().empty() && kind != ALL_SERVERS)
         for (auto& [account, other] : player.server.players())

@@ -1,5 +1,6 @@
 #include "app/config/plans.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
@@ -7,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/doubles.h"
 #include "server/fights.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
@@ -74,6 +76,7 @@ Prizes pass(Player& player, int64_t kind, int64_t difficulty)
     }
     auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
     auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
+    multiply(prizes, timesNow(player.server, ACTIVITY_TRIALSDROP));
     player.give(prizes);
     count(player, TASK_TRIALS);
     return prizes;

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/draw.pb.h"
@@ -9,9 +10,11 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/chat.h"
 #include "server/chests.h"
 #include "server/season.h"
 #include "vz/bits.h"
+#include <fmt/format.h>
 
 namespace server {
 
@@ -101,6 +104,9 @@ int64_t spinOnce(Player& player, const std::vector<Setting::Numbers>& fields)
     return 1;
 }
 
+/// Everybody hears of prizes with no more percent than this.
+constexpr double RARE = 5;
+
 int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
 {
     auto all = fields();
@@ -119,6 +125,9 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
         auto& field = all[static_cast<size_t>(position - 1)];
         player.give(static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]));
         reply.add_turn_path(position);
+        if (field[3] <= RARE)
+            announce(player.server, NOTICE_TURNTABLE,
+                     {player.info().nickname(), fmt::format("{:.0f}|{:.0f}", field[1], field[2])});
     }
     player.give(prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count));
     mine.set_spins(mine.spins() + count);

@@ -5,11 +5,9 @@
 #include "app/manager/screens/helper.h"
 #include "app/manager/screens/mail.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/models/notice/NoticeModel.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/letters.h"
-#include "vz/Files.h"
 
 static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string>& arguments)
 {
@@ -130,17 +128,8 @@ static const Stop post{"feedback_post", talker(),
                        [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1); }};
 static const Stop writing{"feedback_write", talker(),
                           [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1); }};
-static const Stop picture{"notice_picture", talker(), [](Player& player) {
-                              auto file = vz::readFile(vz::programFolder() + "/../art/game.png");
-                              vz::Files::get().writable().write("package/noticePic/game.png", file.value_or(""));
-                              msg::GameNotice notice;
-                              notice.set_id("1");
-                              notice.set_pic("game.png");
-                              notice.set_close_btn_pos("1080,580");
-                              notice.set_forward_btn_pos("568,80");
-                              notice.set_forward_action("function:12");
-                              app.noticeModel->noticeUpdate({notice});
-                              player.opens(HELPER_VIEW).waits(1);
-                              app.scene->popView();
-                              player.waits(2.5);
-                          }};
+static const Stop picture{"notice_picture",
+                          {.name = "夜行的貓", .level = 20, .prepare = [](server::Player& role) {
+                               role.info().set_created(role.info().created() - 24 * server::HOUR);
+                           }},
+                          [](Player& player) { player.waits(3); }};

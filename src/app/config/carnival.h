@@ -10,19 +10,27 @@ struct Carnival
     int64_t first = 1, last = 0, end = 0;
 };
 
-/// The one whose tasks run on that day, else the last.
-inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
+inline std::vector<Carnival> carnivals(ConfigUtils& tables)
 {
-    Carnival carnival;
+    std::vector<Carnival> all;
     for (auto& pair : tables.getVariable("CARNIVAL_FUNCTIONID").pairs()) {
         auto function = pair.size() < 2 ? nullptr : tables.getFunctionByEntry(pair[1]);
         auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-        if (days.size() < 3)
-            continue;
         auto whole = [](double number) { return static_cast<int64_t>(number); };
-        carnival = {whole(pair[0]), whole(pair[1]), whole(days[0]), whole(days[1]), whole(days[2])};
+        if (days.size() >= 3)
+            all.push_back({whole(pair[0]), whole(pair[1]), whole(days[0]), whole(days[1]), whole(days[2])});
+    }
+    return all;
+}
+
+/// The one whose tasks run on that day, else the last.
+inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
+{
+    Carnival found;
+    for (auto& carnival : carnivals(tables)) {
+        found = carnival;
         if (carnival.first <= day && day <= carnival.last)
             break;
     }
-    return carnival;
+    return found;
 }

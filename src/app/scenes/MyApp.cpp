@@ -5,6 +5,7 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
+#include "app/manager/events/helper.h"
 #include "app/manager/preferences.h"
 #include "app/manager/service.h"
 #include "app/scenes/LoginScene.h"
@@ -97,6 +98,8 @@ void MyApp::hearDevice(const SDL_Event& event)
         enterBackground();
     if (event.type == SDL_APP_DIDENTERFOREGROUND || (isWindow && event.window.event == SDL_WINDOWEVENT_RESTORED))
         enterForeground();
+    if (event.type == SDL_DROPFILE)
+        app.events.dispatch(FILE_DROPPED, std::unique_ptr<char, void (*)(void*)>(event.drop.file, SDL_free).get());
 }
 
 void MyApp::enterBackground()

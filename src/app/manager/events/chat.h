@@ -35,6 +35,8 @@ inline constexpr vz::Event<int> OPEN_CHAT_DETAIL_PANEL_EVENT{"OPEN_CHAT_DETAIL_P
 inline constexpr vz::Event<> OPEN_CHAT_SET_PANEL_EVENT{"OPEN_CHAT_SET_PANEL_EVENT"};
 inline constexpr vz::Event<> OPEN_CHAT_CHECK_CHANNEL_PANEL{"OPEN_CHAT_CHECK_CHANNEL_PANEL"};
 inline constexpr vz::Event<> CHAT_SUSPEND_SET_CAHNGE_EVENT{"CHAT_SUSPEND_SET_CAHNGE_EVENT"};
+/// Which lines the player wants to see.
+inline constexpr vz::Event<> CHAT_FILTER_CHANGED{"CHAT_FILTER_CHANGED"};
 /// While it is locked, new lines don't move the list.
 inline constexpr vz::Event<bool> CHAT_CONTENT_PANEL_LOCK_STATUS_CAHNGE{"CHAT_CONTENT_PANEL_LOCK_STATUS_CAHNGE"};
 /// How many lines have come that the player hasn't seen.

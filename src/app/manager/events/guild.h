@@ -13,6 +13,12 @@ inline constexpr vz::Event<> CREATE_GUILD_RES{"CREATE_GUILD_RES"};
 inline constexpr vz::Event<msg::GuildListRes> GUILD_LIST_RES{"GUILD_LIST_RES"};
 inline constexpr vz::Event<> APPLY_GUILD_RES{"APPLY_GUILD_RES"};
 inline constexpr vz::Event<> GUILD_CANCEL_APPLY_RES{"GUILD_CANCEL_APPLY_RES"};
+struct Application
+{
+    int64_t guild = 0;
+    bool isWaiting = false; // else it was withdrawn
+};
+inline constexpr vz::Event<Application> GUILD_APPLICATION{"GUILD_APPLICATION"};
 inline constexpr vz::Event<> EXIT_GUILD_RES{"EXIT_GUILD_RES"};
 inline constexpr vz::Event<> GUILD_IN_BOUNTY_NOTIFY{"GUILD_IN_BOUNTY_NOTIFY"};
 inline constexpr vz::Event<> GUILD_RED_POINT_CHANGE{"GUILD_RED_POINT_CHANGE"};

@@ -30,6 +30,8 @@ using HelperQuestions = std::vector<HelperQuestion>;
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_MY_QUESTION_INFO_EVENT{"HELPER_GET_MY_QUESTION_INFO_EVENT"};
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_SHOW_LIST_EVENT{"HELPER_GET_SHOW_LIST_EVENT"};
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_ACCEPT_INFO_EVENT{"HELPER_GET_ACCEPT_INFO_EVENT"};
+/// A file that the player has dragged into the window.
+inline constexpr vz::Event<std::string> FILE_DROPPED{"FILE_DROPPED"};
 /// The name under which a picture is kept.
 inline constexpr vz::Event<std::string> HELPER_UPLOAD_IMG_EVENT{"HELPER_UPLOAD_IMG_EVENT"};
 /// A post with the player's vote.

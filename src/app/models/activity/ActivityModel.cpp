@@ -25,8 +25,12 @@ void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityB
 
 void ActivityModel::askAgain(const msg::ActivityDataNotify& news)
 {
-    if (std::ranges::any_of(news.activities_data(), [](auto& activity) { return activity.is_expired(); }))
-        send(msg::ActivityBaseDataQueryReq());
+    for (auto& activity : news.activities_data()) {
+        if (activity.is_expired() && activity.ac_type() == AC_N_ACTIVITY)
+            send(msg::ActivityDropQueryReq());
+        else if (activity.is_expired())
+            send(msg::ActivityBaseDataQueryReq());
+    }
 }
 
 const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) const

@@ -9,6 +9,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/store/RechargeModel.h"
+#include "message/login.pb.h"
 #include "vz/Storage.h"
 
 namespace {
@@ -39,6 +40,8 @@ ChatModel::ChatModel()
     hear(&ChatModel::onRobotCard);
     answer(&ChatModel::onDuel);
     hear(&ChatModel::onHasRead);
+    guild_ = app.roleModel->getRoleStats().guild_id();
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::changeGuild);
 }
 
 // --- speaking
@@ -141,6 +144,19 @@ void ChatModel::onFetched(const msg::TalkFetchRes& reply)
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {reply.scene(), reply.messages()});
 }
 
+/// What the old guild says is none of his business any more, and of the new one he has heard nothing yet.
+void ChatModel::changeGuild()
+{
+    int64_t guild = app.roleModel->getRoleStats().guild_id();
+    if (std::exchange(guild_, guild) == guild)
+        return;
+    isPullFlags_[scene::GUILD] = false;
+    hisChatList_.erase(scene::GUILD);
+    app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::GUILD, {}});
+    if (guild)
+        pullMessageByType(scene::GUILD);
+}
+
 void ChatModel::storeTeam(const TalkLines& lines)
 {
     isPullFlags_[scene::TEAM] = true;
@@ -167,6 +183,7 @@ void ChatModel::onTalk(const msg::TalkNotify& notice)
         if (partner == app.roleModel->getRoleId() && app.friendsModel && app.friendsModel->panel())
             partner = app.friendsModel->panel()->getCurChatFriendId();
         append(scene::PRIVATE, line, partner);
+        noteSpeaker(line);
     }
     app.events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, notice.messages());
 }

@@ -108,6 +108,8 @@ public:
     void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
 
     void addRecentlyPeopleCache(const msg::FriendInfo& partner);
+    /// Who writes first stands in the list at once.
+    void noteSpeaker(const Line& line);
     void setRecentlyData(std::vector<msg::FriendInfo> partners);
     std::vector<msg::FriendInfo> getRecentlyData() const;
     void removeRecentlyForData(const msg::FriendInfo& partner, bool robot = false);
@@ -157,6 +159,7 @@ private:
         Line line;
         int64_t partner = 0;
     };
+    void changeGuild();
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void replace(const std::string& scene, const Line& line, int64_t partner = 0);
     void onTaken();
@@ -181,6 +184,7 @@ private:
     std::map<std::string, std::vector<Kept>> hisChatList_;
     std::map<std::string, bool> isPullFlags_;
     int64_t pullSenderId_ = 0;
+    int64_t guild_ = 0; // whose channel is heard
     std::optional<Room> room_;
     std::string toast_;
 

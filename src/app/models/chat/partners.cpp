@@ -8,6 +8,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 
 static const Fights<> duels{FIGHT_TYPE_PK, {}};
@@ -108,6 +109,23 @@ void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
         std::rotate(recentlyList_.begin(), known, known + 1);
     else
         recentlyList_.insert(recentlyList_.begin(), partner);
+}
+
+void ChatModel::noteSpeaker(const Line& line)
+{
+    auto speaker = Speaker::of(line);
+    if (!speaker.id || speaker.id == app.roleModel->getRoleId() || FriendsModel::checkInBackList(speaker.id))
+        return;
+    msg::FriendInfo partner;
+    partner.set_owner(speaker.id);
+    partner.set_district(speaker.district);
+    partner.set_name(speaker.name);
+    partner.set_avatar(speaker.avatar);
+    partner.set_frame(speaker.frame);
+    partner.set_level(speaker.level);
+    partner.set_vip(speaker.vip);
+    addRecentlyPeopleCache(partner);
+    recentlyList_.front().set_talk_new(recentlyList_.front().talk_new() + 1);
 }
 
 void ChatModel::setRecentlyData(std::vector<msg::FriendInfo> partners)

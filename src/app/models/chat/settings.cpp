@@ -22,6 +22,7 @@ void ChatModel::setReportFlag(bool hidden)
 {
     reportFlag_ = hidden;
     vz::Storage::get().setItem(key("reportSet"), hidden);
+    app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
 static std::string channelKey(int channel)
@@ -38,6 +39,7 @@ bool ChatModel::getChannelFlag(int channel) const
 void ChatModel::setChannelFlag(int channel, bool on)
 {
     vz::Storage::get().setItem(key(channelKey(channel).c_str()), on);
+    app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
 std::vector<std::string> ChatModel::getOpenChannel() const
@@ -59,6 +61,7 @@ int64_t ChatModel::getLimitLevelNum() const
 void ChatModel::setLimitLevelNum(int64_t level)
 {
     vz::Storage::get().setItem(key("chatlimitlevel_"), level);
+    app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
 bool ChatModel::getLimitLevelFlag() const
@@ -69,6 +72,7 @@ bool ChatModel::getLimitLevelFlag() const
 void ChatModel::setLimitLevelFlag(bool on)
 {
     vz::Storage::get().setItem(key("chatlimitLevelFlag_"), on);
+    app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
 void ChatModel::setChatPanelLock(bool locked)

@@ -20,6 +20,10 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     announce<msg::ApplyGuildRes>(APPLY_GUILD_RES);
     announce<msg::AutoJoinGuildRes>(APPLY_GUILD_RES);
     announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
+    answer(&GuildModel::onApplied);
+    answer(&GuildModel::onWithdrawn);
+    refused<msg::ApplyGuildRes>(&GuildModel::applicationRefused);
+    refused<msg::GuildCancelApplyRes>(&GuildModel::applicationRefused);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
@@ -119,6 +123,25 @@ void GuildModel::GuildListReq(std::optional<std::string> name, std::optional<int
 void GuildModel::CreateGuildReq(const std::string& name)
 {
     ask<msg::CreateGuildReq>([&](auto& request) { request.set_name(name); });
+}
+
+void GuildModel::ApplyGuildReq(int64_t guild)
+{
+    applications_.push_back(guild);
+    ask(&msg::ApplyGuildReq::set_guild_id, guild);
+}
+
+void GuildModel::GuildCancelApplyReq(int64_t guild)
+{
+    applications_.push_back(guild);
+    ask(&msg::GuildCancelApplyReq::set_guild_id, guild);
+}
+
+void GuildModel::applicationAnswered(bool isWaiting)
+{
+    int64_t guild = applications_.front();
+    applications_.pop_front();
+    app.events.dispatch(GUILD_APPLICATION, {guild, isWaiting});
 }
 
 void GuildModel::ExitGuildReq()

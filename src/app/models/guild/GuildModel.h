@@ -63,9 +63,9 @@ public:
     void showViewPreCall(std::function<void()> call);
     void GuildListReq(std::optional<std::string> name, std::optional<int64_t> page);
     void CreateGuildReq(const std::string& name);
-    void ApplyGuildReq(int64_t guild) { ask(&msg::ApplyGuildReq::set_guild_id, guild); }
+    void ApplyGuildReq(int64_t guild);
     void AutoJoinGuildReq() { send(msg::AutoJoinGuildReq()); }
-    void GuildCancelApplyReq(int64_t guild) { ask(&msg::GuildCancelApplyReq::set_guild_id, guild); }
+    void GuildCancelApplyReq(int64_t guild);
     void ExitGuildReq();
     void setGuildRedStatus(int64_t function, int64_t status);
     int64_t getRedByFunctionID(int64_t function) const;
@@ -148,6 +148,10 @@ private:
     void take(const msg::EnterGuildRes& info);
 
     void onEnter(const msg::EnterGuildRes& reply);
+    void onApplied(const msg::ApplyGuildRes&) { applicationAnswered(true); }
+    void onWithdrawn(const msg::GuildCancelApplyRes&) { applicationAnswered(false); }
+    void applicationAnswered(bool isWaiting);
+    void applicationRefused() { applications_.pop_front(); }
     void onChange(const msg::GuildInfoChangeNotify& notice);
     void onRoleChange();
     void onDot(const msg::GuildJoyRedPointNotify& notice) { setGuildRedStatus(notice.function_id(), notice.status()); }
@@ -204,6 +208,7 @@ private:
 
     State state_;
     // What the requests were about whose replies don't say it.
+    std::deque<int64_t> applications_; // guilds
     ApplicationDecided decided_;
     struct Gift
     {

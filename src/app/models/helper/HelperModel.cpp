@@ -115,11 +115,13 @@ void HelperModel::reportQuestion(Kind kind, const std::string& content, const st
 
 void HelperModel::requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event)
 {
-    httpReq(path, toHttpString(form), [event](const vz::Json& reply) {
+    httpReq(path, toHttpString(form), [this, event](const vz::Json& reply) {
         HelperQuestions questions;
         if (auto& list = vz::partOf(reply, "data"); list.is_array())
             for (auto& record : list)
                 questions.push_back(read(record));
+        for (auto& question : questions)
+            question.hadUp = question.hadDown = voted_.contains(question.id);
         app.events.dispatch(event, questions);
     });
 }
@@ -143,6 +145,7 @@ void HelperModel::acceptReq(int page)
 
 void HelperModel::upOrDownReq(int64_t question, Vote vote)
 {
+    voted_.insert(question);
     Form form = whoAsks();
     form.emplace_back("id", std::to_string(question));
     form.emplace_back("op", vote == Vote::Up ? "up" : "down");

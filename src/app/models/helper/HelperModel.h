@@ -3,6 +3,7 @@
 #include "app/models/ModelBase.h"
 #include "vz/Json.h"
 #include "vz/geometry.h"
+#include <set>
 
 /// The feedback board, which lives on a web service of its own: `app.helperModel`.
 class HelperModel : public ModelBase
@@ -44,4 +45,5 @@ private:
     static std::string toHttpString(const Form& form);
 
     vz::Timer waiting_;
+    std::set<int64_t> voted_; // questions
 };

@@ -2,6 +2,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
+#include "message/activity.pb.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
 #include "message/battle.pb.h"
@@ -119,6 +120,8 @@ void RoleModel::hearReplies()
         if (state_.isInitSuccess)
             events.dispatch(ACTIVIETY_FUND_REDPOT_UPDATE);
     });
+    hear<msg::ActivityDropQueryRes>(
+        [&, this](auto& reply) { state_.activityDrops.assign(reply.cads().begin(), reply.cads().end()); });
     hear<msg::MonsterPokedexNotify>([&, this](auto& notice) {
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);

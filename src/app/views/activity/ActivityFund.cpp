@@ -61,12 +61,14 @@ private:
     {
         app.roleModel->fundPurchased();
         onChange();
+        app.events.dispatch(RED_POINT_CHANGED);
     }
     void paidOut(const msg::FundAwardRes& reply)
     {
         if (int tier = std::exchange(claimed_, 0))
             app.roleModel->fundClaimed(tier);
         onChange();
+        app.events.dispatch(RED_POINT_CHANGED);
         RewardsPanel::show(prizesOf(reply));
     }
 

@@ -22,7 +22,11 @@ enum Text : int64_t { TEXT_CLAIM = 9118, TEXT_TITLE = 150961, TEXT_DAY = 410042,
 class LoginModel : public ModelBase
 {
 public:
-    LoginModel() { answer(&LoginModel::paidOut); }
+    LoginModel()
+    {
+        answer(&LoginModel::paidOut);
+        refused(&LoginModel::hasRefused);
+    }
     std::function<void()> onChange;
 
     void claim(int64_t day)
@@ -41,6 +45,7 @@ public:
     }
 
 private:
+    void hasRefused() { day_ = 0; }
     void paidOut(const msg::LoginAccumulateRewardRes&)
     {
         int64_t day = std::exchange(day_, 0);

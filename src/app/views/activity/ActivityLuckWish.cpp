@@ -152,6 +152,7 @@ private:
     void pick(int slot);
     void count();
     void lowerDot();
+    void nameNextWinner();
     int matches() const;
     static Picks picksOf(const google::protobuf::RepeatedField<int64_t>& numbers);
 
@@ -164,6 +165,8 @@ private:
     Node* rows_ = nullptr;
     Node* prizes_ = nullptr;
     vz::Label* bubble_ = nullptr;
+    vz::Label* winner_ = nullptr;
+    int named_ = 0; // winners so far
     vz::Sprite* dot_ = nullptr;
 };
 
@@ -225,13 +228,23 @@ void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
     dot_ = kit::dot(*tabs_->tab(Guess));
     dot_->visible = reply.today_numbers().empty();
     showPrizeRows();
-    if (reply.winners().empty())
+    if (!reply.winners().empty() && !winner_) {
+        constexpr double EACH = 3;
+        winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
+                             style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
+        nameNextWinner();
+        every(EACH, [this] { nameNextWinner(); });
+    }
+}
+
+void ActivityLuckWish::nameNextWinner()
+{
+    if (wish_.winners().empty())
         return;
-    auto& winner = reply.winners(0);
-    kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}},
-               fmt::format("{}{}-{} {}", text(TEXT_LUCKY), winner.district(), winner.nickname(), text(TEXT_CHOSEN)),
-               style::LABEL.sized(17).colored(vz::Color(0xffe27a)))
-        ->shrinkTo(230);
+    auto& winner = wish_.winners(named_++ % wish_.winners_size());
+    winner_->setText(
+        fmt::format("{}{}-{} {}", text(TEXT_LUCKY), winner.district(), winner.nickname(), text(TEXT_CHOSEN)));
+    winner_->shrinkTo(230);
 }
 
 void ActivityLuckWish::show(Tab tab)

@@ -26,6 +26,7 @@ enum Text : int64_t {
     TEXT_POOR = 8049,
     TEXT_NO_MORE = 8066,
     TEXT_WARM = 8067,
+    TEXT_LATE_LEFT = 8068,
 };
 
 /// The meals of the day, in the order of the setting, and which of them the player has had.
@@ -151,7 +152,7 @@ void ActivityMealNew::update()
         footer_->setText(
             vz::format(text(TEXT_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
     } else {
-        footer_->setText(text(TEXT_NO_MORE));
+        footer_->setText(text(late.empty() ? TEXT_NO_MORE : TEXT_LATE_LEFT));
     }
 
     std::string state = fmt::format("{}:", free ? std::to_string(*free) : next ? "-" : "over");

@@ -7,8 +7,8 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
-#include "app/models/role/RoleState.h"
 #include "app/models/home/Door.h"
+#include "app/models/role/RoleState.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -253,7 +253,7 @@ bool ActivityView::mayLeave(const Tab& tab)
                                                           if (!self)
                                                               return;
                                                           self->leaves_ = true;
-                                                          self->page_.activity_id = id;
+                                                          self->page_ = {self->page_.type, id};
                                                           self->fill();
                                                           self->leaves_ = false;
                                                       }})

@@ -25,7 +25,7 @@ void CarnivalPreViewDialog::build()
     auto list = bg->add<vz::GridView<Rows>>(
         {.at = {(WINDOW.w - ROW.w) / 2, 34}, .anchor = {0, 0}},
         vz::GridOptions{.view = {ROW.w, WINDOW.h - 84}, .cell = ROW, .gap = {0, 6}}, [](const Rows& rows, int) {
-            constexpr size_t SHOWN = 5;
+            constexpr float LEFT = 146, ICON = 70;
             auto cell = vz::make<Node>(ROW);
             kit::row(*cell, {.at = cell->center()}, ROW);
             kit::label(*cell, {.at = {22, ROW.h / 2}, .anchor = {0, .5f}}, text(rows.front()->activity_name()),
@@ -36,9 +36,12 @@ void CarnivalPreViewDialog::build()
                 for (auto& prize : app.roleModel->getItemsByDropId(row->drops()))
                     prizes.push_back(prize);
             prizes = RoleModel::merged(prizes);
-            for (size_t i = 0; i < std::min(prizes.size(), SHOWN); i++)
-                cell->add({.at = {180 + 78 * static_cast<float>(i), ROW.h / 2}, .anchor = {.5f, .5f}},
-                          itemOf(prizes[i], 70));
+            // All of them, as large as they can be.
+            float step =
+                std::min(ICON + 8, (ROW.w - LEFT - 8) / static_cast<float>(std::max<size_t>(1, prizes.size())));
+            for (size_t i = 0; i < prizes.size(); i++)
+                cell->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), ROW.h / 2}, .anchor = {.5f, .5f}},
+                          itemOf(prizes[i], std::min(ICON, step - 4)));
             return cell;
         });
     std::vector<Rows> tabs;

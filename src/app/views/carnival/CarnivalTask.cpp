@@ -40,8 +40,9 @@ CarnivalTask::CarnivalTask(const table::CarnivalInfo& row, float width, int64_t 
 void CarnivalTask::build()
 {
     int64_t status = CarnivalModel::statusOf(row_);
+    bool canClaim = status == CarnivalModel::CLAIMABLE && row_.vip_level() <= app.roleModel->getVip();
     kit::row(*this, {.at = center()}, {size.w, HEIGHT},
-             status == CarnivalModel::CLAIMABLE ? kit::Row::Mine
+             canClaim                           ? kit::Row::Mine
              : status == CarnivalModel::CLAIMED ? kit::Row::Done
                                                 : kit::Row::Plain);
     auto words = row_.where() == "jumpToRecharge" ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)})

@@ -145,7 +145,7 @@ void CarnivalViewNew::showDays()
         dots_[tab.get()] = kit::dot(*tab);
         dots_[tab.get()]->position.x -= 14;
         if (day > CarnivalModel::today())
-            tab->face()->add<vz::Sprite>({.at = {22, tab->size.h / 2}, .z = 3}, "ui/func_lock")->size = {30, 30};
+            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 20, 16}, .z = 3}, "ui/func_lock")->size = {26, 26};
         return tab;
     });
     days_->onLook = kit::lookOfTab;

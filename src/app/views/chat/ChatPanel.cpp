@@ -55,7 +55,7 @@ ChatPanel::ChatPanel(int tab) : Node(vz::Stage::get().size), first_(tab ? tab : 
 
 void ChatPanel::build()
 {
-    add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x14103a, 90))->onClick = [this](vz::Vec2 at) {
+    add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x14103a, 170))->onClick = [this](vz::Vec2 at) {
         if (!window_->covers(at))
             close();
     };
@@ -102,6 +102,11 @@ void ChatPanel::build()
             showTalk();
     });
     listen(app.events, CHAT_CLEAR_TEAM_TEXT_EVENT, [this] { update(scene::TEAM, 0); });
+    listen(app.events, CHAT_FILTER_CHANGED, &ChatPanel::showTalk);
+    listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
+        auto isFromOther = [](auto& line) { return line.sender().id() != app.roleModel->getRoleId(); };
+        dots_[Private]->visible |= std::ranges::any_of(lines, isFromOther);
+    });
     choose(first_);
     window_->position.x = -LEFT - WINDOW.w;
     window_->run(vz::moveTo({0, window_->position.y}, SLIDE, vz::Ease::SineOut));

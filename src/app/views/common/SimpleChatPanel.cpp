@@ -32,6 +32,7 @@ void SimpleChatPanel::build()
     });
     listen(app.events, CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, &SimpleChatPanel::checkCacheInfo);
     listen(app.events, CHAT_CLEAR_TEAM_TEXT_EVENT, &SimpleChatPanel::checkCacheInfo);
+    listen(app.events, CHAT_FILTER_CHANGED, &SimpleChatPanel::checkCacheInfo);
     checkCacheInfo();
 }
 
@@ -48,8 +49,13 @@ bool SimpleChatPanel::isShown(const ChatModel::Said& said) const
         return false;
     auto speaker = Speaker::of(said.line);
     bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
-    bool isReport = model.getReportFlag() && said.line.args_size() > 2;
-    return !isTooYoung && !isReport && !FriendsModel::checkInBackList(speaker.id);
+    if (isTooYoung || FriendsModel::checkInBackList(speaker.id))
+        return false;
+    if (!model.getReportFlag() || said.line.args_size() < 3)
+        return true;
+    // A shared fight brings its report along; announcements may have as many arguments.
+    auto body = ChatModel::getBodyInfo(said.line);
+    return body && !body->special;
 }
 
 void SimpleChatPanel::checkCacheInfo()

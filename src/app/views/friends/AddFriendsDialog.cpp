@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/friends/FriendRow.h"
+#include "vz/ScrollView.h"
 #include "vz/TextField.h"
 
 namespace friends {
@@ -37,8 +38,8 @@ void AddFriendsDialog::build()
     auto search = [this, &model] { model.findFriendsCall(field_->text()); };
     field_->onEnter = search;
     kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
-    list_ = bg->add<Node>({.at = {32, 88}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * 5.3f});
-    list_->clips = true;
+    list_ =
+        bg->add<vz::ScrollView>({.at = {32, 88}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * 5.3f});
     kit::button(
         *bg, {.at = {140, 54}}, text(TEXT_OTHERS), kit::ButtonKind::Blue, [&model] { model.findFriendsCall(); }, 180);
     kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this, &model] {
@@ -61,10 +62,13 @@ void AddFriendsDialog::show(const Friends& found)
 {
     constexpr int64_t STRANGER = 0, HAS_ASKED = 2;
     found_.assign(found.begin(), found.end());
-    list_->removeChildren();
-    float y = list_->size.h;
+    auto& content = *list_->content();
+    content.removeChildren();
+    list_->setContentSize(
+        {list_->size.w, std::max(list_->size.h, FriendRow::HEIGHT * static_cast<float>(found_.size()))});
+    float y = content.size.h;
     for (auto& one : found_) {
-        auto row = list_->add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
+        auto row = content.add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
         bool mayAsk = (one.status() == STRANGER || one.status() == HAS_ASKED) && !asked_.contains(one.owner());
         row->addButton(
             mayAsk ? TEXT_ASK : TEXT_ASKED,

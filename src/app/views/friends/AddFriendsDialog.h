@@ -3,6 +3,7 @@
 #include "app/views/common/LayerDialog.h"
 
 namespace vz {
+class ScrollView;
 class TextField;
 }
 
@@ -21,7 +22,7 @@ private:
     std::vector<msg::FriendInfo> found_;
     std::set<int64_t> asked_;
     vz::TextField* field_ = nullptr;
-    vz::Node* list_ = nullptr;
+    vz::ScrollView* list_ = nullptr;
 };
 
 }

@@ -66,6 +66,7 @@ constexpr Size WINDOW{820, 580};
 constexpr Size CONTENT{760, 470};
 constexpr float TABS = 150;
 constexpr float FOOTER = 62;
+constexpr float PARTNERS = 210; // the column of those whom the player talks with
 
 std::map<int64_t, msg::FriendInfo> byId(const Friends& list)
 {
@@ -184,6 +185,9 @@ void FriendsPanel::listenToAll()
         for (auto& line : lines)
             if (line.sender().id() != partner_.owner() && line.sender().id() != app.roleModel->getRoleId())
                 dots_[Talk]->visible = true;
+        if (tab_ == Talk && !talk_)
+            return choose(Talk); // the first who has something to say
+        showPartners();
         refreshTalk(lines.size());
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
@@ -191,6 +195,7 @@ void FriendsPanel::listenToAll()
             talk_->show(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), text(TEXT_NOTHING_SAID));
     });
     listen(app.events, UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST, &FriendsPanel::updateRecentlyList);
+    listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
 }
 
 void FriendsPanel::left()
@@ -347,6 +352,18 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
     if (tab_ != Talk)
         choose(tab_);
     showDots();
+    if (one.ability() == 0 && notice.new_status() != Stranger)
+        askAgainSoon();
+}
+
+void FriendsPanel::askAgainSoon()
+{
+    asksAgain_.stop();
+    asksAgain_ = after(1, [this] {
+        if (tab_ == Talk)
+            return askAgainSoon(); // he may be writing
+        app.friendsModel->requestMainData();
+    });
 }
 
 void FriendsPanel::manage(const FriendChoice& choice)
@@ -376,21 +393,43 @@ void FriendsPanel::ask(const FriendQuestion& question)
 
 void FriendsPanel::showTalk()
 {
-    constexpr float PARTNERS = 210, ROW = 70;
     rows_ = nullptr;
     auto partners = app.chatModel->getRecentlyData();
-    auto list = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
-    float height = ROW * static_cast<float>(partners.size());
-    list->setContentSize({PARTNERS, std::max(list->size.h, height)});
+    partners_ = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
     if (partners.empty())
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NO_TALK), style::LABEL.sized(20));
     bool isKnown = std::ranges::any_of(partners, [this](auto& one) { return one.owner() == partner_.owner(); });
     if (!isKnown && !partners.empty())
         partner_ = partners.front();
-    float y = list->content()->size.h - ROW / 2;
+    showPartners();
+    if (partners.empty())
+        return;
+    Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
+    auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
+    talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
+    content_->add<chat::TalkInput>(
+        {.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, true, [this](const std::string& words) {
+            app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
+                                        {.receiver = partner_.owner(), .robot = partner_.robot()});
+        });
+    refreshTalk(0);
+    app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
+    if (partner_.talk_new())
+        app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
+}
+
+void FriendsPanel::showPartners()
+{
+    constexpr float ROW = 70;
+    if (!partners_)
+        return;
+    auto partners = app.chatModel->getRecentlyData();
+    partners_->content()->removeChildren();
+    partners_->setContentSize({PARTNERS, std::max(partners_->size.h, ROW * static_cast<float>(partners.size()))});
+    float y = partners_->content()->size.h - ROW / 2;
     for (auto& one : partners) {
         bool isChosen = one.owner() == partner_.owner();
-        auto row = list->content()->add<vz::Button>(
+        auto row = partners_->content()->add<vz::Button>(
             {.at = {PARTNERS / 2, y}},
             vz::Button::Options{.picture = isChosen ? "ui/row_list_mine" : "ui/row_list_plain",
                                 .size = {PARTNERS - 6, ROW - 6}});
@@ -406,21 +445,6 @@ void FriendsPanel::showTalk()
         away->onClick = [one] { app.chatModel->removeRecentlyForData(one, one.robot()); };
         y -= ROW;
     }
-    if (partners.empty())
-        return;
-    Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
-    auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
-    talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
-    content_->add<chat::TalkInput>(
-        {.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, true, [this](const std::string& words) {
-            app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
-                                        {.receiver = partner_.owner(), .robot = partner_.robot()});
-        });
-    listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
-    refreshTalk(0);
-    app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
-    if (partner_.talk_new())
-        app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
 }
 
 void FriendsPanel::talkTo(const msg::FriendInfo& partner)

@@ -35,6 +35,7 @@ private:
     void showApplications();
     void showBlackList();
     void showTalk();
+    void showPartners();
     /// Rows of players; the words when there are none.
     void showPeople(const People& people, int64_t whenEmpty,
                     const std::function<void(class FriendRow&, const msg::FriendInfo&, int index)>& addButtons);
@@ -55,7 +56,12 @@ private:
     std::map<int, vz::Node*> dots_;
     vz::Ref<vz::ScrollView> rows_;
 
+    /// Notices say little about a player.
+    void askAgainSoon();
+
+    vz::Timer asksAgain_;
     msg::FriendInfo partner_; // whose talk is open
+    vz::Ref<vz::ScrollView> partners_;
     vz::Ref<chat::TalkList> talk_;
 };
 

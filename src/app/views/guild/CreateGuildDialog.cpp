@@ -43,7 +43,7 @@ int64_t cost()
 vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, const std::string& hint, int letters)
 {
     bool isLong = size.h > 80;
-    auto ground = on.add<vz::NinePatch>(place, "ui/input", size);
+    auto ground = on.add<vz::NinePatch>(place, isLong ? "ui/card" : "ui/input", size); // its border is for one line
     return ground->add<vz::TextField>({.at = ground->center()},
                                       vz::TextField::Options{.size = {size.w - 32, size.h - (isLong ? 24.f : 6.f)},
                                                              .style = style::PAPER.sized(20),

@@ -39,9 +39,11 @@ enum Text : int64_t {
     TEXT_STILL = 91200201,
     TEXT_GIVE = 91200202,
     TEXT_OWNED = 91200203,
+    TEXT_MINE = 91200218,
 };
 
 constexpr Size CELL{222, 330};
+constexpr float GLOW = 33; // round the player's own
 
 /// Of which hero the player asks stones for.
 class ExchangeSelectDialog : public BaseConfirmDialog
@@ -119,8 +121,12 @@ void GuildExchangeView::build()
     auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
     kit::panel(*content, {.at = {568, 330}}, {1090, 440});
     list_ = content->add<vz::GridView<msg::GuildExchange>>(
-        {.at = {46, 164}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {1044, CELL.h + 2}, .cell = CELL, .gap = {12, 0}, .way = vz::ScrollView::Way::Sideways},
+        {.at = {46 - GLOW, 164 - GLOW}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {1044 + 2 * GLOW, CELL.h + 2 * GLOW},
+                        .cell = CELL,
+                        .gap = {12, 0},
+                        .margin = {GLOW, GLOW, GLOW, GLOW},
+                        .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
     empty_ = kit::label(*content, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
     kit::field(*content, {.at = {568, 54}}, {1090, 76});
@@ -139,7 +145,7 @@ void GuildExchangeView::build()
     app.GuildModel->GuildExchangeQueryReq();
 }
 
-/// The player's own first, then where he can help.
+/// The player's own first, then where he can help; of those with more than enough the newest.
 std::vector<msg::GuildExchange> GuildExchangeView::sorted()
 {
     std::vector<msg::GuildExchange> exchanges;
@@ -148,7 +154,8 @@ std::vector<msg::GuildExchange> GuildExchangeView::sorted()
     std::ranges::stable_sort(exchanges, {}, [](auto& exchange) {
         bool isMine = exchange.id() == app.roleModel->getRoleId(), isOpen = exchange.rest_cnt() > 0;
         bool canGive = isOpen && app.roleModel->getItemNum(exchange.hero_stone()) > 0;
-        return std::tuple(!isMine, !isOpen, !canGive, -exchange.created());
+        bool isOver = exchange.rest_cnt() < 0;
+        return std::tuple(!isMine, !isOpen, isOver, !canGive, isOver ? -exchange.created() : 0);
     });
     return exchanges;
 }
@@ -177,7 +184,8 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     auto cell = vz::make<Node>(CELL);
     bool isMine = exchange.id() == app.roleModel->getRoleId();
     if (isMine)
-        cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold", Size{CELL.w + 66, CELL.h + 66});
+        cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
+                                 Size{CELL.w + 2 * GLOW, CELL.h + 2 * GLOW});
     kit::card(*cell, {.at = cell->center()}, CELL);
     auto stone = thingOf(exchange.hero_stone());
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 32}}, stone.name, style::PAPER.sized(19))->shrinkTo(CELL.w - 24);
@@ -187,7 +195,9 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     int64_t owned = app.roleModel->getItemNum(exchange.hero_stone());
     kit::label(*cell, {.at = {CELL.w / 2, 102}}, text(TEXT_OWNED, {owned}),
                style::PAPER.sized(17).colored(owned ? style::GAIN : style::INK_LABEL));
-    if (!isMine)
+    if (isMine)
+        kit::tag(*cell, {.at = {CELL.w / 2, 50}}, text(TEXT_MINE), "gold");
+    else
         kit::button(
             *cell, {.at = {CELL.w / 2, 50}}, text(TEXT_GIVE), kit::ButtonKind::SmallYellow,
             [exchange] { app.GuildModel->GuildExchangeGiveReq(exchange.id(), exchange.hero_stone()); }, 160)

@@ -65,12 +65,11 @@ void GuildHallView::build()
     content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);
     showTopBar();
 
-    auto& model = *app.GuildModel;
     listen(app.events, GUILD_HALL_INFO_RES, &GuildHallView::buildTabs);
     listen(app.events, GUILD_INFO_CHANGE, &GuildHallView::updateTopBar);
     listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { updateTopBar(); });
-    listen(app.events, GUILD_INFO_CHANGED, [&model](const FieldValues& changes) {
-        model.setGuildInfo([&](GuildModel::Guild& guild) {
+    listen(app.events, GUILD_INFO_CHANGED, [](const FieldValues& changes) { // the model is another every day
+        app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
             auto take = [&](int field, auto set) {
                 if (auto value = changes.find(field); value != changes.end())
                     std::invoke(set, guild.info, value->second);
@@ -104,7 +103,7 @@ void GuildHallView::build()
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
     listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });
-    model.GuildHallInfoReq();
+    app.GuildModel->GuildHallInfoReq();
     app.chatModel->setPlayerInfoFlag(true);
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
 }
@@ -137,7 +136,8 @@ void GuildHallView::showTopBar()
         *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
         [] {
             vz::make<rankings::RankingDialog>(
-                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}, .back = [](auto&) { return WayBack(GUILD_HALL_VIEW); }})
+                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()},
+                                                 .back = [](auto&) { return WayBack(GUILD_HALL_VIEW); }})
                 ->open();
         },
         116);
@@ -182,6 +182,7 @@ void GuildHallView::buildTabs()
         tab->onClick = [this, page = page] { choose(page); };
         tabs_[page] = tab;
         dots_[page] = kit::dot(*tab);
+        dots_[page]->position.x -= 14; // beside the window's frame
         dots_[page]->visible = false;
         y -= 76;
     }

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/packets.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/guild.h"
@@ -10,15 +11,18 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/purchases.h"
 #include "app/views/guild/GuildDoor.h"
+#include "message/login.pb.h"
 #include "table/guild.pb.h"
 #include "vz/Effect.h"
 #include "vz/GridView.h"
+#include "vz/Text.h"
 
 namespace guild {
 
@@ -34,39 +38,65 @@ enum Text : int64_t {
     TEXT_EVERY_DAY = 2485,
     TEXT_NO_PACKET = 2505,
     TEXT_GRABS_LEFT = 2506,
+    TEXT_RANK = 2510,
+    TEXT_PLAYER = 2511,
+    TEXT_AMOUNT = 2512,
+    TEXT_NOBODY = 2513,
     TEXT_CLAIM = 9118,
     TEXT_CLAIMED = 48153,
+    TEXT_PACKETS = 91200217,
     TEXT_GUILD_LEVEL = 91200204,
     TEXT_SEND = 91200205,
     TEXT_SENT = 91200206,
     TEXT_TAKE = 91200207,
     TEXT_WHO = 91200208,
     TEXT_LADDER = 91200209,
+    TEXT_SHARE = 91200211,
+    TEXT_CONTENT = 91200212,
+    TEXT_FOR_GIVER = 91200213,
+    TEXT_ABOUT_WELFARE = 91200214,
+    TEXT_ABOUT_GRANT = 91200215,
+    TEXT_ABOUT_GRAB = 91200216,
 };
 
 constexpr Size CARD{290, 400};
 
 using GuildRedPacketRows = google::protobuf::RepeatedPtrField<msg::GuildRedPacketLadderRow>;
 
-/// Rows of players and amounts.
+const table::GuildLevelInfo* guildLevel()
+{
+    return GuildModel::getLevelInfoByLevel(app.roleModel->getRoleStats().guild_level());
+}
+
+/// Players and amounts under their titles, or a word when there are none.
 class PacketRows : public LayerDialog
 {
 public:
-    PacketRows(std::string title, GuildRedPacketRows rows)
-        : LayerDialog(std::move(title), {440, 460}), rows_(std::move(rows))
+    PacketRows(Text title, GuildRedPacketRows rows, Text whenEmpty)
+        : LayerDialog(text(title), {440, 460}), rows_(std::move(rows)), whenEmpty_(whenEmpty)
     {}
     void build() override
     {
-        LayerDialog::build();
+        constexpr float PLACE = 38, NAME = 92, HEADER = 394;
         static constexpr Size ROW{380, 48};
+        LayerDialog::build();
+        if (rows_.empty())
+            return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20)));
+        auto header = [this](float x, float anchor, Text title) {
+            kit::label(*bg, {.at = {30 + x, HEADER}, .anchor = {anchor, .5f}}, text(title),
+                       style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+        };
+        header(PLACE, .5f, TEXT_RANK);
+        header(NAME, 0, TEXT_PLAYER);
+        header(ROW.w - 24, 1, TEXT_AMOUNT);
         auto list = bg->add<vz::GridView<msg::GuildRedPacketLadderRow>>(
-            {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 370}, .cell = ROW, .gap = {0, 4}},
+            {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 348}, .cell = ROW, .gap = {0, 4}},
             [](const msg::GuildRedPacketLadderRow& data, int index) {
                 auto row = vz::make<Node>(ROW);
                 kit::row(*row, {.at = row->center()}, ROW);
-                kit::label(*row, {.at = {24, 24}, .anchor = {0, .5f}}, fmt::format("{}.  {}", index + 1, data.name()),
-                           style::PAPER.sized(19));
-                kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, std::to_string(data.amount()),
+                kit::label(*row, {.at = {PLACE, 24}}, std::to_string(index + 1), style::PAPER.sized(19));
+                kit::label(*row, {.at = {NAME, 24}, .anchor = {0, .5f}}, data.name(), style::PAPER.sized(19));
+                kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, vz::thousands(data.amount()),
                            style::PAPER.sized(19).colored(style::COST));
                 return row;
             });
@@ -75,6 +105,7 @@ public:
 
 private:
     GuildRedPacketRows rows_;
+    Text whenEmpty_;
 };
 
 /// What the three screens of red packets have in common: cards that drop in, and an envelope that opens.
@@ -92,17 +123,18 @@ protected:
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
         listen(app.events, GUILD_RED_PACKETS_REWARDS, &PacketScreen::openPacket);
         listen(app.events, GUILD_RED_PACKETS_LADDER_RES, [](const msg::GuildRedPacketsLadderRes& reply) {
-            vz::make<PacketRows>(text(TEXT_LADDER), reply.ladder())->open();
+            vz::make<PacketRows>(TEXT_LADDER, reply.ladder(), TEXT_NO_PACKET)->open();
         });
     }
 
     /// The next card of `count`, side by side.
-    Node* card(int index, int count, const std::string& title, std::string_view picture)
+    Node* card(int index, int count, const std::string& title, std::string_view picture, float side = 150)
     {
+        constexpr float UNDER_TITLE = 316;
         float x = 568 + 316 * (static_cast<float>(index) - static_cast<float>(count - 1) / 2);
         auto made = cards_->add<Node>({.at = {x, 320}, .anchor = {.5f, .5f}}, CARD);
         kit::card(*made, {.at = made->center()}, CARD);
-        made->add<vz::Sprite>({.at = {CARD.w / 2, 246}}, picture)->size = {150, 150};
+        made->add<vz::Sprite>({.at = {CARD.w / 2, UNDER_TITLE - side / 2}}, picture)->size = {side, side};
         kit::label(*made, {.at = {CARD.w / 2, CARD.h - 42}}, title, style::PAPER.sized(26).colored(style::COST));
         if (isNew_) {
             made->position.y += 500;
@@ -181,6 +213,8 @@ private:
                            style::PAPER.sized(20).colored(style::SHORT));
                 continue;
             }
+            kit::label(*made, {.at = {CARD.w / 2, 126}},
+                       text(TEXT_SHARE, {vz::thousands(welfareShare(*kind, guildLevel()))}), style::PAPER.sized(20));
             kit::button(*made, {.at = {CARD.w / 2, 60}}, text(packet->is_receive() ? TEXT_CLAIMED : TEXT_CLAIM),
                         kit::ButtonKind::Yellow,
                         [id = packet->record_info().red_packet_id()] { app.GuildModel->GuildRedPacketsSysGetReq(id); })
@@ -210,17 +244,37 @@ private:
         auto kinds = kindsOf(GUILD_RED_PACKET_CLASS);
         for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
             auto kind = kinds[static_cast<size_t>(i)];
-            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_grab");
-            kit::label(*made, {.at = {CARD.w / 2, 150}},
-                       text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
-                       style::PAPER.sized(18));
-            kit::price(*made, {.at = {CARD.w / 2, 116}, .anchor = {.5f, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_give", 104);
+            auto content = vz::thousands(packetValue(*kind, guildLevel())) + thingOf(kind->red_packet_type()).name;
+            kit::label(*made, {.at = {CARD.w / 2, 192}}, text(TEXT_CONTENT, {kind->red_packet_num(), content}),
+                       style::PAPER.sized(19))
+                ->shrinkTo(CARD.w - 30);
+            showThanks(*made, kind->giver_drop());
+            kit::price(*made, {.at = {CARD.w / 2 - 60, 94}, .anchor = {.5f, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                        std::to_string(kind->cost()), style::PAPER.sized(22),
                        app.roleModel->getDiamond() >= kind->cost());
-            kit::button(*made, {.at = {CARD.w / 2, 56}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [kind] {
+            kit::label(*made, {.at = {CARD.w / 2 + 60, 94}},
+                       text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
+                       style::PAPER.sized(17).colored(style::INK_LABEL));
+            kit::button(*made, {.at = {CARD.w / 2, 46}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [kind] {
                 if (diamondEnoughJudge(kind->cost()))
                     app.GuildModel->GuildGrantRedPacketsReq(kind->id());
             });
+        }
+    }
+
+    /// What the giver gets himself.
+    static void showThanks(Node& card, int64_t drop)
+    {
+        constexpr float Y = 146, SIDE = 50, STEP = 58;
+        auto prizes = app.roleModel->getItemsByDropId(drop);
+        auto words = vz::make<vz::Label>(text(TEXT_FOR_GIVER), style::PAPER.sized(18));
+        float x = (CARD.w - words->size.w - 10 - STEP * static_cast<float>(prizes.size())) / 2;
+        card.add({.at = {x, Y}, .anchor = {0, .5f}}, words);
+        x += words->size.w + 10 + SIDE / 2;
+        for (auto& prize : prizes) {
+            card.add({.at = {x, Y}, .anchor = {.5f, .5f}}, itemOf(prize, SIDE));
+            x += STEP;
         }
     }
 };
@@ -243,7 +297,7 @@ public:
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_ROB_TIMES_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_RECORDS_RES, [](const msg::GuildRedPacketsRecordsRes& reply) {
-            vz::make<PacketRows>(text(TEXT_WHO), reply.records())->open();
+            vz::make<PacketRows>(TEXT_WHO, reply.records(), TEXT_NOBODY)->open();
         });
     }
     void onFocus() override { app.GuildModel->GuildRobRedPacketsQueryReq(); }
@@ -293,21 +347,23 @@ constexpr vz::Screen<> WELFARE{"GuildWelfareView"}, GRANT{"GuildGivePacketView"}
 class GuildPacketView : public PacketScreen
 {
 public:
-    GuildPacketView() : PacketScreen(TEXT_GRAB) {}
+    GuildPacketView() : PacketScreen(TEXT_PACKETS) {}
     void build() override
     {
         PacketScreen::build();
         struct Way
         {
-            Text name;
+            Text name, about;
             const char* picture;
             vz::Screen<> view;
         };
         int index = 0;
-        for (auto& way : {Way{TEXT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE},
-                          Way{TEXT_GRANT, "image/guild/redPacket/give.png", GRANT},
-                          Way{TEXT_GRAB, "image/guild/redPacket/rob.png", GRAB}}) {
-            auto made = card(index++, 3, text(way.name), way.picture);
+        for (auto& way : {Way{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE},
+                          Way{TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
+                          Way{TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB}}) {
+            auto made = card(index++, 3, text(way.name), way.picture, 210);
+            kit::label(*made, {.at = {CARD.w / 2, 62}}, text(way.about),
+                       style::PAPER.sized(19).colored(style::INK_LABEL));
             auto area = made->add<vz::Button>({.at = made->center(), .z = 5}, vz::Button::Options{.size = CARD});
             area->onClick = [view = way.view] { app.scene->pushView(view); };
         }

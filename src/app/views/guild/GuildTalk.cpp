@@ -94,15 +94,18 @@ std::vector<int64_t> GuildView::getNpcDialog(const table::GuildNpcInfo& row)
 
 void GuildView::speak(GuildNpcItem& keeper)
 {
-    constexpr float GROW = .3f, STAYS = 5, WIDTH = 230, MARGIN = 10;
+    constexpr float GROW = .3f, STAYS = 5, WIDTH = 230, MARGIN = 10, TAIL = 11;
     auto& row = keeper.row();
     if (bubble_ || !hasFocus_ || !app.roleModel->isOpen(row.fuc()))
         return;
     auto lines = getNpcDialog(row);
     if (lines.empty())
         return;
-    auto words = vz::make<vz::Label>(text(vz::Random::get().oneOf(lines)),
-                                     style::PAPER.sized(18).aligned(vz::Align::Center).wrapped(WIDTH - 40));
+    // Lines of the same length: no word stands alone on the last.
+    auto sentence = text(vz::Random::get().oneOf(lines));
+    auto look = style::PAPER.sized(18).aligned(vz::Align::Center);
+    float length = vz::make<vz::Label>(sentence, look)->size.w, count = std::ceil(length / (WIDTH - 40));
+    auto words = vz::make<vz::Label>(sentence, look.wrapped(std::min(WIDTH - 40, length / count + look.size)));
     vz::Size board{WIDTH, words->size.h + 28};
     Vec2 offset = readPair(row.title_offset());
     Vec2 at = keeper.position + Vec2{offset.x, keeper.signHeight() + 34};
@@ -110,9 +113,11 @@ void GuildView::speak(GuildNpcItem& keeper)
     at.x = std::clamp(at.x, left, right);
     at.y = std::min(at.y, size.h - board.h - 70);
     constexpr int ABOVE_ALL_KEEPERS = 100000;
-    auto bubble =
-        town_->content()->add<vz::NinePatch>({.at = at, .anchor = {.5f, 0}, .z = ABOVE_ALL_KEEPERS}, "ui/card", board);
+    auto bubble = town_->content()->add<vz::NinePatch>({.at = at, .anchor = {.5f, 0}, .z = ABOVE_ALL_KEEPERS},
+                                                       "ui/talk_bubble_1", board);
     bubble->add({.at = bubble->center()}, words);
+    float tail = std::clamp(keeper.position.x - at.x + WIDTH / 2, 40.f, WIDTH - 40);
+    bubble->add<vz::Sprite>({.at = {tail, TAIL}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->touchable = true;
     bubble->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && touch.isTap())

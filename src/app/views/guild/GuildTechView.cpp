@@ -92,7 +92,14 @@ void TechRender::refresh()
     auto& own = app.GuildModel->getTechInfo();
     auto known = own.find(row_.entry());
     int64_t learned = known == own.end() ? 0 : known->second;
-    mode_ == TechMode::Learn ? showStep(learned, tech->limit()) : showStep(tech->limit(), tech->can_limit());
+    mode_ == TechMode::Learn ? showStep(learned, tech->limit())
+                             : showStep(tech->limit(), canLimit_.value_or(tech->can_limit()));
+}
+
+void TechRender::updateCanLimit(int64_t canLimit)
+{
+    canLimit_ = canLimit;
+    refresh();
 }
 
 void TechRender::showStep(int64_t now, int64_t limit)
@@ -148,8 +155,9 @@ void GuildTechView::build()
         showMoney();
     });
     listen(app.events, UPDATE_FOR_TECH_UNLOCK_NOTIFY, [this](const msg::GuildTechUnlockNotify& notice) {
-        if (mode_ == TechMode::Research)
-            refresh(notice.tech_entry());
+        auto cell = cells_.find(notice.tech_entry());
+        if (mode_ == TechMode::Research && cell != cells_.end())
+            cell->second->updateCanLimit(notice.can_limit());
     });
     // Learning raises every hero at once; only the sum is worth a word.
     listen(app.events, SHOW_ABILITY_TIPS,

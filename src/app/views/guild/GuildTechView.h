@@ -17,12 +17,15 @@ public:
     TechRender(const table::GuildTechInfo& row, TechMode mode);
     void build() override;
     void refresh();
+    /// The guild's new level lets it be researched further.
+    void updateCanLimit(int64_t canLimit);
 
 private:
     void showStep(int64_t now, int64_t limit);
 
     const table::GuildTechInfo& row_;
     TechMode mode_;
+    std::optional<int64_t> canLimit_; // newer than the guild's record
     vz::Node* content_ = nullptr;
 };
 

@@ -32,12 +32,11 @@ enum Text {
     TEXT_LOADING = 2476,
     TEXT_NO_MORE = 2477,
     TEXT_QUICK = 2478,
-    TEXT_LEVEL = 4260,
     TEXT_APPLY = 91200101,
     TEXT_CANCEL = 91200102,
     TEXT_LEADER = 91200103,
     TEXT_FROM_LEVEL = 91200104,
-    TEXT_REST = 91200105,
+    TEXT_REST = 91200105, // for a day after leaving one
 };
 
 constexpr Size WINDOW{900, 552}, ROW{836, 92};
@@ -73,18 +72,23 @@ public:
             kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}},
                        text(TEXT_FROM_LEVEL, {entry_.apply_limit()}), style::PAPER.sized(16).colored(style::INK_LABEL));
         button_ = kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { ask(); });
+        button_->gray = vz::Clock::get().serverTime() < quitTime_ + REST; // and still says why
         showButton();
-        bool rests = vz::Clock::get().serverTime() < quitTime_ + REST;
-        button_->setEnabled(!rests);
+        listen(app.events, GUILD_APPLICATION, [this](const Application& application) {
+            if (application.guild != entry_.id())
+                return;
+            entry_.set_is_applied(application.isWaiting);
+            showButton();
+        });
     }
 
 private:
     void ask()
     {
         auto& model = *app.GuildModel;
+        if (button_->gray)
+            return toast(TEXT_REST);
         entry_.is_applied() ? model.GuildCancelApplyReq(entry_.id()) : model.ApplyGuildReq(entry_.id());
-        entry_.set_is_applied(!entry_.is_applied());
-        showButton();
     }
     void showButton() { button_->setTitle(text(entry_.is_applied() ? TEXT_CANCEL : TEXT_APPLY)); }
 

@@ -32,6 +32,10 @@ enum Text {
     TEXT_DONATED = 91200110,
     TEXT_ASK_REMOVE = 91200111,
     TEXT_APPOINT_AS = 91200112,
+    TEXT_ASK_APPOINT = 91200138,
+    TEXT_ASK_HAND_ON = 91200139,
+    TEXT_NO_LOG = 91200140,
+    TEXT_VICE_LEADERS = 48202,
     TEXT_NOBODY = 91200117,
     TEXT_JOIN_SETTINGS = 91200118,
     TEXT_MASS_MAIL = 91200119,
@@ -65,31 +69,53 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     return row;
 }
 
+enum Job : int64_t { LEADER = 1, VICE_LEADER };
+
+int64_t mostViceLeaders()
+{
+    auto guild = app.GuildModel->getGuildInfo();
+    auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
+    return level ? level->max_vice_president() : 0;
+}
+
+/// Nobody gives the guild away by a slip of the finger.
+void askToAppoint(const msg::GuildMember& member, int64_t job)
+{
+    auto& model = *app.GuildModel;
+    auto question = text(TEXT_ASK_APPOINT, {member.name(), jobName(job)});
+    if (job == LEADER)
+        question += "\n" + text(TEXT_ASK_HAND_ON);
+    if (job == VICE_LEADER)
+        question +=
+            fmt::format("\n{}{}/{}", text(TEXT_VICE_LEADERS), model.getGuildViceChairmanNum(), mostViceLeaders());
+    vz::make<BaseConfirmDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_APPOINT),
+                          .alertTxt = question,
+                          .okFun = [owner = member.owner(), job] { app.GuildModel->GuildAppointReq(owner, job); }})
+        ->open();
+}
+
 /// Which job a member shall have.
-class AppointConfirm : public LayerDialog
+class AppointChoice : public LayerDialog
 {
 public:
-    explicit AppointConfirm(msg::GuildMember member)
+    explicit AppointChoice(msg::GuildMember member)
         : LayerDialog(text(TEXT_APPOINT), {400, 420}), member_(std::move(member))
     {}
     void build() override
     {
         LayerDialog::build();
         kit::label(*bg, {.at = {200, 352}}, text(TEXT_APPOINT_AS, {member_.name()}), style::LABEL.sized(20));
-        auto guild = app.GuildModel->getGuildInfo();
-        auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
         float y = 296;
         for (auto& job : app.configUtils->getTable<table::GuildJobInfo>()) {
             auto button = kit::button(
                 *bg, {.at = {200, y}}, text(job.name()), kit::ButtonKind::Blue,
                 [this, id = job.job()] {
-                    app.GuildModel->GuildAppointReq(member_.owner(), id);
+                    askToAppoint(member_, id);
                     close();
                 },
                 220);
-            constexpr int64_t VICE_LEADER = 2;
-            bool isFull = job.job() == VICE_LEADER && level &&
-                          app.GuildModel->getGuildViceChairmanNum() >= level->max_vice_president();
+            bool isFull = job.job() == VICE_LEADER && app.GuildModel->getGuildViceChairmanNum() >= mostViceLeaders();
             button->setEnabled(job.job() != member_.guild_job() && !isFull);
             y -= 74;
         }
@@ -130,7 +156,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     if (isBelow && model.may(GuildModel::MAY_APPOINT))
         kit::button(
             *row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
-            [member] { vz::make<AppointConfirm>(member)->open(); }, 104);
+            [member] { vz::make<AppointChoice>(member)->open(); }, 104);
     return cell;
 }
 
@@ -211,6 +237,8 @@ void GuildLogPanel::show()
     auto& content = *list_->content();
     content.removeChildren();
     list_->setContentSize({list_->size.w, std::max(list_->size.h, LINE * static_cast<float>(logs.size()))});
+    if (logs.empty())
+        kit::label(content, {.at = content.center()}, text(TEXT_NO_LOG), style::LABEL.sized(20));
     float y = content.size.h - LINE / 2;
     auto table = app.configs->table(*table::GuildLog::descriptor());
     for (auto& log : logs) {

@@ -4,13 +4,16 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/helper.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/helper/HelperModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/helper/AdviseDialog.h"
 #include "vz/Clock.h"
+#include "vz/Pictures.h"
 #include "vz/Text.h"
+#include <fmt/ranges.h>
 
 static const vz::Shows<helper::HelperView> shows{HELPER_VIEW};
 static const Door door{FUNCTION_HELPER_VIEW, HELPER_VIEW};
@@ -34,9 +37,22 @@ enum Text {
     TEXT_SEND = 91200002,
     TEXT_HINT = 91200070,
     TEXT_EMPTY = 91200071,
+    TEXT_DRAG = 91200072,
+    TEXT_NO_PICTURE = 91200073,
 };
 
 constexpr Size WINDOW{900, 552};
+
+/// As much of the words as one line takes.
+void showBeginning(vz::Node& on, const vz::Place& place, const std::string& words, float width)
+{
+    auto line = words.substr(0, words.find('\n'));
+    auto label = kit::label(on, place, line, style::PAPER.sized(20));
+    for (size_t letters = vz::countLetters(line); label->size.w > width && letters > 1;) {
+        letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label->size.w));
+        label->setText(std::string(vz::cutLetters(line, 0, letters)) + "…");
+    }
+}
 
 /// A post as the lists show it: the operators' word stands under it.
 vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::function<void()> open)
@@ -54,8 +70,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
                style::PAPER.sized(19));
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
                style::PAPER.sized(19).colored(info.color));
-    kit::label(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, style::PAPER.sized(20))
-        ->shrinkTo(width - 60, 15);
+    showBeginning(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, width - 60);
     if (info.description.empty())
         return row;
     kit::label(face, {.at = {26, 58}, .anchor = {0, .5f}}, info.description,
@@ -78,6 +93,12 @@ void FeedBackPanel::build()
             return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : TEXT_ADOPTED), 140);
         });
     view_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - TABS});
+    view_->onScroll = [this] {
+        if (list_ == Adopted && hasMore_ && view_->percent() >= 100) {
+            hasMore_ = false;
+            app.helperModel->acceptReq(++page_);
+        }
+    };
     tabs->onLook = kit::lookOfTab;
     tabs->onChange = [this](List list) { choose(list); };
     kit::button(
@@ -88,7 +109,11 @@ void FeedBackPanel::build()
         show();
     });
     listen(app.events, HELPER_GET_ACCEPT_INFO_EVENT, [this](const HelperQuestions& questions) {
-        questions_[Adopted] = questions;
+        auto& adopted = questions_[Adopted];
+        if (page_ == 1)
+            adopted.clear();
+        adopted.insert(adopted.end(), questions.begin(), questions.end());
+        hasMore_ = !questions.empty();
         show();
     });
     listen(app.events, HELPER_DOWN_OR_UP_ONE_EVENT, [this](const HelperQuestion& voted) {
@@ -104,6 +129,8 @@ void FeedBackPanel::build()
 void FeedBackPanel::choose(List list)
 {
     list_ = list;
+    page_ = 1;
+    hasMore_ = false;
     show();
     auto& model = *app.helperModel;
     list == Mine ? model.requestMyQuestionInfo() : list == Shown ? model.requestShowList() : model.acceptReq();
@@ -172,10 +199,42 @@ void SubmitPanel::build()
                                                                                      .placeholder = text(TEXT_HINT),
                                                                                      .maxLength = LETTERS,
                                                                                      .lines = true});
-    kit::button(*bg, {.at = {310, 62}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [this] {
+    kit::button(*bg, {.at = {500, 62}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [this] {
         if (!words_->text().empty())
-            app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(), "");
+            app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
+                                            fmt::format("{}", fmt::join(names_, ";")));
     });
+    pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
+    showPictures();
+    listen(app.events, FILE_DROPPED, &SubmitPanel::attach);
+    listen(app.events, HELPER_UPLOAD_IMG_EVENT, [this](const std::string& name) {
+        names_.push_back(name);
+        showPictures();
+    });
+}
+
+/// It is uploaded at once, and named when the words are sent.
+void SubmitPanel::attach(const std::string& file)
+{
+    constexpr size_t MOST = 4;
+    if (files_.size() >= MOST || !vz::Pictures::get().add(file))
+        return toast(TEXT_NO_PICTURE);
+    files_.push_back(file);
+    app.helperModel->uploadImg(file);
+}
+
+void SubmitPanel::showPictures()
+{
+    constexpr float SIDE = 56, STEP = 64;
+    pictures_->removeChildren();
+    if (names_.empty())
+        kit::label(*pictures_, {.at = {0, 30}, .anchor = {0, .5f}}, text(TEXT_DRAG),
+                   style::LABEL.sized(17).wrapped(pictures_->size.w));
+    float x = SIDE / 2;
+    for (size_t i = 0; i < std::min(names_.size(), files_.size()); i++) {
+        pictures_->add<vz::Sprite>({.at = {x, 30}}, files_[i])->size = {SIDE, SIDE};
+        x += STEP;
+    }
 }
 
 void SubmitPanel::left()

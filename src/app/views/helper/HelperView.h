@@ -26,6 +26,8 @@ private:
 
     List list_ = Shown;
     std::map<List, HelperQuestions> questions_;
+    int page_ = 1; // of the adopted ones
+    bool hasMore_ = false;
     vz::ScrollView* view_ = nullptr;
 };
 
@@ -38,8 +40,13 @@ public:
     void left() override;
 
 private:
+    void attach(const std::string& file);
+    void showPictures();
+
     int kind_ = 1;
     vz::TextField* words_ = nullptr;
+    vz::Node* pictures_ = nullptr;
+    std::vector<std::string> files_, names_; // of the pictures that go along, here and at the service
 };
 
 /// The feedback board.

@@ -59,6 +59,8 @@ bool hasDot(int64_t function)
         return CarnivalModel::get().getCarnivalRedPot();
     case FUNCTION_BAG:
         return role.getBagRedStatus();
+    case FUNCTION_KFJJ:
+        return role.getFundRedPotState();
     case FUNCTION_FUN_PANEL:
         return std::ranges::any_of(FunctionModel::getConfigsWithType(FUNCTION_FUN_PANEL),
                                    [](auto row) { return hasDot(row->entry()); });

@@ -48,13 +48,13 @@ void NoticeView::build()
     picture->scale = {fit, fit};
     picture->touchable = true; // a tap on it doesn't close it
     picture->onTouch = [](const vz::Touch&) { return true; };
-    auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * point},
+    auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * point, .scale = 1 / fit},
                                           vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = close;
     auto kind = vz::split(notice_.forward_action(), ":")[0];
     if (kind != "function" && kind != "url")
         return;
-    kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) * point, .scale = 1.2f},
+    kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) * point, .scale = 1.2f / fit},
                 text(kind == "url" ? TEXT_LOOK : TEXT_GO), kit::ButtonKind::Yellow, [this] {
                     if (click_)
                         click_(notice_.forward_action());

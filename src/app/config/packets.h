@@ -1,0 +1,18 @@
+#pragma once
+#include "table/guild.pb.h"
+#include <algorithm>
+#include <cmath>
+
+/// What a red packet holds in a guild of that level.
+inline int64_t packetValue(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
+{
+    return std::llround(static_cast<double>(kind.red_packet_value()) * (level ? level->redpacket_value_scale() : 1));
+}
+
+/// Of the guild's own packets every member has an equal share.
+inline int64_t welfareShare(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
+{
+    int64_t shares = std::max<int64_t>(1, level ? level->redpacket_num() : 1);
+    return std::max<int64_t>(1,
+                             std::llround(static_cast<double>(packetValue(kind, level)) / static_cast<double>(shares)));
+}

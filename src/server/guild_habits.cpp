@@ -1,0 +1,84 @@
+#include "app/manager/protocol.h"
+#include "message/guild.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/guild.h"
+
+namespace server {
+
+namespace {
+
+/// By the rules of anybody.
+template<class Reply, class Request>
+int asks(Player& resident, const Request& request)
+{
+    Reply reply;
+    return handlerOf(request)->call(resident, request, &reply);
+}
+
+/// Guilds with players in them draw people, the more the more chairs are free. The others have as many as they like.
+int lookForGuild(Player& resident)
+{
+    constexpr int64_t PASSED_BY = 1300; // chairs, before he sits down on one
+    auto& server = resident.server;
+    std::map<int64_t, const save::Guild*> open;
+    for (auto& [id, guild] : guilds(server))
+        if (!std::ranges::all_of(guild.jobs(), [](auto& member) { return Residents::isOne(member.first); }))
+            open[id] = &guild;
+    for (auto& [id, guild] : open) {
+        int64_t free = mostMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
+        if (server.chance.between(1, PASSED_BY) > free)
+            continue;
+        msg::ApplyGuildReq request;
+        request.set_guild_id(id);
+        return asks<msg::ApplyGuildRes>(resident, request);
+    }
+    return proto::NOT_YET;
+}
+
+/// Gold now and then, diamonds as a rule, and sometimes many.
+int donate(Player& resident)
+{
+    constexpr int64_t CLASSES[] = {1, 2, 2, 3, 3};
+    msg::GuildDonateReq request;
+    request.set_class_(resident.server.chance.oneOf(CLASSES));
+    return asks<msg::GuildDonateRes>(resident, request);
+}
+
+/// Whatever comes to mind; the guild's money decides.
+int research(Player& resident)
+{
+    auto guild = guildOf(resident);
+    if (!may(*guild, resident.info().id(), MAY_RESEARCH))
+        return proto::NOT_HERE;
+    msg::GuildTechLimitUpReq request;
+    auto which = resident.server.chance.between(0, guild->techs_size() - 1);
+    request.set_entry(guild->techs(static_cast<int>(which)).tech_entry());
+    return asks<msg::GuildTechLimitUpRes>(resident, request);
+}
+
+/// Everybody comes by twice a day or so: the first time he donates.
+int visit(Player& resident)
+{
+    if (!guildOf(resident))
+        return lookForGuild(resident);
+    bool hasDonated = resident.state.get<save::GuildLife>().donate_class();
+    return hasDonated ? research(resident) : donate(resident);
+}
+
+void beginDay(Player& resident)
+{
+    resident.state.get<save::GuildLife>().set_donate_class(0);
+}
+
+constexpr int64_t EVERY = 2 * MINUTE, GUILDS_FROM = 11;
+const Habit visits({.name = "guild",
+                    .from = GUILDS_FROM,
+                    .every = EVERY,
+                    .act = visit,
+                    .beginDay = beginDay,
+                    .atMost = 24 * HOUR / EVERY});
+
+}
+
+}

@@ -1,0 +1,60 @@
+#include "server/notices.h"
+#include "app/manager/constants/functions.h"
+#include "message/login.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "vz/Date.h"
+#include "vz/Files.h"
+#include <fmt/format.h>
+
+namespace server {
+
+namespace {
+
+/// What every player sees when he comes home on that day, counted from his first.
+struct Notice
+{
+    const char* picture;
+    int64_t function; // that it leads to
+    int64_t day;
+};
+constexpr Notice NOTICES[] = {{"pay", FUNCTION_RECHARGE, 2},
+                              {"pay", FUNCTION_RECHARGE, 6},
+                              {"carnival", FUNCTION_CARNIVAL_2, 8},
+                              {"pay", FUNCTION_RECHARGE, 14}};
+
+void list(Player& player)
+{
+    auto& notices = *player.state.get<msg::QueryMyselfActivityRes>().mutable_game_notices();
+    notices.Clear();
+    int64_t today = vz::daysBetween(player.info().created(), player.server.now()) + 1;
+    for (auto& [picture, function, day] : NOTICES) {
+        if (day != today)
+            continue;
+        auto& notice = *notices.Add();
+        notice.set_id(std::to_string(notices.size()));
+        notice.set_index(notice.id());
+        notice.set_pic(fmt::format("{}.png", picture));
+        notice.set_close_btn_pos("1090,594");
+        notice.set_forward_btn_pos("840,180");
+        notice.set_forward_action(fmt::format("function:{}", function));
+    }
+}
+
+Feature feature([] {
+    at(Moment::NewDay, list);
+    at(Moment::SignedIn, list);
+});
+
+}
+
+vz::HttpServer::Answer noticePicture(std::string_view path)
+{
+    for (auto& notice : NOTICES)
+        if (path == fmt::format("/{}.png", notice.picture))
+            if (auto bytes = vz::readFile(vz::programFolder() + "/art/pictures/notice" + std::string(path)))
+                return {200, std::move(*bytes), "image/png"};
+    return {404};
+}
+
+}
