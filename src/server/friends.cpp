@@ -2,12 +2,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/tasks.h"
 #include "vz/Text.h"
 
 namespace server {
@@ -295,6 +297,7 @@ bool giveTo(Player& player, int64_t id)
     if (!other || relationOf(player, id) != Relation::Friend || known[id].given())
         return false;
     known[id].set_given(true);
+    count(player, TASK_SEND_ENERGY);
     int64_t own = player.info().id();
     auto arrive = [](Player& to, int64_t from) {
         to.server.change(to, [&] {

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/player.pb.h"
@@ -10,6 +11,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/letters.h"
+#include "server/tasks.h"
 #include "table/guild.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
@@ -664,6 +666,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
          {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
           std::to_string(row->guild_exp())});
     learn(player.server, *guild, row->guild_exp());
+    count(player, TASK_DONATE);
     reply.set_contri_progress(record.donate_progress());
     reply.set_guild_level(record.level());
     reply.set_guild_exp(record.exp());

@@ -3,6 +3,8 @@
 
 namespace server {
 
+bool hasPassed(Player& player, int64_t stage);
+
 /// As if the player had won every stage of the campaign with all stars.
 void passAllStages(Player& player);
 

@@ -8,6 +8,7 @@
 #include "server/Server.h"
 #include "server/carnival.h"
 #include "server/chests.h"
+#include "server/stages.h"
 #include "server/wishes.h"
 #include "table/tasks.pb.h"
 #include "vz/Json.h"
@@ -64,10 +65,12 @@ void renew(Player& player)
             task->set_status(OPEN);
             // The next of a chain goes on from where the last one ended.
             task->set_progress(0);
-            if (parent)
+            if (parent && row.require_type() != TASK_STAGE_ENTRY)
                 progress(*task, row, parent->progress());
         }
-        if (auto now = reached(player, row.require_type()))
+        if (row.require_type() == TASK_STAGE_ENTRY && row.arg_size() > 0)
+            progress(*task, row, hasPassed(player, row.arg(0)));
+        else if (auto now = reached(player, row.require_type()))
             progress(*task, row, *now);
     }
 }
@@ -123,11 +126,12 @@ int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAw
     return 0;
 }
 
+/// Of today's tasks: the achievements have no such button.
 int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
-        if (task.status() == COMPLETE)
+        if (auto row = rowOf(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
     reply.set_player_xp(experience);
     player.learn(experience);

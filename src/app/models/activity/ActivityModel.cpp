@@ -13,7 +13,7 @@ ActivityModel::ActivityModel()
     hear(&ActivityModel::takeNews);
     hear(&ActivityModel::askAgain);
     every(1, [this] { watch(); });
-    send(msg::ActivityBaseDataQueryReq());
+    query();
 }
 
 void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities)
@@ -26,7 +26,7 @@ void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityB
 void ActivityModel::askAgain(const msg::ActivityDataNotify& news)
 {
     if (std::ranges::any_of(news.activities_data(), [](auto& activity) { return activity.is_expired(); }))
-        send(msg::ActivityBaseDataQueryReq());
+        query();
 }
 
 const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) const

@@ -115,6 +115,7 @@ void LevelView3::listenToPlayer()
     listen(app.events, RED_POINT_CHANGED, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::tellChapter);
     listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
+        guide();
         if (!waitingTip_.empty())
             tellChapter(std::exchange(waitingTip_, {}));
     });
@@ -240,7 +241,7 @@ void LevelView3::refresh()
 
 void LevelView3::setGuidePoints()
 {
-    if (tabs_)
+    if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))
         app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
     if (auto box = foot_->getCanAwardBox())
         app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
@@ -302,8 +303,11 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 void LevelView3::guide()
 {
     setGuidePoints();
+    if (app.guideModel->check(GUIDE_STAR_BOX))
+        return;
+    if (!foot_->getCanAwardBox())
+        app.guideModel->leaveOut(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
-    app.guideModel->check(GUIDE_STAR_BOX);
 }
 
 void LevelView3::tellChapter(const std::string& words)

@@ -17,6 +17,11 @@ FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
     return app.scene->getLayerPop()->add<FunctionOpen>({.anchor = {0, 0}, .z = 100000}, function);
 }
 
+bool FunctionOpen::isShown()
+{
+    return openCards > 0;
+}
+
 void FunctionOpen::build()
 {
     constexpr int64_t TEXT_NEW = 2652;
