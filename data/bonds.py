@@ -50,5 +50,5 @@ def build():
     table('fetter_upgrade_info', 'entry fetter level hero cond_class cond_value attr_class attr_value', steps())
     known = [list(map(int, row.split())) for row in KNOWN.split(';')]
     table('pokedex_hero', 'hero_entry attr_class attr_value vocation', [(hero, [kind, 0], [float(value), 0.0], who) for hero, kind, value, who in known])
-    table('pokedex_total', 'num attr_class attr_value des', [(5 * k, [2002, 3002, 1002], [100.0] * 3, 20900 + k) for k in range(1, 9)])
+    table('pokedex_total', 'num attr_class attr_value des', [(min(len(HEROES), 5 * k), [2002, 3002, 1002], [100.0] * 3, 20900 + k) for k in range(1, 9)])
     table('pokedex_npc', 'hero_entry args special_spell', [(int(hero), '[[%s]]' % place, 0) for hero, place in (row.split() for row in MET.split(';'))])

@@ -79,16 +79,10 @@ def normal():
                     rise *= .7                  # the great ones hold back
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
-            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(30 + 14 * now + .5 * now ** 2),
-                   1000000 + entry, first_prize(entry), six(waves), numbered(leaders[0]), 100027 if chapter == NIGHT_MARKET else 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), recommended(waves),
+            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
+                   1000000 + entry, entry, six(waves), numbered(leaders[0]), 100027 if chapter == NIGHT_MARKET else 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), recommended(waves),
                    int(entry in STORIES))
             last = entry
-
-
-def first_prize(entry):
-    if entry == 10020:                          # he has found his errand boy, and stays
-        drop(entry, (HERO, 1031, 1), (3, 10))
-    return entry
 
 
 def recommended(groups):
@@ -101,7 +95,7 @@ def dreams():
     for k, line in enumerate(read('dreams.txt'), 1):
         dreamer, *said = line.split('\t')
         chapter, level = 109000 + 1000 * k, round(13 + 37 * (k - 1) / 29)
-        enemies = 14 + 2.2 * (k - 1)
+        enemies = 13 + 37 * (k - 1) / 29        # so that each can be won when it opens
         place = (k - 1) % 19
         people = road()[place][4]
         for idx, title in enumerate(said, 1):
@@ -111,8 +105,8 @@ def dreams():
                      group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
-            yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(2000 + 300 * now), xp, round(60 + 20 * now),
-                   1030000 + entry, 30000 + entry, six(waves), numbered(dreamer), 100029, 1, 0, 0, 'Combat_Dream', *(stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0)), recommended(waves), 0)
+            yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(2000 + 300 * now), xp, round(60 + 3 * now),
+                   1030000 + entry, (30000 if (k, idx) == (30, 6) else 40000000) + entry, six(waves), numbered(dreamer), 100029, 1, 0, 0, 'Combat_Dream', *(stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0)), recommended(waves), 0)
             last = entry
 
 
@@ -137,7 +131,7 @@ def elsewhere():
         others = [friend for friend in FRIENDS if friend != hero][:4]
         front = VOCATION[hero] in (1, 2)
         ours = [others[0], hero if front else others[1], None, others[2], others[1] if front else hero, others[3]]
-        waves = [group(entry * 100 + 1, 60, ours, 1.1, rank=EQUAL), group(entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
+        waves = [group(8000000 + entry * 100 + 1, 60, ours, 1.1, rank=EQUAL), group(8000000 + entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
         yield place(entry, 0, 100003, 1, BIG, waves, hero, name=names[hero])
     # The first fight of all: three of ours in front, three behind, against the Ember army
     ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL)

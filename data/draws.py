@@ -1,6 +1,9 @@
 """Calling heroes, and the wish tree."""
+import itertools
+
 from rows import *
 from people import HEROES
+from tasks import picture
 
 BY_NAME = {name: entry for entry, name, *_ in HEROES}
 WICKS = {entry: (30 if last == 3 and first == 2 else 80) for entry, name, weapon, vocation, first, last in HEROES}
@@ -75,7 +78,7 @@ def pools():
     for d, name in WHO.items():
         drop(d, (HERO, BY_NAME[name], 1))
     rest = [e for e, n, w, v, first, last in HEROES if last == 3 and e not in {BY_NAME[n] for n in WHO.values()}]
-    for k, d in enumerate(x for x in LATER + SIDE if x not in WHO):
+    for k, d in enumerate(x for x in dict.fromkeys(LATER + SIDE) if x not in WHO):
         drop(d, (rest[k % len(rest)], 10))
     small = [(60, 102, 5), (40, 103, 2), (50, 20, 20), (40, 10200, 2), (30, 10390, 2), (20, 451, 1)]
     easy = [(12, e, 3) for e, n, w, v, first, last in HEROES if first == 2]
@@ -83,7 +86,7 @@ def pools():
     lots(412000, (1.0, small + easy))
     lots(412100, (1.0, small + easy))
     for k in range(5):
-        lots(415100 + 100 * k, (1.0, {0: [(20, 412, 1), (80, 411, 5)], 1: [(10, 412, 3), (40, 452, 1)], 2: [(30, 500000 + e, 1) for e, *_ in HEROES[:12]],
+        lots(415100 + 100 * k, (1.0, {0: [(20, 412, 1), (80, 411, 5)], 1: [(10, 412, 3), (40, 452, 1)], 2: [(10, 500000 + e, 1) for e, *_ in HEROES],
                                       3: [(50, 411, 1), (50, 10390, 3), (30, 20, 20)], 4: [(50, 1, 20000), (40, 102, 5), (30, 10490, 1)]}[k]))
     drop(413500, (1, 5000))                                     # a small thanks with every call from the street corner
     drop(2330070, (HERO, BY_NAME['緋燈'], 1))                   # who answers the first call of all
@@ -139,8 +142,11 @@ WISHES = [('花掉體力', 1, (60, 90, 120), 'jumpToLevel', 1), ('在競技場�
 
 
 def wishes():
+    """Days whose task has no screen yet ask for energy, the arena and gold in turn."""
+    always = itertools.cycle((WISHES[0], WISHES[1], WISHES[6]))
     for day in range(1, 32):
-        line, kind, targets, where, extra = WISHES[6] if day == 31 else WISHES[(day - 1) % 6]
+        asked = WISHES[6] if day == 31 else WISHES[(day - 1) % 6]
+        line, kind, targets, where, extra = asked if picture(asked[3]) in DOORS else next(always)
         name = 91100140 if day == 1 else 91100146 if day == 31 else 25000000 + kind
         for n, target in enumerate(targets):
             yield (day - 1) * 3 + n + 1, day, say(name, line), kind, target, [None] * 3, 50 * (n + 1), 100 * (n + 1), where, extra

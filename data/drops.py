@@ -1,5 +1,14 @@
 """What falls: the drops that the rows name, put together from groups that they share."""
+from items import CRYSTAL_PARTS, GEM_STONES, STAR_ITEMS
+from people import HEROES
 from rows import *
+
+# What is of no use before a function opens: it doesn't fall earlier, unless it is the only thing that surely falls
+USED_FOR = {
+    'FUNCTION_HERO_QUALITY': [25], 'FUNCTION_HERO_BREAK': [700], 'FUNCTION_EQUIP_AWAKEN': [411, 412] + [500000 + hero[0] for hero in HEROES], 'FUNCTION_SPECIAL_EQUIP_QUAILITY': [9999],
+    'FUNCTION_HERO_STAR_UP': STAR_ITEMS, 'FUNCTION_ANGLE': [200131, 200132, 26100] + list(range(2301, 2308)), 'FUNCTION_SPECIAL_EQUIP_FUSHI': [stone for stones in GEM_STONES for stone in stones],
+    'FUNCTION_NEW_TAlENT': [60001, 60002, 60003, 60004], 'FUNCTION_DRAGON_CRYSTAL': [213001] + CRYSTAL_PARTS, 'FUNCTION_AWAKEN_BOX': [410],
+}
 
 # Drops and groups with fixed contents
 FIXED = {
@@ -10,14 +19,19 @@ FIXED = {
 
 
 def build():
+    opens = dict(zip(column('function', 'entry'), column('function', 'player_level')))
+    useful = {(ITEM, entry): opens[N[name]] for name, entries in USED_FOR.items() for entry in entries}
     groups, bases, shared = [], [], {}
     for drop_id in sorted(set(DROPS) | set(FIXED)):
-        parts = FIXED.get(drop_id) or [(chance, None, prizes) for chance, prizes in DROPS[drop_id]]
-        for chance, group, prizes in parts:
-            key = group or tuple(prizes)
+        parts = [part + (1, 255) for part in FIXED.get(drop_id, [])] or [(chance, None, prizes, first, last) for chance, prizes, first, last in DROPS[drop_id]]
+        for chance, group, prizes, first, last in parts:
+            key = group or (tuple(prizes), first, last, chance == 1)
             if key not in shared:
                 shared[key] = group or 100001 + len(shared)
-                bases += [(shared[key], category, entry, amount, weight, 1, 255) for category, entry, amount, weight in prizes]
+                least = [max(first, useful.get(prize[:2], 1)) for prize in prizes]
+                if chance == 1 and min(least) > first:
+                    least = [first] * len(prizes)
+                bases += [(shared[key], category, entry, amount, weight, start, last) for (category, entry, amount, weight), start in zip(prizes, least)]
             groups.append((drop_id, shared[key], chance, 0 if chance == 1 else 10))
     table('drop_group', 'drop_id drop_group_id probability frequency', groups)
     table('drop_base', 'drop_group_id drop_type item_id amount weight min_level max_level', bases)

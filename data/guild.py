@@ -76,7 +76,8 @@ def instance():
         for n, p in enumerate(pool):
             drop(p, (1, nice(160000 * 12 ** ((p - 9) / 151))), (31, 5 + s // 2), (20, 20 + 5 * n), (102, 8 + s))
         clear = 470290 + 100 * s
-        drop(clear, (21, 60 + 5 * s), (33, 1 + s // 10), (1, 50000 + 10000 * s), (3, 20))
+        always = [(21, 60 + 5 * s), (33, 1 + s // 10), (1, 50000 + 10000 * s), (3, 20)]
+        lots(clear, *[(1.0, [(10, *prize)]) for prize in always], *([(1 / 3, [(10, 37, 1)])] if s >= 14 else []))
         name = 31021 + 10 * min(s, 28)
         say(name, LESSONS[min(s, 28) - 1])
         yield (s, name, 50020 + 10 * s, array([[25 * (n + 1), p] for n, p in enumerate(pool)]), clear, 44 + 4 * s, DAMAGE[s - 1], 180,
@@ -88,10 +89,10 @@ def build():
     table('guild_level_info', 'level exp max_member max_vice_president redpacket_num redpacket_value_scale donate_progress_award', levels())
     badges = [(0, 0, 0), (200, 6, 1), (500, 8, 2), (1000, 10, 3), (2000, 10, 3), (3000, 10, 3)]
     table('guild_badge_info', 'entry cost vip_limit member_add pre_entry item_entry award icon des display_level',
-          [(k + 1, cost, vip, add, k, 51000 + k, drop(393000 + k if k else 303000, (21, 100 + 200 * k), (3, 20 + 50 * k)), k + 1, 20501 + k, k) for k, (cost, vip, add) in enumerate(badges)])
+          [(k + 1, cost, vip, add, k, 51000 + k, drop(393000 + k, (21, 100 + 200 * k), (3, 20 + 50 * k)) if k else 303000, k + 1, 20501 + k, k) for k, (cost, vip, add) in enumerate(badges)])
     table('guild_donate_info', 'class cost_item cost_value guild_exp guild_money donate_progress guild_coin', [(1, 1, 30000, 10, 10, 10, 30), (2, 3, 30, 30, 15, 30, 100), (3, 3, 200, 50, 20, 50, 300)])
     drop(391000, (21, 20), (1, 10000))
-    table('guild_exchange_info', 'talent stone_get give_limit drop consume_times', [(2, 5, 1, 391000, 1), (3, 3, 1, 391000, 1), (4, 3, 1, 391000, 1)])
+    table('guild_exchange_info', 'talent stone_get give_limit drop consume_times', [(2, 5, 1, 391000, 1), (3, 3, 1, 391000, 1)])
     table('guild_log', 'entry body', [(k + 1, 37011 + 10 * k) for k in range(6)])
     table('guild_main_bg', 'entry img zorder ratioX ratioY', [(2, 'guild_desk_1', 2, 1.0, 0.0), (3, 'guild_counter', 2, 1.0, 0.0), (4, 'guild_stage', 1, 1.0, 0.0), (5, 'guild_counter_1', 501, 1.0, 0.0)])
     table('guild_npc_info', 'entry effect npc_scale hero_icon npc_pos_x npc_pos_y title_offset respond_size respond_offset fuc z_order dialog action',
@@ -103,5 +104,6 @@ def build():
           [(1, 1, 1, 32001, 1, 0, 0, 1, 0, 1000000), (2, 1, 2, 32011, 4, 0, 0, 3, 0, 500), (3, 1, 3, 32021, 7, 0, 0, 21, 0, 1000), (4, 2, 1, 32031, 1, 200, 392001, 3, 5, 50), (5, 2, 2, 32041, 1, 1000, 392002, 3, 10, 200)])
     table('guild_tech_info', 'entry name attr_class attr_value icon', [(e, name, [kind], [value], 1000 + e) for e, name, kind, value in RESEARCH])
     table('guild_tech_levelup', 'id entry level cost_guild_money cost_player_coin need_guild_level', research())
+    drop(442002, (21, 10), (31, 10))                                        # comes with each fight against him
     table('gve_info', 'stage name npc_group progress_award clear_award fight_award_limit fight_damage_limit time guild_exp guild_money max_level', instance())
     table('gve_pool_info', 'entry pool item amount idx effect', pools())

@@ -158,6 +158,7 @@ def finds():
             number = 20000 + 100 * (kind - 1) + quality
             group(number, 24 + 4 * quality, crowd(HOSTS[kind - 1], entry, 24, 3 + quality), .6, boss=HOSTS[kind - 1])
             yield entry, say(23001 + 10 * entry, name), 1, quality, [kind, number, health[quality - 1]], weights[quality - 1], kind
+    lots(440010, (1.0, [(50, 39, 8), (30, 1, 8000), (15, 200131, 2), (5, 7, 5)]))
     yield 13, say(23131, '草叢裡的包裹'), 2, 1, [440010, 1, 0], 8000, 0
 
 

@@ -13,6 +13,7 @@ FIRST = {hero[0]: hero[4] for hero in HEROES}
 
 UNITS = {}          # what makes a unit -> its row
 GROUPS = {}         # entry -> row
+ASKED = {}          # entry -> what was asked for under this number
 
 
 def numbered(name):
@@ -44,6 +45,8 @@ def strength(row):
 def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER, star=None):
     """Up to six by place, three in front and three behind; None leaves a place empty. Who is the boss is one of their names.
     `numbers` gives them entries beside the group's. Where there is a star, nobody else casts an ultimate."""
+    asked = level, tuple(places), tough, boss, rank
+    assert ASKED.setdefault(entry, asked) == asked, ('two teams under one number', entry, asked, ASKED[entry])
     if entry in GROUPS:
         return entry
     rows, places = [], list(places) + [None] * (6 - len(places))
@@ -91,9 +94,11 @@ def lessons_elsewhere():
         fixed_group(number, [None, lion, None, None, None, None])
     guards = ['鼴將軍', '苔巨人', '螺絲蝸', '撞山羊', '陶罐兵', '饞箱']
     for entry, number in zip(column('mineral_info', 'entry'), column('mineral_info', 'defence_group')):
+        if number in GROUPS:
+            continue
         room, spot = divmod(entry, 100)
         k = (room + spot) % 6
-        group(number, 34 + 7 * room + spot % 10, [guards[k], guards[(k + 1) % 6], guards[k - 1], guards[k - 2], None, guards[k - 3]], .75, boss=guards[(k + 1) % 6])
+        group(number, 34 + 7 * (room - 350) + spot % 10, [guards[k], guards[(k + 1) % 6], guards[k - 1], guards[k - 2], None, guards[k - 3]], .75, boss=guards[(k + 1) % 6])
 
 
 def build():

@@ -24,8 +24,8 @@ def power(level):
 def levels():
     for level in range(1, LEVELS + 1):
         top = level == LEVELS
-        score = 0 if level < 60 else round(40 + (level - 60) * 1.5)
-        coins = 0 if level < 60 else round(313 + (level - 60) * 10)
+        score = 0 if level < 45 else round(40 + (level - 60) * 1.5)
+        coins = 0 if level < 45 else round(313 + (level - 60) * 10)
         energy = 5 if level <= 7 else 0 if top else min(30, 10 + (level - 8) // 5)
         yield level, need(level), energy, 0, hero_cap(level), [0], [0, 0], power(level), score, score // 2, coins, coins // 2
 

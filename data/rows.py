@@ -1,4 +1,5 @@
 """What every source of tables uses: rows, texts, drops and the shared numbers."""
+import glob
 import json
 import os
 import re
@@ -7,14 +8,29 @@ HERE = os.path.dirname(os.path.abspath(__file__))
 TABLES = {}     # name -> (columns, rows)
 TEXTS = {}      # id -> text
 WORDS = {}      # text -> id, for texts that found their number by themselves
-DROPS = {}      # id -> [(chance, [(category, entry, amount, weight), ...]), ...]
+DROPS = {}      # id -> [(chance, [(category, entry, amount, weight), ...], first level, last level), ...]
 
 N = {}          # the numbers that rows and code share, by the name that the code uses for them
 for family in ('functions', 'items', 'notices', 'stores', 'tasks'):
     with open(os.path.join(HERE, '../src/app/manager/constants', family + '.h'), encoding='utf-8') as file:
         N.update((name, int(value)) for name, value in re.findall(r'(\w+) = (-?\d+)', file.read()))
+for path in glob.glob(os.path.join(HERE, '../src/app/manager/*.h')):        # a mode's own function
+    with open(path, encoding='utf-8') as file:
+        N.update((name, int(value)) for name, value in re.findall(r'int64_t (FUNCTION_\w+) = (\d+)', file.read()))
 
-ITEM, HERO, ARTIFACT, CRYSTAL = 20, 30, 60, 74      # categories of prizes
+ITEM, HERO, ARTIFACT, BEAD, SPARK, CRYSTAL = 20, 30, 60, 72, 73, 74      # categories of prizes
+
+
+def doors():
+    """The functions whose screens the game has: what has none doesn't exist for the player."""
+    found = set()
+    for path in glob.glob(os.path.join(HERE, '../src/app/views/**/*.cpp'), recursive=True):
+        with open(path, encoding='utf-8') as file:
+            found.update(re.findall(r'Door \w+\{\s*(FUNCTION_\w+)', file.read()))
+    return sorted(found)
+
+
+DOORS = {N[name] for name in doors()}
 
 
 def table(name, columns, rows):
@@ -58,13 +74,13 @@ def words(text):
 
 def drop(number, *prizes):
     """Everything named falls: (entry, amount) of an item, or (category, entry, amount). Gives the number back."""
-    DROPS[number] = [(1.0, [full(prize) + (10,)]) for prize in prizes]
-    return number
+    return lots(number, *[(1.0, [(10,) + tuple(prize)]) for prize in prizes])
 
 
 def lots(number, *groups):
-    """One of each group falls: (chance of the group, [(weight, entry, amount), ...])."""
-    DROPS[number] = [(chance, [full(prize[1:]) + (prize[0],) for prize in prizes]) for chance, prizes in groups]
+    """One of each group falls: (chance of the group, [(weight, entry, amount), ...]), for whom two levels may follow."""
+    fresh = [(chance, [full(prize[1:]) + (prize[0],) for prize in prizes]) + (tuple(levels) or (1, 255)) for chance, prizes, *levels in groups]
+    assert DROPS.setdefault(number, fresh) == fresh, ('a drop is named for two purposes', number, DROPS[number], fresh)
     return number
 
 

@@ -14,9 +14,9 @@ def ranks(first, prizes, *bounds):
     return array([[bound, drop(first + 10 * k, *[(entry, nice(amount * .78 ** k)) for entry, amount in prizes])] for k, bound in enumerate(bounds)])
 
 
-def steps(first, prizes, *marks):
-    """[mark, drop] pairs: every further mark pays more."""
-    return array([[mark, drop(first + 10 * k, *[(entry, nice(amount * (1 + .8 * k))) for entry, amount in prizes])] for k, mark in enumerate(marks)])
+def steps(first, prizes, *marks, last=()):
+    """[mark, drop] pairs: every further mark pays more, and the last one something of its own."""
+    return array([[mark, drop(first + 10 * k, *[(entry, nice(amount * (1 + .8 * k))) for entry, amount in prizes], *(last if mark == marks[-1] else ()))] for k, mark in enumerate(marks)])
 
 
 def drops(first, *contents):
@@ -48,6 +48,9 @@ def settings():
     yield 'PLAYER_LINEUP_MAX_NUM', [[1, 3], [3, 4], [6, 5], [10, 6]], '團長等級、上陣人數'
     yield 'PLAYER_TEAM_SPELL', [[900100, 12], [900110, 16], [900120, 24], [900130, 32], [900140, 40]], '團隊技、團長等級'
     yield 'CHANGE_NICKNAME_COST', [[0, 1], [100, 2], [200, 5], [500, 999]], '第一次免費'
+    yield 'FAME_LETTER_DROP', 445001, '感謝信'
+    yield 'FAME_QUALITY_PRIORITY', [[2, 50], [3, 100], [4, 200], [5, 350], [6, 500]], '魔導士的品質、名望'
+    yield 'FAME_STAR_PRIORITY', [[star, 40 * star] for star in range(1, 7)], '星數、名望'
     yield 'ENERGY_RECOVERY_TIME', 360, '秒'
     yield 'POWER_RECOVERY_TIME', 600, '秒'
     yield 'EXPLORE_ATTACK_COIN_RECOVERY_TIME', 3600, '秒'
@@ -57,10 +60,10 @@ def settings():
     yield 'BUY_GOLD_NUM', 20000, ''
     yield 'BUY_GOLD_LEVEL_NUM', 1200, ''
     yield 'BUY_GOLD_TIMES_RATIO', 0.05, ''
-    yield 'BUY_GOLD_PROGRESS_BOX', steps(440010, [(1, 20000), (3, 10)], 3, 10, 20, 40), ''
+    yield 'BUY_GOLD_PROGRESS_BOX', steps(440110, [(1, 20000), (3, 10)], 3, 10, 20, 40), ''
     yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
     yield 'RECHARGE_RATIO', 2, ''
-    yield 'TASK_SCORE_AWARD', steps(450010, [(1, 20000), (3, 15), (102, 3)], 30, 60, 90, 120), '活躍度寶箱'
+    yield 'TASK_SCORE_AWARD', steps(450010, [(1, 20000), (3, 15), (102, 3)], 30, 60, 90, 120, last=[(25, 1)]), '活躍度寶箱'
     yield 'FIRST_PAY_AWARD', drop(460010, (HERO, 3021, 1), (452, 2), (1, 200000)), '柳弦'
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, (1, 20000), (2, 20)), ''
     yield 'ASSUPDATE_DROP', drop(1022000, (3, 100), (451, 5)), ''
@@ -80,7 +83,7 @@ def settings():
     # Heroes and what they own
     yield 'LEVEL_UP_DOT', 3, ''
     yield 'EQUIP_LEVELUP_MAXLEVEL_MUL', 2, ''
-    yield 'HERO_UPQUALITY_COST', 50, ''
+    yield 'HERO_UPQUALITY_COST', 10, ''
     yield 'HERO_REBORN_COST', 200, ''
     yield 'HERO_TRANSFER_ID', [[13021, 3021]], ''
     yield 'TRANSFER_COST', ladder((200, 3), (400, 5), (600, FAR)), ''
@@ -119,14 +122,14 @@ def settings():
     yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452], ''
     yield 'ARENA_REFRESH_COST', ladder((0, 999)), ''
     yield 'ARENA_RESET_COST', 20, ''
-    yield 'ARENA_SCORE_AWARDS', drops(306010, *[[(10, 20 + 10 * k), (1, 5000 * (k + 1))] + ([(451, 1)] if k == 4 else []) for k in range(5)]), ''
+    yield 'ARENA_SCORE_AWARDS', drops(306010, *[[(10, 20 + 10 * k), (1, 5000 * (k + 1))] + ([(451, 1), (25, 1)] if k == 4 else []) for k in range(5)]), ''
     yield 'ARENA_WORSHIP_AWARD', drop(306100, (1, 10000)), '磨亮他的椅子'
     yield 'REALTIME_FIGHTTIME', [['12:00', '14:00'], ['20:00', '22:00']], ''
     yield 'REALTIME_RANK_AWARD', ranks(493010, [(3, 2000), (452, 10)], 1, 2, 3, 10, 50, 100, 500, 1000), ''
     yield 'REALTIME_SEARCH_MAX_TIME', 60, '秒'
     yield 'CHAMPIONSHIP_BUY_FIGHT_COST', ladder((20, 2), (50, 3), (100, FAR)), ''
     yield 'CHAMPIONSHIP_GRADE_REWARD', [[g + 1, d] for g, d in enumerate(drops(494010, *[[(3, 50 + 30 * g), (412, 1 + g // 3)] for g in range(9)]))], ''
-    yield 'TOP_FIGHT_BUBBLE_AWARD', '[[3,9999],[6,99999]]', ''
+    yield 'TOP_FIGHT_BUBBLE_AWARD', '[[5,411],[15,411],[30,411]]', ''
     yield 'MATCH_SCHEDULE', [36000, 70200, 72000, 75600, 77400, 79200, 81000], '秒：報名、小組準備、小組、淘汰準備、淘汰、決賽準備、決賽'
     yield 'MATCH_GROUP_SCORE', [10, 3, 2, 1], ''
     yield 'MATCH_GROUP_RANK_PRIZE', ranks(495010, [(3, 200), (1, 200000)], 1, 2, 4, 8, 999), ''
@@ -141,12 +144,12 @@ def settings():
     for k in range(1, 10):
         drop(901010 + 10 * k, (4011, 60 - 5 * k), (3, 1500 - 120 * k))
     yield 'ABILITY_RANK_MIN_VALUE', 0, ''
-    yield 'ABILITY_VALUE_AWARD', '[[500000,481200],[800000,481100],[1200000,481000]]', ''
+    yield 'ABILITY_VALUE_AWARD', '[[30000,481200],[60000,481100],[100000,481000],[500000,481200],[800000,481100],[1200000,481000]]', '前三個人人都到得了'
     for k, d in enumerate((481200, 481100, 481000)):
         drop(d, (4011, 5 + 5 * k), (3, 200 + 200 * k))
 
     # Calling heroes, stars, boxes, wheels
-    yield 'CALL_GIVEBACK_ITEM', [[20, 5, 1]], '每次召喚附贈培養石'
+    yield 'CALL_GIVEBACK_ITEM', [[20, 18, 5]], '每次召喚附贈煥新石'
     yield 'ACTIVITY_TIMED_HERO_GACHA_COST', [[0, 280], [1, 280]], ''
     yield 'ACTIVITY_TIMED_HERO_GACHA_COST_TEN', [[0, 2680], [1, 2680]], ''
     yield 'ACTIVITY_TIMED_HERO_PRAISE', drop(460040, (3, 20)), ''
@@ -185,9 +188,9 @@ def settings():
 
     # Carnival
     yield 'CARNIVAL_FUNCTIONID', [[1, N['FUNCTION_CARNIVAL']], [2, N['FUNCTION_CARNIVAL_2']]], ''
-    yield 'CARNIVAL_MAX_PROGRESS', [[1, 40], [2, 40]], ''
+    yield 'CARNIVAL_MAX_PROGRESS', [[1, 30], [2, 30]], ''
     yield 'CARNIVAL_PROGRESS_PRIZE', [[1, drop(465010, (3051, 30))], [2, drop(465020, (3141, 30))]], ''
-    yield 'CARNIVAL_TASK_PRIZE', steps(466010, [(3, 200), (452, 1)], 10, 20, 30, 40), ''
+    yield 'CARNIVAL_TASK_PRIZE', steps(466010, [(3, 200), (452, 1)], 8, 15, 22, 30), ''
     yield 'OLD_PLAYER_BACK_BIND_REWARDS', [[vip, drop(467010 + 10 * vip, (3, 200 + 150 * vip), (452, 2 + vip), (48, 50))] for vip in range(17)], ''
 
     # The guild

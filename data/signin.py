@@ -32,7 +32,7 @@ def build():
             entry = 366 if (month, day) == (2, 29) else sum(DAYS[:month - 1]) + day - (month > 2)
             rows.append((entry, month, day, drop(201000 + 10 * day, (3, 20 + 2 * day), (20, 50 + 5 * day), (1, 30000), *([(452, 1)] if day % 5 == 0 else []))))
     table('recharge_checkin_info', 'entry month day drop_id', rows)
-    gifts = [[(451, 5), (1, 50000)], [(3021, 10), (102, 20)], [(452, 1), (3, 100)], [(10200, 20), (20, 100)], [(104, 10), (1, 200000)], [(3, 200), (451, 10)], [(HERO, 3021, 1), (3, 300)]]
+    gifts = [[(451, 5), (1, 50000)], [(3021, 10), (102, 20)], [(452, 1), (3, 100)], [(10200, 20), (20, 100)], [(104, 10), (1, 200000)], [(3, 200), (451, 10)], [(HERO, 3021, 1), (3, 300), (26, 50)]]
     table('login_accumulate', 'entry progress drops', [(k + 1, k + 1, drop(1330000 + 100 * k, *g)) for k, g in enumerate(gifts)])
     table('honor_signin_info', 'id level daily_desc weekly_desc', [(k + 1, level, '[[2,30,10000,1],[4,98,10001,1],[5,168,10002,1]]', array(HONOR)) for k, level in enumerate((30, 100))])
     for k, (points, d) in enumerate(HONOR):

@@ -96,26 +96,41 @@ def spark_talents():
 
 BEADS = ['露珠', '焰珠', '岩珠', '葉珠', '風珠', '金珠', '光珠', '影珠', '塵珠']
 BEAD_KINDS = [(2003, 3003), (2003, 0), (3003, 1003), (1003, 3003), (2003, 1003), (3003, 0), (2003, 3003), (1003, 0)]
-FIRST = [(40, 5), (70, 8), (100, 11), (130, 14), (160, 17)]
+BEAD_GRADES = 10
+
+
+def feeding():
+    """What a bead eats for its next level, by grade and level: from the fourth grade on each asks for more than half as much again."""
+    known = [[10, 16, 18, 19], [21, 26, 31, 36], [42, 50, 58, 66]]
+    return known + [[round(amount * 1.6 ** n) for amount in known[-1]] for n in range(1, BEAD_GRADES - 2)]
+
+
+def shine():
+    """Attack and defence of each grade's first level, and what each further level adds."""
+    first = [(40, 5), (193, 20), (430, 46)]
+    more = [(30, 3), (45, 5)] + [(65 + 18 * n, 7 + 2 * n) for n in range(BEAD_GRADES - 2)]
+    while len(first) < BEAD_GRADES:
+        first.append(tuple(first[-1][k] + 5 * more[len(first) - 1][k] + 5 for k in range(2)))
+    return [[(a + x * n, d + y * n) for n in range(5)] for (a, d), (x, y) in zip(first, more)]
 
 
 def beads():
+    food, light = feeding(), shine()
     for kind, classes in enumerate(BEAD_KINDS, 1):
         inside = 0
-        for grade in (1, 2, 3):
+        for grade in range(1, BEAD_GRADES + 1):
             for level in range(1, 6):
                 entry = 2600000 + kind * 10000 + grade * 100 + level
                 top = level == 5
-                step = 0 if top else ([10, 16, 18, 19], [21, 26, 31, 36], [42, 50, 58, 66])[grade - 1][level - 1]
-                attack, defence = FIRST[level - 1]
-                attack, defence = (attack, defence) if grade == 1 else (193 + 45 * (level - 1), 20 + 5 * (level - 1)) if grade == 2 else (430 + 65 * (level - 1), 46 + 7 * (level - 1))
+                step = 0 if top else food[grade - 1][level - 1]
+                attack, defence = light[grade - 1][level - 1]
                 both = dict(zip(classes, (attack * {2003: 1, 3003: .5, 1003: 10}[classes[0]], defence * {2003: 1, 3003: 1, 1003: 10, 0: 0}[classes[1]])))
                 values = [float(round(both[c])) if c else 0.0 for c in classes]
                 power = sum(value * {2003: 4, 3003: 3, 1003: .45}.get(c, 0) for c, value in zip(classes, values))
-                following = entry + 1 if not top else entry - 4 + 100 if grade < 3 else 0
+                following = entry + 1 if not top else entry - 4 + 100 if grade < BEAD_GRADES else 0
                 title = words('%s・%s品' % (BEADS[kind - 1], NUMBERS[grade - 1]))
-                yield (entry, 26000 + kind * 100 + grade, title, words('%s第%s圈亮了。' % (BEADS[kind - 1], NUMBERS[level - 1])), 3, kind, grade, level, [*classes, 0], [*values, 0.0], step,
-                       cost((26100, 2 * grade)) if top and grade < 3 else '', 9 + inside, following, round(power), 1, '20,39,%d' % round((9 + inside) * .265), following)
+                yield (entry, 26000 + kind * 100 + grade, title, words('%s第%s圈亮了。' % (BEADS[kind - 1], NUMBERS[level - 1])), min(5, 3 + (grade - 1) // 3), kind, grade, level, [*classes, 0], [*values, 0.0], step,
+                       cost((26100, 2 * grade)) if top and grade < BEAD_GRADES else '', 9 + inside, following, round(power), 1, '20,39,%d' % round((9 + inside) * .265), following)
                 inside += step
     yield 2691001, 26910, words('塵珠・十品'), words('自己不亮，磨碎了給別的珠子吃。'), 5, 9, 10, 1, [0, 0, 0], [0.0] * 3, 0, '', 6000, 0, 0, 0, '20,39,30650', 0
 

@@ -15,7 +15,7 @@ DAILY = [
     ('ARENA', 3, '比劃比劃', '在競技場挑戰3次', 'jumpToArena', 10, 30, [(10, 60), (3, 10)]),
     ('DONATE', 1, '添一點油', '公會捐獻1次', 'fun_700', 11, 20, [(21, 50)]),
     ('ELITE', 3, '借過，夢裡', '通過夢境關卡3次', 'jumpToLevel', 13, 30, [(451, 1), (20, 30)]),
-    ('RESOURCE', 2, '缺什麼打什麼', '完成每日資源2次', 'fun_905', 14, 25, [(103, 1), (1, 20000)]),
+    ('RESOURCE', 2, '缺什麼打什麼', '完成每日資源2次', 'fun_905', 23, 25, [(103, 1), (1, 20000)]),
     ('TRIALS', 2, '數錢與熬藥', '完成試煉2次', 'fun_549', 18, 25, [(20, 40)]),
     ('EXPLORE', 5, '沒走過的路', '探索秘境5次', 'jumpToExplore', 22, 30, [(7, 10), (3, 10)]),
     ('PAGODA', 5, '上樓', '通過千燈塔5層', 'jumpToPagoda', 25, 40, [(11, 60), (3, 10)]),
@@ -43,18 +43,34 @@ TASK = 'entry name icon class require_type progress arg where extra sort child p
 
 # The function whose picture a task bears, by the place where it is done
 PICTURES = {'0': 465, 'jumpToLevel': 400, 'jumpToHero': 1, 'jumpToTavern': 11, 'jumpToFriendSend': 13, 'jumpToPointGold': 450, 'jumpToArena': 500, 'jumpToExplore': 501,
-            'jumpToRobHoly': 502, 'jumpToPagoda': 504}
+            'jumpToRobHoly': 502, 'jumpToPagoda': 504, 'jumpToGuildGve': 703}
 
 
 def picture(where):
     return int(where[4:]) if where.startswith('fun_') else PICTURES[where]
 
 
+def given(where):
+    """What leads to a function without a screen isn't asked of anybody."""
+    return int(where == '0' or picture(where) in DOORS)
+
+
+def opens(kind, where):
+    """The player's level from which a task for life can be worked at."""
+    function = N['FUNCTION_HERO_STAR_UP'] if kind == 'STAR_UP' else picture(where)
+    return 1 if where == '0' else dict(zip(column('function', 'entry'), column('function', 'player_level')))[function]
+
+
+# What a new function brings along: the first step's price, for whom reaches its level
+WELCOME = [('FUNCTION_ANGLE', '小亮亮來了', [(SPARK, 2371001, 1), (200131, 30), (2307, 25), (200132, 8)]), ('FUNCTION_DRAGON_SOUL', '老燈龍聞到了', [(212001, 65), (212002, 5)]),
+           ('FUNCTION_DRAGON_CRYSTAL', '第一片龍鱗', [(210001, 40), (213001, 100)])]
+
+
 def tasks():
     for k, (kind, times, name, text, where, level, experience, prizes) in enumerate(DAILY):
         entry = k + 1
         yield (entry, say(20200000 + entry * 10, name), picture(where), EVERY_DAY, N['TASK_' + kind], times, [0, 0, 0], where, int(kind == 'STAGE') or 2 * int(kind == 'ELITE'), k + 1, 0, 0,
-               drop(1010000 + entry, *prizes), experience, '[[1,10]]', level, 0, 1, say(20200001 + entry * 10, text), 0, 0, '')
+               drop(451000 + entry, *prizes), experience, '[[1,10]]', level, 0, given(where), say(20200001 + entry * 10, text), 0, 0, '')
     for k, (kind, targets, name, text, where, (item, amount)) in enumerate(FOR_LIFE):
         first = 1001 + k * 10
         for n, target in enumerate(targets):
@@ -62,7 +78,12 @@ def tasks():
             goal = text % (STAGE_NAMES[target] if kind == 'STAGE_ENTRY' else target)
             yield (entry, say(20200000 + entry * 10, name + '・' + '一二三四'[n]), picture(where), ONCE, N['TASK_' + kind], 1 if kind == 'STAGE_ENTRY' else target,
                    [target if kind == 'STAGE_ENTRY' else 0, 0, 0], where, int(kind == 'STAGE_ENTRY'), 100 + k * 10 + n, entry + 1 if n < 3 else 0, entry - 1 if n else 0,
-                   drop(1020000 + entry, (item, nice(amount * 2.2 ** n)), (1, 20000 * 3 ** n)), 0, '', 1, 0, 1, say(20200001 + entry * 10, goal), 0, 0, '')
+                   drop(1020000 + entry, (item, nice(amount * 2.2 ** n)), (1, 20000 * 3 ** n)), 0, '', opens(kind, where), 0, given(where), say(20200001 + entry * 10, goal), 0, 0, '')
+    levels = dict(zip(column('function', 'entry'), column('function', 'player_level')))
+    for k, (name, title, prizes) in enumerate(WELCOME):
+        entry, level = 1501 + k, levels[N[name]]
+        yield (entry, say(20200000 + entry * 10, title), N[name], ONCE, N['TASK_PLAYER_LEVEL'], level, [0, 0, 0], '0', 0, 290 + k, 0, 0, drop(1020000 + entry, *prizes), 0, '', level, 0, int(N[name] in DOORS),
+               say(20200001 + entry * 10, '團長達到%d級' % level), 0, 0, '')
     # Two that a new function brings along, and the cook's own, which stand apart
     yield (1618, say(20216180, '翻開圖鑑'), picture('jumpToTavern'), ONCE, N['TASK_HERO_NUMBER'], 5, [0, 0, 0], 'jumpToTavern', 0, 300, 0, 0,
            drop(1021618, (451, 2), (3, 30)), 0, '', 9, 0, 1, say(20216181, '旅團有5位魔導士'), 0, 0, '')
@@ -78,19 +99,19 @@ def tasks():
 # The fourteen days: a title, two tabs of things to do, and the price of the day's two offers
 DAYS = [
     ('出發', '整理行李', [('STAGE', 10), ('HERO_LEVEL_UP', 5), ('RECRUIT', 2)], (451, 10), 60),
-    ('鐵匠舖', '敲敲打打', [('EQUIP_STRONG', 10), ('STAGE', 15), ('POWER', 6000)], (10200, 10), 60),
+    ('鐵匠舖', '敲敲打打', [('EQUIP_STRONG', 10), ('STAGE', 15), ('POWER', 10000)], (10200, 10), 60),
     ('街口', '多喊幾聲', [('RECRUIT', 10), ('HERO_NUMBER', 8), ('STAGE', 15)], (452, 2), 200),
-    ('競技場', '比劃比劃', [('ARENA', 5), ('POWER', 9000), ('HERO_LEVEL_UP', 20)], (10, 500), 80),
+    ('競技場', '比劃比劃', [('ARENA', 5), ('POWER', 15000), ('HERO_LEVEL_UP', 20)], (10, 500), 80),
     ('公會', '添油', [('DONATE', 2), ('GVE', 2), ('ARENA', 8)], (21, 600), 80),
-    ('夢境', '小聲一點', [('ELITE', 10), ('STAR_UP', 3), ('POWER', 13000)], (105000, 10), 100),
+    ('夢境', '小聲一點', [('ELITE', 10), ('HERO_LEVEL_UP', 40), ('POWER', 30000)], (20, 400), 100),
     ('大餐', '吃飽再走', [('HERO_UPGRADE', 15), ('PLAYER_LEVEL', 20), ('STAGE', 20)], (20, 600), 120),
-    ('試煉', '四種對手', [('TRIALS', 6), ('RESOURCE', 5), ('POWER', 18000)], (104, 20), 120),
+    ('試煉', '四種對手', [('TRIALS', 6), ('RESOURCE', 5), ('POWER', 60000)], (104, 20), 120),
     ('秘境', '沒走過的路', [('EXPLORE', 20), ('HERO_UPGRADE', 25), ('ARENA', 15)], (39, 400), 120),
-    ('千燈塔', '上樓', [('PAGODA', 30), ('STAR_UP', 10), ('POWER', 24000)], (11, 800), 150),
+    ('千燈塔', '上樓', [('PAGODA', 30), ('EQUIP_STRONG', 60), ('POWER', 100000)], (11, 800), 150),
     ('結伴', '三個人走', [('TEAM', 3), ('TRANSPORT', 3), ('HERO_NUMBER', 14)], (450, 60), 150),
-    ('圖書館', '讀一頁', [('ELITE', 20), ('HERO_UPGRADE', 40), ('POWER', 32000)], (22, 100), 180),
+    ('圖書館', '讀一頁', [('ELITE', 20), ('HERO_UPGRADE', 40), ('POWER', 150000)], (411, 15), 180),
     ('懸賞榜', '榜上有名', [('BOUNTY', 5), ('EXPLORE', 40), ('ARENA', 30)], (700, 40), 180),
-    ('慶典', '點燈', [('PLAYER_LEVEL', 32), ('PAGODA', 60), ('POWER', 42000)], (412, 3), 300),
+    ('慶典', '點燈', [('PLAYER_LEVEL', 32), ('PAGODA', 60), ('POWER', 220000)], (412, 3), 300),
 ]
 WORDS = {
     'STAGE': ('通過旅途關卡%d次', 'jumpToLevel', 1), 'HERO_LEVEL_UP': ('讓魔導士升級%d次', 'jumpToHero', 0), 'RECRUIT': ('召喚%d次', 'jumpToTavern', 0), 'EQUIP_STRONG': ('強化裝備%d次', 'jumpToHero', 0),

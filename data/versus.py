@@ -40,8 +40,8 @@ def minerals():
             special = spot > 10
             group = 9600010 + 10 * (spot - 1) + 90 * r if not special else 9600060 + 10 * (spot - 11) + 90 * r
             output = [(211001, 1), (211002, 1)][spot > 3] if not special else {11: (39, 1), 12: (214001, 4), 13: (211001, 3), 14: (211002, 1)}[spot]
-            if room == 350 and spot == 14:
-                group = 9600560
+            if room == 350 and spot in (2, 14):     # the last guards have a number of their own, which would be the second spot's
+                group = 9600560 if spot == 14 else 9600630
             yields = '20,%d,%d' % output
             if output[0] != 214001 and not (room == 350 and spot == 14):
                 yields += ';20,214001,1'
@@ -103,5 +103,6 @@ def build():
     for prize in {r[5] for r in steps}:
         n = prize % 100
         drop(prize, (9999, n), (3, 10 + 5 * n), (1, 10000 * n))
+    lots(442001, (1.0, [(70, 1, 5000), (20, 9999, 1), (10, 103, 1)]))       # comes with each try for a piece
     table('relic_task_info', 'id name entry idx progress drop', steps)
     table('generalteam_info', 'entry des kind functionID member_capacity member_open auto_ready auto_start talk demise rules open_time', [(1, '五人聯戰', 1, 1008, 5, 5, 5, 15, 1, 0, '', '[10,22]')])

@@ -19,7 +19,7 @@ TEST(Carnival, WhoComesClaimsOnceAndIsOneStepNearer)
     player.opens(CARNIVAL).tapsPicture("ui/btn_small_yellow").waits(1).taps("點一下").waits(1);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_GT(diamonds, 0);
-    EXPECT_TRUE(player.sees("1/40")) << player.reads();
+    EXPECT_TRUE(player.sees("1/30")) << player.reads();
 }
 
 TEST(Carnival, ABargainIsPaidForOnce)

@@ -54,12 +54,15 @@ int main(int count, char** arguments)
         auto name = std::ranges::find(Stop::all(), stop, [](auto& known) { return known.second; })->first;
         std::snprintf(told, sizeof told, "no way to %s\n", name.c_str());
         alarm(3 * PATIENCE);
-        Player player(stop->options);
+        bool isThere = false;
         try {
+            Player player(stop->options);
             stop->way(player);
             if (!app.roleModel || !app.roleModel->isInitSuccess())
                 continue; // still before the game
-            auto& role = player.role(); // his client may soon take him for somebody else
+            isThere = true;
+            // His client may soon take him for somebody else.
+            auto& role = player.role();
             filler.learn(role.state.get<msg::QueryMyselfRes>());
             filler.learn(role.state.get<msg::QueryMyselfHeroRes>());
             for (int i = 0; i < EACH && Time::now() < end; i++, messages++) {
@@ -76,8 +79,10 @@ int main(int count, char** arguments)
                     vz::Stage::get().tap({static_cast<float>(filler.random.between(0, 1136)),
                                           static_cast<float>(filler.random.between(0, 640))});
             }
-        } catch (const std::exception&) {
-            // He couldn't do what he meant to, or was led out of the game: the next one begins anew.
+        } catch (const std::exception& error) {
+            // Before, he couldn't do what he meant to; then, he may only have been led out of the game.
+            if (isThere && error.what() != std::string_view("the game has ended"))
+                throw;
         }
         alarm(0);
     }

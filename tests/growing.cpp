@@ -10,7 +10,7 @@
 /// A hero is raised with the buttons that a player sees; what it takes is gone afterwards.
 TEST(HeroView, RaisesHeroesForWhatItCosts)
 {
-    constexpr int64_t HERO = 3011, POTION = 101, ADVANCE = 20;
+    constexpr int64_t HERO = 3011, POTION = 102, ADVANCE = 20;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {POTION, 30}},
                    .level = 40,
                    .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});

@@ -50,7 +50,7 @@ private:
         auto top = app.scene->getTopViewName();
         if (top == BATTLE_VIEW.name)
             return fight();
-        if (stage_ && !server::hasPassed(player_.role(), stage_))
+        if (stage_ && !server::isPassed(player_.role(), stage_))
             lost.push_back(stage_);
         stage_ = 0;
         if (top == HOME_VIEW.name)

@@ -151,6 +151,12 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
             sprite.set_level(1);
             sprite.mutable_holes()->Resize(8, 0);
         }
+    } else if (category == TYPE_ELEMENT_JEWEL) {
+        for (; amount > 0; amount--) {
+            auto& bead = *heroes.add_element_jewel();
+            bead.set_id(server.newId());
+            bead.set_entry(entry);
+        }
     } else {
         add(entry, amount);
     }

@@ -11,6 +11,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chests.h"
+#include "server/fame.h"
 #include "server/fights.h"
 #include "server/guild.h"
 #include "server/rankings.h"
@@ -54,7 +55,8 @@ int64_t drawQuality(Player& player, bool isPaid)
     int64_t all = 0;
     for (int64_t quality = 1; quality <= TOP; quality++) {
         auto row = rowOf(quality);
-        Setting setting(row ? (isPaid ? row->diamond_weight() : row->free_weight()) : "0");
+        std::string weightText = !row ? "0" : isPaid ? row->diamond_weight() : row->free_weight();
+        Setting setting(weightText);
         auto steps = setting.pairs();
         double weight = setting.number();
         for (auto& step : steps)
@@ -272,6 +274,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
             own.set_ss_num(own.ss_num() + (target.quality() == TOP));
             reply.set_add_point(row->score());
             player.give(roll(player.server, row->drop(), player.level()));
+            thank(player, 2);
             count(player, TASK_BOUNTY);
         }
         reply.set_now_point(own.points());

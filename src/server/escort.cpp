@@ -10,6 +10,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/fame.h"
 #include "server/fights.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
@@ -120,6 +121,7 @@ int64_t deliver(Player& player, const Goods& goods, int64_t robbed)
     int64_t left = std::max<int64_t>(1, goods.number() - lost);
     player.add(goods.item(), left);
     learn(player, goods.exp());
+    thank(player, 1);
     return left;
 }
 

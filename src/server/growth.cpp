@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/engine.h"
 #include "app/models/logic/constants.h"
+#include "server/fame.h"
 #include "server/fights.h"
 #include "table/bonds.pb.h"
 #include "table/equipment.pb.h"
@@ -216,6 +217,8 @@ void grow(Player& player, msg::HeroRecord& hero)
     addBonds(grants, hero);
     addCompany(grants, player, hero);
     addGuildArts(grants, player);
+    for (auto [kind, value] : fameOf(player, hero.entry()))
+        grants.add(kind, value);
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};

@@ -654,6 +654,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
     life(player).set_donate_class(row->class_());
+    count(player, TASK_DONATE);
     msg::EnterGuildRes today;
     describe(player, *guild, today); // a new day begins with empty boxes
     auto& record = *guild->mutable_record();
@@ -666,7 +667,6 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
          {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
           std::to_string(row->guild_exp())});
     learn(player.server, *guild, row->guild_exp());
-    count(player, TASK_DONATE);
     reply.set_contri_progress(record.donate_progress());
     reply.set_guild_level(record.level());
     reply.set_guild_exp(record.exp());

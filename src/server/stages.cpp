@@ -46,12 +46,6 @@ msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
     return chapter;
 }
 
-bool isPassed(Player& player, int64_t entry)
-{
-    auto stage = entry ? recordOf(player, entry) : nullptr;
-    return entry == 0 || (stage && stage->star() > 0);
-}
-
 /// The first stage of a chapter at that place of its catalog, or nothing.
 const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
 {
@@ -321,9 +315,10 @@ void beginDay(Player& player)
 
 }
 
-bool hasPassed(Player& player, int64_t stage)
+bool isPassed(Player& player, int64_t entry)
 {
-    return stage && isPassed(player, stage);
+    auto stage = entry ? recordOf(player, entry) : nullptr;
+    return entry == 0 || (stage && stage->star() > 0);
 }
 
 void passAllStages(Player& player)

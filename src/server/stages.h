@@ -3,8 +3,7 @@
 
 namespace server {
 
-bool hasPassed(Player& player, int64_t stage);
-
+bool isPassed(Player& player, int64_t stage);
 /// As if the player had won every stage of the campaign with all stars.
 void passAllStages(Player& player);
 

@@ -66,7 +66,7 @@ private:
     vz::Json parts_;
 };
 
-/// Draws by weight, nothing twice.
+/// Draws by weight, nothing twice. Where there is room for everything, it stands in the order of the rows.
 void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
 {
     shelf.clear_slots();
@@ -86,6 +86,9 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
         weights -= (*goods)->weight();
         left.erase(goods);
     }
+    if (left.empty())
+        std::sort(shelf.mutable_slots()->begin(), shelf.mutable_slots()->end(),
+                  [](auto& a, auto& b) { return a.goods() < b.goods(); });
 }
 
 save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)

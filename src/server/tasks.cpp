@@ -63,14 +63,13 @@ void renew(Player& player)
             task = tasks(player).Add();
             task->set_entry(row.entry());
             task->set_status(OPEN);
-            // The next of a chain goes on from where the last one ended.
+            // The next of a chain goes on from where the last one ended, where both count the same.
             task->set_progress(0);
-            if (parent && row.require_type() != TASK_STAGE_ENTRY)
+            auto before = parent ? rowOf(parent->entry()) : nullptr;
+            if (before && before->require_type() == row.require_type() && std::ranges::equal(before->arg(), row.arg()))
                 progress(*task, row, parent->progress());
         }
-        if (row.require_type() == TASK_STAGE_ENTRY && row.arg_size() > 0)
-            progress(*task, row, hasPassed(player, row.arg(0)));
-        else if (auto now = reached(player, row.require_type()))
+        if (auto now = reached(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
             progress(*task, row, *now);
     }
 }
@@ -158,7 +157,7 @@ Feature feature([] {
 
 }
 
-std::optional<int64_t> reached(Player& player, int64_t kind)
+std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
 {
     switch (kind) {
     case TASK_PLAYER_LEVEL:
@@ -167,6 +166,8 @@ std::optional<int64_t> reached(Player& player, int64_t kind)
         return player.info().ability();
     case TASK_HERO_NUMBER:
         return player.state.get<msg::QueryMyselfHeroRes>().heroes_size();
+    case TASK_STAGE_ENTRY:
+        return isPassed(player, argument);
     default:
         return {};
     }

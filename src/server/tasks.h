@@ -10,7 +10,7 @@ inline constexpr int64_t ENERGY_SPENT = 1;
 /// Features say what the player has done, and tasks count it. Kinds are the `TASK_*` numbers.
 void count(Player& player, int64_t kind, int64_t times = 1, int64_t argument = 0);
 
-/// What a kind of task asks the player to be rather than to do; nothing for the other kinds.
-std::optional<int64_t> reached(Player& player, int64_t kind);
+/// What a kind of task asks the player to be, or to have behind him, rather than to do; nothing for the other kinds.
+std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument = 0);
 
 }

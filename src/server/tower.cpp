@@ -3,6 +3,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
@@ -14,6 +15,7 @@
 #include "server/fights.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/tasks.h"
 #include "table/towers.pb.h"
 #include "vz/Json.h"
 #include "vz/ranges.h"
@@ -103,6 +105,7 @@ Prizes pass(Player& player, int64_t progress)
     auto prizes =
         floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();
     player.give(prizes);
+    count(player, TASK_TOWER);
     return prizes;
 }
 

@@ -49,7 +49,7 @@ void AstrologyModel::take(const msg::AstrologyQueryRes& reply)
 
 void AstrologyModel::looked(const msg::AstrologySummonRes& reply)
 {
-    int64_t index = reply.master_index();
+    int64_t index = std::clamp<int64_t>(reply.master_index(), 1, COUNT);
     activeTimes_++;
     if (index > 1)
         wake(index, reply.is_again());

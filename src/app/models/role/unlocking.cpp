@@ -83,9 +83,10 @@ RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
     case FUNCTION_DOU11_SHOP:
         return {getFlag(entry)};
     case FUNCTION_RANK:
-        return {!isNextWeek()};
-    case FUNCTION_RANK2:
-        return {isNextWeek()};
+    case FUNCTION_RANK2: // one takes the other's place
+        if (isNextWeek() == (entry == FUNCTION_RANK))
+            return notNow();
+        return {true};
     }
     // Activities are closed outside their time, whatever the player has reached.
     bool isOver = (entry == FUNCTION_Egg && state_.eggIsOpen == false) ||

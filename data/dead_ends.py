@@ -1,0 +1,122 @@
+"""Dead ends that the tables alone show: what nobody gives or takes, what can't be paid in time, fights that open late, texts without room."""
+import collections
+
+from prizes import numbers, rows_of
+from rows import *
+from ways import Tables, things, triples, ways
+
+# What comes and goes by the game's own rules, with no row that says so
+GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time', 15: 'the tree grows', 16: 'the guild saves', 19: 'every turn of the wheel', 8888: 'points of mines',
+                  45: 'what was paid', 309401: 'by the hour', 17: 'won together', 10: 'won fights'}
+TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12: 'steps', 13: 'hosts', 15: 'growth', 16: 'research', 18: 'other wicks', 20: 'grades', 22: 'books', 25: 'quality', 26: 'diamonds',
+                  41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick', 400022: 'any wick', 410: 'the box'}
+# Kept for what the game doesn't have; no screen shows them
+ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(210019, 210030)}
+
+
+def given(t, places):
+    """Everything that the player can come by."""
+    found = set().union(*places.values(), *t.falls.values(), *t.stores.values())
+    for name, column in (('mineral_info', 'mineral_award'), ('mining_ladder', 'award'), ('dipper_chest_info', 'prize'), ('element_sprite', 'destroy_grade_part'), ('element_jewel', 'destroy')):
+        found |= t.prizes(name, column)
+    found |= {(ITEM, row['item_id']) for name in ('item_compose',) for row in rows_of(name)}
+    found |= {(row['category'], row['item_id']) for row in rows_of('mall_goods_info')} | {(ITEM, row['refer_id']) for row in rows_of('checkin_info')} | {(ITEM, row['item']) for row in rows_of('transport_goods_info')}
+    found |= {(ITEM, row['item_entry']) for name in ('pagoda_box_info', 'guild_badge_info') for row in rows_of(name)} | {(ITEM, piece) for row in rows_of('artifact_info') for piece in row['item'] if piece}
+    found |= triples(t.settings['LUCKEY_TURNTABLE_GIVEBACK_ITEM']) | triples(t.settings['CALL_GIVEBACK_ITEM'])
+    return found | things(*GIVEN_BY_RULES)
+
+
+def taken():
+    """Every item that something asks for, or that can be used."""
+    found = set(TAKEN_BY_RULES)
+    for name, *columns in (('dragon_soul', 'cost_item_id'), ('dragon_crystal_info', 'compose_item_id'), ('dragon_crystal_star_up', 'level_up_item_id', 'star_up_item_id'), ('gacha_info', 'cost_type', 'rep_type'),
+                           ('equip_upquality_info', 'item'), ('equip_awaken_info', 'item'), ('artifact_info', 'item', 'sub_item'), ('hero_upgrade', 'item'), ('hero_star_info', 'star_item'), ('weapon_awaken_info', 'item'),
+                           ('guild_donate_info', 'cost_item'), ('guild_badge_info', 'item_entry'), ('hero_info', 'item'), ('item_compose', 'material'), ('frame_info', 'active_item'), ('spell_team_upgrade', 'cost_item'),
+                           ('store_info', 'display_res'), ('store_goods_info', 'price_item')):
+        found.update(n for row in rows_of(name) for column in columns for n in numbers(row[column]))
+    for name, column in (('dragon_soul_upgrade', 'cost_item'), ('element_sprite', 'up_grade_need'), ('element_sprite_level', 'up_level_need'), ('element_jewel', 'up_need'), ('talent_upgrade_cost', 'cost'), ('tower_buff', 'cost_item')):
+        found.update(entry for row in rows_of(name) for _, entry in triples(row[column]))
+    USED_UP = (2, 5, 7, 30, 31, 32, 50, 52)     # potions, stars, letters, parcels, choices, supplies, gems, what crystals eat
+    return found | {row['entry'] for row in rows_of('item_info') if row['class'] in USED_UP}
+
+
+def earliest(t, places):
+    """The player's level from which each item can be had."""
+    levels = collections.defaultdict(lambda: 999)
+    for row in rows_of('stage_info'):
+        if row['energy'] > 0:
+            for kind, entry in t.falls[row['visible_drops']] | t.falls[row['first_drop']]:
+                levels[entry] = min(levels[entry], row['unlock_level'])
+    for (function, _), gives in places.items():
+        if function not in (400, 401):
+            for _, entry in gives:
+                levels[entry] = min(levels[entry], t.levels.get(function, 999))
+    for row in rows_of('item_compose'):
+        if row['item_id'] not in levels:
+            levels[row['item_id']] = max(levels[entry] for entry in row['material'] if entry)
+    return levels
+
+
+FIRST_FIGHTS = {'FUNCTION_GOLD_TRAIN': ('trials_info', lambda row: row['class'] == 1), 'FUNCTION_MEDICAMENT_TRAIN': ('trials_info', lambda row: row['class'] == 2),
+                'FUNCTION_FEMAL_TRAIN': ('trials_info', lambda row: row['class'] == 3), 'FUNCTION_MAN_TRAIN': ('trials_info', lambda row: row['class'] == 4), 'FUNCTION_RESOURCE': ('daily_stage_info', lambda row: True),
+                'FUNCTION_TEAM': ('teamstage_info', lambda row: True), 'FUNCTION_ELITE': ('stage_info', lambda row: row['chapter'] == 110000)}
+
+
+def places_on_maps():
+    """How many stages each map of the campaign has room for."""
+    with open(os.path.join(HERE, '../src/app/views/campaign/ChapterGround.cpp'), encoding='utf-8') as file:
+        return {int(number): places.count('{') for number, places in re.findall(r'\{(\d+), \{(\{.*?\})\}\}', file.read())}
+
+
+def placeholders():
+    """Texts that the code fills with more or less than they have room for."""
+    for path in glob.glob(os.path.join(HERE, '../src/app/**/*.cpp'), recursive=True):
+        with open(path, encoding='utf-8') as file:
+            code = file.read()
+        known = [(found.start(), found[1], int(found[2])) for found in re.finditer(r'\b(\w+) = (\d+)\b', code)]
+        for call in re.finditer(r'\b(?:text|toast)\((\w+),\s*\{', code):
+            number = int(call[1]) if call[1].isdigit() else next((n for at, name, n in reversed(known) if name == call[1] and at < call.start()), None)
+            if number not in TEXTS:
+                continue
+            depth, count, at = 1, 1, call.end()
+            while depth and at < len(code):
+                depth += (code[at] in '({[') - (code[at] in ')}]')
+                count += code[at] == ',' and depth == 1
+                at += 1
+            asked = max((int(n) for n in re.findall(r'%\{(\d+)\}', TEXTS[number])), default=0)
+            if asked != count:
+                yield '%s:%d: text %d has room for %d, not %d: %s' % (os.path.relpath(path, os.path.join(HERE, '..')), code.count('\n', 0, call.start()) + 1, number, asked, count, TEXTS[number])
+
+
+def problems():
+    t = Tables()
+    name = {row['entry']: TEXTS.get(row['name'], '') for row in rows_of('item_info')}
+    places = ways(t)
+    gives, takes = given(t, places), taken()
+    for entry in sorted(name):
+        if entry in ASLEEP:
+            continue
+        if (ITEM, entry) not in gives:
+            yield 'nothing gives %d %s' % (entry, name[entry])
+        if entry not in takes:
+            yield 'nothing takes %d %s' % (entry, name[entry])
+    for row in rows_of('store_info'):
+        for money in {n for goods in rows_of('store_goods_info') if goods['store'] == row['entry'] for n in numbers(goods['price_item']) if n}:
+            if (ITEM, money) not in gives:
+                yield 'store %d takes %s, which nobody can earn' % (row['entry'], name[money])
+    levels = earliest(t, places)
+    for table_name in ('equip_upquality_info', 'equip_awaken_info'):
+        asked = {(row['required_player_level'], item) for row in rows_of(table_name) for item in numbers(row['item']) if item}
+        for level, item in sorted(asked):
+            if levels[item] > max(level, t.levels[N['FUNCTION_EQUIP_AWAKEN']] if 'awaken' in table_name else 1):
+                yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], level, levels[item])
+    for function, (table_name, only) in FIRST_FIGHTS.items():
+        first = min(row['unlock_level'] for row in rows_of(table_name) if only(row))
+        if t.levels[N[function]] < first:
+            yield '%s opens at level %d, its first fight at %d' % (function, t.levels[N[function]], first)
+    room = places_on_maps()
+    stages = collections.Counter(row['chapter'] for row in rows_of('stage_info'))
+    for row in rows_of('chapter_info'):
+        if row['name'] and stages[row['entry']] > room.get(row['background'], 0):
+            yield 'chapter %d has %d stages, its map room for %d' % (row['entry'], stages[row['entry']], room.get(row['background'], 0))
+    yield from placeholders()

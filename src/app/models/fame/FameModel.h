@@ -1,0 +1,47 @@
+#pragma once
+#include "app/manager/fame.h"
+#include "app/models/ModelBase.h"
+#include "message/fame.pb.h"
+#include <array>
+
+class HeroModel;
+
+/// Heroes and what they are remembered for. Lives as long as its screen; the lists stay as they were when it opened.
+class FameModel : public ModelBase
+{
+public:
+    FameModel();
+
+    vz::Events events;
+    /// The server has told how much fame everybody has.
+    static constexpr vz::Event<> FAME_QUERY_RES{"FAME_QUERY_RES"};
+    struct LevelUp
+    {
+        int64_t hero = 0;
+        int64_t totalPriority = 0;
+    };
+    static constexpr vz::Event<LevelUp> FAME_LEVEL_UP_RES{"FAME_LEVEL_UP_RES"};
+
+    void fameLevelUpReq(int64_t hero, int64_t letter, int64_t amount);
+
+    Fame getFame(int64_t hero) const;
+
+    /// Attack, defence, and all who help: first those who are here, then those who could be called.
+    static constexpr int VOCATIONS = 3;
+    using Heroes = std::vector<std::shared_ptr<HeroModel>>;
+    const Heroes& getHeroVocation(int vocation) const { return all_[static_cast<size_t>(vocation)]; }
+    Heroes getOwnHeroVocation(int vocation) const;
+
+    /// The letter that can be given to a hero; 0 for none.
+    static int64_t getFameItem(int64_t hero);
+    bool canBeGiven(const HeroModel& hero) const;
+
+    int64_t getTotalPriority() const;
+
+private:
+    void take(const msg::FameQueryRes& reply);
+    void raised(const msg::FameLevelUpRes& reply);
+
+    std::array<Heroes, VOCATIONS> all_;
+    std::map<int64_t, Fame> fames_; // by hero
+};

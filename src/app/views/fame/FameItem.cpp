@@ -1,0 +1,64 @@
+#include "app/views/fame/FameItem.h"
+#include "app/manager/constants/sounds.h"
+#include "app/models/RoleModel.h"
+#include "table/items.pb.h"
+#include "vz/Audio.h"
+
+namespace fame {
+
+constexpr vz::Size SIZE{120, 156};
+
+FameItem::FameItem(int64_t letter) : Node(SIZE), letter_(letter)
+{
+    anchor = {.5f, .5f};
+    touchable = true;
+}
+
+void FameItem::build()
+{
+    item_ = add<Item>({.at = {SIZE.w / 2, SIZE.h - 60}, .anchor = {.5f, .5f}}, Item::Data{.entry = letter_, .num = 0},
+                      116.f);
+    auto info = app.configUtils->getItemInfoByEntry(letter_);
+    kit::label(*this, {.at = {SIZE.w / 2, 14}}, fmt::format("+{}", info ? info->exp() : 0),
+               style::LABEL.sized(20).colored(vz::Color(0x8be07a)));
+    refresh();
+    listen(app.events, ITEM_INFO_CHANGED, &FameItem::refresh);
+}
+
+/// Without any he may be asked where they come from.
+void FameItem::refresh()
+{
+    int64_t left = app.roleModel->getItemNum(letter_) - count_;
+    item_->setNum(left);
+    item_->gray = left <= 0 && !count_;
+    item_->touchable = item_->gray;
+}
+
+void FameItem::give()
+{
+    if (count_ >= app.roleModel->getItemNum(letter_))
+        return stop();
+    count_++;
+    vz::Audio::get().play(MODE_GIFT);
+    refresh();
+    if (onProgress)
+        onProgress(count_);
+}
+
+bool FameItem::touched(const vz::Touch& touch)
+{
+    constexpr double PACE = .15;
+    if (touch.phase == vz::Touch::Began) {
+        if (app.roleModel->getItemNum(letter_) <= 0)
+            return false;
+        holding_ = every(PACE, [this] { give(); });
+        give();
+    } else if (touch.phase != vz::Touch::Moved) {
+        stop();
+        if (int64_t count = std::exchange(count_, 0); count && onUse)
+            onUse(count);
+    }
+    return true;
+}
+
+}

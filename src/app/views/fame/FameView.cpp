@@ -1,0 +1,386 @@
+#include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/fame.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/gains.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/fame/FameHeroRender.h"
+#include "app/views/fame/FameItem.h"
+#include "table/fame.pb.h"
+#include "vz/Audio.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace fame {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TITLE = 4196,
+    TEXT_TOTAL = 4197,
+    TEXT_NOT_OWNED = 4198,
+    TEXT_ATTRIBUTES = 4199,
+    TEXT_HIGHEST = 4203,
+    TEXT_ATTACK = 4214, // with defence and help after it
+    TEXT_GIVE = 990450,
+    TEXT_HOLD = 990451,
+    TEXT_WISDOM = 990453,
+    TEXT_LEVEL = 990454,
+    TEXT_NEXT = 990455,
+};
+
+constexpr Size WINDOW{300, 440};
+constexpr vz::Color CAPTION{0xb9c8ff}, COUNT{0xffe98a}, MORE{0x8be07a};
+
+std::string nameOf(const FameGain& gain)
+{
+    return getShowStr({gain.kind, gain.value}).name;
+}
+
+std::string worthOf(const FameGain& gain)
+{
+    auto shown = getShowStr({gain.kind, gain.value});
+    return fmt::format("+{}{}", vz::numberText(shown.number), shown.unit);
+}
+
+/// What fame has brought a hero, and what the next level will.
+class FameAttrPanel : public LayerDialog
+{
+public:
+    explicit FameAttrPanel(int64_t level) : LayerDialog(text(TEXT_ATTRIBUTES), {420, 420}), level_(level) {}
+    void build() override
+    {
+        LayerDialog::build();
+        float y = 330;
+        auto line = [&](const std::string& name, const std::string& value, vz::Color color) {
+            auto row = kit::field(*bg, {.at = {210, y}}, {340, 40}, .6f);
+            kit::label(*row, {.at = {16, 20}, .anchor = {0, .5f}}, name, style::LABEL.colored(CAPTION));
+            kit::label(*row, {.at = {324, 20}, .anchor = {1, .5f}}, value, style::LABEL.colored(color));
+            y -= 46;
+        };
+        line(text(TEXT_LEVEL, {level_}), "", COUNT);
+        for (auto& gain : fameGains(level_))
+            line(nameOf(gain), worthOf(gain), style::CREAM);
+        if (auto next = nextFameGain(level_); next.kind)
+            line(text(TEXT_NEXT) + "  " + nameOf(next), worthOf(next), MORE);
+    }
+
+private:
+    int64_t level_;
+};
+
+}
+
+/// One hero outside his scroll, with his level and the letters for him.
+class FameLargeHero : public vz::Node
+{
+public:
+    FameLargeHero(std::shared_ptr<HeroModel> hero, const FameModel& model)
+        : Node(Size{1136, 640}), hero_(std::move(hero)), model_(model)
+    {}
+    void build() override;
+    /// As far as the letters lead that are being given.
+    void showFame(const Fame& fame);
+    /// Flowers for a new level.
+    void celebrate();
+
+    HeroModel& hero() const { return *hero_; }
+    FameItem* letters() const { return letters_; }
+    vz::Button* attributes() const { return attributes_; }
+
+private:
+    std::shared_ptr<HeroModel> hero_;
+    const FameModel& model_;
+    vz::Node* figure_ = nullptr;
+    vz::Label* level_ = nullptr;
+    vz::Label* progress_ = nullptr;
+    vz::ProgressBar* bar_ = nullptr;
+    vz::Node* gains_ = nullptr;
+    FameItem* letters_ = nullptr;
+    vz::Button* attributes_ = nullptr;
+};
+
+void FameLargeHero::build()
+{
+    int quality = std::clamp(static_cast<int>(hero_->quality()), 3, 6);
+    auto paper = add<vz::Sprite>({.at = {568, 676}, .anchor = {.5f, 1}, .scale = 1.5f},
+                                 fmt::format("ui/fame_scroll_{}", quality));
+    paper->scale.x = 0;
+    paper->run(vz::scaleTo(1.5f, .4f, vz::Ease::BackOut));
+    auto light = add<vz::Sprite>({.at = {568, 320}}, "ui/glow_soft_gold");
+    light->size = {640, 620};
+    light->opacity = .7f;
+    add<vz::Sprite>({.at = {568, 96}}, "ui/fx_ring_stand_gold")->size = {440, 100};
+    figure_ = figure(*this, {.at = {568, 94}, .scale = 2.5f}, *hero_);
+
+    auto left = kit::panel(*this, {.at = {160, 336}}, WINDOW);
+    kit::label(*left, {.at = {150, 392}}, text(hero_->info().name()),
+               style::TITLE.sized(30).colored(style::quality(quality)));
+    left->add<vz::Sprite>({.at = {150, 312}}, "ui/res_fame")->size = {122, 122};
+    level_ = kit::label(*left, {.at = {150, 304}}, "", style::TITLE.sized(42).colored(COUNT));
+    bar_ = kit::bar(*left, {.at = {150, 228}}, kit::Bar::Experience, {228, 26});
+    progress_ = kit::label(*bar_, {.at = bar_->center(), .z = 3}, "", style::LABEL.sized(16));
+    gains_ = left->add<Node>({.anchor = {0, 0}}, WINDOW);
+    attributes_ = kit::button(*left, {.at = {150, 56}}, text(TEXT_ATTRIBUTES), kit::ButtonKind::Small, {}, 136);
+
+    auto right = kit::panel(*this, {.at = {976, 336}}, WINDOW);
+    kit::label(*right, {.at = {150, 388}}, text(TEXT_GIVE, {text(hero_->info().name())}),
+               style::TITLE.sized(23).colored(COUNT))
+        ->shrinkTo(240);
+    if (int64_t letter = FameModel::getFameItem(hero_->entry()))
+        letters_ = right->add<FameItem>({.at = {150, 240}}, letter);
+    kit::label(*right, {.at = {150, 64}}, text(TEXT_HOLD), style::LABEL.sized(17).colored(CAPTION));
+    showFame(model_.getFame(hero_->entry()));
+}
+
+void FameLargeHero::showFame(const Fame& fame)
+{
+    auto step = fame.level < highestFame() ? fameInfo(fame.level) : nullptr;
+    level_->setText(std::to_string(fame.level));
+    bar_->setPercent(percentOf(fame));
+    progress_->setText(step ? fmt::format("{}/{}", fame.exp, step->exp()) : text(TEXT_HIGHEST));
+    gains_->removeChildren();
+    auto next = nextFameGain(fame.level);
+    auto now = fameGains(fame.level);
+    for (int i = 0; i < 3; i++) {
+        FameGain gain{nextFameGain(i).kind}; // the first three are what everybody asks for
+        if (auto found = std::ranges::find(now, gain.kind, &FameGain::kind); found != now.end())
+            gain = *found;
+        auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34}, .6f);
+        kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(gain), style::LABEL.sized(17).colored(CAPTION));
+        kit::label(*row, {.at = {166, 17}, .anchor = {1, .5f}}, worthOf(gain), style::LABEL.sized(17));
+        if (gain.kind == next.kind)
+            kit::label(*row, {.at = {238, 17}, .anchor = {1, .5f}}, worthOf(next),
+                       style::LABEL.sized(16).colored(MORE));
+    }
+}
+
+void FameLargeHero::celebrate()
+{
+    for (int i = 0; i < 10; i++) {
+        float angle = static_cast<float>(i) * .628f;
+        auto flower =
+            add<vz::Sprite>({.at = figure_->position + Vec2{0, 150}, .z = 3, .scale = .4f}, "ui/item_petal_3");
+        flower->run(
+            vz::seq(vz::spawn(vz::moveBy({260 * std::cos(angle), 180 * std::sin(angle)}, .7f, vz::Ease::QuadOut),
+                              vz::rotateBy(240, .7f), vz::fadeOut(.7f)),
+                    vz::removeSelf()));
+    }
+    level_->run(vz::seq(vz::scaleTo(1.5f, .12f), vz::scaleTo(1, .2f)));
+}
+
+/// Portraits of everybody; whoever is here steps out of his to be given letters.
+class FameView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void createTop();
+    void createBar();
+    void showHeroes(int vocation);
+    void showLargeHero(size_t position);
+    void setPage(int step) { showLargeHero(static_cast<size_t>(page_ + step)); }
+    void setUIVisible(bool isHeroMode);
+    void showHeads();
+    void back();
+
+    void refresh();
+    void dealExp(int64_t count);
+    void raised(const FameModel::LevelUp& news);
+
+    FameModel model_;
+    int vocation_ = 0;
+    int page_ = 0;
+    int64_t shownLevel_ = 0; // with the letters that are being given
+    Node* stage_ = nullptr;  // as wide as the design, in the middle
+    vz::Label* total_ = nullptr;
+    vz::ScrollView* strip_ = nullptr;
+    std::vector<FameHeroRender*> scrolls_;
+    Node* bar_ = nullptr;
+    std::vector<vz::Button*> tabs_;
+    vz::ScrollView* heads_ = nullptr;
+    vz::Button* arrows_[2] = {}; // left, right
+    vz::Ref<FameLargeHero> large_;
+};
+
+static const vz::Shows<FameView> shows{FAME_VIEW};
+static const Door door{FUNCTION_FAME, FAME_VIEW};
+
+void FameView::build()
+{
+    showBg("ui/bg_fame");
+    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
+    createBar();
+    createTop();
+    showHeroes(0);
+    listen(model_.events, FameModel::FAME_QUERY_RES, &FameView::refresh);
+    listen(model_.events, FameModel::FAME_LEVEL_UP_RES, &FameView::raised);
+}
+
+void FameView::createTop()
+{
+    auto header = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { back(); }, .hideBg = true}));
+    header->z = 5;
+    auto plate = kit::row(*this, {.at = {268, 607}, .anchor = {0, .5f}, .z = 5}, {260, 50}, kit::Row::Blue);
+    plate->add<vz::Sprite>({.at = {32, 25}}, "ui/res_fame")->size = {48, 48};
+    total_ = kit::label(*plate, {.at = {62, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(COUNT));
+}
+
+void FameView::createBar()
+{
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 74});
+    bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{1136, 74});
+    stage_->z = 2;
+    kit::label(*bar_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_WISDOM), style::PAPER.sized(17).colored(CAPTION));
+    for (int i = 0; i < FameModel::VOCATIONS; i++) {
+        auto tab = kit::button(
+            *bar_, {.at = {408 + 166 * static_cast<float>(i), 38}}, text(TEXT_ATTACK + i), kit::ButtonKind::Blue,
+            [this, i] { showHeroes(i); }, 156);
+        tab->face()->add<vz::Sprite>({.at = {36, tab->size.h / 2}}, fmt::format("ui/card_job_{}", i + 1))->size = {42,
+                                                                                                                   42};
+        tab->label()->position.x += 16;
+        tabs_.push_back(tab);
+    }
+    heads_ = stage_->add<vz::ScrollView>({.at = {324, 2}, .anchor = {0, 0}, .z = 3}, Size{492, 76},
+                                         vz::ScrollView::Way::Sideways);
+    for (int i = 0; i < 2; i++) {
+        auto arrow = arrows_[i] = stage_->add<vz::Button>({.at = {i ? 793.f : 343.f, 309}, .z = 4},
+                                                          vz::Button::Options{.picture = "ui/round"});
+        arrow->face()->add<vz::Sprite>({.at = arrow->center(), .scale = .56f}, "ui/arrow")->scale.x = i ? .56f : -.56f;
+        arrow->onClick = [this, i] { setPage(i ? 1 : -1); };
+    }
+    setUIVisible(false);
+}
+
+void FameView::setUIVisible(bool isHeroMode)
+{
+    strip_->visible = bar_->visible = !isHeroMode;
+    heads_->visible = isHeroMode;
+    for (auto arrow : arrows_)
+        arrow->visible = false;
+}
+
+// --- all of them
+
+void FameView::showHeroes(int vocation)
+{
+    constexpr float STEP = 228, MARGIN = 134;
+    vocation_ = vocation;
+    for (int i = 0; i < FameModel::VOCATIONS; i++)
+        tabs_[static_cast<size_t>(i)]->setPicture(i == vocation ? "ui/btn_yellow" : "ui/btn_blue");
+    scrolls_.clear();
+    strip_->content()->removeChildren();
+    auto& heroes = model_.getHeroVocation(vocation);
+    float wide = std::max(strip_->size.w, 2 * MARGIN + STEP * (static_cast<float>(heroes.size()) - 1));
+    strip_->setContentSize({wide, strip_->size.h});
+    strip_->scrollTo(0);
+    for (size_t i = 0; i < heroes.size(); i++) {
+        auto scroll = strip_->content()->add<FameHeroRender>(
+            {.at = {MARGIN + STEP * static_cast<float>(i), strip_->size.h - 10 - FameHeroRender::SIZE.h / 2}},
+            heroes[i], model_);
+        scroll->onClick = [this, i] { showLargeHero(i); };
+        scrolls_.push_back(scroll);
+    }
+    refresh();
+}
+
+void FameView::refresh()
+{
+    total_->setText(text(TEXT_TOTAL, {model_.getTotalPriority()}));
+    for (auto scroll : scrolls_)
+        scroll->refresh();
+    if (large_)
+        large_->showFame(model_.getFame(large_->hero().entry()));
+}
+
+// --- one of them
+
+void FameView::showLargeHero(size_t position)
+{
+    auto& heroes = model_.getHeroVocation(vocation_);
+    if (position >= heroes.size())
+        return;
+    if (!heroes[position]->isHeroOwned())
+        return toast(TEXT_NOT_OWNED);
+    if (large_)
+        large_->remove();
+    vz::Audio::get().play(MODE_SCROLL);
+    page_ = static_cast<int>(position);
+    setUIVisible(true);
+    large_ = stage_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
+    shownLevel_ = model_.getFame(heroes[position]->entry()).level;
+    large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
+    if (auto letters = large_->letters()) {
+        letters->onProgress = [this](int64_t count) { dealExp(count); };
+        letters->onUse = [this](int64_t count) {
+            int64_t hero = large_->hero().entry();
+            model_.fameLevelUpReq(hero, FameModel::getFameItem(hero), count);
+        };
+    }
+    auto own = static_cast<int>(model_.getOwnHeroVocation(vocation_).size());
+    arrows_[0]->visible = page_ > 0;
+    arrows_[1]->visible = page_ < own - 1;
+    showHeads();
+}
+
+void FameView::showHeads()
+{
+    constexpr float STEP = 82;
+    heads_->content()->removeChildren();
+    auto heroes = model_.getOwnHeroVocation(vocation_);
+    heads_->setContentSize({std::max(heads_->size.w, STEP * static_cast<float>(heroes.size())), heads_->size.h});
+    for (size_t i = 0; i < heroes.size(); i++) {
+        auto head = heads_->content()->add<HeroIcon>(
+            {.at = {STEP * (static_cast<float>(i) + .5f), 38}, .anchor = {.5f, .5f}}, *heroes[i], 68.f);
+        if (static_cast<int>(i) == page_) {
+            kit::glow(*head, head->size);
+            heads_->scrollToChild(*head);
+        }
+        head->onClick = [this, i] { showLargeHero(i); };
+    }
+}
+
+/// What the letters will have done, while the finger still rests on them.
+void FameView::dealExp(int64_t count)
+{
+    int64_t hero = large_->hero().entry();
+    auto fame = model_.getFame(hero);
+    auto letter = app.configUtils->getItemInfoByEntry(FameModel::getFameItem(hero));
+    fame = fameAfter(fame.level, fame.exp + count * (letter ? letter->exp() : 0));
+    if (fame.level > shownLevel_)
+        large_->celebrate();
+    shownLevel_ = std::max(shownLevel_, fame.level);
+    large_->showFame(fame);
+    if (fame.level >= highestFame()) {
+        large_->letters()->stop();
+        toast(TEXT_HIGHEST);
+    }
+}
+
+void FameView::raised(const FameModel::LevelUp& news)
+{
+    shownLevel_ = model_.getFame(news.hero).level;
+    refresh();
+}
+
+void FameView::back()
+{
+    if (!large_)
+        return app.scene->popView();
+    large_->remove();
+    setUIVisible(false);
+    refresh();
+}
+
+}

@@ -1,0 +1,82 @@
+#include "server/fame.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/fame.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/fame.pb.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/items.pb.h"
+
+namespace server {
+
+namespace {
+
+msg::FameRecord* find(Player& player, int64_t hero)
+{
+    auto& fames = *player.state.get<msg::FameQueryRes>().mutable_fames();
+    auto found = std::ranges::find(fames, hero, &msg::FameRecord::hero_entry);
+    return found == fames.end() ? nullptr : &*found;
+}
+
+int tell(Player& player, const msg::FameQueryReq&, msg::FameQueryRes& reply)
+{
+    reply = player.state.get<msg::FameQueryRes>();
+    return 0;
+}
+
+/// Letters that the highest level has no use for stay in the bag.
+int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
+{
+    auto letter = app.configUtils->getItemInfoByEntry(request.food_entry());
+    auto whose = addresseeOfLetter(request.food_entry());
+    if (!player.hero(request.hero_entry()) || !letter || letter->exp() <= 0 || request.food_amount() <= 0 ||
+        whose != addresseeOf(request.hero_entry()))
+        return proto::NOT_FOUND;
+    auto known = find(player, request.hero_entry());
+    Fame fame = known ? Fame{known->fame_level(), known->fame_exp()} : Fame{};
+    int64_t used = 0;
+    while (used < request.food_amount() && fame.level < highestFame()) {
+        fame = fameAfter(fame.level, fame.exp + letter->exp());
+        used++;
+    }
+    if (!used)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{request.food_entry(), used}}))
+        return proto::NOT_ENOUGH;
+    auto& record = known ? *known : *player.state.get<msg::FameQueryRes>().add_fames();
+    record.set_hero_entry(request.hero_entry());
+    record.set_fame_level(fame.level);
+    record.set_fame_exp(fame.exp);
+    reply.set_hero_entry(record.hero_entry());
+    reply.set_level(fame.level);
+    reply.set_exp(fame.exp);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::FameQueryReq>(tell);
+    on<msg::FameLevelUpReq>(feed);
+});
+
+}
+
+void thank(Player& player, int64_t letters)
+{
+    while (letters-- > 0)
+        player.give(roll(player.server, setting("FAME_LETTER_DROP"), player.level()));
+}
+
+std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero)
+{
+    std::vector<std::pair<int64_t, double>> grants;
+    if (auto fame = find(player, hero))
+        for (auto& gain : fameGains(fame->fame_level()))
+            grants.emplace_back(gain.kind, gain.value);
+    return grants;
+}
+
+}

@@ -1,0 +1,77 @@
+#include "app/manager/screens/fame.h"
+#include "app/manager/fame.h"
+#include "message/fame.pb.h"
+#include "player.h"
+#include "server/growth.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Letters for attackers who are men, and one of them.
+constexpr int64_t LETTER = 2411, RUNNER = 3011;
+
+Player::Options remembered(int64_t letters)
+{
+    return {.has = {{LETTER, letters}}, .level = 50, .prepare = [](server::Player& role) {
+                if (!role.hero(RUNNER))
+                    role.addHero(RUNNER);
+            }};
+}
+
+auto& fames(Player& player)
+{
+    return player.role().state.get<msg::FameQueryRes>().fames();
+}
+
+}
+
+TEST(Fame, LettersMakeAHeroStronger)
+{
+    Player player(remembered(6));
+    player.opens(FAME_VIEW);
+    double attack = server::attribute(*player.role().hero(RUNNER), 2);
+    int64_t power = player.role().hero(RUNNER)->ability();
+    player.taps("蒼嵐").waits(1).taps("+10").waits(1);
+    EXPECT_EQ(player.owns(LETTER), 5);
+    ASSERT_EQ(fames(player).size(), 1);
+    EXPECT_EQ(fames(player)[0].fame_exp(), 10);
+    player.taps("+10").waits(1);
+    EXPECT_EQ(fames(player)[0].fame_level(), 1);
+    EXPECT_EQ(fames(player)[0].fame_exp(), 0);
+    EXPECT_GT(server::attribute(*player.role().hero(RUNNER), 2), attack);
+    EXPECT_GT(player.role().hero(RUNNER)->ability(), power);
+    EXPECT_TRUE(player.sees("0/30")) << player.reads();
+
+    player.goesBack().goesBack().restartsGame().opens(FAME_VIEW).taps("蒼嵐").waits(1);
+    EXPECT_TRUE(player.sees("0/30")) << player.reads();
+}
+
+TEST(Fame, TheHighestLevelTakesNoMoreLettersThanItNeeds)
+{
+    Player player(remembered(9));
+    auto& fame = *player.role().state.get<msg::FameQueryRes>().add_fames();
+    fame.set_hero_entry(RUNNER);
+    fame.set_fame_level(highestFame() - 1);
+    fame.set_fame_exp(fameInfo(highestFame() - 1)->exp() - 15);
+    player.opens(FAME_VIEW).taps("蒼嵐").waits(1).taps("+10").taps("+10").taps("+10").waits(1);
+    EXPECT_EQ(fames(player)[0].fame_level(), highestFame());
+    EXPECT_EQ(player.owns(LETTER), 7);
+    EXPECT_TRUE(player.sees("名望已經最高了")) << player.reads();
+}
+
+TEST(Fame, StepsAreCountedToTheUnit)
+{
+    Player player;
+    struct Case
+    {
+        int64_t level, exp, reached, rest;
+    };
+    int64_t highest = highestFame();
+    for (auto [level, exp, reached, rest] :
+         {Case{0, 0, 0, 0}, Case{0, 19, 0, 19}, Case{0, 20, 1, 0}, Case{0, 55, 2, 5}, Case{3, 49, 3, 49},
+          Case{highest, 700, highest, 0}, Case{0, 99999999, highest, 0}}) {
+        auto fame = fameAfter(level, exp);
+        EXPECT_EQ(fame.level, reached) << level << " " << exp;
+        EXPECT_EQ(fame.exp, rest) << level << " " << exp;
+    }
+}
