@@ -66,7 +66,7 @@ void FameHeroRender::build()
         bar_ = kit::bar(*this, {.at = {size.w / 2, 64}, .z = 2}, kit::Bar::Experience, {140, 17});
     }
     dot_ = kit::dot(*this);
-    dot_->position += Vec2{-14, -16};
+    dot_->position = dot_->position + Vec2{-14, -16};
     refresh();
 }
 

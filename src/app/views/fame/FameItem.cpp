@@ -39,7 +39,7 @@ void FameItem::give()
     if (count_ >= app.roleModel->getItemNum(letter_))
         return stop();
     count_++;
-    vz::Audio::get().play(MODE_GIFT);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_GIFT);
     refresh();
     if (onProgress)
         onProgress(count_);

@@ -315,7 +315,7 @@ void FameView::showLargeHero(size_t position)
         return toast(TEXT_NOT_OWNED);
     if (large_)
         large_->remove();
-    vz::Audio::get().play(MODE_SCROLL);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_SCROLL);
     page_ = static_cast<int>(position);
     setUIVisible(true);
     large_ = stage_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
