@@ -74,7 +74,7 @@ item(9999, '精煉石', GROWTH, 31, MATERIAL, 4, '磨神器用，越磨越亮。
 # Letters from those whom heroes have helped, by what the hero does and who he is
 for k, (who, kind) in enumerate([('擋在前面的', 1), ('守在旁邊的', 2), ('在後面幫忙的', 5)]):
     for sex, name in ((1, '大哥'), (2, '大姐')):
-        item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], '男女'[sex - 1]), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, [(1003, 0), (651, 0)], (kind, sex))
+        item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], '男女'[sex - 1]), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, (kind, sex))
 
 # Tickets
 item(410, '火柴盒', TICKET, 40, USE, 4, '點一根，打開一個覺醒寶盒。')

@@ -3,6 +3,7 @@
 #include "message/fame.pb.h"
 #include "player.h"
 #include "server/growth.h"
+#include "table/fame.pb.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -7,6 +7,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "player.h"
 #include "server/stages.h"
+#include "table/functions.pb.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 #include <gtest/gtest.h>
@@ -110,6 +111,12 @@ private:
 
 constexpr int64_t CHAPTER_4 = 13010;
 
+void expectAllLearnt(const Pupil& pupil)
+{
+    for (int64_t step : {1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
+        EXPECT_TRUE(pupil.learnt.contains(step)) << step;
+}
+
 }
 
 TEST(Lessons, LeadToTheFourthChapter)
@@ -118,7 +125,8 @@ TEST(Lessons, LeadToTheFourthChapter)
     Pupil pupil(player);
     pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
     EXPECT_EQ(pupil.lost, std::vector<int64_t>());
-    EXPECT_FALSE(app.guideModel->isOnGuiding()) << pupil.due();
+    EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
+    expectAllLearnt(pupil);
 }
 
 TEST(Lessons, GoOnWhereTheGameWasClosed)
@@ -126,8 +134,7 @@ TEST(Lessons, GoOnWhereTheGameWasClosed)
     Player player({.learns = true});
     Pupil pupil(player, true);
     pupil.until([&] { return !app.guideModel->isOnGuiding() && app.guideModel->getLastGuideIndex() > 0; });
-    for (int64_t step : {1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
-        EXPECT_TRUE(pupil.learnt.contains(step)) << step;
+    expectAllLearnt(pupil);
     EXPECT_EQ(pupil.lost, std::vector<int64_t>());
 }
 

@@ -158,6 +158,20 @@ void GuideModel::leaveOut(int64_t step)
     goOn(*row);
 }
 
+void GuideModel::leaveOutWon()
+{
+    static const std::map<int64_t, int64_t> STAGES{
+        {900041, 10030}, {9901, 10030}, {9902, 10040}, {9906, 10040}, {9907, 10050}};
+    auto& won = app.roleModel->getStages();
+    for (size_t i = 0; i < STAGES.size(); i++) {
+        auto lesson = STAGES.find(current_);
+        auto stage = lesson == STAGES.end() ? won.end() : won.find(lesson->second);
+        if (stage == won.end() || stage->second.star() == 0)
+            return;
+        leaveOut(current_);
+    }
+}
+
 bool GuideModel::play(const Row& row)
 {
     if (row.lua() > 0) {

@@ -27,6 +27,8 @@ public:
     void reach(int64_t step);
     /// A lesson about something that the player has done by himself isn't given.
     void leaveOut(int64_t step);
+    /// Nor are those of fights that were won too fast for them.
+    void leaveOutWon();
     /// After a new level: what the server wants to be shown next.
     bool newGuideCheck();
 

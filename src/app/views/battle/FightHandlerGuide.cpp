@@ -215,9 +215,15 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
-    if (role.unit()->side != SIDE_DEFENDER)
-        return;
     auto battle = view_.model().battle();
+    if (role.unit()->side != SIDE_DEFENDER) {
+        // A strong team wins before the foes have struck twice: then the lesson comes with the first who falls.
+        bool hasFallen = std::ranges::any_of(battle->team(SIDE_DEFENDER).units,
+                                             [](auto unit) { return unit && unit->Died(); });
+        if (isFirstChapter(4, 4) && !ultimateGuideDone_ && hasFallen && teaches())
+            battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
+        return;
+    }
     if (isFirstChapter(3, 3) && !skillGuideDone_)
         if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO))
             fillAnger(*head->unit());

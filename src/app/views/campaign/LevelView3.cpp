@@ -40,6 +40,8 @@ constexpr double SHIELDED = 1;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
+constexpr int64_t AFTER_FIGHTS[] = {10010, 20070}; // at home the lesson goes on
+
 enum Text : int64_t { TEXT_LEVEL = 91100491, TEXT_DROPS = 48209, TEXT_TIMES = 48210 };
 
 }
@@ -303,6 +305,10 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 void LevelView3::guide()
 {
     setGuidePoints();
+    app.guideModel->leaveOutWon();
+    for (int64_t step : AFTER_FIGHTS)
+        if (app.guideModel->check(step))
+            return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
     if (!foot_->getCanAwardBox())

@@ -494,6 +494,7 @@ void HomeView::checkShowGuide()
         return;
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
         return;
+    guide.leaveOutWon();
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.reach(AFTER_SMITH);
     // The road first, then what lies beside it.
