@@ -98,6 +98,10 @@ def tower_chapters():
                UNLOCKS[k - 1], say(38002 + 10 * k, '爬完這裡，就買得到更好的錠'))
 
 
+# By chapter: who holds a lamp is as strong as the power that is told of him
+KEEPERS = [.53, .41, .4, .42, .45, .52, .64, .71, .87, 1]
+
+
 def kind_of(chapter, floor, count):
     if chapter == 1:
         return [0, 2, 0, 1, 3, 2, 0, 1, 3, 2, 0, 1, 3][floor - 1]
@@ -123,7 +127,7 @@ def tower_floors():
             if kind == 3:
                 keeper, level = keepers.get(entry) or LEADERS[(entry + boss) % 20], 22 + 5.6 * (chapter - 1 + floor / count)
                 first = 70000 + 100 * chapter + 10 * boss
-                arg = ','.join(str(group(first + n, level, crowd(keeper, entry + n, level), TOUGH(level) * (.8 + .12 * n), boss=keeper, power=powers[n])) for n in range(3))
+                arg = ','.join(str(group(first + n, level, crowd(keeper, entry + n, level), TOUGH(level) * (.8 + .12 * n) * KEEPERS[min(chapter, len(KEEPERS)) - 1], boss=keeper, power=powers[n])) for n in range(3))
                 boss += 1
             else:
                 keeper = {1: '鼓氣豚'}.get(entry) or ('鱗衛' if floor % 4 == 1 else PEOPLE[entry % 15])

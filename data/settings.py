@@ -23,8 +23,15 @@ def drops(first, *contents):
     return [drop(first + 10 * k, *content) for k, content in enumerate(contents)]
 
 
+def spoils():
+    """[find, drop] pairs: sweets of those who live there, more from the greater ones."""
+    sweets = [(2301, 2302, 2303, 2304, 2305, 2306, 2307), (2304, 2305, 2306), (2301, 2303), (2302, 2307)]
+    return array([[3 * kind + quality, lots(443000 + 3 * kind + quality, (1.0, [(10, sweet, (5, 8, 12)[quality - 1]) for sweet in some]), *([(1.0, [(10, 200132, 1)])] if quality == 3 else []))]
+                  for kind, some in enumerate(sweets) for quality in (1, 2, 3)])
+
+
 CONSTANT = '[[10,200],[11,150],[12,0],[13,0],[14,0],[15,500],[16,0],[18,40],[20,0],[22,0.5],[23,0],[25,0.5],[37,25]]'
-SPOTS = [[-380, 60], [-230, -70], [-80, 80], [70, -60], [220, 70], [370, -50], [-300, -180], [0, -190], [300, -180]]
+SPOTS = [[-464, 70], [468, 66], [462, -76], [-428, -68], [240, -72], [-252, 72], [-8, -94], [258, 72], [-250, -202]]
 
 
 def settings():
@@ -215,13 +222,14 @@ def settings():
     yield 'EXPLORE_DOUBLE_SCORE_TIME', ['18:00', '20:00'], ''
     yield 'EXPLORE_DAMAGE_RANK_PRIZE', ranks(476010, [(3, 300), (39, 1500)], 1, 2, 3, 10, 50, 100, 500), ''
     yield 'EXPLORE_PLAYER_RANK_PRIZE', ranks(476110, [(3, 300), (200131, 40)], 1, 2, 3, 10, 50, 100, 500), ''
+    yield 'EXPLORE_BOSS_PRIZE', spoils(), '打倒以後，發現者和幫手各一份'
     yield 'POWER_EXP_RATE', 10, ''
     yield 'ARTIFACT_FIGHT_POWER_COST', 2, ''
     yield 'ARTIFACT_FIGHT_DEFENSE', '[[10,18000],[20,43200]]', ''
     yield 'MINING_AWARD_SECOND', 60, ''
-    yield 'MINING_SWITCH_INTERVAL', 30, ''
+    yield 'MINING_SWITCH_INTERVAL', 300, ''
     for room in (1, 2, 3):
-        yield 'MINE_POSITION_ROOM_%d' % room, [[x if room % 2 else -x, y] for x, y in SPOTS], ''
+        yield 'MINE_POSITION_ROOM_%d' % room, SPOTS, ''
     yield 'BOUNTY_CHALLENGE_TIMES', 5, ''
     yield 'BOUNTY_PLAYER_RANK_MIN_SCORE', 100, ''
     yield 'BOUNTY_GUILD_RANK_MIN_SCORE', 1000, ''
@@ -237,10 +245,12 @@ def settings():
     yield 'PAGODA_BOSS_WORD', ['別急，慢慢爬。', '這一層的燈是我的。', '要不要跟我換影子？'], ''
     yield 'PAGODA_BOX_NUM_PRIZE', steps(478010, [(11, 100), (3, 20)], 5, 10, 20, 40), ''
     yield 'PAGODA_BUY_BOX_COST', ladder((20, 2), (50, 3), (100, FAR)), ''
-    yield 'PAGODA_GO_COST', ladder((0, 1), (50, FAR)), ''
+    yield 'PAGODA_GO_COST', ladder((50, 2), (100, FAR)), ''
     yield 'PAGODA_PAY_BOX_COST', ladder((20, 1), (40, 1), (80, FAR)), ''
     yield 'PAGODA_RELIVE_COST', ladder((50000, 1), (100000, 1), (50, 1), (100, FAR)), ''
     yield 'PAGODA_RELIVE_GOLD_TIMES', 2, ''
+    yield 'PAGODA_REST', 20, ''
+    yield 'PAGODA_TIMES', 2, ''
     yield 'TOWER_FIGHT_CLEAN_PROGRESS', 5, ''
     yield 'TOWER_FREE_TIMES', 1, ''
     yield 'TOWER_REFRESH_COST', ladder((100, 1), (200, FAR)), ''

@@ -40,13 +40,15 @@ def minerals():
             special = spot > 10
             group = 9600010 + 10 * (spot - 1) + 90 * r if not special else 9600060 + 10 * (spot - 11) + 90 * r
             output = [(211001, 1), (211002, 1)][spot > 3] if not special else {11: (39, 1), 12: (214001, 4), 13: (211001, 3), 14: (211002, 1)}[spot]
+            if output[0] == 211002 and room < 354 and (room, spot) != (350, 14):
+                output = 211001, 1 + special                    # nobody needs the other ore before level 58
             if room == 350 and spot in (2, 14):     # the last guards have a number of their own, which would be the second spot's
                 group = 9600560 if spot == 14 else 9600630
             yields = '20,%d,%d' % output
             if output[0] != 214001 and not (room == 350 and spot == 14):
                 yields += ';20,214001,1'
             name = {1: 9504298, 11: 9504299}.get(spot) if r == 0 else 9504317 if (room, spot) == (350, 14) else None
-            title = SPOTS[spot if special else 1 if spot <= 3 else 2]
+            title = SPOTS[{11: 11, 12: 12}.get(spot, 13 + (output[0] == 211002)) if special else 1 + (output[0] == 211002)]
             GUARDS[group] = (r, special)
             award = 9600080 if (room, spot) == (350, 14) else 9600060 if special else 9600010
             yield (room * 100 + spot, 1 + special, 500 if special else 300, group, 10 if special else 5, award, yields, 1 + special, say(name or 23000000 + r * 100 + spot, title), '20,%d,%d' % output)

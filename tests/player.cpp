@@ -6,6 +6,7 @@
 #include "app/models/UserModel.h"
 #include "server/Feature.h"
 #include "vz/Clock.h"
+#include "vz/Http.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
 #include "vz/RichText.h"
@@ -14,6 +15,9 @@
 #include "vz/Storage.h"
 #include <filesystem>
 #include <stdexcept>
+#include <linux/tcp.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 namespace {
@@ -125,12 +129,59 @@ Player& Player::signsIn()
     return waits(.5);
 }
 
+/// Lines within one process are fast, but on a busy machine not always at once: what was sent has arrived when this
+/// returns, so that a run repeats.
+static void untilArrived()
+{
+    constexpr int MOST_FILES = 24, TRIES = 2000, LOOKS = 16;
+    struct End
+    {
+        int file;
+        uint16_t own, other; // ports
+    };
+    static std::vector<End> ends;
+    static int calls = 0;
+    if (calls++ % LOOKS == 0) {
+        ends.clear();
+        for (int file = 3; file < MOST_FILES; file++) {
+            sockaddr_in own{}, other{};
+            socklen_t size = sizeof own, otherSize = sizeof other;
+            if (!getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) &&
+                !getsockname(file, reinterpret_cast<sockaddr*>(&own), &size))
+                ends.push_back({file, own.sin_port, other.sin_port});
+        }
+    }
+    auto stateOf = [](int file) {
+        tcp_info info{};
+        socklen_t size = sizeof info;
+        getsockopt(file, IPPROTO_TCP, TCP_INFO, &info, &size);
+        return info;
+    };
+    for (auto& from : ends)
+        for (auto& to : ends)
+            for (int i = 0; from.own == to.other && from.other == to.own && i < TRIES; i++) {
+                auto sent = stateOf(from.file);
+                if (stateOf(to.file).tcpi_bytes_received >= sent.tcpi_bytes_sent - sent.tcpi_bytes_retrans)
+                    break;
+                ::usleep(10);
+            }
+}
+
 void Player::step(double seconds)
 {
     if (!game->step(seconds))
         throw std::runtime_error("the game has ended");
-    if (server)
+    if (!server)
+        return;
+    untilArrived();
+    server->step();
+    untilArrived();
+    // Web requests take the machine's own time: they are done before the game's goes on, so that a run repeats.
+    for (int i = 0; i < 200 && vz::Http::get().pending(); i++) {
+        ::usleep(20);
+        vz::Http::get().step();
         server->step();
+    }
 }
 
 Player& Player::restartsGame()

@@ -9,6 +9,7 @@
 #include "server/chat.h"
 #include "server/growth.h"
 #include "server/guild.h"
+#include "server/inOrder.h"
 #include "server/lineups.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -346,7 +347,7 @@ std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
     auto found = guilds(server_).find(guild);
     if (found == guilds(server_).end())
         return members;
-    for (auto& [id, job] : found->second.jobs())
+    for (auto [id, job] : inOrder(found->second.jobs()))
         if (auto resident = find(id))
             members.push_back(std::move(resident));
     std::ranges::sort(members, {}, [](auto& who) { return who->info().id(); });

@@ -7,6 +7,7 @@
 #include "message/bounty.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
+#include "message/mine.pb.h"
 #include "message/player.pb.h"
 #include "server/growth.h"
 #include <optional>
@@ -325,6 +326,20 @@ static Values arenaValues(const msg::ArenaEnterRes& arena)
             stats.rank_down()};
 }
 
+static Values mineralValues(const msg::MineralInfo& point)
+{
+    return {UNUSED,
+            point.mineral_id(),
+            point.mineral_entry(),
+            point.status(),
+            point.isoccupy(),
+            point.canchoice(),
+            point.prototect_time(),
+            point.occupy_time(),
+            point.occupy_lineup(),
+            point.defence_add()};
+}
+
 std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
 {
     std::vector<std::unique_ptr<Message>> news;
@@ -370,6 +385,11 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
             arenaValues);
     compare(deltas, proto::BOUNTY_CHANGE, before.get<msg::BountyEnterRes>().stats(),
             after.get<msg::BountyEnterRes>().stats(), bountyValues);
+    auto& oldMine = before.get<msg::MiningQueryRes>().room_info();
+    auto& mine = after.get<msg::MiningQueryRes>().room_info();
+    if (oldMine.room_id() == mine.room_id())
+        compare(deltas, proto::MINING_MINERAL_CHAGE, oldMine.minerals(), mine.minerals(),
+                &msg::MineralInfo::mineral_id, mineralValues);
 
     if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
         auto lineup = std::make_unique<msg::PlayerLineupNotify>();

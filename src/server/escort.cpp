@@ -333,6 +333,8 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
     auto& entry = *log.Add();
     entry.set_time(other.server.now());
     entry.set_name(other.info().nickname());
+    entry.set_avatar(other.info().avatar());
+    entry.set_level(other.level());
     entry.set_quality(quality);
     entry.set_is_win(isWin);
     entry.set_reporter_id(fight);

@@ -254,15 +254,15 @@ int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::Que
     return 0;
 }
 
-/// A client's fight had commands that this engine couldn't follow: what it computed counts.
-void hearOfDoubt(Player& player, const msg::FightUploadReq& request)
+/// Fights that the engine found worth another look.
+void noteFight(Player& player, const msg::FightUploadReq& fight)
 {
-    vz::logTag("fights", "{} saw a fight of kind {} otherwise", player.info().id(), request.arg().fight_type());
+    vz::logTag("fight", "player {} had one of type {}", player.info().id(), fight.arg().fight_type());
 }
 
 Feature feature([] {
     on<msg::QueryFightTeamInfoReq>(tellTeam);
-    on<msg::FightUploadReq>(hearOfDoubt);
+    on<msg::FightUploadReq>(noteFight);
     on<msg::FightReporterReq>(showReport);
 });
 

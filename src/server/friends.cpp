@@ -9,6 +9,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/inOrder.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
 
@@ -108,7 +109,7 @@ int64_t restOfGifts(Player& player)
 
 int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
 {
-    for (auto& [id, relation] : people(player)) {
+    for (auto [id, relation] : inOrder(people(player))) {
         auto other = player.server.player(id);
         if (!other)
             continue;
@@ -141,7 +142,7 @@ int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
 
 int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
 {
-    for (auto& [id, relation] : people(player)) {
+    for (auto [id, relation] : inOrder(people(player))) {
         auto other = player.server.player(id);
         if (!other || relation.status() != static_cast<int64_t>(Relation::Friend))
             continue;
@@ -352,7 +353,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 {
     int64_t energy = 0;
     std::vector<int64_t> ids;
-    for (auto& [id, relation] : people(player))
+    for (auto [id, relation] : inOrder(people(player)))
         ids.push_back(id);
     for (int64_t id : ids) {
         energy += takeFrom(player, id);
@@ -370,7 +371,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 void beginDay(Player& player)
 {
     player.state.get<save::Friends>().set_taken(0);
-    for (auto& [id, relation] : people(player)) {
+    for (auto [id, relation] : inOrder(people(player))) {
         relation.set_given(false);
         bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
         relation.set_gift(isKind && player.server.chance.between(0, 1) ? WAITS : NONE);

@@ -10,6 +10,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
@@ -112,7 +113,7 @@ void settle(Server& server)
 
 int64_t leaderOf(const save::Guild& guild)
 {
-    for (auto& [id, job] : guild.jobs())
+    for (auto [id, job] : inOrder(guild.jobs()))
         if (job == LEADER)
             return id;
     return 0;
@@ -205,7 +206,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
 {
     constexpr size_t PAGE = 8;
     std::vector<save::Guild*> found;
-    for (auto& [id, guild] : guilds(player.server))
+    for (auto [id, guild] : inOrder(guilds(player.server)))
         if (guild.record().name().find(request.name()) != std::string::npos || std::to_string(id) == request.name())
             found.push_back(&guild);
     std::ranges::sort(found, std::greater(),
@@ -324,7 +325,7 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
 int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&)
 {
     int refusal = proto::NOT_FOUND;
-    for (auto& [id, guild] : guilds(player.server)) {
+    for (auto [id, guild] : inOrder(guilds(player.server))) {
         if (!guild.is_auto_approve() || player.level() < guild.auto_apply_level())
             continue;
         refusal = mayJoin(player, &guild);
@@ -362,7 +363,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
     if (isBlank || hasControls || vz::countLetters(name) > LONGEST)
         return proto::NOT_FOUND;
-    for (auto& [id, guild] : guilds(player.server))
+    for (auto [id, guild] : inOrder(guilds(player.server)))
         if (guild.record().name() == name)
             return proto::ALREADY_DONE;
     if (guildOf(player) || player.server.now() < life(player).quit_time() + DAY)
@@ -407,7 +408,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    for (auto& [id, job] : guild->jobs()) {
+    for (auto [id, job] : inOrder(guild->jobs())) {
         auto who = player.server.player(id);
         if (!who)
             continue;
@@ -548,7 +549,7 @@ int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailR
         vz::countLetters(request.body()) > LONGEST)
         return proto::NOT_FOUND;
     Letter letter{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
-    for (auto& [id, job] : guild->jobs())
+    for (auto [id, job] : inOrder(guild->jobs()))
         if (auto member = player.server.player(id); member && member.get() != &player)
             player.server.change(*member, [&] { return post(*member, letter), 0; });
     post(player, letter);
@@ -766,7 +767,7 @@ google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server)
 
 int64_t guildOf(Server& server, int64_t player)
 {
-    for (auto& [id, guild] : guilds(server))
+    for (auto [id, guild] : inOrder(guilds(server)))
         if (guild.jobs().contains(player))
             return id;
     return 0;

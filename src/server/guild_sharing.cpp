@@ -8,6 +8,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/guild.h"
+#include "server/inOrder.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -35,7 +36,7 @@ save::GuildShares* sharesOf(Player& player)
 std::vector<std::shared_ptr<Player>> neighbours(Player& player)
 {
     std::vector<std::shared_ptr<Player>> found;
-    for (auto& [id, job] : guildOf(player)->jobs())
+    for (auto [id, job] : inOrder(guildOf(player)->jobs()))
         if (auto who = player.server.residents.find(id))
             found.push_back(who);
     std::ranges::sort(found, {}, [](auto& who) { return who->info().id(); });
@@ -263,7 +264,7 @@ int grant(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::Guil
     reply.set_red_entry(kind->id());
     msg::GuildRedPacketsChangeNotify notice;
     *notice.mutable_crp() = packet.info();
-    for (auto& [id, job] : guildOf(player)->jobs())
+    for (auto [id, job] : inOrder(guildOf(player)->jobs()))
         if (auto who = id == player.info().id() ? nullptr : player.server.player(id))
             who->tell(notice);
     return 0;

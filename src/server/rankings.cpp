@@ -1,8 +1,8 @@
 #include "server/rankings.h"
-#include "message/pagoda.pb.h"
 #include "message/ranking.pb.h"
 #include "message/tournament.pb.h"
 #include "server/Feature.h"
+#include "server/inOrder.h"
 
 namespace server {
 
@@ -57,7 +57,7 @@ std::vector<Place> best(Server& server, const std::function<int64_t(Player&)>& m
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::Guild&)>& measure)
 {
     std::vector<GuildPlace> places;
-    for (auto& [id, guild] : guilds(server))
+    for (auto [id, guild] : inOrder(guilds(server)))
         if (int64_t value = measure(guild); value > 0)
             places.push_back({&guild, value});
     return sorted(std::move(places));
@@ -66,7 +66,7 @@ std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::G
 int64_t sumOf(Server& server, const save::Guild& guild, const std::function<int64_t(Player&)>& measure)
 {
     int64_t sum = 0;
-    for (auto& [id, job] : guild.jobs())
+    for (auto [id, job] : inOrder(guild.jobs()))
         if (auto member = server.player(id))
             sum += measure(*member);
     return sum;
@@ -149,25 +149,9 @@ int tournament(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
     return 0;
 }
 
-int pagoda(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
-{
-    auto floors = [](Player& who) {
-        constexpr int64_t FIRST = 24, FOR_EACH_LEVEL = 3;
-        return Residents::isOne(who.info().id()) ? (who.level() - FIRST) * FOR_EACH_LEVEL : 0;
-    };
-    auto own = [](const Place& place) { return items(place.value, place.value * 3); };
-    auto more = [](const Place& place) {
-        int64_t lost = place.who->info().id() % 5;
-        return items(place.value, place.value * 3 - lost, place.who->info().level());
-    };
-    fill(*reply.mutable_ladder(), player, best(player.server, floors), more, own);
-    return 0;
-}
-
 Feature feature([] {
     on<msg::ExtraLadderReq>(extra);
     on<msg::MatchLadderReq>(tournament);
-    on<msg::PagodaLadderReq>(pagoda);
 });
 
 }

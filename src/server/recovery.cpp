@@ -32,6 +32,9 @@ void recoverAll(Player& player)
         recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", MOST_ENERGY, stats.last_energy_retime()));
     stats.set_last_power_retime(
         recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", MOST_VITALITY, stats.last_power_retime()));
+    stats.set_last_explore_fight_retime(recover(player, ITEM_EXPLORE_FIGHT, "EXPLORE_ATTACK_COIN_RECOVERY_TIME",
+                                                setting("EXPLORE_ATTACK_COIN_MAX_NUM"),
+                                                stats.last_explore_fight_retime()));
 }
 
 Feature feature([] { at(Moment::Changed, recoverAll); });

@@ -4,6 +4,7 @@
 #include "app/manager/protocol.h"
 #include "message/store.pb.h"
 #include "message/tower.pb.h"
+#include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -179,6 +180,7 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
         arg.set_key(key);
         arg.set_arg(value);
     };
+    tell(11, player.state.get<save::Pagoda>().best());
     tell(14, drawn.contains(AWAKENINGS) ? drawn.at(AWAKENINGS) : 0);
     tell(15, player.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress());
     return 0;

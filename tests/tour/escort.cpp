@@ -13,3 +13,7 @@ static const Stop goods{"escort_goods", CARTER, [](Player& player) {
 static const Stop rob{"escort_rob", CARTER, [](Player& player) {
                           player.opens(TRANSPORT_VIEW).waits(3).tapsPicture("ui/func_pvp").waits(1);
                       }};
+static const Stop reports{"reports_escort", CARTER, [](Player& player) {
+                              player.opens(TRANSPORT_VIEW).waits(3).tapsPicture("ui/func_pvp").waits(1);
+                              player.taps("攔路").waits(3).opens(TRANSPORT_VIEW).waits(2).taps("戰報").waits(2);
+                          }};

@@ -52,6 +52,7 @@ const std::map<std::string_view, std::string_view> SETTINGS{
     {"CARNIVAL_TASK_PRIZE", "progress drop_group"},
     {"CHAMPIONSHIP_GRADE_REWARD", "grade drop_group"},
     {"DAILY_SHOW", "category prize"},
+    {"EXPLORE_BOSS_PRIZE", "explore_event_info drop_group"},
     {"EXPLORE_DAMAGE_RANK_PRIZE", "rank drop_group"},
     {"EXPLORE_PLAYER_RANK_PRIZE", "rank drop_group"},
     {"FIGHTATTR_CLASS", "attribute"},

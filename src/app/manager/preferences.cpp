@@ -5,11 +5,18 @@
 
 namespace {
 
-enum Text { TEXT_MUSIC = 48380, TEXT_SOUNDS = 48382, TEXT_SKIP_MOVIES = 2771, TEXT_SMOOTH = 2772 };
+enum Text {
+    TEXT_MUSIC = 48380,
+    TEXT_SOUNDS = 48382,
+    TEXT_SKIP_MOVIES = 2771,
+    TEXT_SMOOTH = 2772,
+    TEXT_NO_NOTICES = 2778
+};
 
 constexpr Preference PREFERENCES[]{
     {TEXT_MUSIC, "MUSIC_BG_FLAG", true, [](bool on) { vz::Audio::get().pauseMusic(!on); }},
     {TEXT_SOUNDS, "MUSIC_EFFECT_FLAG", true, [](bool on) { vz::Audio::get().pauseSounds(!on); }},
+    {TEXT_NO_NOTICES, "PUSH_CLOSE_FLAG", false, [](bool) {}}, // asked for before each
     {TEXT_SKIP_MOVIES, "SKIP_AOYI_FLAG", false, [](bool) {}}, // asked for when one begins
     {TEXT_SMOOTH, "GAME_MODE_FLAG", false, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
 };

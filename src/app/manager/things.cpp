@@ -54,17 +54,32 @@ Thing thingOf(int64_t entry, int64_t category)
                 item->description_size() ? text(item->description(0)) : ""};
     if (auto artifact = tables.getArtifactInfo(entry)) {
         auto name = text(artifact->name());
+        int64_t pieces = std::ranges::count_if(artifact->item(), [](int64_t piece) { return piece > 0; });
         return {name, artifact->quality(), itemPicture(artifact->icon()),
-                text(TEXT_MADE_OF_PIECES, {artifact->item_size(), name})};
+                text(TEXT_MADE_OF_PIECES, {pieces, name})};
     }
     vz::logError("Nothing {} of the kind {} in the tables", entry, category);
     return {std::to_string(entry), 1, itemPicture(0)};
 }
 
+/// Rows list them in their own way: "20,3,50;20,214001,1".
+static std::vector<Setting::Numbers> triplesOf(const Setting& setting)
+{
+    auto triples = setting.pairs();
+    if (!triples.empty())
+        return triples;
+    for (auto& part : setting.parts(';')) {
+        auto& triple = triples.emplace_back();
+        for (auto& number : Setting(part).parts(','))
+            triple.push_back(Setting(number).number());
+    }
+    return triples;
+}
+
 Prizes prizesOf(const Setting& setting, int64_t times)
 {
     Prizes prizes;
-    for (auto& triple : setting.pairs()) {
+    for (auto& triple : triplesOf(setting)) {
         if (triple.size() < 3)
             continue;
         auto& prize = prizes.emplace_back();

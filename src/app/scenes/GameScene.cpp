@@ -8,6 +8,7 @@
 #include "app/manager/events/ladder.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/protocol.h"
+#include "app/manager/push.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
@@ -118,6 +119,7 @@ void GameScene::build()
         openView(HOME_VIEW);
     }
     hearOfHeroes();
+    initGamePushInfo();
 }
 
 /// Bonds of the main line-up may have come about with what a hero wears, or with a new hero.

@@ -1,4 +1,16 @@
 #include "app/models/battle/Fights.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/explore.h"
 
-static const Fights<> fights{FIGHT_TYPE_EXPLORE,
-                             {.back = vz::Screen<>{"ExploreViewNew"}, .isBoss = true, .isEndless = true}};
+static void goBack(const FightExit& fight)
+{
+    ExploreReturn back;
+    if (auto before = std::any_cast<ExploreReturn>(&fight.param->param))
+        back = *before;
+    back.outcome = fight.isCancel ? ExploreReturn::Cancelled : fight.isWon() ? ExploreReturn::Won : ExploreReturn::Lost;
+    back.isReplay = fight.param->isReplay;
+    app.scene->pushView(EXPLORE_VIEW, back);
+}
+
+static const Fights<> fights{FIGHT_TYPE_EXPLORE, {.back = goBack, .isBoss = true, .isEndless = true}};

@@ -36,6 +36,7 @@ bool Door::open(int64_t function)
 {
     if (!has(function) || app.roleModel->isFunctionBlack(function) || !app.roleModel->conditionsTest(function))
         return false;
+    vz::logTag("door", "{}", function);
     doors().at(function)();
     return true;
 }

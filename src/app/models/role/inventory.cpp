@@ -1,4 +1,5 @@
 #include "app/models/RoleModel.h"
+#include "app/models/mine/MineModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "message/bag.pb.h"
@@ -22,8 +23,13 @@ const OwnedItem* RoleModel::getItemInfoByEntry(int64_t entry) const
     return held == state_.inventory.end() ? nullptr : &held->second;
 }
 
+/// Two things aren't in the bag: the mines count them, as long as the player is there.
 int64_t RoleModel::getItemNum(int64_t entry) const
 {
+    if (entry == MINE_ENERGY_ITEM_ENTRY)
+        return app.mineModel ? app.mineModel->getEnergy() : 0;
+    if (entry == MINE_SCORE_ITEM_ENTRY)
+        return app.mineModel ? app.mineModel->getScore() : 0;
     auto held = getItemInfoByEntry(entry);
     return held ? std::max<int64_t>(held->amount, 0) : 0;
 }

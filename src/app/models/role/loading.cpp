@@ -23,7 +23,10 @@ RoleModel::~RoleModel() = default;
 
 RoleModel::RoleModel(RoleState state) : held_(std::make_unique<RoleState>(std::move(state)))
 {
+    // Nobody hears of it: screens would ask `app.roleModel`, which this one is about to become.
+    bool wasInitSuccess = std::exchange(state_.isInitSuccess, false);
     setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
+    state_.isInitSuccess = wasInitSuccess;
     hearReplies();
 }
 

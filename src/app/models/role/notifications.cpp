@@ -256,6 +256,8 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
 void RoleModel::heroChanged(const Delta& delta, Packet& packet)
 {
     auto hero = getHeroByHeroEntry(delta.refer());
+    if (!hero && !state_.isInitSuccess)
+        return; // older than the snapshot that will bring him
     if (!hero)
         return vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
     auto& record = hero->record;
@@ -328,6 +330,8 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
 void RoleModel::equipChanged(const Delta& delta, Packet& packet)
 {
     auto hero = getHeroByHeroEntry(delta.refer());
+    if (!hero && !state_.isInitSuccess)
+        return;
     if (!hero)
         return vz::logError("A change of equipment of hero {}, whom the player hasn't got", delta.refer());
     bool canAwaken = hero->canAwakenEquipNotify(0);

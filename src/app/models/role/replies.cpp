@@ -143,6 +143,13 @@ void RoleModel::hearReplies()
     });
 
     hear<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
+    hear<msg::ExploreBossBuyItemFightRes>([&](auto& bought) { // no notification tells how many
+        if (!state_.daily)
+            return;
+        for (auto& papers : bought.award())
+            state_.daily->set_buy_explore_fight_times(state_.daily->buy_explore_fight_times() + papers.amount());
+        events.dispatch(DAILY_STATS_CHANGED);
+    });
     hear<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
     hear<msg::RechargeNotify>([](auto& notice) {
         vz::playButtonSound("DIAMOND");

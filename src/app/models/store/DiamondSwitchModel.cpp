@@ -1,6 +1,7 @@
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/config/costs.h"
 #include "app/models/RoleModel.h"
+#include "message/explore.pb.h"
 #include "vz/ranges.h"
 
 template<class Body, class Data>
@@ -23,6 +24,7 @@ DiamondSwitchModel::DiamondSwitchModel()
     announce<msg::BuyGoldRes>(BUY_GOLD_RES);
     announce<msg::BuyEnergyRes>(BUY_ENERGY_RES);
     announce<msg::BuyPowerRes>(BUY_POWER_RES);
+    announce<msg::ExploreBossBuyItemFightRes>(BUY_POWER_RES);
     announce<msg::InventoryUseRes>(USE_RES);
     answer(&DiamondSwitchModel::boxClaimed);
     refused<msg::GetBuyGoldBoxRes>(&DiamondSwitchModel::boxAnswered);
@@ -51,6 +53,8 @@ void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 {
     if (pellet == ITEM_VITALITY_PELLET_ENTRY) {
         ask(&msg::BuyPowerReq::set_amount, amount);
+    } else if (pellet == ITEM_EXPLORE_FIGHT_PAPER) {
+        ask(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
     } else {
         ask(&msg::BuyEnergyReq::set_amount, amount);
     }

@@ -3,8 +3,8 @@
 #include "app/models/ModelBase.h"
 #include "message/bag.pb.h"
 
-/// Turns diamonds into gold, energy and vitality. Tells the answers in app events; what they change comes by the
-/// player's state.
+/// Turns diamonds into gold, energy, vitality and tickets. Tells the answers in app events; what they change comes by
+/// the player's state.
 class DiamondSwitchModel : public ModelBase
 {
 public:

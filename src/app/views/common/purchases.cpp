@@ -57,6 +57,8 @@ void getMore(int64_t item)
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {});
     case ITEM_VITALITY_ENTRY:
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY});
+    case ITEM_EXPLORE_FIGHT:
+        return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
     }
     app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
 }

@@ -9,6 +9,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/footButton.h"
 #include "app/views/escort/Carrier.h"
 #include "app/views/escort/panels.h"
 #include "table/contests.pb.h"
@@ -195,22 +196,9 @@ void TransportView::showBottom()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84});
     float left = (size.w - 1136) / 2;
-    struct
-    {
-        float x;
-        const char* picture;
-        int64_t words;
-        std::function<void()> click;
-    } ways[] = {{59, "ui/func_rules", TEXT_RULES_TITLE,
-                 [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); }},
-                {155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); }}};
-    for (auto& way : ways) {
-        auto button =
-            bar->add<vz::Button>({.at = {left + way.x, 44}}, vz::Button::Options{.picture = "", .size = {84, 84}});
-        button->onClick = way.click;
-        button->face()->add<vz::Sprite>({.at = {42, 52}}, way.picture)->size = {56, 56};
-        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.words), style::LABEL.sized(17));
-    }
+    footButton(*bar, left + 59, "ui/func_rules", TEXT_RULES_TITLE,
+               [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
+    footButton(*bar, left + 155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); });
     escorts_ = kit::label(*bar, {.at = {left + 238, 50}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(PALE));
     robberies_ =
         kit::label(*bar, {.at = {left + 238, 22}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(PALE));

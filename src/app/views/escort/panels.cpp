@@ -3,6 +3,7 @@
 #include "app/manager/escort.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/toast.h"
+#include "app/models/arena/ArenaModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/countDown.h"
@@ -37,7 +38,6 @@ enum Text : int64_t {
     TEXT_FAILED = 2163,
     TEXT_WAS_ROBBED = 2164,
     TEXT_DEFENDED = 2165,
-    TEXT_WATCH = 2166,
     TEXT_ON_THE_ROAD = 2167,
     TEXT_GETS = 2227,
     TEXT_TIMES = 2299,
@@ -51,7 +51,7 @@ enum Text : int64_t {
     TEXT_LEVEL = 4053,
 };
 
-constexpr int64_t BEST = 4;
+constexpr int64_t BEST = 4, LAMP_CHILD = 6011;
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, GOLD{0xffe98a};
 
 }
@@ -245,13 +245,12 @@ void TransportPlayerDialog::buy()
 // --- the log
 
 TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)
-    : LayerDialog(text(TEXT_LOG), {720, 500}), log_(std::move(log))
+    : ReportPanel(text(TEXT_LOG), LAMP_CHILD, 3), log_(std::move(log))
 {}
 
 void TransportLogPanel::build()
 {
-    LayerDialog::build();
-    static constexpr Size ROW{650, 74};
+    ReportPanel::build();
     struct Line
     {
         msg::EscortLogEntry entry;
@@ -263,29 +262,22 @@ void TransportLogPanel::build()
     for (auto& entry : log_.log_def())
         lines.push_back({entry, false});
     std::ranges::stable_sort(lines, std::greater(), [](auto& line) { return line.entry.time(); });
-    auto list = bg->add<vz::GridView<Line>>(
-        {.at = {35, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 420}, .cell = ROW, .gap = {0, 6}},
-        [](const Line& line, int) -> vz::Ptr<Node> {
-            auto cell = vz::make<Node>(ROW);
-            auto& entry = line.entry;
-            bool isGood = line.isMine == entry.is_win();
-            kit::row(*cell, {.at = cell->center()}, ROW, isGood ? kit::Row::Mine : kit::Row::Plain);
-            cell->add<Carrier>({.at = {52, 48}}, entry.quality(), .24f);
-            int64_t words = line.isMine ? (entry.is_win() ? TEXT_ROBBED : TEXT_FAILED)
-                                        : (entry.is_win() ? TEXT_WAS_ROBBED : TEXT_DEFENDED);
-            kit::label(*cell, {.at = {104, 46}, .anchor = {0, .5f}}, text(words, {entry.name()}),
-                       style::PAPER.sized(20))
-                ->shrinkTo(380, 12);
-            auto date = app.timeUtils.getDateBySec(entry.time());
-            kit::label(*cell, {.at = {104, 20}, .anchor = {0, .5f}},
-                       fmt::format("{}-{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
-                       style::PAPER.sized(15).colored(style::INK_LABEL));
-            kit::button(
-                *cell, {.at = {570, 37}}, text(TEXT_WATCH), kit::ButtonKind::Small,
-                [id = entry.reporter_id()] { app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {}); }, 126);
-            return cell;
-        });
-    list->fill(lines);
+    std::vector<ReportRow> rows;
+    for (auto& [entry, isMine] : lines) {
+        bool isGood = isMine == entry.is_win();
+        int64_t words =
+            isMine ? (entry.is_win() ? TEXT_ROBBED : TEXT_FAILED) : (entry.is_win() ? TEXT_WAS_ROBBED : TEXT_DEFENDED);
+        rows.push_back(
+            {.outcome = isGood ? ReportRow::WON : ReportRow::LOST,
+             .avatar = entry.avatar(),
+             .level = entry.level(),
+             .name = entry.name(),
+             .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
+             .words = text(words, {entry.name()}),
+             .isGood = isGood,
+             .play = [id = entry.reporter_id()] { app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {}); }});
+    }
+    show(rows);
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/escort/TransportModel.h"
-#include "app/views/common/LayerDialog.h"
+#include "app/views/common/ReportPanel.h"
 
 namespace escort {
 
@@ -46,7 +46,7 @@ private:
 };
 
 /// Who robbed whom lately; each fight can be seen again.
-class TransportLogPanel : public LayerDialog
+class TransportLogPanel : public ReportPanel
 {
 public:
     explicit TransportLogPanel(msg::TransportLogRes log);

@@ -9,6 +9,7 @@
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/ChoiceDialog.h"
+#include "app/views/heroes/artifacts.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
@@ -46,17 +47,6 @@ enum Text : int64_t {
 constexpr int FIRST_GRANT = 4;
 constexpr int SOCKETS = 5;
 
-std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
-{
-    std::string words;
-    for (int i = 0; i < std::min({info.attr_class_size(), info.attr_base_size(), info.attr_grow_size()}); i++)
-        if (info.attr_class(i))
-            words += fmt::format(
-                "{}{} +{}", words.empty() ? "" : "  ", attributeName(info.attr_class(i) / 1000),
-                grantText(info.attr_class(i), info.attr_base(i) + info.attr_grow(i) * static_cast<double>(level)));
-    return words;
-}
-
 std::string gemWords(int64_t gem, std::string_view between = "  ")
 {
     std::string words;
@@ -79,6 +69,17 @@ int64_t gemIn(const Artifact& artifact, int place)
     return place < artifact.record.gemstone_size() ? artifact.record.gemstone(place) : 0;
 }
 
+}
+
+std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
+{
+    std::string words;
+    for (int i = 0; i < std::min({info.attr_class_size(), info.attr_base_size(), info.attr_grow_size()}); i++)
+        if (info.attr_class(i))
+            words += fmt::format(
+                "{}{} +{}", words.empty() ? "" : "  ", attributeName(info.attr_class(i) / 1000),
+                grantText(info.attr_class(i), info.attr_base(i) + info.attr_grow(i) * static_cast<double>(level)));
+    return words;
 }
 
 void HeroArtifactPanel::show()
@@ -284,7 +285,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         kit::dot(*button);
 }
 
-void HeroArtifactPanel::listRefinements(int64_t entry)
+void listRefinements(int64_t entry)
 {
     vz::make<ChoiceDialog>(
         text(TEXT_REFINEMENTS),
@@ -307,6 +308,19 @@ void HeroArtifactPanel::listRefinements(int64_t entry)
         },
         "")
         ->open();
+}
+
+void listArtifacts()
+{
+    auto list = [] {
+        std::vector<ChoiceDialog::Row> rows;
+        for (auto artifact : app.roleModel->getArtifacts())
+            rows.push_back({vz::make<ArtifactItem>(artifact, 72.f), text(artifact->info->name()),
+                            static_cast<int>(artifact->info->quality()),
+                            grantsOf(*artifact->info, artifact->record.level())});
+        return rows;
+    };
+    vz::make<ChoiceDialog>(text(TEXT_ARTIFACT), list, text(TEXT_NONE_LOOSE))->open();
 }
 
 // --- gems

@@ -28,7 +28,6 @@ private:
     void chooseArtifact();
     void chooseGem(int place);
     void composeGems();
-    void listRefinements(int64_t artifact);
 
     int slot_;
     Tab tab_;

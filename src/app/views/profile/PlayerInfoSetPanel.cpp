@@ -144,14 +144,13 @@ void PlayerInfoSetPanel::showPerson()
 void PlayerInfoSetPanel::showPreferences()
 {
     auto field = kit::field(*bg, {.at = {274, 104}, .anchor = {0, 0}}, {PERSON.w, 94});
-    float x = 20, y = 68;
-    for (auto& preference : preferences()) {
-        kit::check(
-            *field, {.at = {x, y}}, text(preference.name), preference.isOn(),
-            [&preference](bool on) { preference.set(on); }, style::LABEL);
-        x = x > 100 ? 20 : 200;
-        y = x > 100 ? y : y - 42;
-    }
+    constexpr vz::Vec2 PLACES[] = {{20, 68}, {130, 68}, {240, 68}, {20, 26}, {200, 26}};
+    auto place = std::begin(PLACES);
+    for (auto& preference : preferences())
+        if (place != std::end(PLACES))
+            kit::check(
+                *field, {.at = *place++}, text(preference.name), preference.isOn(),
+                [&preference](bool on) { preference.set(on); }, style::LABEL);
     kit::button(
         *bg, {.at = {274 + PERSON.w * .28f, 74}}, text(TEXT_LANGUAGE), kit::ButtonKind::Small,
         [] { app.scene->openPanel(LANG_SET_DIALOG); }, 160);

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/exploration.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -34,7 +35,7 @@ enum Text {
     TEXT_SOLD_OUT_FOR_ALL = 91100598,
 };
 
-/// What differs between energy and vitality.
+/// What differs between energy, vitality and tickets.
 struct Kind
 {
     int64_t pellet, resource;
@@ -50,11 +51,13 @@ constexpr Kind KINDS[]{
      &msg::DailyStats::buy_energy_times},
     {ITEM_VITALITY_PELLET_ENTRY, ITEM_VITALITY_ENTRY, 4388, VIP_BUY_VITALITY_LIMITED, 4390, "BUY_POWER_COST", 4392,
      &msg::DailyStats::buy_power_times},
+    {ITEM_EXPLORE_FIGHT_PAPER, ITEM_EXPLORE_FIGHT, 3161, EXPLORE_PAPER_VIP_ENTRY, 3160, "EXPLORE_ATTACK_COIN_COST", 0,
+     &msg::DailyStats::buy_explore_fight_times},
 };
 
 }
 
-/// Pellets of energy or vitality, bought for diamonds a few times a day, and used.
+/// Pellets of energy or vitality, or tickets, bought for diamonds a few times a day, and used.
 class BuyEnergyDialog : public BaseConfirmDialog
 {
 public:
@@ -68,7 +71,7 @@ public:
 private:
     enum Tab { USE = 1, BUY = 2 };
 
-    static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType == BuyEnergy::VITALITY]; }
+    static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType - 1]; }
     int64_t owned() const { return app.roleModel->getItemNum(kind_.pellet); }
     int64_t bought() const { return std::invoke(kind_.bought, app.roleModel->getDailyStats()); }
     int64_t limit() const { return app.roleModel->getVipTimes(kind_.privilege); }

@@ -1,0 +1,242 @@
+#include "app/models/explore/ExploreModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/explore.h"
+#include "app/manager/setting.h"
+#include "app/models/RoleModel.h"
+#include "message/login.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+ExploreModel::ExploreModel()
+{
+    answer(&ExploreModel::entered);
+    answer(&ExploreModel::found);
+    answer(&ExploreModel::fought);
+    answer(&ExploreModel::pointsCame);
+    answer(&ExploreModel::claimed);
+    answer(&ExploreModel::ranked);
+    hear(&ExploreModel::healthChanged);
+    hear(&ExploreModel::shared);
+    refused<msg::ExploreBossRes>(&ExploreModel::stepFailed);
+    refused<msg::ExploreBossFightRes>(&ExploreModel::fightRefused);
+    refused<msg::ExploreGetPointAwardRes>(&ExploreModel::claimRefused);
+}
+
+// --- who has been found
+
+bool ExploreModel::isMine(const Boss& boss) const
+{
+    return boss.boss_owner() == app.roleModel->getRoleId();
+}
+
+const ExploreModel::Boss* ExploreModel::getBossDataById(int64_t id, int64_t level) const
+{
+    auto found =
+        std::ranges::find_if(bosses_, [=](auto& boss) { return boss.boss_id() == id && boss.boss_level() == level; });
+    return found == bosses_.end() ? nullptr : &*found;
+}
+
+ExploreModel::Health ExploreModel::getBossHp(const Boss& boss)
+{
+    Health health;
+    for (auto& unit : boss.boss_npc_hp().deltas()) {
+        health.now += unit.hp();
+        health.whole += unit.max_hp();
+    }
+    return health;
+}
+
+int64_t ExploreModel::getBossLeftTime(const Boss& boss)
+{
+    return std::max<int64_t>(0, boss.boss_boss_dateline() - vz::Clock::get().serverTime());
+}
+
+size_t ExploreModel::getBossListCount() const
+{
+    return static_cast<size_t>(std::ranges::count_if(bosses_, isAlive));
+}
+
+size_t ExploreModel::getMyFightBossList() const
+{
+    return static_cast<size_t>(
+        std::ranges::count_if(bosses_, [this](auto& boss) { return isMine(boss) && isAlive(boss); }));
+}
+
+void ExploreModel::orderBossList()
+{
+    std::ranges::stable_sort(bosses_, {},
+                             [this](auto& boss) { return std::pair(!isMine(boss), boss.boss_create_time()); });
+}
+
+void ExploreModel::entered(const msg::EnterExploreBossRes& reply)
+{
+    bosses_.assign(reply.boss_list().begin(), reply.boss_list().end());
+    orderBossList();
+    awards_ = exploreAwards(reply.player_level());
+    events.dispatch(ENTER_EXPLORE_SUCCESS);
+}
+
+void ExploreModel::found(const msg::ExploreBossRes& reply)
+{
+    if (reply.boss().boss_id() > 0) {
+        std::erase_if(bosses_, [&](auto& boss) {
+            return boss.boss_id() == reply.boss().boss_id() && getBossLeftTime(boss) <= 0;
+        });
+        bosses_.push_back(reply.boss());
+    }
+    orderBossList();
+    events.dispatch(EXPLORE_RESULT, reply);
+}
+
+void ExploreModel::healthChanged(const msg::ExploreBossHpChangeNotify& notice)
+{
+    auto& news = notice.boss_info();
+    if (!notice.has_boss_info())
+        return;
+    for (auto& boss : bosses_)
+        if (boss.boss_id() == news.boss_id() && boss.boss_level() == news.boss_level()) {
+            boss.set_is_share_friends(news.is_share_friends());
+            if (!news.boss_npc_hp().deltas().empty()) {
+                *boss.mutable_boss_npc_hp() = news.boss_npc_hp();
+            } else { // he has fallen
+                auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
+                boss.mutable_boss_npc_hp()->clear_deltas();
+                boss.mutable_boss_npc_hp()->add_deltas()->set_max_hp(row ? exploreHealth(*row, boss.boss_level()) : 0);
+            }
+            break;
+        }
+    events.dispatch(EXPLORE_BOSS_INFO_CHANGE);
+}
+
+/// He takes his place among the others when the list is next put in order.
+void ExploreModel::shared(const msg::ExploreBossIsSharedNotify& notice)
+{
+    if (!notice.has_boss_info())
+        return;
+    bosses_.push_back(notice.boss_info());
+    events.dispatch(EXPLORE_SHARE_NTF);
+}
+
+void ExploreModel::share(const Boss& boss)
+{
+    for (auto& each : bosses_)
+        if (each.boss_id() == boss.boss_id() && isMine(each))
+            each.set_is_share_friends(true);
+    ask(&msg::ExploreBossFriendsSharedReq::set_boss_id, boss.boss_id());
+}
+
+// --- fights
+
+void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList)
+{
+    if (fight_)
+        return;
+    fight_ = std::make_shared<ExploreReturn>(
+        ExploreReturn{.boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList});
+    ask<msg::ExploreBossFightReq>([&](auto& request) {
+        request.set_boss_id(boss.boss_id());
+        request.set_fight_type(attack);
+        request.set_boss_player(boss.boss_owner());
+        for (int64_t hero : app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true))
+            request.add_player_lineup(hero);
+    });
+}
+
+/// The server has fought it; the player looks on.
+void ExploreModel::fought(const msg::ExploreBossFightRes& reply)
+{
+    FightParam like{.drops = prizesOf(reply.award()),
+                    .param = fight_ ? *std::exchange(fight_, nullptr) : ExploreReturn(),
+                    .points = reply.points_ex(),
+                    .ranks = FightParam::Ranks{{reply.last_points_rank(), reply.points_rank()},
+                                               {reply.last_damage_rank(), reply.damage_rank()}}};
+    app.roleModel->reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY, like);
+}
+
+bool ExploreModel::canAutoExplore()
+{
+    return app.roleModel->getVipTimes(EXPLORE_AUTO_VIP_ENTRY) == 1 ||
+           app.roleModel->getRoleLevel() >= setting("EXPLORE_AUTO_LEVEL");
+}
+
+// --- points and prizes
+
+void ExploreModel::pointsCame(const msg::ExploreQueryPointGradeRes& reply)
+{
+    points_ = reply.points_ex();
+    claimed_ = {reply.state().begin(), reply.state().end()};
+    events.dispatch(EXPLORE_AWARD_LIST_RES);
+}
+
+ExploreModel::AwardState ExploreModel::stateOf(const Award& award) const
+{
+    return claimed_.contains(award.entry()) ? AwardState::Claimed
+           : award.total() <= points_       ? AwardState::Ready
+                                            : AwardState::Ahead;
+}
+
+size_t ExploreModel::getRewardGettedCount() const
+{
+    return static_cast<size_t>(
+        std::ranges::count_if(awards_, [this](auto award) { return stateOf(*award) == AwardState::Claimed; }));
+}
+
+bool ExploreModel::canClaim() const
+{
+    return std::ranges::any_of(awards_, [this](auto award) { return stateOf(*award) == AwardState::Ready; });
+}
+
+int64_t ExploreModel::nextGoal() const
+{
+    auto next = std::ranges::find_if(awards_, [this](auto award) { return award->total() > points_; });
+    return awards_.empty() ? 0 : next == awards_.end() ? awards_.back()->total() : (*next)->total();
+}
+
+void ExploreModel::sendGetAward(int64_t entry)
+{
+    if (award_)
+        return;
+    award_ = entry;
+    ask<msg::ExploreGetPointAwardReq>([&](auto& request) {
+        request.set_points_entry(entry);
+        request.set_is_one_key(entry == 0);
+    });
+}
+
+void ExploreModel::claimed(const msg::ExploreGetPointAwardRes& reply)
+{
+    int64_t entry = std::exchange(award_, std::nullopt).value_or(0);
+    for (auto award : awards_)
+        if (entry ? award->entry() == entry : award->total() <= points_)
+            claimed_.insert(award->entry());
+    events.dispatch(EXPLORE_AWARD_GET_RES, RoleModel::merged(prizesOf(reply.award())));
+}
+
+void ExploreModel::rankReq()
+{
+    ask(&msg::ExploreBossLadderReq::set_ladder_type, RANKING_EXPLORE_SCORE);
+}
+
+void ExploreModel::ranked(const msg::ExploreBossLadderRes& reply)
+{
+    enum Column { NAME = 3, AVATAR, FRAME, LEVEL, SCORE };
+    constexpr int SHOWN = 3;
+    best_.clear();
+    for (auto& record : reply.ladder().records()) {
+        if (best_.size() == SHOWN)
+            break;
+        auto number = [&](int column) {
+            return column < record.items_size() ? static_cast<int64_t>(vz::toNumber(record.items(column)).value_or(0))
+                                                : 0;
+        };
+        best_.push_back({.name = record.items_size() > NAME ? record.items(NAME) : "",
+                         .avatar = number(AVATAR),
+                         .frame = number(FRAME),
+                         .score = number(SCORE)});
+    }
+    events.dispatch(RANK_RES);
+}

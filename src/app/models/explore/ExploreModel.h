@@ -1,0 +1,99 @@
+#pragma once
+#include "app/manager/exploration.h"
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/explore.pb.h"
+#include <set>
+
+struct ExploreReturn;
+
+/// The unknown land: what is found there, the big ones that the player or his friends have met, and the points for
+/// fighting them. Lives with its screen.
+class ExploreModel : public ModelBase
+{
+public:
+    ExploreModel();
+
+    using Boss = msg::ExploreBossInfo;
+
+    vz::Events events;
+    static constexpr vz::Event<> ENTER_EXPLORE_SUCCESS{"ENTER_EXPLORE_SUCCESS"};
+    /// Without an entry the step has failed.
+    static constexpr vz::Event<msg::ExploreBossRes> EXPLORE_RESULT{"EXPLORE_RESULT"};
+    static constexpr vz::Event<> EXPLORE_AWARD_LIST_RES{"EXPLORE_AWARD_LIST_RES"};
+    static constexpr vz::Event<Prizes> EXPLORE_AWARD_GET_RES{"EXPLORE_AWARD_GET_RES"};
+    static constexpr vz::Event<> EXPLORE_SHARE_NTF{"EXPLORE_SHARE_NTF"};
+    static constexpr vz::Event<> EXPLORE_BOSS_INFO_CHANGE{"EXPLORE_BOSS_INFO_CHANGE"};
+    static constexpr vz::Event<> RANK_RES{"RANK_RES"};
+
+    // --- who has been found
+    /// The player's own first, each part by the time when they were found.
+    const std::vector<Boss>& getBossList() const { return bosses_; }
+    /// None for one who isn't listed.
+    const Boss* getBossDataById(int64_t id, int64_t level) const;
+    bool isMine(const Boss& boss) const;
+    struct Health
+    {
+        int64_t now = 0, whole = 0;
+    };
+    static Health getBossHp(const Boss& boss);
+    static int64_t getBossLeftTime(const Boss& boss);
+    static bool isAlive(const Boss& boss) { return getBossHp(boss).now > 0 && getBossLeftTime(boss) > 0; }
+    size_t getBossListCount() const; // alive
+    size_t getMyFightBossList() const;
+
+    // --- points and prizes
+    using Award = table::ExploreDropInfo;
+    const std::vector<const Award*>& getAwardModelList() const { return awards_; }
+    int64_t scorePoint() const { return points_; }
+    enum class AwardState { Ahead, Ready, Claimed };
+    AwardState stateOf(const Award& award) const;
+    size_t getRewardGettedCount() const;
+    bool canClaim() const;
+    /// The next points that earn something; the most when all have been reached.
+    int64_t nextGoal() const;
+
+    struct Best
+    {
+        std::string name;
+        int64_t avatar = 0, frame = 0, score = 0;
+    };
+    /// The first three by points.
+    const std::vector<Best>& getRankList() const { return best_; }
+
+    /// By VIP or by level.
+    static bool canAutoExplore();
+
+    // --- the server
+    void sendEnterExploreReq() { send(msg::EnterExploreBossReq()); }
+    void sendExploreReq() { send(msg::ExploreBossReq()); }
+    void queryPoints() { send(msg::ExploreQueryPointGradeReq()); }
+    void rankReq();
+    /// `isFromList`: there the player wants to be afterwards.
+    void sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList);
+    void share(const Boss& boss);
+    /// One, or 0 for all.
+    void sendGetAward(int64_t entry);
+
+private:
+    void entered(const msg::EnterExploreBossRes& reply);
+    void found(const msg::ExploreBossRes& reply);
+    void fought(const msg::ExploreBossFightRes& reply);
+    void pointsCame(const msg::ExploreQueryPointGradeRes& reply);
+    void claimed(const msg::ExploreGetPointAwardRes& reply);
+    void healthChanged(const msg::ExploreBossHpChangeNotify& notice);
+    void shared(const msg::ExploreBossIsSharedNotify& notice);
+    void ranked(const msg::ExploreBossLadderRes& reply);
+    void stepFailed() { events.dispatch(EXPLORE_RESULT, {}); }
+    void fightRefused() { fight_ = nullptr; }
+    void claimRefused() { award_.reset(); }
+    void orderBossList();
+
+    std::vector<Boss> bosses_;
+    std::vector<const Award*> awards_;
+    int64_t points_ = 0;
+    std::set<int64_t> claimed_; // entries
+    std::vector<Best> best_;
+    std::shared_ptr<ExploreReturn> fight_; // that has been asked for; nothing else is until the answer has come
+    std::optional<int64_t> award_;         // likewise; 0: all
+};

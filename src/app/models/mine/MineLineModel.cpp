@@ -1,0 +1,48 @@
+#include "app/models/mine/MineLineModel.h"
+#include "app/models/mine/MineModel.h"
+#include "vz/ranges.h"
+
+MineLineModel::MineLineModel(const MineLine& line) : LineModel({.lineType = line.lineType}), line_(line) {}
+
+void MineLineModel::build()
+{
+    answer(&MineLineModel::lineupsArrived);
+    LineModel::build();
+}
+
+/// Both at once.
+void MineLineModel::getSeverLineInfo(int64_t)
+{
+    ask<msg::QueryLineupMoreReq>([](auto& request) {
+        request.add_entrys(LINEUP_MINING_A);
+        request.add_entrys(LINEUP_MINING_B);
+    });
+}
+
+void MineLineModel::lineupsArrived(const msg::QueryLineupMoreRes& reply)
+{
+    msg::QueryLineupRes own;
+    for (auto& lineup : reply.lineups())
+        if (lineup.entry() == line_.lineType)
+            *own.mutable_lineup() = lineup;
+        else
+            other_.assign(lineup.units().begin(), lineup.units().end());
+    lineupArrived(own);
+}
+
+bool MineLineModel::isHeroInAnotherTeam(int64_t hero) const
+{
+    return hero && vz::contains(other_, hero);
+}
+
+bool MineLineModel::comesBefore(const LineHero& one, const LineHero& other) const
+{
+    bool isAway = isHeroInAnotherTeam(one.entry), isOtherAway = isHeroInAnotherTeam(other.entry);
+    return isAway == isOtherAway ? LineModel::comesBefore(one, other) : isOtherAway;
+}
+
+void MineLineModel::requestLineup()
+{
+    if (app.mineModel)
+        app.mineModel->requestOccupyMinePoint(line_.mineId, line_.lineType);
+}

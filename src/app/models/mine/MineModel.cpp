@@ -1,0 +1,302 @@
+#include "app/models/mine/MineModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens/mine.h"
+#include "app/manager/setting.h"
+#include "app/models/battle/Fights.h"
+#include "message/battle.pb.h"
+#include "table/contests.pb.h"
+#include "vz/Log.h"
+
+static constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
+
+MineModel::MineModel()
+{
+    answer(&MineModel::roomCame);
+    answer(&MineModel::roomSwitched);
+    answer(&MineModel::detailCame);
+    answer(&MineModel::attacked);
+    answer(&MineModel::occupied);
+    answer(&MineModel::abandoned);
+    answer(&MineModel::reportsCame);
+    answer(&MineModel::fightCame);
+    refused<msg::MiningRoomSwitchRes>(&MineModel::roomRefused);
+    hear<msg::MiningEnergyQueryRes>([this](auto& reply) { updateEnergy(reply.energy()); });
+    listen(app.events, MINE_INFO_CHANGED, &MineModel::onMineInfoChanged);
+}
+
+// --- requests
+
+void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
+{
+    ask<msg::MineralAttackReq>([&](auto& request) {
+        request.set_mineral_id(mine);
+        request.set_force(isForce);
+    });
+}
+
+void MineModel::requestOccupyMinePoint(int64_t mine, int64_t lineup)
+{
+    ask<msg::MineralOccupyReq>([&](auto& request) {
+        request.set_mineral_id(mine);
+        request.set_lineup(lineup);
+    });
+}
+
+void MineModel::requestReportData(const std::string& report)
+{
+    ask<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report); });
+}
+
+// --- the room
+
+template<class Reply>
+void MineModel::showRoom(const Reply& reply, bool isSwitch)
+{
+    room_ = reply.room_info();
+    score_ = reply.score();
+    updateEnergy(reply.energy());
+    events.dispatch(UPDATE_MINE_WHEN_SELECT_ROOM, isSwitch);
+}
+
+void MineModel::roomCame(const msg::MiningQueryRes& reply)
+{
+    showRoom(reply, false);
+}
+
+void MineModel::roomSwitched(const msg::MiningRoomSwitchRes& reply)
+{
+    showRoom(reply, true);
+}
+
+void MineModel::roomRefused()
+{
+    events.dispatch(MINE_SEARCH_ROOM_FAIL);
+}
+
+void MineModel::updateEnergy(int64_t energy)
+{
+    if (std::exchange(energy_, energy) != energy)
+        events.dispatch(MINE_ENERGY_CHANGED, energy);
+}
+
+const table::MineInfo* MineModel::getCurrentRoomInfo() const
+{
+    return app.configUtils->getMineRoomInfoByEntry(room_.room_entry());
+}
+
+vz::Vec2 MineModel::getMinePos(int64_t kind, size_t index)
+{
+    auto places = app.configUtils->getVariable(fmt::format("MINE_POSITION_ROOM_{}", kind)).pairs();
+    if (index >= places.size() || places[index].size() < 2)
+        return {};
+    return {static_cast<float>(places[index][0]), static_cast<float>(places[index][1])};
+}
+
+MineModel::MinePointData* MineModel::find(int64_t mine)
+{
+    auto& points = *room_.mutable_minerals();
+    auto found = std::ranges::find(points, mine, &MinePointData::mineral_id);
+    return found == points.end() ? nullptr : &*found;
+}
+
+const MineModel::MinePointData* MineModel::getMinePointDataById(int64_t mine) const
+{
+    return const_cast<MineModel*>(this)->find(mine);
+}
+
+std::vector<const MineModel::MinePointData*> MineModel::getMyMines() const
+{
+    std::vector<const MinePointData*> mine;
+    for (auto& point : room_.minerals())
+        if (point.status() == OCCUPIED && point.isoccupy())
+            mine.push_back(&point);
+    return mine;
+}
+
+void MineModel::updateMinePointData(const msg::MineralInfo& point)
+{
+    if (auto known = find(point.mineral_id()))
+        *known = point;
+    else
+        vz::logError("the mine has no point {}", point.mineral_id());
+}
+
+/// What others have done in the room.
+void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
+{
+    for (auto& [mine, fields] : changes) {
+        auto point = find(mine);
+        if (!point)
+            continue; // of a room that the player has left
+        for (auto [field, value] : fields)
+            switch (field) {
+            case proto::MINERAL_ENTRY:
+                point->set_mineral_entry(value);
+                break;
+            case proto::MINERAL_STATUS:
+                point->set_status(value);
+                break;
+            case proto::MINERAL_OCCUPY:
+                point->set_isoccupy(value != 0);
+                break;
+            case proto::MINERAL_CHOICE:
+                point->set_canchoice(value != 0);
+                break;
+            case proto::MINERAL_PROTECT_TIME:
+                point->set_prototect_time(value);
+                break;
+            case proto::MINERAL_OCCUPY_TIME:
+                point->set_occupy_time(value);
+                break;
+            case proto::MINERAL_OCCUPY_LINEUP:
+                point->set_occupy_lineup(value);
+                break;
+            case proto::MINERAL_DEFENCE_ADD:
+                point->set_defence_add(value);
+                break;
+            case proto::MINING_SCORE:
+                score_ = value;
+                break;
+            }
+    }
+    events.dispatch(UPDATE_MINE_POINTS_DATA);
+}
+
+// --- points
+
+static msg::ClientPrizeEntry points(int64_t score)
+{
+    msg::ClientPrizeEntry prize;
+    prize.set_category(TYPE_ITEM);
+    prize.set_refer(MINE_SCORE_ITEM_ENTRY);
+    prize.set_amount(score);
+    return prize;
+}
+
+/// The points first, and nothing of which there is none.
+static Prizes gained(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t score)
+{
+    Prizes all = prizesOf(prizes);
+    all.insert(all.begin(), points(score));
+    std::erase_if(all, [](auto& prize) { return prize.amount() <= 0; });
+    return all;
+}
+
+void MineModel::detailCame(const msg::MineralDetailQueryRes& reply)
+{
+    auto detail = reply.mineral_detail();
+    auto prizes = gained(detail.award_prizes(), detail.award_score());
+    if (prizes.empty()) { // nothing yet: at least what it will be
+        prizes.push_back(points(0));
+        if (auto point = getMinePointDataById(detail.mineral_id()))
+            for (auto& prize : prizesOf(Setting(infoOf(*point).mineral_award()), 0))
+                prizes.push_back(prize);
+    }
+    detail.mutable_award_prizes()->Assign(prizes.begin(), prizes.end());
+    events.dispatch(QUERY_MINE_DETAIL_DATA_SUCCESS, detail);
+}
+
+/// The fight is shown at once; its way back leads to the point.
+void MineModel::attacked(const msg::MineralAttackRes& reply)
+{
+    updateEnergy(reply.energy());
+    score_ = reply.score();
+    updateMinePointData(reply.mineral());
+    if (reply.results().empty())
+        return;
+    auto& report = reply.results(0).reporter_id();
+    fights_[report] = {reply.fight_result(), gained(reply.award_prizes(), reply.award_score()),
+                       reply.mineral().mineral_id()};
+    requestReportData(report);
+}
+
+void MineModel::occupied(const msg::MineralOccupyRes& reply)
+{
+    updateMinePointData(reply.mineral());
+    events.dispatch(UPDATE_MINE_POINTS_DATA);
+}
+
+void MineModel::abandoned(const msg::MineralAbandonRes& reply)
+{
+    updateMinePointData(reply.mineral());
+    score_ += reply.award_score();
+    events.dispatch(SHOW_MINE_VIEW_REWARDS, gained(reply.award_prizes(), reply.award_score()));
+    events.dispatch(UPDATE_MINE_POINTS_DATA);
+}
+
+void MineModel::reportsCame(const msg::NewMineralDefanceReportQueryRes& reply)
+{
+    for (auto& report : reply.reports())
+        fights_[report.report_id()].isWon = report.result();
+    events.dispatch(QUERY_MINE_DEFENCE_REPORT_SUCCESS, {reply.reports().begin(), reply.reports().end()});
+}
+
+/// It ends as it did for the player, also when he was the one who was attacked.
+void MineModel::fightCame(const msg::FightReporterRes& reply)
+{
+    constexpr int64_t STAGE = 301;
+    if (reply.results().empty())
+        return;
+    FightParam param{.fight_arg = reply.fight_arg(),
+                     .stage_entry = STAGE,
+                     .results = {reply.results().begin(), reply.results().end()}};
+    if (auto known = fights_.find(param.results[0].reporter_id()); known != fights_.end()) {
+        auto& fight = known->second;
+        param.results[0].set_result(fight.isWon ? FIGHT_WIN : FIGHT_FAIL);
+        param.prizes = fight.prizes;
+        param.back = {MINE_VIEW, fight.mine};
+    }
+    openFight(std::move(param));
+}
+
+// --- what points bring and cost
+
+const table::MineralInfo& MineModel::infoOf(const MinePointData& point)
+{
+    auto row = app.configUtils->getMinePointInfoByEntry(point.mineral_entry());
+    return row ? *row : table::MineralInfo::default_instance();
+}
+
+int64_t MineModel::getAwardNum(int64_t amount)
+{
+    double minutes = static_cast<double>(setting("MINING_AWARD_SECOND")) / 60;
+    return minutes > 0 ? static_cast<int64_t>(static_cast<double>(amount) / minutes) : 0;
+}
+
+Prizes MineModel::getMineAwardsPerMin(const MinePointData& point)
+{
+    auto prizes = prizesOf(Setting(infoOf(point).mineral_award()));
+    for (auto& prize : prizes)
+        prize.set_amount(getAwardNum(prize.amount()));
+    return prizes;
+}
+
+Prizes MineModel::getRoomForceAttrCost() const
+{
+    auto room = getCurrentRoomInfo();
+    return room ? prizesOf(Setting(room->pvp_force_need())) : Prizes();
+}
+
+Prizes MineModel::getRoomPVEAward() const
+{
+    auto room = getCurrentRoomInfo();
+    return room ? Prizes{points(room->score_pve_success())} : Prizes();
+}
+
+int64_t MineModel::getMineLineType(int64_t mine) const
+{
+    auto held = getMyMines();
+    if (auto own = std::ranges::find(held, mine, &MinePointData::mineral_id); own != held.end())
+        return (*own)->occupy_lineup();
+    for (int64_t lineup : LINEUPS)
+        if (std::ranges::find(held, lineup, &MinePointData::occupy_lineup) == held.end())
+            return lineup;
+    return 0;
+}
+
+int64_t MineModel::getAnotherLineType(int64_t lineup)
+{
+    return lineup == LINEUP_MINING_A ? LINEUP_MINING_B : LINEUP_MINING_A;
+}

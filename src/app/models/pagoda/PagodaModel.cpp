@@ -1,0 +1,109 @@
+#include "app/models/pagoda/PagodaModel.h"
+#include "app/config/ConfigUtils.h"
+
+PagodaModel::PagodaModel()
+{
+    hear(&PagodaModel::entered);
+    hear(&PagodaModel::fought);
+    hear(&PagodaModel::wentOn);
+    hear<msg::PagodaBuyBuffRes>([this](auto& reply) {
+        *state_.mutable_buff() = reply.buff();
+        events.dispatch(PAGODA_BUY_BUFF_RES, reply);
+    });
+    hear<msg::PagodaUseBuffRes>([this](auto& reply) {
+        *state_.mutable_buff() = reply.buff();
+        *state_.mutable_buff_used() = reply.buff_used();
+        events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);
+        events.dispatch(PAGODA_USE_BUFF_RES, reply);
+    });
+    hear<msg::PagodaBoxRes>([this](auto& reply) {
+        extraRewards_ = prizesOf(reply.result());
+        setBoxOpenNum(reply.box_open_times());
+        events.dispatch(PAGODA_BOX_RES, reply);
+    });
+    hear<msg::PagodaFastPassRes>([this](auto& reply) {
+        floorRewards_ = prizesOf(reply.result());
+        setPoint(reply.points());
+        events.dispatch(PAGODA_FAST_PASS_RES, reply);
+    });
+    hear<msg::PagodaChoiceRes>([this](auto& reply) {
+        state_.set_diff(reply.diff());
+        events.dispatch(PAGODA_CHOICE_RES, reply);
+    });
+    hear<msg::PagodaTotalBoxRewardRes>([this](auto& reply) {
+        setRewardsState(reply.box_reward_stats());
+        events.dispatch(PAGODA_TOTAL_BOX_REWARD_RES, reply);
+    });
+    tell(PAGODA_FIGHT_ENTER_RES, events);
+}
+
+void PagodaModel::PagodaUseBuffReq(int64_t buff)
+{
+    ask<msg::PagodaUseBuffReq>([&](auto& request) {
+        request.set_buff_entry(buff);
+        request.set_buff_num(1);
+    });
+}
+
+void PagodaModel::entered(const msg::PagodaEnterRes& reply)
+{
+    auto rewards = state_.box_reward_stats();
+    state_ = reply;
+    *state_.mutable_box_reward_stats() = rewards;
+    events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);
+    events.dispatch(PAGODA_BOX_OPEN_NUM_CHANGE);
+    setRewardsState(reply.box_reward_stats());
+    events.dispatch(PAGODA_ENTER_RES, reply);
+    events.dispatch(PAGODA_POINT_CHANGE);
+}
+
+void PagodaModel::fought(const msg::PagodaFightFinishRes& reply)
+{
+    setBoxOpenNum(BOX_WAITS);
+    setPoint(reply.points());
+}
+
+void PagodaModel::wentOn(const msg::PagodaQuitBoxRes& reply)
+{
+    state_.set_floor(reply.floor());
+    *state_.mutable_enemy() = reply.enemy();
+    *state_.mutable_enemy_unit_easy() = reply.enemy_unit_easy();
+    *state_.mutable_enemy_unit_normal() = reply.enemy_unit_normal();
+    *state_.mutable_enemy_unit_hard() = reply.enemy_unit_hard();
+    state_.set_diff(reply.diff());
+    state_.set_total_box(reply.total_box());
+    lightDot();
+    events.dispatch(PAGODA_QUIT_BOX_RES, reply);
+}
+
+void PagodaModel::setPoint(int64_t points)
+{
+    state_.set_points(points);
+    events.dispatch(PAGODA_POINT_CHANGE);
+}
+
+void PagodaModel::setBoxOpenNum(int64_t openings)
+{
+    state_.set_box_open_num(openings);
+    events.dispatch(PAGODA_BOX_OPEN_NUM_CHANGE);
+}
+
+template<class List>
+void PagodaModel::setRewardsState(const List& states)
+{
+    if (!states.empty())
+        *state_.mutable_box_reward_stats() = states;
+    std::ranges::sort(*state_.mutable_box_reward_stats(), {}, &msg::PagodaBoxRewardState::idx);
+    lightDot();
+}
+
+/// The setting tells how many boxes each prize takes.
+void PagodaModel::lightDot()
+{
+    auto steps = app.configUtils->getVariable("PAGODA_BOX_NUM_PRIZE").pairs();
+    bool waits = false;
+    for (size_t i = 0; i < std::min(steps.size(), static_cast<size_t>(state_.box_reward_stats_size())); i++)
+        waits |= !state_.box_reward_stats(static_cast<int>(i)).is_got() && !steps[i].empty() &&
+                 static_cast<double>(state_.total_box()) >= steps[i][0];
+    events.dispatch(PAGODA_REWARDS_RED_POINT_CHANGE, waits);
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/pagoda.pb.h"
+
+/// The tower as it was before it had chapters: one climb with three opponents a floor, buffs in stock, boxes behind
+/// every fight, and a fast way past floors that are known. Servers that still have it talk to this model.
+class PagodaModel : public ModelBase
+{
+public:
+    PagodaModel();
+
+    vz::Events events;
+    static constexpr vz::Event<msg::PagodaEnterRes> PAGODA_ENTER_RES{"PAGODA_ENTER_RES"};
+    static constexpr vz::Event<msg::PagodaBuyBuffRes> PAGODA_BUY_BUFF_RES{"PAGODA_BUY_BUFF_RES"};
+    static constexpr vz::Event<msg::PagodaUseBuffRes> PAGODA_USE_BUFF_RES{"PAGODA_USE_BUFF_RES"};
+    static constexpr vz::Event<msg::PagodaFightEnterRes> PAGODA_FIGHT_ENTER_RES{"PAGODA_FIGHT_ENTER_RES"};
+    static constexpr vz::Event<msg::PagodaFastPassRes> PAGODA_FAST_PASS_RES{"PAGODA_FAST_PASS_RES"};
+    static constexpr vz::Event<msg::PagodaQuitBoxRes> PAGODA_QUIT_BOX_RES{"PAGODA_QUIT_BOX_RES"};
+    static constexpr vz::Event<msg::PagodaBoxRes> PAGODA_BOX_RES{"PAGODA_BOX_RES"};
+    static constexpr vz::Event<msg::PagodaChoiceRes> PAGODA_CHOICE_RES{"PAGODA_CHOICE_RES"};
+    static constexpr vz::Event<msg::PagodaTotalBoxRewardRes> PAGODA_TOTAL_BOX_REWARD_RES{"PAGODA_TOTAL_BOX_REWARD_RES"};
+    static constexpr vz::Event<> PAGODA_OWN_BUFF_USED_CHANGE{"PAGODA_OWN_BUFF_USED_CHANGE"};
+    static constexpr vz::Event<> PAGODA_BOX_OPEN_NUM_CHANGE{"PAGODA_BOX_OPEN_NUM_CHANGE"};
+    static constexpr vz::Event<> PAGODA_POINT_CHANGE{"PAGODA_POINT_CHANGE"};
+    /// Whether a prize for many boxes waits.
+    static constexpr vz::Event<bool> PAGODA_REWARDS_RED_POINT_CHANGE{"PAGODA_REWARDS_RED_POINT_CHANGE"};
+
+    static constexpr int64_t BOX_WAITS = -1; // openings after a fight, before anything is known of its box
+
+    /// Floors, buffs, opponents and boxes as they stand now.
+    const msg::PagodaEnterRes& state() const { return state_; }
+    const Prizes& getFloorRewards() const { return floorRewards_; }
+    const Prizes& getExtraRewards() const { return extraRewards_; }
+    int64_t getCurFloor() const { return std::max<int64_t>(1, state_.floor()); }
+    int64_t getDifficulty() const { return std::max<int64_t>(1, state_.diff()); }
+
+    void PagodaEnterReq() { send(msg::PagodaEnterReq()); }
+    void PagodaBuyBuffReq() { send(msg::PagodaBuyBuffReq()); }
+    void PagodaUseBuffReq(int64_t buff);
+    void PagodaFightEnterReq() { send(msg::PagodaFightEnterReq()); }
+    void PagodaFightFinishReq() { send(msg::PagodaFightFinishReq()); }
+    void PagodaBoxReq(int64_t boxes) { ask(&msg::PagodaBoxReq::set_box_open_times, boxes); }
+    void PagodaTotalBoxRewardReq(int64_t place) { ask(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
+    void PagodaFastPassReq() { send(msg::PagodaFastPassReq()); }
+    void PagodaQuitBoxReq() { send(msg::PagodaQuitBoxReq()); }
+    void PagodaChoiceReq(int64_t difficulty) { ask(&msg::PagodaChoiceReq::set_diff, difficulty); }
+
+private:
+    void entered(const msg::PagodaEnterRes& reply);
+    void fought(const msg::PagodaFightFinishRes& reply);
+    void wentOn(const msg::PagodaQuitBoxRes& reply);
+    void setPoint(int64_t points);
+    void setBoxOpenNum(int64_t openings);
+    /// Absent ones keep the former.
+    template<class List>
+    void setRewardsState(const List& states);
+    void lightDot();
+
+    msg::PagodaEnterRes state_;
+    Prizes floorRewards_, extraRewards_;
+};

@@ -1,0 +1,314 @@
+#include "app/models/pagoda/ParadiseModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/screens/paradise.h"
+#include "app/manager/setting.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "table/monsters.pb.h"
+#include "vz/Storage.h"
+#include "vz/Text.h"
+
+static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{
+    FIGHT_TYPE_TEMPLE,
+    {.back = &ParadiseModel::back, .notice = NOTICE_ENTRY_PAGODA_REPORT, .canSkip = true, .showsPower = false}};
+
+ParadiseModel::ParadiseModel()
+{
+    answer(&ParadiseModel::entered);
+    answer(&ParadiseModel::chose);
+    answer(&ParadiseModel::gaveUp);
+    answer(&ParadiseModel::metEnemies);
+    answer(&ParadiseModel::begun);
+    answer(&ParadiseModel::foundBox);
+    answer(&ParadiseModel::openedBox);
+    answer(&ParadiseModel::claimed);
+    answer(&ParadiseModel::boughtBox);
+    hear(&ParadiseModel::starsChanged);
+    hear(&ParadiseModel::boxesCame);
+    takeAnd<msg::PagodaQuitEventRes>(PARADISE_TOWER_TO_NEXT_EVENT);
+    takeAnd<msg::PagodaReviveRes>(PARADISE_ROLE_COST_RELIVE_EVENT);
+    takeAnd<msg::PagodaNotReviveRes>(PARADISE_GIVE_UP_RELIVE_EVENT);
+    takeAnd<msg::PagodaBuyTimesRes>(PARADISE_CHANGED);
+    takeAnd<msg::PagodaBuffRes>(PARADISE_CHANGED);
+    hear<msg::PagodaQueryBuffRes>([this](auto& reply) {
+        *data_.mutable_arg()->mutable_offer() = reply.buffs();
+        events.dispatch(OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT);
+    });
+    sweeps<msg::PagodaCleanRes>();
+    sweeps<msg::PagodaMultiBoxRes>();
+    sweeps<msg::PagodaNextStepRes>();
+    sweeps<msg::PagodaNextBuffRes>();
+    sweeps<msg::PagodaAutoBuffRes>();
+}
+
+void ParadiseModel::enter()
+{
+    if (!app.paradiseModel)
+        app.paradiseModel = std::make_shared<ParadiseModel>();
+    app.paradiseModel->requestMainInfo();
+}
+
+void ParadiseModel::back(const FightExit& fight)
+{
+    enter();
+    app.paradiseModel->hasWon_ = fight.isWon();
+}
+
+// --- how it stands
+
+msg::PagodaChapter* ParadiseModel::chapterOf(int64_t entry)
+{
+    auto& chapters = *data_.mutable_chapters();
+    auto found = std::ranges::find(chapters, entry, &msg::PagodaChapter::entry);
+    return found == chapters.end() ? nullptr : &*found;
+}
+
+const msg::PagodaChapter* ParadiseModel::getChapterStatus(int64_t chapter) const
+{
+    auto found = std::ranges::find(data_.chapters(), chapter, &msg::PagodaChapter::entry);
+    return found == data_.chapters().end() ? nullptr : &*found;
+}
+
+std::vector<const table::PagodaChapterInfo*> ParadiseModel::getChapterInfo() const
+{
+    constexpr int64_t AHEAD = 3;
+    int64_t last = AHEAD;
+    for (auto& chapter : data_.chapters())
+        last = std::max(last, chapter.entry() + AHEAD);
+    std::vector<const table::PagodaChapterInfo*> rows;
+    for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>())
+        if (row.entry() <= last)
+            rows.push_back(&row);
+    return rows;
+}
+
+const table::PagodaFloorInfo* ParadiseModel::floor() const
+{
+    return status() == paradise::OUTSIDE ? nullptr : app.configUtils->getPagodaFloorInfo(data_.floor_entry());
+}
+
+std::vector<const table::PagodaFloorInfo*> ParadiseModel::getFloorsInfoByChapterEntry(int64_t chapter)
+{
+    std::vector<const table::PagodaFloorInfo*> floors;
+    for (auto& floor : app.configUtils->getPagodaFloorInfosByChapter(chapter))
+        floors.push_back(&floor);
+    std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
+    return floors;
+}
+
+bool ParadiseModel::canSweep() const
+{
+    auto here = floor();
+    return here && status() == paradise::INSIDE && paradise::isFight(here->catalog()) &&
+           here->floor() <= climb().can_clean_floor();
+}
+
+std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
+{
+    int64_t number = climb().revive_cnt() + 1;
+    return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
+            paradise::priceIn("PAGODA_RELIVE_COST", number)};
+}
+
+bool ParadiseModel::isNewChapter(int64_t chapter)
+{
+    auto key = "paradise_new_chapter_tip_" + app.roleModel->getRoleIDAndDistrict();
+    if (static_cast<int64_t>(vz::Storage::get().getNumber(key, 1)) >= chapter)
+        return false;
+    vz::Storage::get().setItem(key, chapter);
+    return true;
+}
+
+// --- requests
+
+void ParadiseModel::buySuperBox(int64_t id)
+{
+    buySuperBoxId_ = id;
+    ask(&msg::PagodaSuperBoxReq::set_id, id);
+}
+
+void ParadiseModel::floorRenderCall()
+{
+    auto here = floor();
+    if (!here)
+        return;
+    if (status() == paradise::DEFEATED)
+        return events.dispatch(OPEN_PARADISE_RELIVE_TIP_CALL), void();
+    switch (here->catalog()) {
+    case paradise::FIGHT:
+        return send(msg::PagodaQueryEnemyReq());
+    case paradise::BUFF:
+        return send(msg::PagodaQueryBuffReq());
+    case paradise::BOX:
+        return send(msg::PagodaQueryBoxReq());
+    default:
+        events.dispatch(SHOW_PARADISE_ENERMY_INFO, getBossInfo(*here));
+    }
+}
+
+/// A group for each difficulty. Its leader is shown.
+ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& floor) const
+{
+    Enemies enemies;
+    for (auto& part : vz::split(floor.arg(), ",")) {
+        auto entry = static_cast<int64_t>(vz::toNumber(part).value_or(0));
+        auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(entry);
+        if (!group)
+            continue;
+        auto& option = enemies.emplace_back();
+        option.set_ability(group->ability());
+        option.set_max_entry(leader ? leader->hero_entry() : 0);
+        for (int place = 0; place < group->npc_size(); place++)
+            if (auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr) {
+                auto& hero = *option.mutable_lineup()->add_hero();
+                hero.set_entry(npc->hero_entry());
+                hero.set_level(npc->level());
+                hero.set_position(place);
+            }
+    }
+    return enemies;
+}
+
+// --- replies
+
+template<class Reply>
+void ParadiseModel::take(const Reply& reply)
+{
+    if constexpr (requires { reply.has_status(); })
+        if (reply.has_status())
+            data_.set_status(reply.status());
+    if constexpr (requires { reply.has_floor_entry(); })
+        if (reply.has_floor_entry())
+            data_.set_floor_entry(reply.floor_entry());
+    if constexpr (requires { reply.has_rest_cnt(); })
+        if (reply.has_rest_cnt())
+            data_.set_rest_cnt(reply.rest_cnt());
+    if constexpr (requires { reply.has_buy_times_cnt(); })
+        if (reply.has_buy_times_cnt())
+            data_.set_buy_times_cnt(reply.buy_times_cnt());
+    if constexpr (requires { reply.has_arg(); })
+        if (reply.has_arg())
+            *data_.mutable_arg() = reply.arg();
+}
+
+template<class Reply>
+void ParadiseModel::takeAnd(const vz::Event<>& event)
+{
+    hear<Reply>([this, event](const Reply& reply) {
+        take(reply);
+        events.dispatch(event);
+    });
+}
+
+template<class Reply>
+void ParadiseModel::sweeps()
+{
+    hear<Reply>([this](const Reply& reply) {
+        take(reply);
+        events.dispatch(PARADISE_CHANGED);
+        if constexpr (requires { reply.prize(); })
+            events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, prizesOf(reply.prize()));
+        else
+            events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, Prizes());
+    });
+}
+
+void ParadiseModel::entered(const msg::PagodaEnterRes& reply)
+{
+    data_ = reply;
+    if (events.dispatch(GET_PAGODA_VIEW_MAIN_INFO_EVENT))
+        app.scene->pushView(PARADISE_VIEW);
+}
+
+void ParadiseModel::chose(const msg::PagodaChooseChapterRes& reply)
+{
+    take(reply);
+    data_.set_rest_cnt(std::max<int64_t>(0, data_.rest_cnt() - 1));
+    data_.clear_arg();
+    data_.mutable_arg()->set_can_clean_floor(reply.can_clean_floor());
+    events.dispatch(PARADISE_ENTRY_TOWER_EVENT);
+}
+
+/// The end of a first way to the top opens the next chapter.
+void ParadiseModel::gaveUp(const msg::PagodaGiveUpRes& reply)
+{
+    bool isFirst = status() == paradise::FIRST_TOP;
+    auto here = floor();
+    if (int64_t next = here ? here->chapter() + 1 : 0;
+        isFirst && paradise::rowOf<table::PagodaChapterInfo>(next) && !chapterOf(next)) {
+        auto& opened = *data_.add_chapters();
+        opened.set_entry(next);
+        opened.set_can_get(paradise::SHUT);
+    }
+    take(reply);
+    data_.clear_arg();
+    events.dispatch(GIVE_UP_FROM_TOWER_EVENT, isFirst);
+}
+
+void ParadiseModel::metEnemies(const msg::PagodaQueryEnemyRes& reply)
+{
+    constexpr int64_t TEXT_NOBODY = 48042;
+    if (reply.enemies().empty())
+        return toast(TEXT_NOBODY);
+    events.dispatch(SHOW_PARADISE_ENERMY_INFO, Enemies(reply.enemies().begin(), reply.enemies().end()));
+}
+
+void ParadiseModel::begun(const msg::PagodaFightRes& reply)
+{
+    constexpr int64_t SOMEWHERE = 101; // a stage
+    auto here = floor();
+    auto chapter = here ? paradise::rowOf<table::PagodaChapterInfo>(here->chapter()) : nullptr;
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = chapter ? chapter->stage_id() : SOMEWHERE});
+}
+
+/// The first look into a box opens it.
+void ParadiseModel::foundBox(const msg::PagodaQueryBoxRes& reply)
+{
+    data_.mutable_arg()->set_openings(reply.box_cnt());
+    if (reply.box_cnt() == 0)
+        requestBoxOpenInfo(1);
+    else
+        events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, Prizes());
+}
+
+void ParadiseModel::openedBox(const msg::PagodaBoxRes& reply)
+{
+    data_.mutable_arg()->set_openings(reply.box_cnt());
+    events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, prizesOf(reply.prize()));
+}
+
+void ParadiseModel::claimed(const msg::PagodaChapterAwardRes& reply)
+{
+    if (auto chapter = chapterOf(reply.chapter_entry()))
+        chapter->set_can_get(paradise::CLAIMED);
+    events.dispatch(PARADISE_CHANGED);
+    if (auto row = paradise::rowOf<table::PagodaChapterInfo>(reply.chapter_entry()))
+        events.dispatch(GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT, app.roleModel->getItemsByDropId(row->award()));
+}
+
+void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&)
+{
+    auto& boxes = *data_.mutable_boxes();
+    auto box = std::ranges::find(boxes, buySuperBoxId_, &msg::PagodaSuperBox::id);
+    if (box == boxes.end())
+        return;
+    box->set_is_buy(true);
+    events.dispatch(UPDATE_AFTER_BUY_SUPER_BOX_EVENT, {box->award()});
+}
+
+void ParadiseModel::starsChanged(const msg::PagodaChapterNotify& news)
+{
+    if (auto chapter = chapterOf(news.chapter_entry()))
+        chapter->set_stars(news.star());
+    events.dispatch(PARADISE_CHANGED);
+}
+
+void ParadiseModel::boxesCame(const msg::PagodaSuperBoxNotify& news)
+{
+    *data_.mutable_boxes() = news.boxes();
+    events.dispatch(OPEN_PARADISE_BOX_DETAIL_PANEL);
+}

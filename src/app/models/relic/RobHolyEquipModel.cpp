@@ -1,0 +1,333 @@
+#include "app/models/relic/RobHolyEquipModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/guide.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/setting.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "message/artifact.pb.h"
+#include "message/bag.pb.h"
+#include "message/login.pb.h"
+#include "table/contests.pb.h"
+#include "table/equipment.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+
+static constexpr int64_t TEXT_PROTECTED = 9050;
+
+RobHolyEquipModel::RobHolyEquipModel()
+{
+    answer(&RobHolyEquipModel::drunk);
+    answer(&RobHolyEquipModel::explored);
+    answer(&RobHolyEquipModel::exploredOften);
+    answer(&RobHolyEquipModel::found);
+    answer(&RobHolyEquipModel::robbed);
+    answer(&RobHolyEquipModel::isProtected);
+    answer(&RobHolyEquipModel::tasksCame);
+    refused(&RobHolyEquipModel::failed);
+    hear<msg::ArtifactComposeRes>([this](auto&) {
+        if (isComposing())
+            events.dispatch(RH_SHOW_COMPOSE_OK, std::exchange(composing_, {}));
+    });
+    hear<msg::RelicTaskAwardRes>([this](auto&) {
+        if (int64_t drop = std::exchange(task_drop_, 0))
+            events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.roleModel->getItemsByDropId(drop));
+        send(msg::RelicTaskQueryReq());
+    });
+    send(msg::RelicTaskQueryReq());
+}
+
+/// The screen goes on as if nothing had been asked.
+void RobHolyEquipModel::failed()
+{
+    composing_ = {};
+    task_drop_ = 0;
+    isDrinking_ = false;
+    events.dispatch(RH_ROB_ERROE);
+}
+
+// --- relics and their pieces
+
+std::vector<RobHolyEquipModel::PieceCount> RobHolyEquipModel::getSubInfoByEntry(int64_t relic)
+{
+    std::vector<PieceCount> pieces;
+    if (auto row = app.configUtils->getArtifactInfo(relic))
+        for (int64_t piece : row->item())
+            if (piece > 0)
+                pieces.push_back({piece, app.roleModel->getItemNum(piece)});
+    return pieces;
+}
+
+std::vector<int64_t> RobHolyEquipModel::getLackItemsEntry(int64_t relic)
+{
+    std::vector<int64_t> missing;
+    for (auto& piece : getSubInfoByEntry(relic))
+        if (piece.num <= 0)
+            missing.push_back(piece.entry);
+    return missing;
+}
+
+int64_t RobHolyEquipModel::getComposeNumByEntry(int64_t relic)
+{
+    auto pieces = getSubInfoByEntry(relic);
+    return pieces.empty() ? 0 : std::ranges::min_element(pieces, {}, &PieceCount::num)->num;
+}
+
+bool RobHolyEquipModel::isCanCompose(int64_t relic)
+{
+    return getComposeNumByEntry(relic) > 0;
+}
+
+bool RobHolyEquipModel::isCanRobArtifactByEntry(int64_t relic)
+{
+    auto row = app.configUtils->getArtifactInfo(relic);
+    return row && std::ranges::count_if(getSubInfoByEntry(relic), [](auto& piece) { return piece.num > 0; }) >=
+                      row->need_piece();
+}
+
+int64_t RobHolyEquipModel::getArtifactEntryByPiece(int64_t piece)
+{
+    for (auto& row : app.configUtils->getTable<table::ArtifactInfo>())
+        if (piece > 0 && std::ranges::count(row.item(), piece))
+            return row.entry();
+    return 0;
+}
+
+std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
+{
+    std::vector<Relic> relics;
+    for (auto& row : app.configUtils->getTable<table::ArtifactInfo>())
+        if (isCanRobArtifactByEntry(row.entry()))
+            relics.push_back(&row);
+    std::ranges::stable_sort(relics, {}, [](Relic relic) {
+        return std::tuple(relic->catalog() != 0, -relic->quality(), relic->catalog() ? relic->entry() : 0);
+    });
+    return relics;
+}
+
+void RobHolyEquipModel::selectItemByEntry(int64_t relic)
+{
+    if (relic)
+        selected_ = relic;
+}
+
+RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
+{
+    if (isCanRobArtifactByEntry(selected_))
+        return app.configUtils->getArtifactInfo(selected_);
+    auto relics = getCanRobInfo();
+    auto whole = std::ranges::find_if(relics, [](Relic relic) { return isCanCompose(relic->entry()); });
+    Relic first = whole != relics.end() ? *whole : relics.empty() ? nullptr : relics.front();
+    if (app.guideModel && app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
+        if (auto taught = app.configUtils->getArtifactInfo(RH_LEFT_PANEL_GUIDE_ENTRY))
+            first = taught;
+    if (first)
+        selected_ = first->entry();
+    return first;
+}
+
+// --- attempts
+
+int64_t RobHolyEquipModel::costOfOne()
+{
+    return setting("ARTIFACT_FIGHT_POWER_COST");
+}
+
+bool RobHolyEquipModel::isCanOfferCost(int64_t attempts)
+{
+    return attempts > 0 && app.roleModel->getVitality() >= costOfOne() * attempts;
+}
+
+void RobHolyEquipModel::explore(int64_t piece)
+{
+    sendPieceEntry_ = piece;
+    ask(&msg::RelicExploreReq::set_piece_entry, piece);
+}
+
+void RobHolyEquipModel::exploreOften(int64_t piece)
+{
+    sendPieceEntry_ = piece;
+    ask(&msg::RelicExploreMultiReq::set_piece_entry, piece);
+}
+
+void RobHolyEquipModel::usePellet()
+{
+    isDrinking_ = true;
+    ask<msg::InventoryUseReq>([](auto& request) {
+        request.set_entry(ITEM_VITALITY_PELLET_ENTRY);
+        request.set_amount(1);
+    });
+}
+
+void RobHolyEquipModel::drunk(const msg::InventoryUseRes&)
+{
+    if (std::exchange(isDrinking_, false))
+        events.dispatch(RH_ADD_ROB_RECORD, {{.showType = RobRecordEntry::DRANK}});
+}
+
+void RobHolyEquipModel::explored(const msg::RelicExploreRes& reply)
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
+    events.dispatch(RH_ADD_ROB_RECORD,
+                    {{.entry = sendPieceEntry_, .prize = prizesOf(reply.prize()), .isDrop = reply.is_drop()}});
+}
+
+/// Only the last one can have found the piece.
+void RobHolyEquipModel::exploredOften(const msg::RelicExploreMultiRes& reply)
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
+    std::vector<RobRecordEntry> records;
+    for (auto& prizes : reply.prizes())
+        if (!prizes.prize_entry().empty())
+            records.push_back({.entry = sendPieceEntry_,
+                               .prize = prizesOf(prizes.prize_entry()),
+                               .isDrop = reply.is_drop() && &prizes == &reply.prizes(reply.prizes_size() - 1)});
+    events.dispatch(RH_ADD_ROB_RECORD, records);
+}
+
+void RobHolyEquipModel::queryHolders(int64_t piece)
+{
+    robPiece_ = piece;
+    ask(&msg::RelicRefreshReq::set_piece_entry, piece);
+}
+
+void RobHolyEquipModel::found(const msg::RelicRefreshRes& reply)
+{
+    robPlayer_.assign(reply.enemies().begin(), reply.enemies().end());
+    events.dispatch(PH_UPDATE_ROB_PANEL);
+}
+
+void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
+{
+    enemy_ = enemy;
+    sendPieceEntry_ = robPiece_;
+    ask<msg::RelicRobReq>([&](auto& request) {
+        request.set_id(enemy.owner());
+        request.set_piece_entry(robPiece_);
+    });
+}
+
+/// Whoever goes robbing is protected no longer, even when the other one is.
+void RobHolyEquipModel::robbed(const msg::RelicRobRes& reply)
+{
+    app.roleModel->getRoleStats().clear_relic_avoid_time();
+    if (!reply.can_rob())
+        return toast(TEXT_PROTECTED);
+    events.dispatch(RH_ROB_PLAYER_OK, {.entry = sendPieceEntry_,
+                                       .prize = prizesOf(reply.prize()),
+                                       .isDrop = reply.is_drop(),
+                                       .fightInfo = reply.fight_result().reporter_id(),
+                                       .isWon = reply.fight_result().result() == FIGHT_WIN,
+                                       .enemy = enemy_});
+}
+
+void RobHolyEquipModel::requestFightReport(const std::string& report, RecordPanelState state)
+{
+    RobHolyEquipData back{.selectEntry = selected_,
+                          .panelData = std::make_shared<const RecordPanelState>(std::move(state))};
+    app.roleModel->reportFight({report}, RH_ENTRY, {.back = {ROB_HOLY_EQUIP_VIEW, back}});
+}
+
+// --- protection
+
+std::vector<RobHolyEquipModel::ProtectionOption> RobHolyEquipModel::getHidingInfo()
+{
+    std::vector<ProtectionOption> options;
+    for (auto& pair : app.configUtils->getVariable("ARTIFACT_FIGHT_DEFENSE").pairs())
+        if (pair.size() >= 2)
+            options.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+    return options;
+}
+
+int64_t RobHolyEquipModel::endTime()
+{
+    return app.roleModel->getRoleStats().relic_avoid_time();
+}
+
+bool RobHolyEquipModel::isHiding()
+{
+    return static_cast<double>(endTime()) > vz::Clock::get().serverTime();
+}
+
+void RobHolyEquipModel::buyProtection(int64_t option)
+{
+    ask(&msg::RelicAvoidReq::set_index, option);
+}
+
+void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)
+{
+    app.roleModel->getRoleStats().set_relic_avoid_time(reply.end_time());
+    events.dispatch(RH_UPDATE_HIDING_END_TIME);
+}
+
+// --- making them whole
+
+void RobHolyEquipModel::composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion)
+{
+    if (isComposing())
+        return;
+    msg::ClientPrizeEntry one;
+    one.set_category(TYPE_ARTIFACT);
+    one.set_refer(made);
+    one.set_amount(1);
+    composing_ = {Prizes(static_cast<size_t>(std::max<int64_t>(amount, 0)), one), isFusion};
+    ask<msg::ArtifactComposeReq>([&](auto& request) {
+        request.set_entry(relic);
+        request.set_amount(amount);
+        if (second)
+            request.set_need_artifact_id(second);
+    });
+}
+
+void RobHolyEquipModel::compose(int64_t relic, int64_t amount)
+{
+    composeNow(relic, amount, 0, relic, false);
+}
+
+void RobHolyEquipModel::rh(int64_t main, int64_t sub, int64_t target)
+{
+    composeNow(main, 1, sub, target, true);
+}
+
+RobHolyEquipModel::Relic RobHolyEquipModel::betterThan(int64_t relic)
+{
+    auto row = app.configUtils->getArtifactInfo(relic);
+    if (!row || !row->catalog())
+        return nullptr;
+    for (auto& other : app.configUtils->getTable<table::ArtifactInfo>())
+        if (other.catalog() == row->catalog() && other.quality() == row->quality() + 1)
+            return &other;
+    return nullptr;
+}
+
+// --- tasks
+
+void RobHolyEquipModel::tasksCame(const msg::RelicTaskQueryRes& reply)
+{
+    tasksAry_.assign(reply.tasks().begin(), reply.tasks().end());
+    events.dispatch(RH_TASK_DATA_UPDATE);
+}
+
+std::vector<RobHolyEquipModel::Task> RobHolyEquipModel::getTaskData() const
+{
+    std::vector<Task> tasks;
+    for (auto& task : tasksAry_)
+        if (auto row = app.configUtils->getRelicTask(task.entry(), task.index()))
+            tasks.push_back({row, task.progress(), task.progress() >= row->progress()});
+    std::ranges::stable_sort(tasks, {}, [](auto& task) { return std::pair(task.isComplete, -task.row->entry()); });
+    return tasks;
+}
+
+void RobHolyEquipModel::claim(const table::RelicTaskInfo& task)
+{
+    if (task_drop_)
+        return;
+    task_drop_ = task.drop();
+    ask<msg::RelicTaskAwardReq>([&](auto& request) {
+        request.set_entry(task.entry());
+        request.set_index(task.idx());
+    });
+}

@@ -1,0 +1,120 @@
+#pragma once
+#include "app/manager/screens/relic.h"
+#include "app/models/ModelBase.h"
+
+namespace msg {
+class InventoryUseRes;
+}
+namespace table {
+class ArtifactInfo;
+class RelicTaskInfo;
+}
+
+/// Relics, which are put together from pieces: explored for, or taken from whoever has them. Lives with its screen.
+class RobHolyEquipModel : public ModelBase
+{
+public:
+    using Relic = const table::ArtifactInfo*; // may be none
+
+    RobHolyEquipModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> RH_TASK_DATA_UPDATE{"RH_TASK_DATA_UPDATE"};
+    static constexpr vz::Event<Prizes> RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP{"RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP"};
+    /// Who has the piece is known.
+    static constexpr vz::Event<> PH_UPDATE_ROB_PANEL{"PH_UPDATE_ROB_PANEL"};
+    static constexpr vz::Event<std::vector<RobRecordEntry>> RH_ADD_ROB_RECORD{"RH_ADD_ROB_RECORD"};
+    static constexpr vz::Event<RobRecordEntry> RH_ROB_PLAYER_OK{"RH_ROB_PLAYER_OK"};
+    /// A request was refused: a run ends.
+    static constexpr vz::Event<> RH_ROB_ERROE{"RH_ROB_ERROE"};
+    static constexpr vz::Event<> RH_UPDATE_HIDING_END_TIME{"RH_UPDATE_HIDING_END_TIME"};
+    struct Composed
+    {
+        Prizes prizes;
+        bool isFusion = false;
+    };
+    static constexpr vz::Event<Composed> RH_SHOW_COMPOSE_OK{"RH_SHOW_COMPOSE_OK"};
+
+    // --- relics and their pieces
+    struct PieceCount
+    {
+        int64_t entry = 0;
+        int64_t num = 0;
+    };
+    static std::vector<PieceCount> getSubInfoByEntry(int64_t relic);
+    static std::vector<int64_t> getLackItemsEntry(int64_t relic);
+    /// How many the held pieces make.
+    static int64_t getComposeNumByEntry(int64_t relic);
+    static bool isCanCompose(int64_t relic);
+    /// Better ones can only be gone after by who has one of their pieces.
+    static bool isCanRobArtifactByEntry(int64_t relic);
+    static int64_t getArtifactEntryByPiece(int64_t piece);
+    /// What is only good for feeding others comes first, the best of each before the rest.
+    static std::vector<Relic> getCanRobInfo();
+
+    void selectItemByEntry(int64_t relic);
+    /// The selected one, or another when it can't be gone after any longer.
+    Relic getSelectItemInfo();
+
+    // --- attempts
+    static int64_t costOfOne();
+    static bool isCanOfferCost(int64_t attempts);
+    void explore(int64_t piece);
+    void exploreOften(int64_t piece);
+    void usePellet();
+    void queryHolders(int64_t piece);
+    const std::vector<msg::RelicEnemy>& robPlayer() const { return robPlayer_; }
+    int64_t robPiece() const { return robPiece_; }
+    void rob(const msg::RelicEnemy& enemy);
+    void requestFightReport(const std::string& report, RecordPanelState state);
+
+    // --- protection
+    struct ProtectionOption
+    {
+        int64_t price = 0; // diamonds
+        int64_t time = 0;  // seconds
+    };
+    static std::vector<ProtectionOption> getHidingInfo();
+    static int64_t endTime();
+    static bool isHiding();
+    void buyProtection(int64_t option);
+
+    // --- making them whole
+    void compose(int64_t relic, int64_t amount);
+    /// Two artifacts of one age become the next age of the first.
+    void rh(int64_t main, int64_t sub, int64_t target);
+    static Relic betterThan(int64_t relic);
+    bool isComposing() const { return !composing_.prizes.empty(); }
+
+    // --- tasks
+    struct Task
+    {
+        const table::RelicTaskInfo* row;
+        int64_t comp_progress = 0;
+        bool isComplete = false;
+    };
+    /// Those that aren't complete come first.
+    std::vector<Task> getTaskData() const;
+    void claim(const table::RelicTaskInfo& task);
+
+private:
+    void drunk(const msg::InventoryUseRes& reply);
+    void explored(const msg::RelicExploreRes& reply);
+    void exploredOften(const msg::RelicExploreMultiRes& reply);
+    void found(const msg::RelicRefreshRes& reply);
+    void robbed(const msg::RelicRobRes& reply);
+    void isProtected(const msg::RelicAvoidRes& reply);
+    void tasksCame(const msg::RelicTaskQueryRes& reply);
+    void failed();
+    void composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion);
+
+    int64_t selected_ = 0;
+    int64_t sendPieceEntry_ = 0; // that the pending attempt is for
+    int64_t robPiece_ = 0;
+    msg::RelicEnemy enemy_;
+    std::vector<msg::RelicEnemy> robPlayer_;
+    std::vector<msg::ClientRelicTask> tasksAry_;
+    Composed composing_;
+    int64_t task_drop_ = 0;
+    bool isDrinking_ = false;
+};

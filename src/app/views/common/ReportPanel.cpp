@@ -1,0 +1,104 @@
+#include "app/views/common/ReportPanel.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/heads.h"
+
+using vz::Size;
+using vz::Vec2;
+
+static constexpr Size ROW{750, 94};
+
+ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
+    : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
+{}
+
+void ReportPanel::build()
+{
+    constexpr float HOST = -416, FLOOR = 44;
+    LayerDialog::build();
+    bg->position = center() + Vec2{125, -14};
+    bg->z = 1;
+    auto light = add<vz::Sprite>({.at = center() + Vec2{HOST, -120}}, "ui/glow_soft_gold");
+    light->size = {420, 460};
+    light->opacity = .5f;
+    add<Role>({.at = {center().x + HOST, FLOOR}, .anchor = {.5f, 0}}, host_, zoom_);
+    list_ = bg->add<vz::GridView<ReportRow>>({.at = {30, 26}, .anchor = {0, 0}},
+                                             vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
+                                             [](const ReportRow& row, int) { return cellOf(row); });
+}
+
+void ReportPanel::insert(const ReportRow& row)
+{
+    constexpr float ABOVE = 60;
+    list_->insert(row, 0);
+    if (!list_->cell(0))
+        return;
+    auto& content = *list_->cell(0)->children().front(); // the list moves the cell itself
+    content.position.y += ABOVE;
+    content.run(vz::moveBy({0, -ABOVE}, .2f, vz::Ease::BackOut));
+}
+
+void ReportPanel::say(const std::string& words)
+{
+    if (words_)
+        words_->remove();
+    words_ = bubble(*this, {.at = {center().x - 406, 345}, .z = 2}, words);
+}
+
+vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
+{
+    constexpr int64_t TEXT_WON = 48425, TEXT_LOST = 48426, TEXT_NEW = 9504439;
+    constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6}, RED{0xb52a3a};
+    constexpr float HEAD = 72, THING = 64, WORDS = 330;
+    auto whole = vz::make<Node>(ROW);
+    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW);
+    float middle = ROW.h / 2, x = 46;
+    kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
+    if (row.outcome) {
+        bool isWon = row.outcome == ReportRow::WON;
+        kit::label(*cell, {.at = {x, middle}}, text(isWon ? TEXT_WON : TEXT_LOST),
+                   style::TITLE.sized(44).colored(isWon ? GOLD : SILVER))
+            ->rotation = -8;
+        x += 78;
+    } else {
+        x += 18;
+    }
+    if (row.thing)
+        cell->add<Item>({.at = {x, middle}}, Item::Data{row.thing}, HEAD);
+    else
+        cell->add<PlayerHeadIcon>({.at = {x, middle}, .anchor = {.5f, .5f}},
+                                  PlayerHeadIcon::Data{.avatar = row.avatar, .frame = row.frame, .level = row.level},
+                                  HEAD);
+    x += 50;
+    kit::label(*cell, {.at = {x, middle + 14}, .anchor = {0, .5f}}, row.name, style::PAPER.sized(21))
+        ->shrinkTo(150, 13);
+    kit::label(*cell, {.at = {x, middle - 17}, .anchor = {0, .5f}}, row.when,
+               style::PAPER.sized(17).colored(style::INK_LABEL));
+    if (row.play) {
+        auto film = cell->add<vz::Button>({.at = {ROW.w - 52, middle}},
+                                          vz::Button::Options{.picture = "ui/func_replay", .size = {62, 62}});
+        film->onClick = row.play;
+    }
+    float right = ROW.w - (row.play ? 128 : 48);
+    for (auto& prize : row.prizes) {
+        cell->add({.at = {right, middle}}, itemOf(prize, THING));
+        right -= THING + 6;
+    }
+    kit::label(*cell, {.at = {WORDS, middle}, .anchor = {0, .5f}}, row.words,
+               style::PAPER.sized(18).colored(row.isGood    ? style::GAIN
+                                              : row.outcome ? RED
+                                                            : style::INK_LABEL))
+        ->shrinkTo(right + THING / 2 - WORDS - 10, 12);
+    if (row.isNew)
+        kit::tag(*cell, {.at = {18, ROW.h - 8}, .anchor = {.5f, .5f}, .z = 5}, text(TEXT_NEW));
+    return whole;
+}
+
+vz::Node* bubble(vz::Node& on, const vz::Place& place, const std::string& words)
+{
+    auto label = vz::make<vz::Label>(words, style::PAPER.sized(17));
+    auto made = on.add<vz::NinePatch>(place, "ui/row_talk_you", Size{label->size.w + 44, 46});
+    made->add({.at = made->center() + Vec2{4, 0}, .anchor = {.5f, .5f}}, label);
+    return made;
+}

@@ -1,0 +1,139 @@
+#include "app/views/explore/BossStage.h"
+#include "app/views/common/PublicPanel.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace explore {
+
+namespace {
+
+constexpr float FOOT = 92;     // of the bar along the lower edge
+constexpr float LIFTED = 150;  // what slides in waits so far outside
+constexpr Vec2 BOSS{706, 144}; // where he stands
+constexpr float SHARE_OF_TITLE = 536;
+
+}
+
+BossStage::BossStage(ExploreModel& model, const Boss& boss, bool isNew)
+    : Node(vz::Stage::get().size), model_(model), boss_(boss), isNew_(isNew), left_((size.w - 1136) / 2)
+{
+    touchable = true;
+    onTouch = [](auto&) { return true; };
+}
+
+void BossStage::build()
+{
+    showLand();
+    showHead();
+    showFoot();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
+                                                          [this] {
+                                                              if (onBack)
+                                                                  onBack();
+                                                          },
+                                                      .hideBg = true}))
+        ->setBackAction(false);
+    if (isNew_)
+        dropIn();
+}
+
+void BossStage::showLand()
+{
+    constexpr float NEARER = 1.2f;
+    land_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, size);
+    auto far = land_->add<vz::Sprite>({.at = center()}, "ui/bg_explore");
+    float cover = std::max(1.f, size.w / std::max(1.f, far->size.w));
+    far->scale = {cover * NEARER, cover * NEARER};
+    land_->add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1c1a56, 107));
+    auto rays = land_->add<vz::Sprite>({.at = {left_ + 702, 350}}, "ui/fx_rays");
+    rays->size = {660, 660};
+    rays->run(vz::forever(vz::rotateBy(360, 60)));
+    land_->add<vz::Sprite>({.at = center()}, "ui/bg_explore_front")->scale = {cover, cover};
+    auto mound = land_->add<vz::Sprite>({.at = {left_ + 700, 244}, .anchor = {.5f, 1}}, "ui/explore_mound");
+    mound->scale = {560 / std::max(1.f, mound->size.w), 560 / std::max(1.f, mound->size.w)};
+
+    auto looks = looksOf(boss_);
+    auto field = land_->add<Node>({.anchor = {0, 0}}, size);
+    figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = -1000}, looks, 2.3f);
+    const Stand stands[] = {
+        {{left_ + 416, 126}, 1.26f, false}, {{left_ + 300, 144}, 1.12f, false}, {{left_ + 190, 170}, 1.05f, false}};
+    team_ = showTeam(*field, stands);
+}
+
+void BossStage::showHead()
+{
+    auto looks = looksOf(boss_);
+    head_ = add<Node>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 2}, Size{SHARE_OF_TITLE, 150});
+    auto ribbon = head_->add<vz::NinePatch>({.at = {SHARE_OF_TITLE / 2, 112}}, "ui/title", Size{SHARE_OF_TITLE, 64});
+    kit::label(*ribbon, {.at = {136, 34}}, text(4053, {boss_.boss_level()}), style::LABEL.sized(21).colored(GOLD));
+    kit::label(*ribbon, {.at = {298, 34}}, looks.name,
+               style::TITLE.colored(style::quality(static_cast<int>(looks.quality))))
+        ->shrinkTo(250);
+    head_->add<Condition>({.at = {SHARE_OF_TITLE / 2, 74}}, model_, boss_, Size{SHARE_OF_TITLE, 32})->onOver = [this] {
+        fall();
+    };
+}
+
+void BossStage::showFoot()
+{
+    enum : int64_t { TEXT_MORE_DAMAGE = 4295, TEXT_MORE_POINTS = 4296 };
+    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
+    lineupButton(*foot_, {.at = {55, 44}}, &boss_);
+    foot_->add<Tickets>({.at = {212, 38}});
+    float right = size.w - 1136;
+    struct
+    {
+        ExploreAttack attack;
+        int64_t words;
+        kit::ButtonKind kind;
+        float x;
+    } ways[] = {{EXPLORE_NORMAL, TEXT_NORMAL, kit::ButtonKind::Blue, 672},
+                {EXPLORE_SUPER, TEXT_SUPER, kit::ButtonKind::Yellow, 918}};
+    for (auto& way : ways) {
+        attacks_.push_back(kit::button(
+            *foot_, {.at = {right + way.x, 40}}, text(way.words), way.kind,
+            [this, attack = way.attack] { explore::attack(model_, attack, boss_, false); }, 224));
+        showCost(*foot_, {.at = {right + way.x, 88}, .z = 1}, way.attack, 21);
+    }
+    kit::tag(*foot_, {.at = {right + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
+    kit::tag(*foot_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
+}
+
+/// He lands, the ground shakes and everybody jumps; then his name comes down and the attacks come up.
+void BossStage::dropIn()
+{
+    constexpr float FALL = .15f, SLIDE = .2f;
+    Vec2 ground = figure_->position;
+    figure_->position = ground + Vec2{0, size.h};
+    figure_->run(vz::seq(vz::wait(.2f), vz::moveTo(ground, FALL, vz::Ease::QuadIn), vz::call([this] {
+                             vz::Audio::get().play("Mode_Big_One");
+                             land_->run(vz::seq(vz::moveBy({0, -10}, .04f), vz::moveBy({0, 16}, .06f),
+                                                vz::moveBy({0, -9}, .06f), vz::moveBy({0, 3}, .05f)));
+                             for (auto hero : team_)
+                                 hero->run(vz::seq(vz::moveBy({-14, 34}, .12f, vz::Ease::SineOut),
+                                                   vz::moveBy({-14, -34}, .12f, vz::Ease::SineIn),
+                                                   vz::moveBy({28, 0}, .2f)));
+                         })));
+    for (auto [part, way] : {std::pair(head_, LIFTED), std::pair(foot_, -LIFTED)}) {
+        Vec2 rest = part->position;
+        part->position = rest + Vec2{0, way};
+        part->run(vz::seq(vz::wait(.2f + FALL + .25f), vz::moveTo(rest, SLIDE, vz::Ease::SineOut)));
+    }
+}
+
+/// Beaten, he lies down; gone, he isn't there.
+void BossStage::fall()
+{
+    auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());
+    if (now && ExploreModel::getBossHp(*now).now <= 0)
+        figure_->playAction("die", false);
+    else
+        figure_->gray = true;
+    for (auto button : attacks_)
+        button->gray = true;
+}
+
+}

@@ -1,0 +1,639 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens/explore.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/setting.h"
+#include "app/manager/toast.h"
+#include "app/manager/vip.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/SimpleChatPanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/ranks.h"
+#include "app/views/explore/BossList.h"
+#include "app/views/explore/BossStage.h"
+#include "app/views/explore/panels.h"
+#include "table/player.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Audio.h"
+#include "vz/Effect.h"
+#include "vz/Storage.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace explore {
+
+namespace {
+
+enum More : int64_t {
+    TEXT_HEROES = 28,
+    TEXT_CANCEL = 2003,
+    TEXT_NOTICE = 2014,
+    TEXT_RULES_TITLE = 2047,
+    TEXT_RULES = 3146,
+    TEXT_EXPLORE = 3152,
+    TEXT_MANY_BOSSES = 3153,
+    TEXT_EXPERIENCE = 4044,
+    TEXT_RANKING = 4098,
+    TEXT_PRIZES = 2098,
+    TEXT_TOUCH_TO_STOP = 4310,
+    TEXT_AUTO = 4312,
+    TEXT_WON = 4376,
+    TEXT_NOBODY = 4377,
+    TEXT_COST = 48489,
+    TEXT_NO_AUTO = 48490,
+};
+
+constexpr const char *AUTO_KEY = "EXPLORE_ISAUTO", *SILENT_KEY = "_explore_view";
+
+}
+
+/// A valley where a giant sleeps. Each step on the way finds something, or somebody.
+class ExploreViewNew : public BaseView
+{
+public:
+    explicit ExploreViewNew(ExploreReturn back = {}) : back_(std::move(back)) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override
+    {
+        app.guideModel->unsetCheckPoint(FUNCTION_EXPLORE_PALACE);
+        return .31;
+    }
+
+private:
+    // --- the picture
+    void showLand();
+    void showCompany();
+    void showLevel();
+    void showBest();
+    void showControls();
+    void showAuto();
+    void showBottom();
+    void showBossButton();
+    void showCancel();
+    void refreshBosses();
+
+    // --- a step
+    void explore();
+    void setOut();
+    void found(const msg::ExploreBossRes& find);
+    void walk(std::function<void()> then);
+    void showBag(const Prizes& prizes);
+    void open(vz::Node& bag, const Prizes& prizes);
+    void goOn();
+    void comeBack();
+    void setAuto(bool isAuto);
+
+    // --- the big ones
+    void cameBack();
+    void showBoss(const Boss& boss, bool isNew);
+    void leaveBoss();
+    void flyHome(const Boss& boss);
+    void showList();
+
+    ExploreReturn back_;
+    std::shared_ptr<ExploreModel> model_;
+    vz::Sprite *far_[2] = {}, *near_[2] = {}; // the second ones take over at the end of a way
+    float cover_ = 1;
+    vz::Node* company_ = nullptr;
+    std::vector<Role*> team_;
+
+    vz::Node* hud_ = nullptr; // all that goes away during a step
+    vz::Node *controls_ = nullptr, *best_ = nullptr, *auto_ = nullptr;
+    PublicPanel* header_ = nullptr;
+    vz::Button *go_ = nullptr, *bossButton_ = nullptr;
+    vz::Sprite *bossHead_ = nullptr, *bossDot_ = nullptr, *prizeDot_ = nullptr;
+    vz::Label* bossCount_ = nullptr;
+    vz::Node* cancel_ = nullptr;
+    vz::Label* hint_ = nullptr;
+    BossStage* stage_ = nullptr;
+    BossList* list_ = nullptr;
+
+    bool isOut_ = false;  // a step is on its way
+    bool isAuto_ = false; // and the next one follows
+    bool isCancelled_ = false;
+};
+
+static const vz::Shows<ExploreViewNew> shows{EXPLORE_VIEW};
+static const Door door{FUNCTION_EXPLORE_PALACE, EXPLORE_VIEW};
+
+void ExploreViewNew::build()
+{
+    model_ = std::make_shared<ExploreModel>();
+    isAuto_ = vz::Storage::get().isOn(AUTO_KEY) && ExploreModel::canAutoExplore();
+    showLand();
+    hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
+    header_ = hud_->attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .resType = {ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY, ITEM_EXPLORE_FIGHT}, .hideBg = true}));
+    showLevel();
+    best_ = hud_->add<Node>({.anchor = {0, 0}}, Size{220, size.h});
+    hud_->add<SimpleChatPanel>({.at = {8, 140}, .anchor = {0, 0}}, Size{342, 108});
+    showControls();
+    showBottom();
+    showCancel();
+
+    auto& events = model_->events;
+    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreViewNew::cameBack);
+    listen(events, ExploreModel::EXPLORE_RESULT, &ExploreViewNew::found);
+    listen(events, ExploreModel::EXPLORE_BOSS_INFO_CHANGE, &ExploreViewNew::refreshBosses);
+    listen(events, ExploreModel::EXPLORE_SHARE_NTF, [this] {
+        vz::playButtonSound(UI_EFFECT_MUSIC::UI_ENEMY);
+        refreshBosses();
+    });
+    listen(events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { prizeDot_->visible = model_->canClaim(); });
+    listen(events, ExploreModel::EXPLORE_AWARD_GET_RES, [this](const Prizes& prizes) {
+        prizeDot_->visible = model_->canClaim();
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    });
+    listen(events, ExploreModel::RANK_RES, &ExploreViewNew::showBest);
+    every(1, [this] { refreshBosses(); });
+    model_->sendEnterExploreReq();
+    model_->queryPoints();
+    model_->rankReq();
+    if (back_.outcome == ExploreReturn::Won)
+        delay(.3, [] { toast(TEXT_WON); });
+    if (back_.duel.rank_type)
+        delay(0, [this] { openRankings(back_.duel.rank_type, back_.duel); });
+}
+
+void ExploreViewNew::onFocus()
+{
+    constexpr int64_t STEP = 20760;
+    header_->showEnterAction();
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
+    showCompany();
+    if (stage_) // the line-up may be another
+        showBoss(Boss(stage_->boss()), false);
+    app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
+    delay(0, [] { app.guideModel->check(STEP); });
+}
+
+// --- the picture
+
+void ExploreViewNew::showLand()
+{
+    int z = -10;
+    for (auto [layers, picture] : {std::pair(far_, "ui/bg_explore"), std::pair(near_, "ui/bg_explore_front")})
+        for (int i = 0; i < 2; i++) {
+            auto layer = add<vz::Sprite>({.at = center(), .z = z++}, picture);
+            cover_ = std::max(1.f, size.w / std::max(1.f, layer->size.w));
+            layer->scale = {cover_, cover_};
+            layer->opacity = i == 0 ? 1.f : 0.f;
+            layers[i] = layer;
+        }
+    // The giant dreams.
+    constexpr float BREATH = 2.4f;
+    for (int i = 0; i < 3; i++) {
+        auto part = static_cast<float>(i);
+        auto snore =
+            add<vz::Sprite>({.at = {size.w / 2 + 412 + 32 * part, 468 + 28 * part}, .z = -2}, "ui/fx_buff_sleep_1");
+        snore->size = {26 + 10 * part, 26 + 10 * part};
+        snore->opacity = 0;
+        snore->run(vz::seq(vz::wait(.5f * part),
+                           vz::forever(vz::seq(vz::fadeIn(.5f), vz::moveBy({4, 10}, BREATH / 2), vz::fadeOut(.5f),
+                                               vz::moveBy({-4, -10}, 0), vz::wait(BREATH / 2)))));
+    }
+}
+
+void ExploreViewNew::showCompany()
+{
+    if (company_)
+        company_->remove();
+    company_ = add<Node>({.anchor = {0, 0}, .z = -1}, size);
+    float middle = size.w / 2;
+    const Stand stands[] = {
+        {{middle + 184, 118}, 1.2f, true}, {{middle - 160, 132}, 1.1f, false}, {{middle + 320, 140}, 1.02f, true}};
+    team_ = showTeam(*company_, stands);
+}
+
+void ExploreViewNew::showLevel()
+{
+    auto ground = kit::field(*hud_, {.at = {139, 608}}, {262, 44}, .85f);
+    auto level = kit::label(*ground, {.at = {14, 22}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
+    auto bar = kit::bar(*ground, {.at = {164, 22}}, kit::Bar::Experience, {172, 22});
+    auto experience = kit::label(*bar, {.at = bar->center(), .z = 3}, "", style::LABEL.sized(16));
+    auto refresh = [=] {
+        auto& role = *app.roleModel;
+        auto row = app.configUtils->getPlayerInfo(role.getRoleLevel());
+        int64_t needed = std::max<int64_t>(1, row ? row->need_exp() : 1);
+        level->setText(text(4053, {role.getRoleLevel()}));
+        bar->setPercent(100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed));
+        experience->setText(fmt::format("{}/{}", role.getRoleExp(), needed));
+    };
+    refresh();
+    hud_->listen(app.events, PLAYER_INFO_CHANGED, [this, refresh] {
+        refresh();
+        if (!ExploreModel::canAutoExplore())
+            isAuto_ = false;
+    });
+}
+
+/// The three best of the day.
+void ExploreViewNew::showBest()
+{
+    constexpr Size ROW{206, 76};
+    best_->removeChildren();
+    float y = 536;
+    int64_t rank = 1;
+    for (auto& who : model_->getRankList()) {
+        auto button = best_->add<vz::Button>({.at = {109, y}}, vz::Button::Options{.picture = "", .size = ROW});
+        button->onClick = [] { openRankings(RANKING_EXPLORE_SCORE); };
+        auto& face = *button->face();
+        kit::row(face, {.at = ROW.center()}, ROW, kit::Row::Blue);
+        showRank(face, {.at = {25, 38}, .z = 1}, rank, 46);
+        face.add<PlayerHeadIcon>({.at = {70, 38}, .anchor = {.5f, .5f}, .z = 1},
+                                 PlayerHeadIcon::Data{.avatar = who.avatar, .frame = who.frame, .quality = 7 - rank},
+                                 58.f)
+            ->touchable = false;
+        kit::label(face, {.at = {106, 50}, .anchor = {0, .5f}, .z = 1}, who.name, style::LABEL.sized(17))
+            ->shrinkTo(92, 11);
+        kit::label(face, {.at = {106, 24}, .anchor = {0, .5f}, .z = 1}, std::to_string(who.score),
+                   style::LABEL.colored(GOLD))
+            ->shrinkTo(92, 11);
+        rank++;
+        y -= 82;
+    }
+}
+
+/// The way out into the land, what a step costs, and whether one follows the other.
+void ExploreViewNew::showControls()
+{
+    controls_ = hud_->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{240, 400});
+    float middle = 120;
+    controls_->add<vz::Sprite>({.at = {middle, 304}, .z = -1}, "ui/glow_soft_gold")->size = {290, 290};
+    auto map = controls_->add<vz::Button>({.at = {middle, 304}},
+                                          vz::Button::Options{.picture = "ui/round", .size = {164, 164}});
+    map->face()->add<vz::Sprite>({.at = map->center()}, "ui/func_explore")->size = {112, 112};
+    map->onClick = [this] { explore(); };
+    map->run(vz::forever(
+        vz::seq(vz::scaleTo(1.05f, .5f, vz::Ease::SineInOut), vz::scaleTo(.96f, .5f, vz::Ease::SineInOut))));
+    go_ = kit::button(
+        *controls_, {.at = {middle, 224}, .z = 1}, text(TEXT_EXPLORE), kit::ButtonKind::Yellow, [this] { explore(); },
+        200);
+    auto cost = kit::field(*controls_, {.at = {middle, 173}}, {168, 30}, .7f);
+    kit::label(*cost, {.at = {62, 15}}, text(TEXT_COST), style::LABEL.sized(17));
+    kit::price(*cost, {.at = {112, 15}}, thingOf(ITEM_VITALITY_ENTRY).picture, "1", style::LABEL.sized(17));
+    auto_ = kit::row(*controls_, {.at = {middle, 129}}, {192, 52}, kit::Row::Blue);
+    showAuto();
+}
+
+void ExploreViewNew::showAuto()
+{
+    auto_->removeChildren();
+    kit::check(
+        *auto_, {.at = {20, 26}}, text(TEXT_AUTO), isAuto_,
+        [this](bool wants) {
+            if (wants && !ExploreModel::canAutoExplore())
+                toast(vz::format(text(TEXT_NO_AUTO), setting("EXPLORE_AUTO_LEVEL"),
+                                 firstVipWith(EXPLORE_AUTO_VIP_ENTRY)));
+            else
+                return setAuto(wants);
+            delay(0, [this] { showAuto(); });
+        },
+        style::LABEL.sized(20));
+}
+
+void ExploreViewNew::setAuto(bool isAuto)
+{
+    isAuto_ = isAuto;
+    vz::Storage::get().setItem(AUTO_KEY, isAuto);
+    delay(0, [this] { showAuto(); });
+}
+
+void ExploreViewNew::showBottom()
+{
+    auto bar =
+        hud_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78});
+    bar->add<GoodHour>({.at = {12, 6}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
+    bar->add<GoodHour>({.at = {212, 6}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
+    struct
+    {
+        const char* picture;
+        int64_t name;
+        std::function<void()> click;
+    } ways[] = {{"ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+                {"ui/func_rules", TEXT_RULES_TITLE,
+                 [] {
+                     vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES), Size{620, 520})->open();
+                 }},
+                {"ui/func_rank", TEXT_RANKING, [] { openRankings(RANKING_EXPLORE_SCORE); }},
+                {"ui/func_gift", TEXT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
+    float x = size.w - 636;
+    for (auto& way : ways) {
+        auto button = bar->add<vz::Button>({.at = {x, 46}}, vz::Button::Options{.picture = "", .size = {84, 88}});
+        button->onClick = way.click;
+        button->face()->add<vz::Sprite>({.at = {42, 54}}, way.picture)->size = {58, 58};
+        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.name), style::LABEL);
+        if (way.name == TEXT_PRIZES)
+            prizeDot_ = kit::dot(*button);
+        x += 104;
+    }
+    prizeDot_->visible = false;
+    showBossButton();
+}
+
+/// The head of whoever was found last looks out of it.
+void ExploreViewNew::showBossButton()
+{
+    bossButton_ = hud_->add<vz::Button>({.at = {size.w - 96, 80}, .z = 2},
+                                        vz::Button::Options{.picture = "ui/round", .size = {144, 144}});
+    bossButton_->onClick = [this] { model_->getBossList().empty() ? toast(TEXT_NOBODY) : showList(); };
+    auto& face = *bossButton_->face();
+    bossHead_ = face.add<vz::Sprite>({.at = {72, 78}}, "");
+    auto ribbon = face.add<vz::NinePatch>({.at = {72, 14}, .z = 1}, "ui/title", Size{270, 62});
+    ribbon->scale = {.64f, .64f};
+    kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, text(TEXT_BOSSES), style::TITLE.sized(32));
+    bossDot_ = face.add<vz::Sprite>({.at = {124, 128}, .z = 2}, "ui/dot");
+    bossDot_->size = {38, 38};
+    bossCount_ = kit::label(*bossDot_, {.at = bossDot_->center()}, "", style::LABEL.sized(20));
+    refreshBosses();
+}
+
+void ExploreViewNew::refreshBosses()
+{
+    size_t alive = model_->getBossListCount();
+    auto& bosses = model_->getBossList();
+    const Boss* newest = nullptr;
+    for (auto& boss : bosses)
+        if (ExploreModel::isAlive(boss) && (!newest || boss.boss_create_time() >= newest->boss_create_time()))
+            newest = &boss;
+    auto row = app.configUtils->getExploreEventInfo(newest ? newest->boss_entry() : 1);
+    if (auto picture = fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1);
+        bossHead_->path() != picture) {
+        bossHead_->show(picture);
+        auto drawn = bossHead_->pictureSize();
+        float zoom = 100 / std::max({1.f, drawn.w, drawn.h});
+        bossHead_->size = {drawn.w * zoom, drawn.h * zoom};
+    }
+    bossHead_->gray = alive == 0;
+    bossDot_->visible = alive > 0;
+    bossCount_->setText(std::to_string(alive));
+}
+
+/// While exploring goes on by itself, a touch anywhere ends it.
+void ExploreViewNew::showCancel()
+{
+    cancel_ = add<Node>({.anchor = {0, 0}, .z = 1000}, size);
+    cancel_->touchable = true;
+    cancel_->onTouch = [this](auto&) { return isCancelled_ = true; };
+    hint_ = kit::label(*cancel_, {.at = {size.w / 2, 26}}, text(TEXT_TOUCH_TO_STOP), style::LABEL.sized(22));
+    hint_->run(vz::forever(vz::seq(vz::fadeIn(1), vz::fadeTo(.7f, 1))));
+    cancel_->visible = false;
+}
+
+// --- a step
+
+/// Who has found many already is reminded of them.
+void ExploreViewNew::explore()
+{
+    if (isOut_)
+        return;
+    auto own = static_cast<int64_t>(model_->getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
+    if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
+        return setOut();
+    vz::Ref<ExploreViewNew> self(this);
+    vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                  .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
+                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .okFun =
+                                                      [self] {
+                                                          if (self)
+                                                              self->setOut();
+                                                      },
+                                                  .closeHandle =
+                                                      [self](BaseDialog::Answer answer) {
+                                                          if (self && !answer.value_or(false))
+                                                              self->comeBack();
+                                                      }},
+                                SILENT_KEY)
+        ->open();
+}
+
+void ExploreViewNew::setOut()
+{
+    isCancelled_ = false;
+    if (app.roleModel->getVitality() < 1)
+        return app.scene->openPanel(
+            BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY, .closeHandle = [self = vz::Ref<ExploreViewNew>(this)] {
+                                    if (self)
+                                        self->comeBack();
+                                }});
+    isOut_ = true;
+    hud_->visible = false;
+    model_->sendExploreReq();
+}
+
+/// Everything that had made room is there again.
+void ExploreViewNew::comeBack()
+{
+    isOut_ = false;
+    cancel_->visible = false;
+    hud_->visible = controls_->visible = true;
+    refreshBosses();
+}
+
+void ExploreViewNew::found(const msg::ExploreBossRes& find)
+{
+    auto row = app.configUtils->getExploreEventInfo(find.entry());
+    if (!row) {
+        setAuto(false);
+        model_->sendEnterExploreReq(); // the answer may have got lost, and somebody with it
+        return comeBack();
+    }
+    cancel_->visible = hint_->visible = isAuto_;
+    walk([this, find, isBoss = row->class_() == EXPLORE_BOSS] {
+        hint_->visible = false;
+        if (!isBoss)
+            return showBag(prizesOf(find.award()));
+        cancel_->visible = false;
+        vz::playButtonSound(UI_EFFECT_MUSIC::UI_ENEMY);
+        showBoss(find.boss(), true);
+    });
+}
+
+/// Four steps on the spot while the land comes nearer; then it is the same land again, from its beginning.
+void ExploreViewNew::walk(std::function<void()> then)
+{
+    constexpr float STEP = .32f, STEPS = 4, NEAR = .044f, FAR = .015f;
+    auto reset = [this] {
+        for (auto layers : {far_, near_})
+            for (int i = 0; i < 2; i++) {
+                layers[i]->stopActions();
+                layers[i]->position = center();
+                layers[i]->scale = {cover_, cover_};
+                layers[i]->opacity = i == 0 ? 1.f : 0.f;
+            }
+    };
+    reset();
+    for (auto role : team_)
+        role->playAction("move");
+    for (float step = 1; step <= STEPS; step++)
+        delay(STEP * (step - 1), [this, step] {
+            near_[0]->run(vz::spawn(vz::scaleTo(cover_ * (1 + NEAR * step), STEP),
+                                    vz::seq(vz::moveBy({0, 5}, STEP / 2, vz::Ease::SineOut),
+                                            vz::moveBy({0, -8}, STEP / 2, vz::Ease::SineIn))));
+            far_[0]->run(vz::spawn(vz::scaleTo(cover_ * (1 + FAR * step), STEP),
+                                   vz::seq(vz::moveBy({0, 3}, STEP / 2, vz::Ease::SineIn),
+                                           vz::moveBy({0, -2}, STEP / 2, vz::Ease::SineOut))));
+        });
+    delay(STEP * (STEPS - 1) + .1, [this] {
+        for (auto layers : {far_, near_}) {
+            layers[0]->run(vz::fadeOut(2 * STEP));
+            layers[1]->opacity = .64f;
+            layers[1]->run(vz::fadeIn(.6f));
+        }
+    });
+    delay(STEP * STEPS, [this, then = std::move(then)] {
+        for (auto role : team_)
+            role->playAction("idle");
+        then();
+    });
+}
+
+/// A bag hops out of the bushes and opens.
+void ExploreViewNew::showBag(const Prizes& prizes)
+{
+    constexpr float HOP = .5f;
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);
+    auto mask = add({.z = 20}, createMaskPanel(0));
+    auto experience =
+        kit::label(*this, {.at = {size.w / 2 + 230, size.h / 2 + 40}, .z = 21},
+                   text(TEXT_EXPERIENCE, {setting("POWER_EXP_RATE")}), style::LABEL.sized(22).colored(GOOD));
+    experience->opacity = 0;
+    experience->run(vz::seq(vz::fadeIn(.5f), vz::wait(.4f), vz::fadeOut(.3f),
+                            vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::UI_ISLAND); }), vz::removeSelf()));
+    auto shadow =
+        mask->add<vz::Sprite>({.at = center() - Vec2{0, 110}, .scale = .1f}, "image/common/other/shadow_1.png");
+    shadow->run(vz::scaleTo(1.4f, HOP));
+    auto bag =
+        mask->add<vz::Sprite>({.at = center() - Vec2{0, 30}, .z = 1, .scale = .1f}, "image/common/other/bu_dai.png");
+    bag->opacity = 0;
+    bag->run(vz::spawn(vz::fadeIn(HOP), vz::scaleTo(1, HOP),
+                       vz::seq(vz::moveTo(center() + Vec2{0, 60}, .2f, vz::Ease::SineIn),
+                               vz::moveTo(center() - Vec2{0, 50}, .3f, vz::Ease::SineOut))));
+    mask->delay(HOP + .1f, [this, mask, shadow, bag, prizes] {
+        shadow->remove();
+        bag->remove();
+        open(*mask, prizes);
+    });
+}
+
+void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
+{
+    constexpr float APART = .2f, SHOWN = 1.2f;
+    float wait = .1f;
+    int z = 1;
+    for (auto& prize : prizes) {
+        auto icon =
+            mask.add({.at = center() - Vec2{0, 50}, .anchor = {.5f, .5f}, .z = z++, .scale = 0}, itemOf(prize, 110));
+        auto name = kit::label(*icon, {.at = {55, -18}}, thingOf(prize).name, style::LABEL.sized(20));
+        name->visible = false;
+        icon->run(vz::seq(vz::wait(wait), vz::scaleTo(1, APART, vz::Ease::SineIn), vz::call([icon, name] {
+                              name->visible = true;
+                              icon->add<vz::Effect>({.at = icon->center(), .z = 9, .scale = 2},
+                                                    "effects/effect_ui_skill_up9/skeleton")
+                                  ->playAndLeave();
+                          })));
+        wait += APART;
+    }
+    delay(SHOWN, [this, mask = vz::Ref<vz::Node>(&mask)] {
+        if (mask)
+            mask->remove();
+        goOn();
+    });
+}
+
+void ExploreViewNew::goOn()
+{
+    isOut_ = false;
+    if (isAuto_ && !isCancelled_)
+        return explore();
+    if (isAuto_)
+        setAuto(false);
+    comeBack();
+}
+
+// --- the big ones
+
+/// The list has come: whoever was fought before and still stands is shown again, and friends may be asked.
+void ExploreViewNew::cameBack()
+{
+    refreshBosses();
+    auto back = std::exchange(back_, {});
+    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
+    if (back.isFromList && back.outcome != ExploreReturn::Cancelled && !model_->getBossList().empty())
+        showList();
+    if (back.outcome != ExploreReturn::Lost || !boss)
+        return;
+    if (!back.isFromList)
+        showBoss(*boss, false);
+    if (!back.isReplay && model_->isMine(*boss) && !boss->is_share_friends() && ExploreModel::isAlive(*boss))
+        offerToShare(model_, *boss);
+}
+
+void ExploreViewNew::showBoss(const Boss& boss, bool isNew)
+{
+    if (stage_)
+        stage_->remove();
+    hud_->visible = false;
+    stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss, isNew);
+    stage_->onBack = [this] { leaveBoss(); };
+}
+
+void ExploreViewNew::leaveBoss()
+{
+    Boss boss = stage_->boss();
+    std::exchange(stage_, nullptr)->remove();
+    comeBack();
+    if (auto now = model_->getBossDataById(boss.boss_id(), boss.boss_level()); now && ExploreModel::isAlive(*now))
+        flyHome(boss);
+}
+
+/// His head goes where he can be found again.
+void ExploreViewNew::flyHome(const Boss& boss)
+{
+    auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
+    controls_->visible = false;
+    enableTouch(false);
+    auto frame = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 30}, Size{110, 110});
+    kit::framed(*frame, fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1),
+                looksOf(boss).quality);
+    frame->opacity = 0;
+    Vec2 to{size.w - 96, 80}, lifted = center() + Vec2{0, 20};
+    frame->run(vz::seq(
+        vz::wait(.1f), vz::spawn(vz::fadeIn(.2f), vz::moveBy({0, 20}, .2f)), vz::wait(.3f),
+        vz::spawn(vz::scaleTo(.5f, .3f), vz::fadeTo(.3f, .3f), vz::curveTo(lifted, lifted + Vec2{50, 80}, to, .3f)),
+        vz::call([this] {
+            vz::playButtonSound(UI_EFFECT_MUSIC::UI_HERO01);
+            bossButton_->run(vz::seq(vz::scaleTo(.9f, .1f), vz::scaleTo(1, .3f, vz::Ease::BounceOut)));
+            controls_->visible = true;
+            enableTouch(true);
+        }),
+        vz::removeSelf()));
+}
+
+void ExploreViewNew::showList()
+{
+    if (list_)
+        return;
+    hud_->visible = false;
+    list_ = add<BossList>({.anchor = {0, 0}, .z = 15}, *model_);
+    list_->onBack = [this] {
+        std::exchange(list_, nullptr)->remove();
+        comeBack();
+    };
+}
+
+}

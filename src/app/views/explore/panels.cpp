@@ -1,0 +1,196 @@
+#include "app/views/explore/panels.h"
+#include "app/manager/constants/rankings.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/rankings/RankingDialog.h"
+#include "table/towers.pb.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace explore {
+
+// --- prizes for points
+
+namespace {
+
+constexpr Size WINDOW{880, 520}, CARD{220, 340};
+constexpr float PITCH = 225;
+
+}
+
+AwardsDialog::AwardsDialog(ExploreModel& model) : LayerDialog(text(2098), WINDOW), model_(model) {}
+
+void AwardsDialog::build()
+{
+    constexpr int64_t TEXT_ALL = 7004;
+    constexpr int AT_ONCE = 3;
+    LayerDialog::build();
+    auto head = kit::row(*bg, {.at = {WINDOW.w / 2, 438}}, {820, 62}, kit::Row::Blue);
+    head->add<vz::Sprite>({.at = {44, 31}}, "ui/res_star_coin")->size = {46, 46};
+    points_ = kit::label(*head, {.at = {76, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOLD));
+    claimed_ = kit::label(*head, {.at = {420, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
+    all_ = kit::button(
+        *head, {.at = {728, 31}}, text(TEXT_ALL), kit::ButtonKind::SmallYellow, [this] { model_.sendGetAward(0); },
+        150);
+    all_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .75f), vz::scaleTo(1, .35f))));
+    view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
+    auto& awards = model_.getAwardModelList();
+    view_->setContentSize({std::max(840.f, PITCH * static_cast<float>(awards.size()) - 5), 364});
+    auto addNext = [this] {
+        auto award = model_.getAwardModelList()[cards_.size()];
+        float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
+        auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*award));
+        cards_.emplace_back(made, award);
+        showState(*made, *award, false);
+    };
+    while (cards_.size() < std::min<size_t>(AT_ONCE, awards.size()))
+        addNext();
+    bg->everyFrame([this, addNext](float) {
+        if (cards_.size() < model_.getAwardModelList().size())
+            addNext();
+        else
+            bg->everyFrame({});
+    });
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(false); });
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] { refresh(true); });
+    refresh(false);
+    scrollToPrize();
+}
+
+vz::Ptr<vz::Node> AwardsDialog::card(const Award& award)
+{
+    constexpr int64_t TEXT_POINTS = 3167;
+    auto card = vz::make<Node>(CARD);
+    kit::card(*card, {.at = card->center()}, CARD);
+    kit::label(*card, {.at = {CARD.w / 2, 300}, .z = 1}, text(TEXT_POINTS),
+               style::PAPER.sized(18).colored(style::INK_LABEL));
+    bool isNext = award.total() == model_.nextGoal();
+    kit::label(*card, {.at = {CARD.w / 2, 268}, .z = 1}, std::to_string(award.total()),
+               style::PAPER.sized(29).colored(isNext ? style::COST : style::INK));
+    auto prizes = app.roleModel->getItemsByDropId(award.drop_id());
+    float x = CARD.w / 2 - 40 * static_cast<float>(prizes.size() - 1);
+    for (auto& prize : prizes) {
+        card->add({.at = {x, 182}, .anchor = {.5f, .5f}, .z = 1}, itemOf(prize, prizes.size() > 2 ? 64.f : 75.f));
+        x += 80;
+    }
+    return card;
+}
+
+void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
+{
+    enum : int64_t { TEXT_CLAIM = 2265, TEXT_CLAIMED = 2266, TEXT_AHEAD = 3166 };
+    constexpr int STATE = 7; // z of what changes
+    auto old = std::ranges::find(card.children(), STATE, [](auto& child) { return child->z; });
+    if (old != card.children().end())
+        (*old)->remove();
+    auto place = card.add<Node>({.at = {CARD.w / 2, 62}, .anchor = {.5f, .5f}, .z = STATE}, Size{180, 60});
+    switch (model_.stateOf(award)) {
+    case ExploreModel::AwardState::Ready:
+        kit::dot(*kit::button(
+            *place, {.at = place->center()}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+            [this, entry = award.entry()] { model_.sendGetAward(entry); }, 140));
+        return;
+    case ExploreModel::AwardState::Ahead:
+        kit::label(*place, {.at = place->center()}, text(TEXT_AHEAD), style::PAPER.colored(style::INK_LABEL));
+        return;
+    case ExploreModel::AwardState::Claimed: {
+        constexpr float TURN = -13;
+        auto stamp = place->add<Node>({.at = place->center(), .anchor = {.5f, .5f}, .turn = TURN}, Size{150, 50});
+        stamp->add<vz::Sprite>({.at = {22, 25}}, "ui/row_check_done")->size = {44, 44};
+        kit::label(*stamp, {.at = {96, 25}}, text(TEXT_CLAIMED), style::PAPER.sized(23).colored(style::COST));
+        auto darken = [&card] {
+            for (auto& child : card.children())
+                child->tint = child->z == STATE ? child->tint : vz::Color(0xb8ac98);
+        };
+        if (!stamps)
+            return darken();
+        stamp->scale = {2.5f, 2.5f};
+        stamp->run(vz::seq(vz::scaleTo(1, .4f, vz::Ease::BackIn), vz::call(darken)));
+    }
+    }
+}
+
+void AwardsDialog::refresh(bool stamps)
+{
+    enum : int64_t { TEXT_POINTS = 3165, TEXT_CLAIMED = 4484 };
+    points_->setText(fmt::format("{}/{}", vz::format(text(TEXT_POINTS), model_.scorePoint()), model_.nextGoal()));
+    claimed_->setText(
+        fmt::format("{}/{}", text(TEXT_CLAIMED, {model_.getRewardGettedCount()}), model_.getAwardModelList().size()));
+    all_->visible = model_.canClaim();
+    auto wereReady = std::exchange(ready_, {});
+    for (auto award : model_.getAwardModelList())
+        if (model_.stateOf(*award) == ExploreModel::AwardState::Ready)
+            ready_.insert(award->entry());
+    for (auto& [card, award] : cards_)
+        showState(*card, *award, stamps && wereReady.contains(award->entry()) && !ready_.contains(award->entry()));
+}
+
+/// To the last one that waits.
+void AwardsDialog::scrollToPrize()
+{
+    auto& awards = model_.getAwardModelList();
+    float overflow = view_->content()->size.w - view_->size.w;
+    for (size_t i = awards.size(); i-- > 0;)
+        if (ready_.contains(awards[i]->entry())) {
+            float wanted = PITCH * static_cast<float>(i + 1) - 455;
+            return view_->scrollTo(overflow > 0 ? std::clamp(wanted, 0.f, overflow) / overflow * 100 : 0, .15f);
+        }
+}
+
+// --- rankings
+
+void openRankings(int64_t first, const ExploreReturn::Duel& duel)
+{
+    using Row = RankingModel::Row;
+    enum : int64_t { TEXT_RANK = 1058, TEXT_PLAYER = 4102, TEXT_GUILD = 1056 };
+    auto tab = [](ExploreRanking kind, int64_t name) {
+        return RankingModel::Tab{.rank_type = kind,
+                                 .name = name,
+                                 .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
+                                 .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
+                                 .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, name},
+                                 .values = {&Row::guid_name, &Row::arg2},
+                                 .request = RankingModel::asks<msg::ExploreBossLadderRes>(
+                                     &msg::ExploreBossLadderReq::set_ladder_type, kind)};
+    };
+    auto prizes = [](int64_t name, ExploreRanking kind, const char* setting) {
+        return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
+    };
+    vz::make<rankings::RankingDialog>(
+        rankings::RankingDialog::Options{
+            .tabs = {tab(RANKING_EXPLORE_DAMAGE, 4491), tab(RANKING_EXPLORE_SCORE, 4492)},
+            .prizes = {prizes(4329, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
+                       prizes(4328, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
+            .shown = {.rank_type = first, .owner = duel.owner, .district = duel.district},
+            .back =
+                [](auto& where) {
+                    return WayBack(EXPLORE_VIEW, {.duel = {where.rank_type, where.owner, where.district}});
+                }})
+        ->open();
+}
+
+// --- friends
+
+void offerToShare(const std::shared_ptr<ExploreModel>& model, const Boss& boss)
+{
+    enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
+    auto looks = looksOf(boss);
+    auto picture = vz::make<vz::Node>(Size{440, 200});
+    showFigure(*picture, {.at = {110, 20}}, looks, .8f)->touchable = false;
+    kit::label(*picture, {.at = {310, 130}}, looks.name,
+               style::PAPER.sized(25).colored(style::qualityInk(static_cast<int>(looks.quality))))
+        ->shrinkTo(220);
+    kit::label(*picture, {.at = {310, 84}}, text(TEXT_ASK), style::PAPER.sized(20).wrapped(230));
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_FOUND),
+                                            .alertNode = picture,
+                                            .cancelTxt = text(2003),
+                                            .okFun =
+                                                [model = vz::Ref<ExploreModel>(model), boss] {
+                                                    if (model)
+                                                        model->share(boss);
+                                                }})
+        ->open();
+}
+
+}

@@ -1,0 +1,270 @@
+#include "app/views/explore/pieces.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/events/lineup.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens/collection.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/setting.h"
+#include "app/manager/toast.h"
+#include "app/models/heroes/HeroModel.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Clock.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace explore {
+
+Looks looksOf(const Boss& boss)
+{
+    Looks looks;
+    auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
+    if (!row)
+        return looks;
+    looks.name = text(row->name());
+    looks.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
+    auto leader = app.configUtils->getMaxClassNpcByGroupId(row->arg_size() > 1 ? row->arg(1) : 0).first;
+    looks.hero = leader ? leader->hero_entry() : 0;
+    return looks;
+}
+
+Role* showFigure(vz::Node& on, const vz::Place& place, const Looks& looks, float zoom)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(looks.hero);
+    auto figure = on.add<Role>(place, row ? row->image_id() : looks.hero, zoom);
+    figure->faceAt(place.at.x - 1);
+    figure->touchable = app.configUtils->getPokedexNpcByEntry(looks.hero) != nullptr;
+    figure->onClick = [hero = looks.hero] { app.scene->pushView(BOSS_DETAIL_VIEW, hero); };
+    return figure;
+}
+
+// --- how he is
+
+Condition::Condition(const ExploreModel& model, const Boss& boss, Size bar)
+    : Node(Size{bar.w, bar.h + 34}), model_(model), boss_(boss)
+{
+    anchor = {.5f, 1};
+}
+
+void Condition::build()
+{
+    float high = size.h - 34;
+    bar_ = kit::bar(*this, {.at = {size.w / 2, size.h - high / 2}}, kit::Bar::Foe, {size.w, high});
+    health_ = kit::label(*this, {.at = {size.w / 2, size.h - high / 2}, .z = 1}, "", style::LABEL.sized(high * .74f));
+    auto finder = kit::label(*this, {.at = {4, 13}, .anchor = {0, .5f}},
+                             text(TEXT_FINDER) + (model_.isMine(boss_) ? text(TEXT_ME) : boss_.boss_owner_name()),
+                             style::LABEL.sized(17).colored(PALE));
+    finder->shrinkTo(size.w * .48f, 11);
+    left_ = kit::label(*this, {.at = {size.w - 4, 13}, .anchor = {1, .5f}}, "", style::LABEL);
+    refresh();
+    every(1, [this] { refresh(); });
+    delay(0, [this] {
+        if (isOver_ && onOver)
+            onOver();
+    });
+}
+
+void Condition::refresh()
+{
+    constexpr int64_t SOON = 300; // seconds
+    if (auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
+        boss_ = *now;
+    auto [now, whole] = ExploreModel::getBossHp(boss_);
+    int64_t left = ExploreModel::getBossLeftTime(boss_);
+    bar_->setPercent(whole > 0 ? 100 * static_cast<float>(now) / static_cast<float>(whole) : 0);
+    health_->setText(fmt::format("{}/{}", now, whole));
+    health_->shrinkTo(size.w - 16, 9);
+    left_->setText(now <= 0    ? text(TEXT_BEATEN)
+                   : left <= 0 ? text(TEXT_GONE)
+                               : vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)));
+    left_->setColor(now <= 0      ? colors::LABEL_TEXT_GREEN
+                    : left <= 0   ? colors::LABEL_TEXT_RED
+                    : left < SOON ? colors::LABEL_TEXT_YELLOW
+                                  : colors::WHITE);
+    if ((now <= 0 || left <= 0) && !std::exchange(isOver_, true) && onOver)
+        onOver();
+}
+
+// --- attacks
+
+void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size)
+{
+    auto tag = on.add<vz::Node>(place, Size{1, 1});
+    auto refresh = [tag, attack, size] {
+        int64_t now = vz::Clock::get().serverTime(), cost = exploreFightCost(attack, now);
+        bool isCheap = attack == EXPLORE_SUPER && isInExploreHours(EXPLORE_HALF_TIME, now);
+        tag->removeChildren();
+        auto look =
+            style::LABEL.sized(size).colored(cost > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT) ? style::SHORT_DARK
+                                             : isCheap                                            ? GOOD
+                                                                                                  : style::CREAM);
+        kit::price(*tag, {}, thingOf(ITEM_EXPLORE_FIGHT).picture, std::to_string(cost), look);
+    };
+    refresh();
+    tag->every(1, refresh);
+}
+
+void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList)
+{
+    constexpr int64_t TEXT_LIES = 3144;
+    auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
+    auto& now = known ? *known : boss;
+    if (ExploreModel::getBossHp(now).now <= 0)
+        return toast(text(TEXT_LIES), colors::ITEM_NAME_ORGIN_COLOR);
+    if (ExploreModel::getBossLeftTime(now) <= 0)
+        return toast(text(TEXT_GONE), colors::ITEM_NAME_ORGIN_COLOR);
+    if (exploreFightCost(attack, vz::Clock::get().serverTime()) > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))
+        return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
+    model.sendFightReq(attack, now, isFromList);
+}
+
+void Tickets::build()
+{
+    anchor = {.5f, .5f};
+    kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
+    add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(ITEM_EXPLORE_FIGHT).picture)->size = {42, 42};
+    label_ = kit::label(*this, {.at = {76, 20}, .z = 1}, "", style::LABEL);
+    auto more = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
+    more->onClick = [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}); };
+    listen(app.events, ITEM_INFO_CHANGED, &Tickets::refresh);
+    refresh();
+}
+
+void Tickets::refresh()
+{
+    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = setting("EXPLORE_ATTACK_COIN_MAX_NUM");
+    label_->setText(fmt::format("{}/{}", has, most));
+    label_->setColor(has < 1 ? style::SHORT_DARK : has >= most ? GOOD : style::CREAM);
+    label_->shrinkTo(84, 11);
+}
+
+// --- the good hours
+
+namespace {
+
+struct Words
+{
+    int64_t name, effect;
+    const char* icon;
+};
+const Words& wordsOf(ExploreBonus bonus)
+{
+    static constexpr Words HALF{48487, 4308, "ui/item_ticket_arena"}, DOUBLE{48488, 4309, "ui/res_star_coin"};
+    return bonus == EXPLORE_HALF_TIME ? HALF : DOUBLE;
+}
+
+std::string hoursOf(ExploreBonus bonus)
+{
+    auto [from, to] = exploreHours(bonus);
+    return fmt::format("{}:00 - {}:00", from / 3600, to / 3600);
+}
+
+}
+
+/// The very first second doesn't shine yet.
+bool GoodHour::isOn() const
+{
+    auto [from, to] = exploreHours(bonus_);
+    int64_t now = exploreTimeOfDay(vz::Clock::get().serverTime());
+    return from < now && now < to;
+}
+
+void GoodHour::build()
+{
+    constexpr Vec2 RING{33, 33};
+    light_ = add<vz::Sprite>({.at = RING, .z = -1}, "ui/glow_soft_gold");
+    light_->size = {110, 110};
+    light_->run(vz::forever(vz::seq(vz::fadeTo(.2f, 1), vz::fadeIn(1))));
+    ring_ = add<vz::Sprite>({.at = RING}, "ui/round");
+    ring_->size = {66, 66};
+    icon_ = add<vz::Sprite>({.at = RING, .z = 1}, wordsOf(bonus_).icon);
+    icon_->size = {40, 40};
+    name_ = kit::label(*this, {.at = {74, 44}, .anchor = {0, .5f}}, text(wordsOf(bonus_).name), style::LABEL.sized(19));
+    hours_ = kit::label(*this, {.at = {74, 18}, .anchor = {0, .5f}}, hoursOf(bonus_), style::LABEL.sized(16));
+    refresh();
+    every(1, [this] { refresh(); });
+}
+
+void GoodHour::refresh()
+{
+    constexpr vz::Color OFF{0xc6cdf0}, OFF_HOURS{0xa9b2dc};
+    bool on = isOn();
+    light_->visible = on;
+    ring_->gray = icon_->gray = !on;
+    name_->setColor(on ? GOLD : OFF);
+    hours_->setColor(on ? GOOD : OFF_HOURS);
+}
+
+bool GoodHour::touched(const vz::Touch& touch)
+{
+    if (tip_)
+        tip_->remove();
+    tip_ = nullptr;
+    if (touch.phase == vz::Touch::Began || touch.phase == vz::Touch::Moved)
+        showTip();
+    return true;
+}
+
+void GoodHour::showTip()
+{
+    constexpr int64_t TEXT_ON = 2367, TEXT_OFF = 2368;
+    constexpr float LINE = 28;
+    bool on = isOn();
+    struct
+    {
+        std::string words;
+        vz::Color color;
+    } lines[] = {{text(wordsOf(bonus_).effect), on ? colors::YELLOW : colors::GRAY2},
+                 {hoursOf(bonus_), on ? colors::YELLOW : colors::GRAY2},
+                 {text(on ? TEXT_ON : TEXT_OFF), on ? colors::YELLOW : colors::RED}};
+    tip_ = add<Node>({.at = {0, size.h + 8}, .anchor = {0, 0}, .z = 100}, Size{190, 3 * LINE + 20});
+    kit::field(*tip_, {.at = tip_->center()}, tip_->size);
+    float y = 10 + LINE / 2;
+    for (auto& [words, color] : lines) {
+        kit::label(*tip_, {.at = {tip_->size.w / 2, y}, .z = 1}, words, style::LABEL.sized(20).colored(color))
+            ->shrinkTo(tip_->size.w - 16);
+        y += LINE;
+    }
+}
+
+// --- the team
+
+vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* against)
+{
+    auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "", .size = {80, 84}});
+    button->face()->add<vz::Sprite>({.at = {40, 52}}, "ui/func_lineup")->size = {58, 58};
+    kit::label(*button->face(), {.at = {40, 12}, .z = 1}, text(TEXT_LINEUP), style::LABEL);
+    button->onClick = [event = against ? against->boss_entry() : 0] {
+        app.scene->pushView(LINE_VIEW, {.lineType = FIGHT_TYPE_EXPLORE,
+                                        .lineInfo = app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true),
+                                        .event = event});
+    };
+    auto dot = kit::dot(*button);
+    dot->visible = app.roleModel->canHeroLineUp();
+    button->listen(app.events, LINEUP_LINRUP_NUM_RES, [dot](const LineupRoom& room) {
+        if (room.lineType == LINEUP_TYPE_MAIN)
+            dot->visible = room.isCanUp;
+    });
+    return button;
+}
+
+std::vector<Role*> showTeam(vz::Node& on, std::span<const Stand> stands)
+{
+    std::vector<Role*> team;
+    for (int64_t entry : app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true)) {
+        auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+        if (!hero || team.size() == stands.size())
+            continue;
+        auto& stand = stands[team.size()];
+        auto role = on.add<Role>({.at = stand.at, .z = -static_cast<int>(stand.at.y)}, *hero, stand.zoom);
+        role->touchable = false;
+        role->faceAt(stand.at.x + (stand.looksLeft ? -1.f : 1.f));
+        team.push_back(role);
+    }
+    return team;
+}
+
+}

@@ -1,0 +1,166 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/mine/MineLineModel.h"
+#include "app/models/mine/MineModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/lineup/LineView.h"
+#include "table/contests.pb.h"
+
+using vz::Size;
+
+namespace mine {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CANCEL = 2003,
+    TEXT_NOTICE = 2014,
+    TEXT_IN_OTHER_TEAM = 48732,
+    TEXT_OUTPUT = 9504324,
+    TEXT_A_MINUTE = 9504325,
+    TEXT_GIVE_UP = 9504351,
+    TEXT_GARRISON = 9504353,
+    TEXT_OTHER_TEAM = 9504467,
+    TEXT_IS_AWAY = 9504468,
+};
+
+}
+
+/// The team of a point, before its mouth. Who stands at the other point can't come.
+class MineLineView : public lineup::LineView
+{
+public:
+    explicit MineLineView(MineLine line = {}) : LineView({.lineType = line.lineType}), line_(line) {}
+
+protected:
+    std::shared_ptr<LineModel> createModel() override
+    {
+        mineLine_ = vz::make<MineLineModel>(line_);
+        return mineLine_;
+    }
+
+    void addListeners() override
+    {
+        LineView::addListeners();
+        listen(app.events, LINE_SERVER_INIT, &MineLineView::showOtherTeam);
+        // The garrison follows its line-up once that is saved.
+        listen(app.events, LINE_CHANGE_RESULT_RES, [this](bool isSaved) {
+            if (!std::exchange(isGarrisoning_, false) || !isSaved || !line_.isFirst)
+                return;
+            mineLine_->requestLineup();
+            app.scene->popView();
+        });
+    }
+
+    void createOptions() override
+    {
+        constexpr int64_t BACK_ROW = -4;
+        LineView::createOptions();
+        for (auto [picture, x, y] : {std::tuple("ui/battle_mine_far", -82.f, -100.f),
+                                     {"ui/battle_mine_mid", -232.f, -130.f},
+                                     {"ui/battle_mine_near", -568.f, -160.f}})
+            add<vz::Sprite>({.at = {size.w / 2 - 568 + x, size.h - y}, .anchor = {0, 1}, .z = BACK_ROW}, picture);
+        if (line_.isFirst)
+            kit::button(
+                *this, {.at = {size.w - 110, 348}, .z = 7}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,
+                [this] { isGarrisoning_ = saveLineInfo(); }, 200);
+    }
+
+    void createInfoPanel() override
+    {
+        LineView::createInfoPanel();
+        other_ = infoPanel()->add<Node>({.anchor = {0, 0}, .z = 10}, infoPanel()->size);
+        showOtherTeam();
+    }
+
+    vz::Ptr<lineup::LineHeroIcon> createHeroIcon(const LineHero& hero, lineup::LineHeroIcon::Touched touched) override
+    {
+        auto icon = LineView::createHeroIcon(hero, std::move(touched));
+        if (!mineLine_->isHeroInAnotherTeam(hero.entry))
+            return icon;
+        icon->card()->gray = true;
+        kit::tag(*icon, {.at = {4, icon->size.h - 52}, .anchor = {0, .5f}, .z = 6}, text(TEXT_IS_AWAY), "violet");
+        return icon;
+    }
+
+    bool canUpHero(const LineHero& hero, bool tells, int64_t leaving) override
+    {
+        if (!mineLine_->isHeroInAnotherTeam(hero.entry))
+            return LineView::canUpHero(hero, tells, leaving);
+        if (tells)
+            toast(TEXT_IN_OTHER_TEAM);
+        return false;
+    }
+
+    void onClose() override
+    {
+        if (!line_.isFirst) {
+            if (saveLineInfo())
+                app.scene->popView();
+            return;
+        }
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                .alertTxt = text(TEXT_GIVE_UP),
+                                                .cancelTxt = text(TEXT_CANCEL),
+                                                .okFun = [] { app.scene->popView(); }})
+            ->open();
+    }
+
+private:
+    /// False after telling that somebody has to stand there.
+    bool saveLineInfo()
+    {
+        if (!checkCanClose())
+            return false;
+        mineLine_->saveLineInfo(true);
+        mineLine_->reAbilityValue();
+        mineLine_->canHeroLineUp();
+        return true;
+    }
+
+    /// What the point yields, and who holds the other one.
+    void showOtherTeam()
+    {
+        constexpr float HEAD = 84;
+        if (!other_)
+            return;
+        other_->removeChildren();
+        Size room = other_->size;
+        kit::row(*other_, {.at = other_->center()}, room, kit::Row::Blue);
+        auto point = app.mineModel ? app.mineModel->getMinePointDataById(line_.mineId) : nullptr;
+        if (!point)
+            return;
+        kit::label(*other_, {.at = {18, room.h - 28}, .anchor = {0, .5f}}, text(MineModel::infoOf(*point).name()),
+                   style::TITLE.sized(22).colored(vz::Color(0xa8f090)));
+        auto field = kit::field(*other_, {.at = {room.w / 2, room.h - 80}}, {room.w - 24, 54});
+        kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(TEXT_OUTPUT), style::LABEL.sized(18));
+        float x = 92;
+        for (auto& prize : MineModel::getMineAwardsPerMin(*point)) {
+            field->add<vz::Sprite>({.at = {x, 27}}, thingOf(prize).picture)->size = {40, 40};
+            auto amount = kit::label(*field, {.at = {x + 24, 27}, .anchor = {0, .5f}}, std::to_string(prize.amount()),
+                                     style::LABEL.sized(20));
+            x += 66 + amount->size.w;
+        }
+        kit::label(*field, {.at = {x - 30, 27}, .anchor = {0, .5f}}, text(TEXT_A_MINUTE), style::LABEL.sized(17));
+        kit::label(*other_, {.at = {18, room.h - 130}, .anchor = {0, .5f}}, text(TEXT_OTHER_TEAM),
+                   style::TITLE.sized(20));
+        for (size_t i = 0; i < mineLine_->otherTeam().size(); i++) {
+            vz::Vec2 at{62 + 97 * static_cast<float>(i % 3), room.h - 192 - 92 * static_cast<float>(i / 3)};
+            if (auto hero = app.roleModel->getHeroByHeroEntry(mineLine_->otherTeam()[i]))
+                other_->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}}, *hero, HEAD);
+            else
+                kit::field(*other_, {.at = at}, {HEAD - 12, HEAD - 12}, .8f);
+        }
+    }
+
+    MineLine line_;
+    std::shared_ptr<MineLineModel> mineLine_;
+    bool isGarrisoning_ = false; // its line-up is on the way
+    Node* other_ = nullptr;
+};
+
+static const vz::Shows<MineLineView> shows{MINE_LINE_VIEW};
+
+}

@@ -1,0 +1,587 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/mine.h"
+#include "app/manager/screens/modes.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/footButton.h"
+#include "app/views/mine/panels.h"
+#include "app/views/modes/openHours.h"
+#include "table/contests.pb.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Random.h"
+#include "vz/Storage.h"
+#include <numbers>
+
+using vz::Size;
+using vz::Vec2;
+
+namespace mine {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NOTICE = 2014,
+    TEXT_SHOP = 2021,
+    TEXT_TITLE = 9504318,
+    TEXT_RULES,
+    TEXT_LINE,
+    TEXT_RANK,
+    TEXT_REPORTS,
+    TEXT_MY_MINES,
+    TEXT_OUTPUT,
+    TEXT_A_MINUTE,
+    TEXT_GO,
+    TEXT_PROTECTED,
+    TEXT_TOO_SOON = 9504330,
+    TEXT_NONE_LEFT,
+    TEXT_NOT_FOUND,
+    TEXT_HOLDS_ONE,
+    TEXT_GARRISON = 9504353,
+    TEXT_ALL_RULES = 9504359,
+    TEXT_ROOM = 9504381,
+    TEXT_CLOSED,
+    TEXT_SEARCH = 9504440,
+};
+
+constexpr vz::Color OWN{0x8cc4ff}, FOE{0xffb0a4}, WAITS{0xa8f090}, PALE{0xb9c8ff};
+
+int64_t now()
+{
+    return static_cast<int64_t>(vz::Clock::get().serverTime());
+}
+
+/// The headline of a point's output.
+msg::ClientPrizeEntry mainOf(const MineModel::MinePointData& point)
+{
+    auto prizes = prizesOf(Setting(MineModel::infoOf(point).itemid()));
+    return prizes.empty() ? msg::ClientPrizeEntry() : prizes.front();
+}
+
+/// A point looks like what it yields.
+const char* oreOf(const MineModel::MinePointData& point)
+{
+    enum { MOON = 211001, SUN = 211002, PEARL = 39 };
+    switch (mainOf(point).refer()) {
+    case MOON:
+        return "moon";
+    case SUN:
+        return "sun";
+    case PEARL:
+        return "pearl";
+    default:
+        return "star";
+    }
+}
+
+/// The first of a point's guards, or the player's best.
+int64_t whoStandsAt(const MineModel::MinePointData& point)
+{
+    int64_t hero = 0;
+    if (point.status() == MineModel::OCCUPIED) {
+        hero = point.isoccupy() ? app.roleModel->getAvatar() : 0;
+    } else if (point.status() == MineModel::GUARDED) {
+        auto group = app.configUtils->getNpcGroupInfo(MineModel::infoOf(point).defence_group());
+        int64_t highest = 0;
+        for (int i = 0; group && i < group->npc_size(); i++)
+            if (auto guard = app.configUtils->getNpcInfoByNpcEntry(group->npc(i)); guard && guard->class_() > highest) {
+                highest = guard->class_();
+                hero = guard->hero_entry();
+            }
+    }
+    auto row = hero ? app.configUtils->getHeroInfoByEntry(hero) : nullptr;
+    return row ? row->image_id() : hero;
+}
+
+/// How far the time until another mine may be looked for is over.
+class Ring : public vz::Node
+{
+public:
+    Ring() : Node(Size{104, 104}) { anchor = {.5f, .5f}; }
+    float part = 1;
+    void draw(vz::Painter& painter) override
+    {
+        constexpr int STEPS = 60;
+        constexpr float INNER = 43, OUTER = 50;
+        constexpr vz::Color GREEN{0x5fd94a}, DARK{0x14123a};
+        auto at = [&](int step, float far) {
+            float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(step) / STEPS;
+            return center() + Vec2{std::sin(angle), std::cos(angle)} * far;
+        };
+        std::vector<vz::Painter::Vertex> corners;
+        for (int i = 0; i < STEPS; i++) {
+            auto color = static_cast<float>(i) < part * STEPS ? GREEN : DARK;
+            for (auto corner :
+                 {at(i, INNER), at(i, OUTER), at(i + 1, OUTER), at(i, INNER), at(i + 1, OUTER), at(i + 1, INNER)})
+                corners.push_back({corner, {}, color});
+        }
+        painter.triangles(nullptr, corners);
+    }
+};
+
+/// Its foot is at its position.
+class PointButton : public vz::Node
+{
+public:
+    explicit PointButton(int64_t mine) : Node(Size{0, 0}), mine(mine) {}
+    const int64_t mine;
+    std::function<void()> onClick;
+
+    void show(const MineModel::MinePointData& point, float zoom);
+    /// Seen from nearby, its own people stand before it, and its name on the window.
+    void setNear(bool isNear);
+    /// What the last minute has brought.
+    void showYield(const MineModel::MinePointData& point);
+
+private:
+    bool isNear_ = false;
+
+    void showFlag(const char* kind, bool isDeep, float zoom);
+    void showPlate(const MineModel::MinePointData& point, vz::Color color);
+};
+
+constexpr int MOUTH = 0; // the only one at that height
+
+void PointButton::setNear(bool isNear)
+{
+    isNear_ = isNear;
+    for (auto& part : children())
+        part->visible = !isNear || part->z == MOUTH;
+}
+
+void PointButton::show(const MineModel::MinePointData& point, float zoom)
+{
+    constexpr int64_t SPECIAL = 2;
+    removeChildren();
+    bool isDeep = MineModel::infoOf(point).kind() == SPECIAL;
+    bool isMine = point.isoccupy(), waits = point.status() == MineModel::FREE && point.canchoice();
+    if (waits) { // nothing else is as large
+        zoom *= 1.25f;
+        add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
+        add<vz::Sprite>({.at = {0, 8}, .z = -2}, "ui/fx_ring_stand_gold")->size = Size{340, 96} * zoom;
+    }
+    auto mouth = add<vz::Sprite>({}, fmt::format("ui/mine_{}_{}", isDeep ? "deep" : "point", oreOf(point)));
+    auto drawn = mouth->pictureSize();
+    Vec2 foot = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // in its picture
+    mouth->anchor = {foot.x / std::max(1.f, drawn.w), 1 - foot.y / std::max(1.f, drawn.h)};
+    mouth->scale = {zoom, zoom};
+    mouth->z = MOUTH;
+    if (int64_t who = whoStandsAt(point)) {
+        auto guard =
+            add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, .8f * zoom);
+        guard->faceAt(-10000);
+        guard->touchable = false;
+    }
+    showFlag(isMine ? "my" : point.status() == MineModel::FREE ? "free" : "foe", isDeep, zoom);
+    showPlate(point, isMine ? OWN : point.status() == MineModel::FREE ? WAITS : FOE);
+    auto touch = add<vz::Button>({.at = {0, 60 * zoom}, .z = 4},
+                                 vz::Button::Options{.picture = "", .size = Size{220, 200} * zoom});
+    touch->onClick = [this] { onClick(); };
+    if (waits)
+        kit::button(*this, {.at = {0, -58}, .z = 5}, text(TEXT_GARRISON), kit::ButtonKind::SmallYellow,
+                    [this] { onClick(); });
+    setNear(isNear_);
+}
+
+void PointButton::showFlag(const char* kind, bool isDeep, float zoom)
+{
+    constexpr float TURN = 4, TIME = .9f;
+    Vec2 pole = Vec2{isDeep ? -102.f : -95.f, isDeep ? 16.f : 12.f} * zoom;
+    auto flag =
+        add<vz::Sprite>({.at = pole, .anchor = {10 / 64.f, 2 / 84.f}, .z = 2}, fmt::format("ui/mine_flag_{}", kind));
+    flag->scale = {zoom * .9f, zoom * .9f};
+    flag->run(vz::forever(
+        vz::seq(vz::rotateTo(TURN, TIME, vz::Ease::SineInOut), vz::rotateTo(-TURN, TIME, vz::Ease::SineInOut))));
+}
+
+void PointButton::showPlate(const MineModel::MinePointData& point, vz::Color color)
+{
+    bool isHeld = point.status() == MineModel::OCCUPIED;
+    auto name = vz::make<vz::Label>(text(MineModel::infoOf(point).name()), style::LABEL.sized(17).colored(color));
+    auto plate =
+        add<vz::NinePatch>({.at = {0, -22}, .z = 3}, "ui/name", Size{name->size.w + (isHeld ? 62.f : 40.f), 28});
+    plate->add({.at = plate->center() + Vec2{isHeld ? 12.f : 0.f, 0}, .anchor = {.5f, .5f}}, name);
+    if (isHeld)
+        plate->add<vz::Sprite>({.at = {17, 14}}, "ui/func_pvp")->size = {26, 26};
+}
+
+void PointButton::showYield(const MineModel::MinePointData& point)
+{
+    auto main = mainOf(point);
+    auto rising = add<Node>({.at = {30, 90}, .anchor = {0, 0}, .z = 6}, Size{80, 34});
+    rising->add<vz::Sprite>({.at = {17, 17}}, thingOf(main).picture)->size = {34, 34};
+    kit::label(*rising, {.at = {40, 17}, .anchor = {0, .5f}}, fmt::format("+{}", MineModel::getAwardNum(main.amount())),
+               style::LABEL.sized(21).colored(vz::Color(0xfff27a)));
+    rising->run(
+        vz::seq(vz::spawn(vz::moveBy({0, 40}, .8f), vz::seq(vz::wait(.5f), vz::fadeOut(.3f))), vz::removeSelf()));
+}
+
+}
+
+/// A room of the mines: nine points that guards or players hold. What one holds yields ore as long as nobody takes it.
+class MineView : public BaseView
+{
+public:
+    explicit MineView(int64_t mineId = 0) : mineId_(mineId) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override
+    {
+        isCovered_ = true;
+        return 0;
+    }
+    void left() override;
+
+private:
+    void showBottom();
+    void showSearch();
+    void showRoom(bool isSwitch);
+    void showPoints();
+    void showMyMines();
+    void updatePanelData();
+    void comeNearer(PointButton* point);
+    void onMineClick(int64_t mine);
+    void search();
+    void endSearch(bool isFound);
+    bool checkFunClosed();
+    void tick();
+
+    int64_t mineId_;
+    Model model_;
+    Node* map_ = nullptr;
+    vz::Sprite* ground_ = nullptr;
+    std::vector<PointButton*> points_;
+    PublicPanel* header_ = nullptr;
+    Node *bottom_ = nullptr, *myMines_ = nullptr, *search_ = nullptr, *reportDot_ = nullptr;
+    Ring* ring_ = nullptr;
+    vz::Label *searchTime_ = nullptr, *roomId_ = nullptr; // the second for developers
+    vz::Button* searchButton_ = nullptr;
+    vz::Ref<vz::Node> panel_;
+    vz::Ref<MaskLayer> dark_; // while another mine is looked for
+    vz::Timer waiting_;
+    bool isReady_ = false, isCovered_ = false, isClosed_ = false, isFolded_ = false;
+    int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
+};
+
+static const vz::Shows<MineView> shows{MINE_VIEW};
+static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, 2); }};
+static const Door shop{FUNCTION_DRAGON_CRYSTAL_SHOP, STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY};
+
+void MineView::build()
+{
+    if (!app.mineModel)
+        app.mineModel = std::make_shared<MineModel>();
+    model_ = app.mineModel;
+    map_ = add<Node>({.anchor = {0, 0}, .z = -2}, size);
+    constexpr int BEHIND_ALL_POINTS = -1000;
+    ground_ = map_->add<vz::Sprite>({.at = map_->center(), .z = BEHIND_ALL_POINTS}, "ui/bg_mine");
+    ground_->size = size;
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    header_->getResWidgetByIndex(0)->setBtnVisible(false);
+    header_->showEnterAction();
+    showBottom();
+    showSearch();
+    roomId_ = kit::label(*this, {.at = {20, size.h - 84}, .anchor = {0, .5f}, .z = 3}, "");
+    auto& events = model_->events;
+    listen(events, MineModel::UPDATE_MINE_WHEN_SELECT_ROOM, &MineView::showRoom);
+    listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, [this] { endSearch(false); });
+    listen(events, MineModel::UPDATE_MINE_POINTS_DATA, &MineView::updatePanelData);
+    listen(events, MineModel::MINE_ENERGY_CHANGED,
+           [this](int64_t energy) { header_->getResWidgetByIndex(0)->setAmount(energy); });
+    listen(events, MineModel::SHOW_MINE_VIEW_REWARDS, [](const Prizes& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    });
+    listen(app.events, RED_POINT_CHANGED, &MineView::updatePanelData);
+    every(1, [this] { tick(); });
+    if (!checkFunClosed())
+        model_->requestRoomData();
+}
+
+void MineView::onFocus()
+{
+    isCovered_ = false;
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_MINE);
+    updatePanelData();
+}
+
+/// The server need not tell any longer what happens there.
+void MineView::left()
+{
+    if (app.mineModel != model_)
+        return;
+    if (app.sockets)
+        model_->requestQuit();
+    app.mineModel = nullptr;
+}
+
+// --- the lower edge
+
+void MineView::showBottom()
+{
+    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
+    bottom_ = bar;
+    footButton(*bar, 59, "ui/func_rules", TEXT_RULES, [] {
+        vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370})->open();
+    });
+    footButton(*bar, 163, "ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); });
+    footButton(*bar, 267, "ui/func_rank", TEXT_RANK, [this] {
+        if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
+            add({.anchor = {0, 0}, .z = 1100}, ranking);
+    });
+    auto reports = footButton(*bar, 371, "ui/func_replay", TEXT_REPORTS,
+                              [this] { vz::make<MineReportPanel>(model_)->open(this); });
+    footButton(*bar, 475, "ui/func_shop", TEXT_SHOP,
+               [] { app.scene->pushView(STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY); });
+    reportDot_ = kit::dot(*reports->face());
+    reportDot_->visible = false;
+}
+
+/// The ring round it fills until one may go on.
+void MineView::showSearch()
+{
+    search_ = add<Node>({.at = {size.w - 358, 100}, .anchor = {0, 0}, .z = 4}, Size{0, 0});
+    search_->visible = false;
+    search_->add<vz::Sprite>({}, "ui/round")->size = {124, 124};
+    search_->add<vz::Sprite>({.at = {0, 4}}, "ui/func_explore")->size = {72, 72};
+    ring_ = search_->add<Ring>({});
+    searchTime_ = kit::label(*search_, {.at = {0, -28}, .z = 1}, "", style::LABEL.sized(18).colored(WAITS));
+    searchButton_ = kit::button(
+        *search_, {.at = {0, -64}, .z = 1}, text(TEXT_SEARCH), kit::ButtonKind::Small, [this] { search(); }, 148);
+}
+
+// --- the room
+
+void MineView::showRoom(bool isSwitch)
+{
+    auto room = model_->getCurrentRoomInfo();
+    isReady_ = room != nullptr;
+    if (isSwitch)
+        endSearch(isReady_);
+    if (!isReady_)
+        return;
+    constexpr int64_t FROST = 2;
+    ground_->show(room->kind() == FROST ? "ui/bg_mine_frost" : "ui/bg_mine");
+    ground_->size = size;
+    for (auto point : points_)
+        point->remove();
+    points_.clear();
+    float wider = size.w / 1136;
+    for (auto& point : model_->roomData().minerals()) {
+        auto at = MineModel::getMinePos(room->kind(), points_.size());
+        auto button = map_->add<PointButton>(
+            {.at = map_->center() + Vec2{at.x * wider, at.y}, .anchor = {0, 0}, .z = static_cast<int>(-at.y)},
+            point.mineral_id());
+        button->onClick = [this, mine = point.mineral_id()] { onMineClick(mine); };
+        points_.push_back(button);
+    }
+    search_->visible = true;
+    if (vz::Storage::get().getItem("GM") == "1")
+        roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
+    updatePanelData();
+    if (int64_t wanted = std::exchange(mineId_, 0); wanted && model_->getMinePointDataById(wanted))
+        onMineClick(wanted);
+}
+
+void MineView::updatePanelData()
+{
+    if (!isReady_)
+        return;
+    showPoints();
+    showMyMines();
+    reportDot_->visible = app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, false) == 1;
+    searchButton_->gray = model_->isSearchRoomMax() || !model_->getMyMines().empty();
+}
+
+/// Those further back are smaller.
+void MineView::showPoints()
+{
+    for (auto button : points_)
+        if (auto point = model_->getMinePointDataById(button->mine))
+            button->show(*point, button->position.y > size.h / 2 ? .61f : .78f);
+}
+
+void MineView::showMyMines()
+{
+    constexpr float SMALLER = .62f, ROW = 120, TITLE = 60, WIDTH = 258;
+    if (myMines_)
+        myMines_->remove();
+    myMines_ = nullptr;
+    auto held = model_->getMyMines();
+    if (held.empty())
+        return;
+    Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
+    float home = 2, folded = TITLE - room.h;
+    myMines_ = add<Node>({.at = {size.w - WIDTH - 6, isFolded_ ? folded : home}, .anchor = {0, 0}, .z = 5}, room);
+    auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
+    frame->scale = {SMALLER, SMALLER};
+    kit::label(*myMines_, {.at = {WIDTH / 2 - 6, room.h - 36}, .z = 1},
+               fmt::format("{}（{}）", text(TEXT_MY_MINES), held.size()),
+               style::TITLE.sized(20).colored(vz::Color(0xffe98a)));
+    auto arrow = myMines_->add<vz::Sprite>({.at = {WIDTH - 32, room.h - 34}, .z = 1},
+                                           isFolded_ ? "ui/arrow_up" : "ui/arrow_down");
+    arrow->size = {26, 26};
+    arrow->run(vz::forever(vz::seq(vz::moveBy({0, -5}, .3f), vz::moveBy({0, 5}, .3f))));
+    auto fold = myMines_->add<vz::Button>({.at = {WIDTH / 2, room.h - 30}, .z = 2},
+                                          vz::Button::Options{.picture = "", .size = {WIDTH, TITLE}, .zooms = false});
+    fold->onClick = [this, arrow, home, folded] {
+        isFolded_ = !isFolded_;
+        arrow->show(isFolded_ ? "ui/arrow_up" : "ui/arrow_down");
+        arrow->size = {26, 26};
+        myMines_->run(vz::moveTo({myMines_->position.x, isFolded_ ? folded : home}, .2f, vz::Ease::SineOut));
+    };
+    float y = room.h - TITLE;
+    for (auto point : held) {
+        auto main = mainOf(*point);
+        kit::label(*myMines_, {.at = {32, y - 20}, .anchor = {0, .5f}, .z = 1}, text(MineModel::infoOf(*point).name()),
+                   style::LABEL.sized(19).colored(OWN));
+        kit::label(*myMines_, {.at = {32, y - 54}, .anchor = {0, .5f}, .z = 1}, text(TEXT_OUTPUT),
+                   style::LABEL.sized(16).colored(PALE));
+        myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, thingOf(main).picture)->size = {32, 32};
+        kit::label(*myMines_, {.at = {106, y - 54}, .anchor = {0, .5f}, .z = 1},
+                   fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(TEXT_A_MINUTE)),
+                   style::LABEL.sized(17).colored(WAITS));
+        kit::button(
+            *myMines_, {.at = {WIDTH - 58, y - 88}, .z = 1}, text(TEXT_GO), kit::ButtonKind::Small,
+            [this, mine = point->mineral_id()] { onMineClick(mine); }, 90);
+        y -= ROW;
+    }
+}
+
+// --- a point
+
+/// The map comes nearer to it, and goes back with none.
+void MineView::comeNearer(PointButton* point)
+{
+    constexpr float TIME = .3f, ZOOM = 2.1f, WINDOW = 346;
+    float zoom = point ? ZOOM : 1;
+    Vec2 to{};
+    if (point) {
+        Vec2 wanted{(size.w - WINDOW) / 2, 210};
+        to = wanted - point->position * zoom;
+        to = {std::clamp(to.x, size.w - size.w * zoom, 0.f), std::clamp(to.y, size.h - size.h * zoom, 0.f)};
+    }
+    map_->run(vz::spawn(vz::scaleTo(zoom, TIME, vz::Ease::SineInOut), vz::moveTo(to, TIME, vz::Ease::SineInOut)), 1);
+    for (auto other : points_) {
+        other->visible = !point || other == point;
+        other->setNear(other == point);
+    }
+    bottom_->visible = search_->visible = !point;
+    if (myMines_)
+        myMines_->visible = !point;
+}
+
+void MineView::onMineClick(int64_t mine)
+{
+    auto point = model_->getMinePointDataById(mine);
+    auto button = std::ranges::find(points_, mine, &PointButton::mine);
+    if (!point || button == points_.end() || panel_)
+        return;
+    vz::Ptr<MinePointPanel> panel;
+    if (point->status() == MineModel::GUARDED)
+        panel = vz::make<MinePointMonsterPanel>(model_, mine);
+    else if (point->status() == MineModel::OCCUPIED && !point->isoccupy())
+        panel = vz::make<MinePointEnemyPanel>(model_, mine);
+    else if (point->status() == MineModel::OCCUPIED)
+        panel = vz::make<MinePointMyPanel>(model_, mine, false);
+    else if (point->prototect_time() > now() && !point->canchoice())
+        return toast(TEXT_PROTECTED);
+    else
+        panel = vz::make<MinePointMyPanel>(model_, mine, true);
+    panel->onClosed = [this] {
+        panel_ = {};
+        comeNearer(nullptr);
+    };
+    panel_ = add({.anchor = {0, 0}, .z = 50}, panel);
+    comeNearer(*button);
+}
+
+// --- another room
+
+void MineView::search()
+{
+    constexpr float DARK = .4f, LONGEST = 5;
+    if (model_->getRefreshTime() >= now())
+        return toast(TEXT_TOO_SOON);
+    if (model_->isSearchRoomMax())
+        return toast(TEXT_NONE_LEFT);
+    if (!model_->getMyMines().empty())
+        return toast(TEXT_HOLDS_ONE);
+    if (dark_)
+        return;
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CART);
+    auto dark = add<MaskLayer>({.at = center(), .z = 200}, vz::Color(0x0c0a28, 255));
+    dark_ = dark;
+    auto foreman = dark->add<Role>({.at = center() - Vec2{0, 90}, .anchor = {.5f, 0}}, 7091, .9f);
+    foreman->playAction("move");
+    dark->opacity = 0;
+    dark->run(vz::seq(vz::fadeIn(DARK), vz::call([this] { model_->requestSwitchRoom(); })));
+    waiting_ = after(LONGEST, [this] {
+        toast(TEXT_NOT_FOUND);
+        endSearch(false);
+    });
+}
+
+void MineView::endSearch(bool)
+{
+    waiting_.stop();
+    if (auto dark = std::exchange(dark_, {}))
+        dark->run(vz::seq(vz::wait(.5f), vz::fadeOut(.4f), vz::removeSelf()), 1);
+}
+
+// --- time
+
+/// At night the mines are closed: the player goes when he has read it.
+bool MineView::checkFunClosed()
+{
+    if (isClosed_)
+        return true;
+    auto hours = modes::mineHours(vz::localDate(now()));
+    if (hours == modes::MineHours::Open)
+        return false;
+    isClosed_ = true;
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                            .alertTxt = text(TEXT_CLOSED),
+                                            .closeHandle =
+                                                [view = vz::Ref<MineView>(this)](auto) {
+                                                    if (view)
+                                                        view->delay(.3f, [] { app.scene->popView(); });
+                                                }})
+        ->open();
+    return true;
+}
+
+void MineView::tick()
+{
+    constexpr int64_t MINUTE = 60;
+    if (isCovered_ || checkFunClosed() || !isReady_)
+        return;
+    int64_t time = now(), left = model_->getRefreshTime() - time;
+    searchTime_->setText(left > 0 ? fmt::format("{:02}:{:02}", left / MINUTE, left % MINUTE) : "");
+    auto interval = static_cast<float>(app.configUtils->getVariable("MINING_SWITCH_INTERVAL").number());
+    ring_->part = left > 0 && interval > 0 ? 1 - static_cast<float>(left) / interval : 1;
+    if (time % MINUTE == refreshEnergySec_ && time / MINUTE % 10 == 0)
+        model_->requestEnergyData();
+    for (auto button : points_)
+        if (auto point = model_->getMinePointDataById(button->mine);
+            point && point->isoccupy() && time > point->occupy_time() && (time - point->occupy_time()) % MINUTE == 0)
+            button->showYield(*point);
+}
+
+}

@@ -1,0 +1,384 @@
+#include "app/views/mine/panels.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/mine.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/purchases.h"
+#include "table/contests.pb.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "vz/Clock.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace mine {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_REPORTS = 9504322,
+    TEXT_GARRISON = 9504353,
+    TEXT_A_MINUTE = 9504441,
+    TEXT_FOR_WINNING,
+    TEXT_THEN_PROTECTED,
+    TEXT_TEAMS,
+    TEXT_ATTACK,
+    TEXT_GUARDS,
+    TEXT_FORCE,
+    TEXT_OUTPUT,
+    TEXT_CHANGE_TEAM,
+    TEXT_COLLECT,
+    TEXT_NO_OIL,
+    TEXT_BOTH_AWAY,
+    TEXT_DEFENDED,
+    TEXT_LOST,
+    TEXT_QUIET,
+    TEXT_WELL_DONE,
+    TEXT_MORE_PEOPLE,
+    TEXT_STILL_PROTECTED = 9504465,
+};
+
+constexpr Size WINDOW{338, 524};
+constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, FOE{0xffb0a4}, OWN{0x8cc4ff};
+constexpr int64_t FOREMAN = 7091;
+
+int64_t imageOf(int64_t hero)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(hero);
+    return row ? row->image_id() : hero;
+}
+
+std::string durationOf(int64_t seconds)
+{
+    return fmt::format("{}:{:02}", seconds / 60, seconds % 60);
+}
+
+}
+
+MinePointPanel::MinePointPanel(Model model, int64_t point)
+    : Node(vz::Stage::get().size), model_(std::move(model)), point_(point)
+{}
+
+void MinePointPanel::build()
+{
+    constexpr float SLIDE = .3f;
+    last_ = *model_->getMinePointDataById(point_);
+    auto mask = add<MaskLayer>({.at = center(), .z = -2}, vz::Color(0, 0, 0, 0));
+    mask->onClick = [this](Vec2 at) {
+        if (!window_->covers(at))
+            close();
+    };
+    team_ = add<Node>({.anchor = {0, 0}}, size);
+    Vec2 home{size.w - 177, size.h - 356};
+    window_ = add<Node>({.at = home + Vec2{WINDOW.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, WINDOW);
+    kit::panel(*window_, {.at = window_->center()}, WINDOW);
+    kit::title(*window_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 2}, text(MineModel::infoOf(last_).name()), .78f);
+    auto cross = window_->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 12}, .z = 3},
+                                          vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
+    cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
+    content = window_->add<Node>({.anchor = {0, 0}, .z = 1}, WINDOW);
+    window_->run(vz::moveTo(home, SLIDE, vz::Ease::SineOut));
+    listen(model_->events, MineModel::UPDATE_MINE_POINTS_DATA, &MinePointPanel::refresh);
+    listen(model_->events, MineModel::QUERY_MINE_DETAIL_DATA_SUCCESS, [this](const msg::MineralDetail& detail) {
+        if (detail.mineral_id() == point_)
+            updateUI(detail);
+    });
+    show();
+    model_->requestMinePointData(point_);
+}
+
+/// Somebody else may have taken it meanwhile: then this panel says nothing true any longer.
+void MinePointPanel::refresh()
+{
+    auto& now = point();
+    if (now.status() != last_.status() || now.isoccupy() != last_.isoccupy())
+        return close();
+    content->removeChildren();
+    show();
+}
+
+const MineModel::MinePointData& MinePointPanel::point() const
+{
+    auto known = model_->getMinePointDataById(point_);
+    return known ? *known : last_;
+}
+
+void MinePointPanel::close()
+{
+    if (std::exchange(isClosing_, true))
+        return;
+    team_->run(vz::fadeOut(.15f));
+    window_->run(vz::seq(vz::moveBy({WINDOW.w + 40, 0}, .2f, vz::Ease::SineIn), vz::call([this] {
+                             auto closed = std::move(onClosed);
+                             remove();
+                             if (closed)
+                                 closed();
+                         })));
+}
+
+// --- what the window shows
+
+void MinePointPanel::caption(int64_t words, float y)
+{
+    kit::label(*content, {.at = {32, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(GOLD));
+}
+
+void MinePointPanel::showThings(const Prizes& things, float y)
+{
+    constexpr float CELL = 66, STEP = 70;
+    float x = 32 + CELL / 2;
+    for (auto& thing : things) {
+        content->add({.at = {x, y}}, itemOf(thing, CELL));
+        x += STEP;
+    }
+}
+
+void MinePointPanel::showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y)
+{
+    constexpr float ROW = 40;
+    float height = ROW * static_cast<float>(facts.size()) + 14;
+    auto field = kit::field(*content, {.at = {WINDOW.w / 2, y}}, {282, height});
+    float line = height - 7 - ROW / 2;
+    for (auto& [name, value] : facts) {
+        kit::label(*field, {.at = {16, line}, .anchor = {0, .5f}}, text(name), style::LABEL.sized(18).colored(PALE));
+        kit::label(*field, {.at = {266, line}, .anchor = {1, .5f}}, value, style::LABEL.sized(19).colored(GREEN));
+        line -= ROW;
+    }
+}
+
+void MinePointPanel::showEnergy(float y)
+{
+    int64_t needed = MineModel::infoOf(point()).need_energy();
+    kit::price(*content, {.at = {WINDOW.w / 2, y}}, thingOf(MINE_ENERGY_ITEM_ENTRY).picture, std::to_string(needed),
+               style::LABEL.sized(21), needed <= model_->getEnergy());
+}
+
+/// The strongest in front; one after the other they step out.
+void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
+{
+    struct
+    {
+        Vec2 at; // from the point's mouth
+        float zoom;
+    } constexpr PLACES[] = {{{2, 92}, .9f},      {{-200, 128}, .72f}, {{184, 120}, .78f},
+                            {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
+    constexpr float LARGE = 1.55f; // as the map has come nearer
+    team_->removeChildren();
+    float middle = (size.w - WINDOW.w) / 2, delay = 0;
+    for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {
+        auto& place = PLACES[i];
+        auto who =
+            team_->add<Role>({.at = Vec2{middle, 0} + place.at, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
+                             imageOf(heroes[i]), LARGE * place.zoom);
+        who->faceAt(place.at.x > 0 ? -10000 : 10000);
+        who->opacity = 0;
+        who->run(vz::seq(vz::wait(.2f + delay), vz::fadeIn(.15f)));
+        delay += .1f;
+    }
+}
+
+void MinePointPanel::showName(const std::string& words, vz::Color color)
+{
+    auto plate =
+        team_->add<vz::NinePatch>({.at = {(size.w - WINDOW.w) / 2, 57}, .z = 5}, "ui/ribbon_toast", Size{360, 38});
+    kit::label(*plate, {.at = plate->center()}, words, style::LABEL.sized(20).colored(color))->shrinkTo(300, 13);
+}
+
+// --- what one can do
+
+bool MinePointPanel::isProtected() const
+{
+    return static_cast<double>(point().prototect_time()) > vz::Clock::get().serverTime();
+}
+
+void MinePointPanel::attack(bool isForce)
+{
+    if (!model_->getMineLineType(point_))
+        return toast(TEXT_BOTH_AWAY);
+    if (model_->getEnergy() < MineModel::infoOf(point()).need_energy())
+        return toast(TEXT_NO_OIL);
+    if (isProtected() && !isForce)
+        return toast(TEXT_STILL_PROTECTED);
+    auto cost = model_->getRoomForceAttrCost();
+    if (isForce && !cost.empty() && !diamondEnoughJudge(cost.front().amount()))
+        return;
+    model_->requestAttackMinePoint(point_, isForce);
+}
+
+void MinePointPanel::openLine(bool isFirst)
+{
+    int64_t lineup = model_->getMineLineType(point_);
+    if (!lineup)
+        return toast(TEXT_BOTH_AWAY);
+    onClosed = [line = MineLine{lineup, point_, isFirst}, closed = std::move(onClosed)] {
+        if (closed)
+            closed();
+        app.scene->pushView(MINE_LINE_VIEW, line);
+    };
+    close();
+}
+
+// --- guards
+
+void MinePointMonsterPanel::show()
+{
+    auto& row = MineModel::infoOf(point());
+    caption(TEXT_A_MINUTE, 452);
+    showThings(model_->getMineAwardsPerMin(point()), 402);
+    caption(TEXT_FOR_WINNING, 340);
+    auto prizes = model_->getRoomPVEAward();
+    for (auto& prize : app.roleModel->getItemsByDropId(row.fight_award()))
+        prizes.push_back(prize);
+    showThings(prizes, 290);
+    showFacts({{TEXT_THEN_PROTECTED, durationOf(row.protect_second())},
+               {TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}},
+              196);
+    showEnergy(122);
+    kit::button(
+        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(false); },
+        246);
+    auto group = app.configUtils->getNpcGroupInfo(row.defence_group());
+    if (!group)
+        return;
+    std::vector<std::pair<int64_t, int64_t>> guards; // by rank
+    for (int64_t npc : group->npc())
+        if (auto guard = npc ? app.configUtils->getNpcInfoByNpcEntry(npc) : nullptr)
+            guards.emplace_back(guard->class_(), guard->hero_entry());
+    std::ranges::stable_sort(guards, std::greater(), &std::pair<int64_t, int64_t>::first);
+    std::vector<int64_t> heroes;
+    for (auto& guard : guards)
+        heroes.push_back(guard.second);
+    showTeam(heroes);
+    showName(fmt::format("{} {}", text(TEXT_GUARDS), vz::numberSwitch(static_cast<double>(group->ability()))), FOE);
+}
+
+// --- another player
+
+void MinePointEnemyPanel::show()
+{
+    caption(TEXT_A_MINUTE, 452);
+    showThings(model_->getMineAwardsPerMin(point()), 402);
+    auto field = kit::field(*content, {.at = {WINDOW.w / 2, 316}}, {282, 54});
+    kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(TEXT_STILL_PROTECTED),
+               style::LABEL.sized(18).colored(PALE));
+    auto left =
+        kit::label(*field, {.at = {266, 27}, .anchor = {1, .5f}}, "00:00", style::LABEL.sized(19).colored(GREEN));
+    field->visible = isProtected();
+    countDown(*left, point().prototect_time(), "", [this] {
+        content->removeChildren();
+        show();
+    });
+    showEnergy(222);
+    if (isProtected()) {
+        auto cost = model_->getRoomForceAttrCost();
+        int64_t price = cost.empty() ? 0 : cost.front().amount();
+        auto force = kit::button(
+            *content, {.at = {WINDOW.w / 2, 150}}, "        " + text(TEXT_FORCE), kit::ButtonKind::Blue,
+            [this] { attack(true); }, 246);
+        kit::price(*force->face(), {.at = {84, 36}}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(21),
+                   price <= app.roleModel->getDiamond());
+    }
+    kit::button(
+        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(false); },
+        246)
+        ->gray = isProtected();
+}
+
+void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
+{
+    std::vector<int64_t> heroes;
+    for (auto& hero : detail.lineups().hero())
+        heroes.push_back(hero.entry());
+    showTeam(heroes);
+    showName(fmt::format("Lv.{} {}  {}", detail.player().level(), detail.player().name(),
+                         vz::numberSwitch(static_cast<double>(detail.ability()))),
+             FOE);
+}
+
+// --- the player's own
+
+void MinePointMyPanel::show()
+{
+    caption(TEXT_A_MINUTE, 452);
+    showThings(model_->getMineAwardsPerMin(point()), 402);
+    if (isFirst_) {
+        showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 300);
+        kit::button(
+            *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,
+            [this] { openLine(true); }, 246);
+        return;
+    }
+    caption(TEXT_OUTPUT, 340);
+    showThings(output_, 290);
+    kit::button(
+        *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_CHANGE_TEAM), kit::ButtonKind::Blue,
+        [this] { openLine(false); }, 246);
+    kit::button(
+        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_COLLECT), kit::ButtonKind::Yellow,
+        [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
+}
+
+void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
+{
+    if (isFirst_)
+        return;
+    output_ = prizesOf(detail.award_prizes());
+    std::vector<int64_t> heroes;
+    for (auto& hero : detail.lineups().hero())
+        heroes.push_back(hero.entry());
+    showTeam(heroes);
+    showName(vz::numberSwitch(static_cast<double>(detail.ability())), OWN);
+    content->removeChildren();
+    show();
+}
+
+// --- reports
+
+MineReportPanel::MineReportPanel(Model model)
+    : ReportPanel(text(TEXT_REPORTS), FOREMAN, 1.75f), model_(std::move(model))
+{}
+
+void MineReportPanel::build()
+{
+    ReportPanel::build();
+    listen(model_->events, MineModel::QUERY_MINE_DEFENCE_REPORT_SUCCESS, &MineReportPanel::showReports);
+    model_->requestReportsList();
+}
+
+void MineReportPanel::showReports(const std::vector<msg::MineDefenceReport>& reports)
+{
+    std::vector<ReportRow> rows;
+    auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
+    for (auto& report : reports) {
+        auto mine = app.configUtils->getMinePointInfoByEntry(report.mineral_entry());
+        auto lost = prizesOf(report.lost());
+        for (auto& prize : lost)
+            prize.set_amount(-prize.amount());
+        rows.push_back({.outcome = report.result() ? ReportRow::WON : ReportRow::LOST,
+                        .avatar = report.attacker().avatar(),
+                        .frame = report.attacker().frame(),
+                        .level = report.attacker().level(),
+                        .name = report.attacker().name(),
+                        .when = ArenaModel::getReportTimeTxt(now - report.time()),
+                        .words = text(report.result() ? TEXT_DEFENDED : TEXT_LOST, {mine ? text(mine->name()) : ""}),
+                        .isGood = report.result(),
+                        .prizes = lost,
+                        .play = [this, id = report.report_id()] { model_->requestReportData(id); },
+                        .isNew = report.is_new()});
+    }
+    ReportPanel::show(rows);
+    say(text(reports.empty() ? TEXT_QUIET : reports.front().result() ? TEXT_WELL_DONE : TEXT_MORE_PEOPLE));
+}
+
+}

@@ -1,0 +1,294 @@
+#include "app/views/pagoda/ChapterPanel.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/toast.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/cg/ChatBubble.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/BuyTimesDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/shortcut.h"
+#include "table/towers.pb.h"
+#include "vz/Text.h"
+
+namespace pagoda {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES_TITLE = 1505,
+    TEXT_RULES = 1506,
+    TEXT_BOX = 1509,
+    TEXT_RULES_SHORT = 2229,
+    TEXT_POWER = 48638,
+    TEXT_ENTER = 1600,
+    TEXT_FLOORS = 1601,
+    TEXT_FLOOR = 1602,
+    TEXT_FIRST = 1603,
+    TEXT_LEFT = 1604,
+    TEXT_LIT = 1605,
+    TEXT_LAMPS = 1606,
+    TEXT_BOXES = 1607,
+    TEXT_LOCKED = 1608,
+    TEXT_KEEPER = 1609, // and the two after it
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
+constexpr int64_t KEEPER = 8191; // who lives at the top
+constexpr int GUIDE_ENTER = 20510;
+constexpr float FOOT = 78;
+constexpr int64_t STARS = 3;
+
+/// Of three: a chapter has far more of its own.
+int starsOf(const msg::PagodaChapter* chapter, const table::PagodaChapterInfo& row)
+{
+    return chapter && row.stars() > 0 ? static_cast<int>(std::min(STARS, chapter->stars() * STARS / row.stars())) : 0;
+}
+
+}
+
+void ChapterPanel::build()
+{
+    left_ = (size.w - 1136) / 2;
+    showKeeper();
+    lamps_ = add<vz::ScrollView>({.at = {left_, FOOT}, .anchor = {0, 0}, .z = 1}, Size{786, size.h - FOOT - 4});
+    showPlayer();
+    window_ = kit::panel(*this, {.at = {left_ + 959, 325}, .z = 2}, {338, 486});
+    foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    auto open = [this](auto row) { return model_.getChapterStatus(row->entry()) != nullptr; };
+    auto rows = model_.getChapterInfo();
+    auto last = std::ranges::find_if(rows.rbegin(), rows.rend(), open);
+    chosen_ = last == rows.rend() ? 1 : (*last)->entry();
+    refresh();
+    listen(model_.events, ParadiseModel::PARADISE_CHANGED, &ChapterPanel::refresh);
+    choose(chosen_);
+    if (chosenLamp_)
+        lamps_->scrollToChild(*chosenLamp_);
+}
+
+void ChapterPanel::refresh()
+{
+    showLamps();
+    showChapter();
+    showFoot();
+}
+
+void ChapterPanel::showPlayer()
+{
+    add({.at = {left_ + 43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
+    auto plate =
+        add<vz::NinePatch>({.at = {left_ + 66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
+    auto& role = *app.roleModel;
+    kit::label(*plate, {.at = {18, 13}, .anchor = {0, .5f}}, role.getNickName(), style::LABEL.sized(17));
+    auto vip = kit::label(*this, {.at = {left_ + 84, size.h - 114}, .anchor = {0, .5f}, .z = 2},
+                          fmt::format("V{}", role.getVip()), style::LABEL.colored(vz::Color(0xff9a8a)));
+    kit::label(*this, {.at = {vip->position.x + vip->size.w + 10, size.h - 114}, .anchor = {0, .5f}, .z = 2},
+               std::to_string(role.getTotalAbility()), style::LABEL.colored(GOLD));
+}
+
+/// She bargains with everybody at the door.
+void ChapterPanel::showKeeper()
+{
+    constexpr double EVERY = 8;
+    constexpr int64_t LINES = 3;
+    auto keeper = add<Role>({.at = {left_ + 372, 84}}, KEEPER, 1.42f);
+    keeper->touchable = false;
+    auto speak = [this, keeper = vz::Ref<Role>(keeper)] {
+        add<cg::ChatBubble>({.z = 4}, *keeper, Vec2{-70, 318})
+            ->talk(text(TEXT_KEEPER + said_++ % LINES), cg::ChatBubble::Speech);
+    };
+    after(.6, speak);
+    every(EVERY, speak);
+}
+
+// --- the lamps
+
+void ChapterPanel::showLamps()
+{
+    constexpr float PITCH = 118, LOWEST = 218, ABOVE = 160;
+    auto rows = model_.getChapterInfo();
+    auto content = lamps_->content();
+    content->removeChildren();
+    lamps_->setContentSize(
+        {lamps_->size.w,
+         std::max(lamps_->size.h, LOWEST + PITCH * static_cast<float>(std::max<size_t>(rows.size(), 1) - 1) + ABOVE)});
+    for (auto row : rows)
+        showLamp(*row);
+}
+
+/// They hang left and right in turn, the first one lowest.
+void ChapterPanel::showLamp(const table::PagodaChapterInfo& row)
+{
+    constexpr float PITCH = 118, LOWEST = 218;
+    auto chapter = model_.getChapterStatus(row.entry());
+    bool isLeft = row.entry() % 2 == 0, isChosen = row.entry() == chosen_;
+    float zoom = isChosen ? .98f : .8f;
+    Vec2 hook{isLeft ? 110.f : 652.f, LOWEST + PITCH * static_cast<float>(row.entry() - 1)};
+    auto beam = lamps_->content()->add<vz::Sprite>({.at = hook, .anchor = {0, 0}, .z = -1}, "ui/paradise_beam");
+    beam->scale.x = isLeft ? 1.f : -1.f;
+    auto lamp = lamps_->content()->add<vz::Button>({.at = hook, .anchor = {.5f, 1}, .z = isChosen},
+                                                   vz::Button::Options{.picture = "", .size = {150, 170 * zoom + 30}});
+    if (isChosen)
+        chosenLamp_ = lamp;
+    auto& face = *lamp->face();
+    float top = lamp->size.h;
+    auto hanging = face.add<Node>({.at = {75, top}, .anchor = {.5f, 1}}, Size{140 * zoom, 170 * zoom});
+    hanging->add<vz::Sprite>({.at = hanging->center(), .scale = zoom}, !chapter   ? "ui/paradise_lamp_off"
+                                                                       : isChosen ? "ui/paradise_lamp_now"
+                                                                                  : "ui/paradise_lamp_on");
+    kit::label(*hanging, {.at = {70 * zoom, 92 * zoom}}, std::to_string(row.entry()),
+               style::TITLE.sized(30 * zoom + 4).colored(chapter ? vz::Color(0xfffbe6) : vz::Color(0xc4c8f0)));
+    float seconds = 2 + .17f * static_cast<float>(row.entry() % 5);
+    hanging->anchor = {.5f, 1};
+    hanging->rotation = -3;
+    hanging->run(vz::forever(
+        vz::seq(vz::rotateTo(3, seconds, vz::Ease::SineInOut), vz::rotateTo(-3, seconds, vz::Ease::SineInOut))));
+    auto name = kit::label(face, {.at = {75, top - 156 * zoom}, .z = 2}, text(row.name()),
+                           style::LABEL.colored(isChosen  ? GOLD
+                                                : chapter ? vz::Color(0xfff6dc)
+                                                          : vz::Color(0xb9bfe0)));
+    face.add<vz::NinePatch>({.at = name->position, .z = 1}, "ui/name", Size{name->size.w + 40, 28});
+    if (chapter)
+        kit::stars(face, {.at = {75, top - 156 * zoom - 26}, .anchor = {.5f, .5f}, .z = 2}, starsOf(chapter, row),
+                   STARS, 24);
+    if (chapter && chapter->can_get() == paradise::READY)
+        face.add<vz::Sprite>({.at = {75 + 46 * zoom, top - 30 * zoom}, .z = 3}, "ui/dot")->size = {24, 24};
+    lamp->onClick = [this, entry = row.entry()] { choose(entry); };
+}
+
+void ChapterPanel::choose(int64_t chapter)
+{
+    chosen_ = chapter;
+    showLamps();
+    showChapter();
+}
+
+// --- the chosen one
+
+void ChapterPanel::showChapter()
+{
+    window_->removeChildren();
+    auto row = paradise::rowOf<table::PagodaChapterInfo>(chosen_);
+    if (!row)
+        return;
+    auto chapter = model_.getChapterStatus(chosen_);
+    constexpr float MIDDLE = 169;
+    kit::label(*window_, {.at = {MIDDLE, 447}}, text(row->name()), style::TITLE.sized(27));
+    showKeepers(*window_, *row);
+
+    bool isReady = chapter && chapter->can_get() == paradise::READY;
+    kit::label(*window_, {.at = {28, 268}, .anchor = {0, .5f}}, text(TEXT_FIRST), style::LABEL.colored(GOLD));
+    auto prizes =
+        window_->add<vz::Button>({.at = {MIDDLE, 219}}, vz::Button::Options{.picture = "", .size = {294, 74}});
+    if (isReady)
+        kit::glow(*prizes->face(), {290, 70});
+    float x = 37;
+    for (auto& prize : app.roleModel->getItemsByDropId(row->award())) {
+        if (x > 270)
+            break;
+        auto item = prizes->face()->add({.at = {x, 37}, .anchor = {.5f, .5f}}, itemOf(prize, 66));
+        if (isReady)
+            item->onClick = [prizes](Item&) { prizes->click(); };
+        if (chapter && chapter->can_get() == paradise::CLAIMED)
+            item->showDone();
+        x += 73;
+    }
+    prizes->onClick = [this, isReady, drop = row->award()] {
+        if (isReady)
+            return model_.requestChapterBox(chosen_);
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), drop)->open();
+    };
+
+    auto line = [&](float y, int64_t caption, const std::string& value, vz::Color color, float right) {
+        kit::label(*window_, {.at = {28, y}, .anchor = {0, .5f}}, text(caption), style::LABEL.colored(PALE));
+        kit::label(*window_, {.at = {right, y}, .anchor = {1, .5f}}, value, style::LABEL.sized(21).colored(color));
+    };
+    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(chosen_);
+    auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
+    double power = powers.empty() ? 0 : powers[0];
+    bool isStrong = static_cast<double>(app.roleModel->getTotalAbility()) >= power;
+    line(159, TEXT_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::SHORT_DARK, 308);
+    int64_t left = model_.getMainData().rest_cnt();
+    line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::SHORT_DARK, 256);
+    window_->add<vz::Button>({.at = {290, 123}}, vz::Button::Options{.picture = "ui/plus", .size = {38, 38}})->onClick =
+        [this] { buyClimbs(); };
+    auto enter = kit::button(
+        *window_, {.at = {MIDDLE, 62}}, text(TEXT_ENTER), kit::ButtonKind::Yellow, [this] { this->enter(); }, 234);
+    enter->gray = !chapter;
+    app.guideModel->setCheckPoint(GUIDE_ENTER, enter, FUNCTION_PAGODA);
+    if (auto before = chapter ? nullptr : paradise::rowOf<table::PagodaChapterInfo>(chosen_ - 1))
+        kit::label(*window_, {.at = {MIDDLE, 22}}, text(TEXT_LOCKED, {text(before->name())}),
+                   style::LABEL.sized(16).colored(PALE));
+}
+
+/// Who stands in the way, and where.
+void ChapterPanel::showKeepers(Node& window, const table::PagodaChapterInfo& chapter)
+{
+    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(chapter.entry());
+    int64_t keepers = 0;
+    for (auto floor : floors) {
+        if (floor->catalog() != paradise::BOSS)
+            continue;
+        float x = 73 + 96 * static_cast<float>(keepers++);
+        window
+            .add<HeroIcon>({.at = {x, 358}},
+                           HeroIcon::Data{.entry = floor->model(), .quality = floor == floors.back() ? 5 : 4}, 80.f)
+            ->showHeroInfoTip();
+        kit::label(window, {.at = {x, 303}}, text(TEXT_FLOOR, {floor->floor()}), style::LABEL.sized(16));
+    }
+    kit::label(window, {.at = {169, 416}}, text(TEXT_FLOORS, {static_cast<int64_t>(floors.size()), keepers}),
+               style::LABEL.sized(17).colored(PALE));
+}
+
+void ChapterPanel::enter()
+{
+    if (auto before =
+            model_.getChapterStatus(chosen_) ? nullptr : paradise::rowOf<table::PagodaChapterInfo>(chosen_ - 1))
+        return toast(text(TEXT_LOCKED, {text(before->name())}));
+    model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
+}
+
+void ChapterPanel::buyClimbs()
+{
+    vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = paradise::CLIMBS,
+                                                     .bought = model_.getMainData().buy_times_cnt(),
+                                                     .buy = [this](int64_t times) { model_.requestBuyNum(times); }})
+        ->open();
+}
+
+// --- the lower edge
+
+void ChapterPanel::showFoot()
+{
+    foot_->removeChildren();
+    foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    shortcut(*foot_, left_ + 50, "ui/func_rules", text(TEXT_RULES_SHORT),
+             [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
+    int64_t lit = 0, stars = 0, all = 0;
+    for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>()) {
+        auto chapter = model_.getChapterStatus(row.entry());
+        lit += chapter && chapter->can_get() != paradise::SHUT;
+        stars += chapter ? chapter->stars() : 0;
+        all += row.stars();
+    }
+    auto chapters = static_cast<int64_t>(app.configUtils->getTable<table::PagodaChapterInfo>().size());
+    kit::label(*foot_, {.at = {left_ + 120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT),
+               style::LABEL.sized(19).colored(PALE));
+    auto bar = kit::bar(*foot_, {.at = {left_ + 468, 34}}, kit::Bar::Experience, {560, 24});
+    bar->setPercent(100 * static_cast<float>(lit) / static_cast<float>(std::max<int64_t>(1, chapters)));
+    kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, chapters}), style::LABEL.sized(18));
+    foot_->add<vz::Sprite>({.at = {left_ + 818, 34}}, "ui/star_small_on")->size = {36, 36};
+    kit::label(*foot_, {.at = {left_ + 842, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", stars, all),
+               style::LABEL.sized(21));
+    auto& boxes = model_.getMainData().boxes();
+    if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
+        return;
+    kit::dot(*shortcut(*foot_, left_ + 1074, "ui/item_chest_4", text(TEXT_BOXES), [this] { onBoxes(); }));
+}
+
+}

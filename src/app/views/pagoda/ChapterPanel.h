@@ -1,0 +1,39 @@
+#pragma once
+#include "app/models/pagoda/ParadiseModel.h"
+#include "app/views/common/kit.h"
+
+namespace pagoda {
+
+/// The tower from outside: each chapter is a lamp on the way up. What one tells stands at the right.
+class ChapterPanel : public vz::Node
+{
+public:
+    ChapterPanel(vz::Size size, ParadiseModel& model) : Node(size), model_(model) {}
+    void build() override;
+    void refresh();
+
+    std::function<void()> onBoxes;
+
+private:
+    void showPlayer();
+    void showKeeper();
+    void showLamps();
+    void showLamp(const table::PagodaChapterInfo& chapter);
+    void showChapter();
+    void showKeepers(Node& window, const table::PagodaChapterInfo& chapter);
+    void showFoot();
+    void choose(int64_t chapter);
+    void enter();
+    void buyClimbs();
+
+    ParadiseModel& model_;
+    float left_ = 0; // of the 1136 points in the middle
+    int64_t chosen_ = 0;
+    int64_t said_ = 0; // by her who lives there
+    vz::ScrollView* lamps_ = nullptr;
+    vz::Ref<vz::Button> chosenLamp_;
+    vz::NinePatch* window_ = nullptr;
+    Node* foot_ = nullptr;
+};
+
+}

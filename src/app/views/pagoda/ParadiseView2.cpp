@@ -1,0 +1,356 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens/paradise.h"
+#include "app/manager/toast.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/pagoda/ChapterPanel.h"
+#include "app/views/pagoda/TowerPanel.h"
+#include "app/views/pagoda/panels.h"
+#include "table/towers.pb.h"
+#include "vz/Audio.h"
+
+namespace pagoda {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CONFIRM = 1042,
+    TEXT_NO_BUFF = 1507,
+    TEXT_TOP = 1553,
+    TEXT_CANCEL = 2003,
+    TEXT_TITLE = 2042,
+    TEXT_REALLY_LEAVE = 1636,
+    TEXT_NEW_LAMP = 1637,
+    TEXT_NEW_CHAPTER = 1638,
+    TEXT_LEAVE = 1617,
+};
+
+constexpr int GUIDE_ENTER = 20510;
+
+}
+
+/// The tower of a thousand lamps, outside with its chapters or inside on a floor.
+class ParadiseView2 : public BaseView
+{
+public:
+    void build() override;
+    void left() override;
+    void onFocus() override;
+
+private:
+    void show();
+    void showHeader(const std::string& title);
+    void showOutside();
+    void showInside();
+    /// What the climb waits for.
+    void showStatus();
+    void chooseEnemy(const ParadiseModel::Enemies& enemies);
+    void chooseBuff();
+    void showBox(const Prizes& prizes);
+    void showBoxes();
+    void sweep();
+    void goUp();
+    void askToRevive();
+    void askToLeave();
+    void endRevival();
+    void leaveTower(bool isNew);
+    void back();
+
+    std::shared_ptr<ParadiseModel> model_;
+    PublicPanel* header_ = nullptr;
+    ChapterPanel* chapters_ = nullptr;
+    TowerPanel* tower_ = nullptr;
+    vz::Ref<FightInfoShowPanel> enemies_;
+    vz::Ref<BuySpellPanel> buffs_;
+    vz::Ref<FloorBoxDetailPanel> box_;
+    vz::Ref<BoxDetailPanel> boxes_;
+    vz::Ref<ThreeSweepPanel> sweep_;
+    vz::Ref<ParadiseReliveDialog> revive_;
+};
+
+static const vz::Shows<ParadiseView2> shows{PARADISE_VIEW};
+static const Door door{FUNCTION_PAGODA, &ParadiseModel::enter};
+
+void ParadiseView2::build()
+{
+    if (!app.paradiseModel)
+        app.paradiseModel = std::make_shared<ParadiseModel>();
+    model_ = app.paradiseModel;
+    showBg("ui/bg_paradise");
+    auto& events = model_->events;
+    listen(events, ParadiseModel::GET_PAGODA_VIEW_MAIN_INFO_EVENT, [this] {
+        show();
+        return vz::Pass::Stop;
+    });
+    listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);
+    listen(events, ParadiseModel::SHOW_PARADISE_ENERMY_INFO, &ParadiseView2::chooseEnemy);
+    listen(events, ParadiseModel::OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT, &ParadiseView2::chooseBuff);
+    listen(events, ParadiseModel::OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, &ParadiseView2::showBox);
+    listen(events, ParadiseModel::PARADISE_TOWER_TO_NEXT_EVENT, &ParadiseView2::goUp);
+    listen(events, ParadiseModel::OPEN_PARADISE_RELIVE_TIP_CALL, &ParadiseView2::askToRevive);
+    listen(events, ParadiseModel::PARADISE_ROLE_COST_RELIVE_EVENT, [this] {
+        endRevival();
+        tower_->reliveCall();
+    });
+    listen(events, ParadiseModel::PARADISE_GIVE_UP_RELIVE_EVENT, [this] {
+        endRevival();
+        tower_->refresh();
+    });
+    listen(events, ParadiseModel::GIVE_UP_FROM_TOWER_EVENT, &ParadiseView2::leaveTower);
+    listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showBoxes);
+    listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { tellGained(prizes); });
+    listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
+           [](const Prizes& prizes) { RewardsPanel::show(prizes); });
+    listen(app.events, PLAYER_INFO_CHANGED, [this] {
+        if (chapters_)
+            chapters_->refresh();
+    });
+    model_->getMainData().chapters().empty() ? model_->requestMainInfo() : show();
+}
+
+void ParadiseView2::left()
+{
+    endRevival();
+    app.guideModel->unsetCheckPoint(FUNCTION_PAGODA);
+    app.paradiseModel = nullptr;
+    BaseView::left();
+}
+
+void ParadiseView2::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+}
+
+// --- outside and inside
+
+void ParadiseView2::show()
+{
+    for (vz::Node* panel : {static_cast<vz::Node*>(chapters_), static_cast<vz::Node*>(tower_)})
+        if (panel)
+            panel->remove();
+    chapters_ = nullptr;
+    tower_ = nullptr;
+    model_->floor() ? showInside() : showOutside();
+}
+
+void ParadiseView2::showHeader(const std::string& title)
+{
+    if (header_)
+        header_->remove();
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = title,
+                             .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_PAGODA_COIN_ENTRY},
+                             .backCall = [this] { back(); },
+                             .hideBg = true}));
+    header_->setBackAction(false);
+    header_->getResWidgetByIndex(2)->setBtnVisible(false);
+}
+
+void ParadiseView2::showOutside()
+{
+    showHeader(text(TEXT_TITLE));
+    chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
+    chapters_->onBoxes = [this] { showBoxes(); };
+    delay(0, [] { app.guideModel->check(GUIDE_ENTER); });
+}
+
+void ParadiseView2::showInside()
+{
+    auto chapter = paradise::rowOf<table::PagodaChapterInfo>(model_->floor()->chapter());
+    showHeader(text(chapter ? chapter->name() : TEXT_TITLE));
+    tower_ = add<TowerPanel>({.anchor = {0, 0}}, size, *model_);
+    tower_->onSweep = [this] { sweep(); };
+    tower_->onGiveUp = [this] { askToLeave(); };
+    if (model_->takeVictory() && model_->floor()->floor() > 1 && model_->status() == paradise::INSIDE)
+        tower_->arrive();
+    delay(.3, [this] { showStatus(); });
+}
+
+void ParadiseView2::showStatus()
+{
+    auto here = model_->floor();
+    if (!here || !tower_)
+        return;
+    switch (model_->status()) {
+    case paradise::DEFEATED:
+        return askToRevive();
+    case paradise::BOXES:
+    case paradise::BUFFS:
+        return sweep();
+    case paradise::TOP:
+        toast(TEXT_TOP);
+        [[fallthrough]];
+    case paradise::GIVEN_UP:
+        return showBoxes();
+    case paradise::FIRST_TOP:
+        break;
+    default:
+        return;
+    }
+    // A new lamp is told of once; the bargains come after it.
+    auto next = paradise::rowOf<table::PagodaChapterInfo>(here->chapter() + 1);
+    if (!next || !model_->isNewChapter(next->entry()))
+        return;
+    auto lit = paradise::rowOf<table::PagodaChapterInfo>(here->chapter());
+    auto open = [view = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer) {
+        if (view)
+            view->showBoxes();
+    };
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NEW_LAMP),
+                                            .alertTxt = text(TEXT_NEW_CHAPTER, {text(lit->name()), text(next->name())}),
+                                            .closeHandle = open,
+                                            .guide = "wick"})
+        ->open();
+}
+
+// --- what a floor holds
+
+void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
+{
+    if (!tower_ || enemies_)
+        return;
+    tower_->goCall([this, enemies] {
+        constexpr int ABOVE_HEADER = 200;
+        if (enemies_)
+            return;
+        enemies_ = add<FightInfoShowPanel>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_HEADER}, *model_, enemies);
+        header_->visible = false; // the panel has its own
+        enemies_->onBack = [this] {
+            header_->visible = true;
+            tower_->playerRoleBackCall();
+        };
+    });
+}
+
+void ParadiseView2::chooseBuff()
+{
+    if (!tower_ || buffs_)
+        return;
+    tower_->goCall([this] {
+        if (buffs_)
+            return;
+        auto panel = vz::make<BuySpellPanel>(*model_);
+        buffs_ = panel;
+        panel->setClosedCall([this, hasBought = [panel = panel.get()] { return panel->isBuyBuff(); }] {
+            if (hasBought())
+                return model_->requestQuit();
+            auto go = [model = std::weak_ptr(model_)] {
+                if (auto live = model.lock())
+                    live->requestQuit();
+            };
+            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
+                                                    .alertTxt = text(TEXT_NO_BUFF),
+                                                    .cancelTxt = text(TEXT_CANCEL),
+                                                    .okFun = go})
+                ->open();
+        });
+        panel->open(this);
+    });
+}
+
+void ParadiseView2::showBox(const Prizes& prizes)
+{
+    if (box_)
+        return box_->updataData(prizes);
+    if (!tower_)
+        return;
+    tower_->goCall([this, prizes] {
+        if (box_)
+            return box_->updataData(prizes);
+        auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
+        box_ = panel;
+        panel->setClosedCall([this] { model_->requestQuit(); });
+        panel->open(this);
+    });
+}
+
+/// In the tower they are the climb's end.
+void ParadiseView2::showBoxes()
+{
+    if (boxes_ || model_->getMainData().boxes().empty())
+        return;
+    auto panel = vz::make<BoxDetailPanel>(*model_);
+    boxes_ = panel;
+    panel->setClosedCall([this] {
+        if (model_->status() >= paradise::FIRST_TOP)
+            model_->requestGiveUp();
+        else if (chapters_)
+            chapters_->refresh();
+    });
+    panel->open(this);
+}
+
+void ParadiseView2::sweep()
+{
+    if (sweep_)
+        return;
+    auto panel = vz::make<ThreeSweepPanel>(*model_);
+    sweep_ = panel;
+    panel->setClosedCall([this] {
+        // Whoever puts it off finds it on the button.
+        bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
+        isOn ? tower_->refresh() : show();
+    });
+    panel->open(this);
+}
+
+void ParadiseView2::goUp()
+{
+    if (model_->status() != paradise::INSIDE)
+        return show();
+    tower_->toNextFloor();
+}
+
+// --- ends
+
+void ParadiseView2::askToRevive()
+{
+    if (revive_)
+        return;
+    auto dialog = vz::make<ParadiseReliveDialog>();
+    revive_ = dialog;
+    dialog->open();
+}
+
+void ParadiseView2::endRevival()
+{
+    if (revive_)
+        revive_->close();
+    revive_ = nullptr;
+}
+
+void ParadiseView2::askToLeave()
+{
+    if (model_->status() >= paradise::FIRST_TOP)
+        return model_->requestGiveUp();
+    auto go = [model = std::weak_ptr(model_)] {
+        if (auto live = model.lock())
+            live->requestGiveUp();
+    };
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_LEAVE),
+                                            .alertTxt = text(TEXT_REALLY_LEAVE),
+                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .okFun = go})
+        ->open();
+}
+
+void ParadiseView2::leaveTower(bool)
+{
+    if (boxes_)
+        boxes_->remove();
+    show();
+}
+
+void ParadiseView2::back()
+{
+    if (tower_ && model_->status() >= paradise::FIRST_TOP)
+        return model_->requestGiveUp();
+    app.scene->popView();
+}
+
+}

@@ -1,0 +1,312 @@
+#include "app/views/pagoda/TowerPanel.h"
+#include "app/manager/setting.h"
+#include "app/manager/things.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/cg/ChatBubble.h"
+#include "app/views/common/heads.h"
+#include "app/views/dungeon/BuffTipsDialog.h"
+#include "message/dungeon.pb.h"
+#include "table/heroes.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+
+namespace pagoda {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_FIGHT = 1021,
+    TEXT_REVIVE = 1508,
+    TEXT_SWEEP = 2065,
+    TEXT_PLACE = 1612, // and what is there
+    TEXT_BOX = 1613,
+    TEXT_BUFF = 1614,
+    TEXT_OPEN = 1615,
+    TEXT_CHOOSE = 1616,
+    TEXT_LEAVE = 1617,
+    TEXT_GUARD = 1618, // what one says
+};
+
+constexpr vz::Color PALE{0xd4deff}, GOLD{0xffe98a}, ORANGE{0xffb25a}, GREEN{0x8be07a};
+constexpr int64_t WICK = 6011; // who carries the light
+constexpr float GROUND = 32;   // of a floor, above its lower edge
+constexpr float SPEED = 420;
+constexpr int WALK = 1;
+
+int64_t imageOf(int64_t hero)
+{
+    constexpr int64_t SOMEBODY = 8041;
+    auto row = app.configUtils->getHeroInfoByEntry(hero);
+    return row ? row->image_id() : SOMEBODY;
+}
+
+void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
+{
+    auto name = kit::label(on, {.at = {x, 14}, .z = 6}, words, style::LABEL.colored(color));
+    on.add<vz::NinePatch>({.at = name->position, .z = 5}, "ui/name", Size{name->size.w + 56, 28});
+}
+
+}
+
+void TowerPanel::build()
+{
+    left_ = (size.w - 1136) / 2;
+    clips = true;
+    touchable = true;
+    onTouch = [](auto&) { return true; };
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x2a2a5a));
+    world_ = add<Node>({.at = {0, FOOT}, .anchor = {0, 0}}, size);
+    foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    if (auto here = model_.floor())
+        showFloors(*here);
+    refresh();
+    listen(model_.events, ParadiseModel::PARADISE_CHANGED, &TowerPanel::refresh);
+    if (model_.status() == paradise::DEFEATED || model_.status() == paradise::GIVEN_UP)
+        player_->playAction("weak");
+}
+
+float TowerPanel::mirrored(const table::PagodaFloorInfo& floor, float x) const
+{
+    return floor.floor() % 2 ? left_ + x : size.w - left_ - x;
+}
+
+// --- the floors
+
+void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
+{
+    world_->removeChildren();
+    world_->position = {0, FOOT};
+    player_ = guard_ = nullptr;
+    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(here.chapter());
+    for (auto floor : floors)
+        if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
+            showFloor(*floor, static_cast<int>(above));
+    if (here.floor() + 1 > std::ssize(floors)) // the roof
+        world_->add<vz::Shade>({.at = {0, FLOOR}, .anchor = {0, 0}, .z = -1}, Size{size.w, 2 * FLOOR},
+                               vz::Color(0x1a1a4a));
+    showPlayer(here);
+}
+
+void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
+{
+    auto made = world_->add<Node>({.at = {0, FLOOR * static_cast<float>(above)}, .anchor = {0, 0}, .z = above == 0},
+                                  Size{size.w, FLOOR});
+    auto picture = made->add<vz::Sprite>({.at = made->center(), .z = -2},
+                                         above > 0 ? "ui/paradise_floor_off" : "ui/paradise_floor_on");
+    float wide = std::max(1.f, size.w / std::max(1.f, picture->pictureSize().w));
+    picture->scale = {floor.floor() % 2 ? wide : -wide, 1};
+    if (above > 0)
+        made->add<vz::Shade>({.anchor = {0, 0}, .z = -1}, made->size, vz::Color(0x1a1a5a, 60));
+    if (above == 0 || above == 1)
+        showThing(*made, floor, above == 0);
+}
+
+/// A guard, a box or small lamps.
+void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
+{
+    constexpr float MIDDLE = 568, STAIRS = 742;
+    bool isDone = isHere && model_.status() >= paradise::BOXES;
+    bool isFight = paradise::isFight(floor.catalog());
+    float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
+    std::string what = isFight ? thingOf(floor.model(), TYPE_HERO).name
+                               : text(floor.catalog() == paradise::BOX ? TEXT_BOX : TEXT_BUFF);
+    plate(on, x, text(TEXT_PLACE, {floor.floor(), isDone ? "" : what}), isHere ? ORANGE : PALE);
+    if (isHere)
+        thing_ = x;
+    if (isDone)
+        return;
+    auto light = on.add<vz::Sprite>({.at = {x, 100}, .z = -1}, "ui/glow_soft_gold");
+    light->size = {300, 240};
+    light->opacity = isHere ? .9f : .6f;
+    if (isFight) {
+        auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOf(floor.model()), 1.3f);
+        guard->faceAt(mirrored(floor, 0));
+        guard->playAction("fidle");
+        guard->gray = !isHere;
+        if (!isHere)
+            return;
+        guard_ = guard;
+        guard->onClick = [this] { act(); };
+        auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
+        static vz::Random random;
+        bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
+        after(.5, [this, guard = vz::Ref<Role>(guard), line = isBoss ? random.oneOf(lines) : text(TEXT_GUARD)] {
+            if (guard)
+                add<cg::ChatBubble>({.z = 2}, *guard, Vec2{-40, 200})->talk(line, cg::ChatBubble::Speech);
+        });
+        return;
+    }
+    auto thing =
+        on.add<vz::Button>({.at = {x, GROUND + 60}, .z = 2}, vz::Button::Options{.picture = "", .size = {150, 130}});
+    if (floor.catalog() == paradise::BOX)
+        thing->face()->add<vz::Sprite>({.at = {75, 62}}, "ui/item_chest_4")->size = {128, 128};
+    else
+        for (int i = 0; i < 3; i++)
+            thing->face()->add<vz::Sprite>({.at = {25 + 50 * static_cast<float>(i), i == 1 ? 44.f : 36.f}},
+                                           "ui/paradise_skylamp");
+    thing->onClick = [this, isHere] {
+        if (isHere)
+            act();
+    };
+}
+
+void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
+{
+    constexpr float HOME = 262, BESIDE = 400;
+    home_ = mirrored(here, HOME);
+    auto model = app.configUtils->getHeroModelInfo(app.roleModel->getPlayerModel());
+    player_ = world_->add<Role>({.at = {home_, GROUND}, .z = 3}, imageOf(model ? model->hero_entry() : 0), 1.35f);
+    player_->faceAt(thing_);
+    player_->touchable = false;
+    auto wick = world_->add<Role>({.at = {mirrored(here, BESIDE), GROUND}, .z = 2}, WICK, 1.3f);
+    wick->faceAt(thing_);
+    wick->touchable = false;
+    plate(*world_, home_, app.roleModel->getNickName(), GOLD);
+}
+
+// --- the figure's ways
+
+void TowerPanel::goCall(std::function<void()> call)
+{
+    constexpr float BEFORE = 130;
+    if (!player_)
+        return call();
+    float to = thing_ + (home_ < thing_ ? -BEFORE : BEFORE);
+    if (std::abs(player_->position.x - to) < 1)
+        return call();
+    player_->moveTo({to, GROUND}, SPEED, std::move(call));
+}
+
+void TowerPanel::playerRoleBackCall()
+{
+    if (player_)
+        player_->moveTo({home_, GROUND}, SPEED, [this] { player_->faceAt(thing_); });
+}
+
+void TowerPanel::reliveCall()
+{
+    refresh();
+    if (!player_)
+        return;
+    player_->playAction("idle");
+    player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = 10}, "effects/effect_ui_what_up/skeleton")
+        ->playAndLeave();
+}
+
+void TowerPanel::arrive()
+{
+    world_->position.y = FOOT + FLOOR;
+    world_->run(vz::moveTo({0, FOOT}, .6f, vz::Ease::SineInOut), WALK);
+}
+
+/// Up the stairs; the tower sinks by a floor, and the light comes along.
+void TowerPanel::toNextFloor(std::function<void()> done)
+{
+    constexpr float SINKS = .6f, STAIRS = 1040;
+    auto here = model_.floor();
+    refresh();
+    if (!here || !player_)
+        return;
+    // The figure still stands on the floor below this one.
+    bool isBelowMirrored = here->floor() % 2;
+    float stairs = isBelowMirrored ? size.w - left_ - STAIRS : left_ + STAIRS;
+    player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here, done = std::move(done)] {
+        world_->run(vz::seq(vz::moveTo({0, FOOT - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here, done] {
+                                showFloors(*here);
+                                auto flash = add<vz::Shade>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 2},
+                                                            Size{size.w, FLOOR}, vz::Color(0xfff0b0, 150));
+                                flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
+                                if (done)
+                                    done();
+                            })),
+                    WALK);
+    });
+}
+
+// --- the lower edge
+
+void TowerPanel::refresh()
+{
+    foot_->removeChildren();
+    auto here = model_.floor();
+    if (!here)
+        return;
+    foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT + 2}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    foot_->add<vz::Sprite>({.at = {left_ + 38, 36}}, "ui/star_small_on")->size = {48, 48};
+    kit::label(*foot_, {.at = {left_ + 76, 34}}, std::to_string(model_.climb().star_rest()), style::LABEL.sized(26));
+    float x = left_ + 122;
+    auto& buffs = model_.climb().buffs();
+    float pitch = buffs.size() > 3 ? 180.f / static_cast<float>(buffs.size()) : 62;
+    for (auto& buff : buffs) {
+        auto icon = foot_->add<vz::Button>({.at = {x, 45}}, vz::Button::Options{.picture = "", .size = {50, 50}});
+        kit::framed(*icon->face(), dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 3);
+        kit::label(*foot_, {.at = {x, 13}, .z = 2}, fmt::format("+{}%", buff.buff_value()),
+                   style::LABEL.sized(15).colored(GREEN));
+        icon->onClick = [this, icon] {
+            std::vector<msg::ClientDungeonBuff> all;
+            for (auto& each : model_.climb().buffs()) {
+                all.emplace_back().set_catalog(each.catalog());
+                all.back().set_value(each.buff_value());
+            }
+            vz::make<dungeon::BuffTipsDialog>(std::move(all))->open(icon->onScreen(icon->center()));
+        };
+        x += pitch;
+    }
+    showWay(*here);
+    showButtons(*here);
+}
+
+/// To the top, with the heads of those who guard it.
+void TowerPanel::showWay(const table::PagodaFloorInfo& here)
+{
+    constexpr float LEFT = 340, LENGTH = 320;
+    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(here.chapter());
+    auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
+    bool isDone = model_.status() >= paradise::BOXES;
+    auto bar = kit::bar(*foot_, {.at = {left_ + LEFT + LENGTH / 2, 32}}, kit::Bar::Experience, {LENGTH, 24});
+    bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all);
+    for (auto floor : floors) {
+        if (floor->catalog() != paradise::BOSS)
+            continue;
+        float x = left_ + LEFT + LENGTH * static_cast<float>(floor->floor()) / all;
+        auto head =
+            foot_->add<HeroIcon>({.at = {x, 44}, .z = 1}, HeroIcon::Data{.entry = floor->model(), .quality = 4}, 46.f);
+        head->gray = floor->floor() < here.floor();
+        kit::label(*foot_, {.at = {x, 12}, .z = 2}, std::to_string(floor->floor()), style::LABEL.sized(16));
+    }
+}
+
+void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
+{
+    int64_t status = model_.status();
+    bool isOver = status >= paradise::FIRST_TOP;
+    int64_t word = status == paradise::DEFEATED        ? TEXT_REVIVE
+                   : isOver                            ? TEXT_LEAVE
+                   : status != paradise::INSIDE        ? TEXT_SWEEP
+                   : paradise::isFight(here.catalog()) ? TEXT_FIGHT
+                   : here.catalog() == paradise::BOX   ? TEXT_OPEN
+                                                       : TEXT_CHOOSE;
+    kit::button(
+        *foot_, {.at = {left_ + 1003, 36}}, text(word), kit::ButtonKind::Yellow, [this] { act(); }, 238);
+    if (model_.canSweep())
+        kit::dot(*kit::button(
+            *foot_, {.at = {left_ + 792, 36}}, text(TEXT_SWEEP), kit::ButtonKind::Small, [this] { onSweep(); }, 150));
+    else if (status <= paradise::DEFEATED)
+        kit::button(
+            *foot_, {.at = {left_ + 792, 36}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); }, 150);
+}
+
+void TowerPanel::act()
+{
+    if (model_.status() >= paradise::FIRST_TOP)
+        return onGiveUp();
+    if (model_.status() == paradise::BOXES || model_.status() == paradise::BUFFS)
+        return onSweep();
+    model_.floorRenderCall();
+}
+
+}

@@ -1,0 +1,168 @@
+#include "app/views/pagoda/older.h"
+#include "app/manager/toast.h"
+#include "app/views/common/heads.h"
+
+namespace pagoda {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CANCEL = 2003,
+    TEXT_OK = 2009,
+    TEXT_MORE_BOXES = 2060,
+    TEXT_TIMES = 2061,
+    TEXT_COST = 2062,
+    TEXT_FAST = 2065,
+    TEXT_ALL = 2066,
+    TEXT_PASSED = 2067,
+    TEXT_HEROES = 2068,
+    TEXT_HIGHEST = 2069,
+    TEXT_FLOORS = 2077,
+    TEXT_PERSONS = 2078,
+    TEXT_POOR = 10201,
+};
+
+}
+
+// --- more boxes
+
+ExtraRewardsOpenDialog::ExtraRewardsOpenDialog(std::shared_ptr<PagodaModel> model, int64_t opened)
+    : BaseDialog({590, 310}), model_(std::move(model)), opened_(opened)
+{}
+
+int64_t ExtraRewardsOpenDialog::getCostNum(int64_t opened, int64_t more)
+{
+    return static_cast<int64_t>(priceOfMore(app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs(), opened, more));
+}
+
+void ExtraRewardsOpenDialog::build()
+{
+    BaseDialog::build();
+    kit::panel(*this, {.at = center()}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(TEXT_MORE_BOXES));
+    kit::card(*this, {.at = {size.w / 2, 178}}, {size.w - 52, 150});
+    kit::label(*this, {.at = {60, 212}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIMES), style::PAPER.sized(21));
+    kit::label(*this, {.at = {60, 144}, .anchor = {0, .5f}, .z = 1}, text(TEXT_COST), style::PAPER.sized(21));
+    auto step = [this](float x, const char* picture, int64_t by) {
+        auto button =
+            add<vz::Button>({.at = {x, 212}, .z = 1}, vz::Button::Options{.picture = picture, .size = {50, 50}});
+        button->onClick = [this, by] { choose(count_ + by); };
+        return button;
+    };
+    minus_ = step(190, "ui/row_step_minus", -1);
+    step(360, "ui/row_step_plus", 1);
+    amount_ = kit::label(*this, {.at = {275, 212}, .z = 1}, "", style::PAPER.sized(24));
+    price_ = kit::label(*this, {.at = {275, 144}, .z = 1}, "", style::PAPER.sized(24));
+    add<vz::Sprite>({.at = {190, 144}, .z = 1}, "ui/res_diamond")->size = {40, 40};
+    auto ten = kit::button(
+        *this, {.at = {470, 212}, .z = 1}, "+10", kit::ButtonKind::Small, [this] { choose(count_ + 10); }, 100);
+    ten->setCoolDown(0);
+    kit::button(*this, {.at = {size.w / 2 - 110, 54}}, text(TEXT_CANCEL), kit::ButtonKind::Blue,
+                [this] { close(false); });
+    kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { buy(); });
+    setClosedCallback([](Answer answer) {
+        if (!answer.value_or(false))
+            app.events.dispatch(EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT);
+    });
+    choose(1);
+}
+
+void ExtraRewardsOpenDialog::choose(int64_t count)
+{
+    count_ = std::max<int64_t>(1, count);
+    amount_->setText(std::to_string(count_));
+    price_->setText(std::to_string(getCostNum(opened_, count_)));
+    minus_->setEnabled(count_ > 1);
+}
+
+void ExtraRewardsOpenDialog::buy()
+{
+    if (getCostNum(opened_, count_) > app.roleModel->getDiamond())
+        return toast(TEXT_POOR);
+    model_->PagodaBoxReq(count_);
+    close(true);
+}
+
+// --- rules
+
+static constexpr float RULE_WIDTH = 430;
+
+static vz::TextStyle ruleStyle()
+{
+    return style::LABEL.sized(23).wrapped(RULE_WIDTH - 60);
+}
+
+ParadiseRuleDialog::ParadiseRuleDialog(std::string titleText, std::string contentText)
+    : BaseDialog({RULE_WIDTH, 60 + vz::Label(contentText, ruleStyle()).size.h + 30}), title_(std::move(titleText)),
+      content_(std::move(contentText))
+{}
+
+void ParadiseRuleDialog::build()
+{
+    BaseDialog::build();
+    kit::panel(*this, {.at = center()}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 20}, .z = 1}, title_, .78f);
+    kit::label(*this, {.at = {size.w / 2, size.h - 60}, .anchor = {.5f, 1}, .z = 1}, content_, ruleStyle());
+}
+
+// --- the fast way
+
+ParadiseFastFloorDialog::ParadiseFastFloorDialog(FastFloorInfo info) : BaseDialog({752, 497}), info_(std::move(info)) {}
+
+void ParadiseFastFloorDialog::build()
+{
+    BaseDialog::build();
+    kit::panel(*this, {.at = center()}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(TEXT_FAST));
+    kit::field(*this, {.at = {size.w / 2, 376}}, {690, 134});
+    int64_t owned = showHeroes();
+    auto figure = [this](bool isRight, float y, int64_t caption, int64_t number, int64_t unit) {
+        auto line = add<Node>({.at = {isRight ? size.w - 36 : 36, y}, .anchor = {isRight ? 1.f : 0.f, .5f}, .z = 1});
+        float x = 0;
+        for (auto& [words, color] :
+             {std::pair(text(caption) + " ", style::CREAM), std::pair(std::to_string(number), vz::Color(0xffe98a)),
+              std::pair(" " + text(unit), style::CREAM)}) {
+            auto part =
+                kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, words, style::LABEL.sized(20).colored(color));
+            x += part->size.w;
+        }
+        line->size = {x, 0};
+    };
+    figure(false, 276, TEXT_HEROES, owned, TEXT_PERSONS);
+    figure(true, 276, TEXT_PASSED, owned, TEXT_FLOORS);
+    figure(false, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
+    figure(true, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
+    add<vz::Shade>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
+    figure(true, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
+    kit::field(*this, {.at = {size.w / 2, 92}}, {690, 97});
+    kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] {
+        if (info_.okFun)
+            info_.okFun();
+        close(true);
+    });
+}
+
+/// Who is missing is dark. Says how many the player has.
+int64_t ParadiseFastFloorDialog::showHeroes()
+{
+    constexpr float PITCH = 110, WIDTH = 96;
+    int64_t owned = 0;
+    auto places = static_cast<float>(std::max<size_t>(1, info_.todayRole.size()));
+    float x = size.w / 2 - PITCH * (places - 1) / 2;
+    for (int64_t hero : info_.todayRole) {
+        if (hero != 0) {
+            bool isOwned = app.roleModel->getHeroByHeroEntry(hero);
+            auto icon = add<HeroIcon>({.at = {x, 376}, .z = 1}, HeroIcon::Data{.entry = hero}, WIDTH);
+            icon->gray = !isOwned;
+            if (isOwned)
+                icon->add<vz::Sprite>({.at = {WIDTH - 16, 16}, .z = 6}, "ui/row_check_done")->size = {34, 34};
+            owned += isOwned;
+        }
+        x += PITCH;
+    }
+    return owned;
+}
+
+}

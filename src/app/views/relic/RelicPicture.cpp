@@ -1,0 +1,74 @@
+#include "app/views/relic/RelicPicture.h"
+#include "app/manager/things.h"
+#include "vz/Pictures.h"
+#include <numbers>
+
+namespace relic {
+
+using vz::Painter;
+using vz::Vec2;
+
+/// What is only fed to others has no large picture.
+static std::string pictureOf(int64_t relic)
+{
+    auto large = fmt::format("image/robEquip/relic_{}", relic);
+    return vz::Pictures::get().has(large) ? large : thingOf(relic, TYPE_ARTIFACT).picture;
+}
+
+RelicPicture::RelicPicture(int64_t relic, std::vector<bool> has, float width)
+    : Sprite(pictureOf(relic)), has_(std::move(has))
+{
+    size = {width, width};
+}
+
+float RelicPicture::angleOf(size_t piece, size_t count)
+{
+    constexpr float FULL = 2 * std::numbers::pi_v<float>;
+    float step = FULL / static_cast<float>(std::max<size_t>(count, 1));
+    return step * static_cast<float>(piece) - (count % 2 ? 0 : step / 2);
+}
+
+void RelicPicture::draw(Painter& painter)
+{
+    if (std::ranges::find(has_, false) == has_.end())
+        return Sprite::draw(painter);
+    constexpr vz::Color SHADOW{0x2a2150, 242};
+    constexpr int STEPS = 12; // of each sector
+    auto region = vz::Textures::get().region(*picture_);
+    if (!region.texture)
+        return;
+    auto& shown = picture_->shown;
+    vz::Size zoom{size.w / picture_->size.w, size.h / picture_->size.h};
+    vz::Rect target{shown.x * zoom.w, shown.y * zoom.h, shown.w * zoom.w, shown.h * zoom.h};
+    auto corner = [&](Vec2 at, vz::Color color) {
+        Vec2 part{(at.x - target.x) / target.w, (at.y - target.y) / target.h};
+        return Painter::Vertex{
+            at,
+            {(region.area.x + part.x * region.area.w) / static_cast<float>(region.texture->w()),
+             (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h())},
+            color};
+    };
+    // From the middle to the edge of the picture, in the direction of the angle.
+    auto rim = [&](float angle) {
+        Vec2 way{std::sin(angle), std::cos(angle)};
+        auto reach = [](float from, float least, float most, float by) {
+            return std::abs(by) < 1e-4f ? 1e9f : ((by > 0 ? most : least) - from) / by;
+        };
+        float far = std::min(reach(center().x, target.x, target.x + target.w, way.x),
+                             reach(center().y, target.y, target.y + target.h, way.y));
+        return center() + way * std::max(far, 0.f);
+    };
+    std::vector<Painter::Vertex> corners;
+    float half = angleOf(1, has_.size()) - angleOf(0, has_.size());
+    for (size_t piece = 0; piece < has_.size(); piece++) {
+        auto color = has_[piece] ? vz::WHITE : SHADOW;
+        float from = angleOf(piece, has_.size()) - half / 2;
+        for (int i = 0; i < STEPS; i++) {
+            auto at = [&](int step) { return rim(from + half * static_cast<float>(step) / STEPS); };
+            corners.insert(corners.end(), {corner(center(), color), corner(at(i), color), corner(at(i + 1), color)});
+        }
+    }
+    painter.triangles(region.texture, corners);
+}
+
+}

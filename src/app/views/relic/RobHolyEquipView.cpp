@@ -1,0 +1,685 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/Artifact.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/footButton.h"
+#include "app/views/heroes/GrowthPanel.h"
+#include "app/views/heroes/artifacts.h"
+#include "app/views/relic/RelicPicture.h"
+#include "app/views/relic/panels.h"
+#include "table/equipment.pb.h"
+#include "table/player.pb.h"
+#include "vz/Audio.h"
+#include "vz/Random.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace relic {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_EXPERIENCE = 2322,
+    TEXT_GO_ROBBING = 9005,
+    TEXT_NOTICE = 40,
+    TEXT_ENDS_PROTECTION = 9004,
+    TEXT_PROTECTED = 48772,
+    TEXT_HAS_IT = 48773,
+    TEXT_FULL = 48774,
+    TEXT_FUSE = 500000243,
+    TEXT_REFINEMENTS = 500000250,
+    TEXT_PROTECT = 9504400,
+    TEXT_EXPLORE,
+    TEXT_COMPOSE,
+    TEXT_TASKS,
+    TEXT_ARTIFACTS,
+    TEXT_PIECES = 9504423,
+    TEXT_AFTER_FUSION,
+    TEXT_FIRST_WORDS,
+    TEXT_HOT = 9504428,
+    TEXT_CHOOSE_TWO = 9504430,
+    TEXT_OTHER_AGE,
+    TEXT_WORDS = 9504434,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, COUNT{0x8bf07a};
+constexpr int64_t THIEF = 3161, SMITH = 2021;
+constexpr Size LIST{216, 404}, ROW{202, 76};
+constexpr int64_t STEP_COMPOSE = 20390, STEP_TASKS = 20400;
+constexpr float SLIDE = .15f;
+
+/// Loose artifacts that nobody has put any work into, by entry: those can be melted.
+std::map<int64_t, int64_t> plainOnes()
+{
+    std::map<int64_t, int64_t> amounts;
+    for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
+        auto& record = artifact.record;
+        if (artifact.isLoose() && !record.level() && !record.exp() && !record.refine_level() && !record.refine_part() &&
+            std::ranges::count(record.gemstone(), 0) == record.gemstone_size() &&
+            RobHolyEquipModel::betterThan(record.entry()))
+            amounts[record.entry()]++;
+    }
+    return amounts;
+}
+
+}
+
+/// A museum by night. The relic that one is after floats over its plinth, and where a piece is missing, it is dark.
+class RobHolyEquipView : public BaseView
+{
+public:
+    explicit RobHolyEquipView(RobHolyEquipData data = {}) : data_(std::move(data)) {}
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL); }
+    double onLoseFocus() override
+    {
+        app.guideModel->unsetCheckPoint(FUNCTION_ROB_HOLY_PALACE);
+        return BaseView::onLoseFocus();
+    }
+
+private:
+    using Relic = RobHolyEquipModel::Relic;
+    /// What the list at the left offers: a relic with its pieces, or artifacts that can be melted.
+    struct Choice
+    {
+        int64_t entry;
+        int64_t has, of; // of: 0 when melted ones are counted
+    };
+
+    void showLevel();
+    void showKeeper();
+    void talk(int64_t words);
+    void slideIn(Node& part, Vec2 from);
+
+    void updateItemShowPanel();
+    void showList();
+    vz::Ptr<Node> cellOf(const Choice& choice);
+    void choose(int64_t entry);
+    void showRelic(Relic relic);
+    void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst);
+    void showFusion();
+    void showMelted(int64_t& entry, float side);
+    void showAttributes(Relic relic, Relic before = nullptr);
+    void showBottom(Relic relic);
+    void showProtection();
+
+    void askToRob(int64_t piece);
+    void openRobPanel();
+    void closeRobPanel();
+    void tryToRob(const msg::RelicEnemy& enemy);
+    void openRecord(RHRecordPanel::Run run, bool drinks, std::vector<RobRecordEntry> records, int64_t piece = 0);
+    void quickExplore();
+    void compose(Relic relic);
+    void fuse();
+    void showComposed(const RobHolyEquipModel::Composed& composed);
+
+    RobHolyEquipData data_;
+    Model model_;
+    vz::GridView<Choice>* list_ = nullptr;
+    Node *content_ = nullptr, *attributes_ = nullptr, *bottom_ = nullptr, *level_ = nullptr;
+    vz::Button* fusion_ = nullptr;
+    vz::NinePatch* protection_ = nullptr;
+    vz::Label* protectedFor_ = nullptr;
+    Role* keeper_ = nullptr;
+    vz::Ref<Node> words_;
+    vz::Ref<RHRobPanel> robPanel_;
+    vz::Ref<RHRecordPanel> record_;
+    bool isComposing_ = false; // from the request to the end of the animation
+    bool isFusing_ = false;    // the fusion view
+    bool hasSmith_ = false;    // he stands there instead of the thief
+    int64_t main_ = 0, sub_ = 0;
+};
+
+static const vz::Shows<RobHolyEquipView> shows{ROB_HOLY_EQUIP_VIEW};
+static const Door door{FUNCTION_ROB_HOLY_PALACE, ROB_HOLY_EQUIP_VIEW};
+static const Door fusion{FUNCTION_RHEQUIP_RHBTN, ROB_HOLY_EQUIP_VIEW};
+
+void RobHolyEquipView::build()
+{
+    model_ = std::make_shared<RobHolyEquipModel>();
+    showBg("ui/bg_relic");
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_VITALITY_ENTRY}, .hideBg = true}));
+    header->backPreCall = [this] {
+        if (!robPanel_)
+            return true;
+        closeRobPanel();
+        return false;
+    };
+    showLevel();
+    showKeeper();
+    content_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    bottom_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, 84});
+    attributes_ = add<Node>({.at = {size.w - 252, size.h - 78}, .anchor = {0, 1}, .z = 2}, Size{246, 252});
+    list_ = add<vz::GridView<Choice>>({.at = {0, size.h - 474}, .anchor = {0, 0}, .z = 2},
+                                      vz::GridOptions{.view = LIST, .cell = ROW, .gap = {0, 6}, .margin = {8, 0, 6, 0}},
+                                      [this](const Choice& choice, int) { return cellOf(choice); });
+    fusion_ = kit::button(
+        *this, {.at = {109, 124}, .z = 2}, text(TEXT_FUSE), kit::ButtonKind::Blue,
+        [this] {
+            isFusing_ = !isFusing_;
+            main_ = sub_ = 0;
+            updateItemShowPanel();
+        },
+        198);
+    fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
+    protection_ = add<vz::NinePatch>({.at = {size.w / 2 - 20, 107}, .z = 2}, "ui/name", Size{288, 34});
+    protection_->add<vz::Sprite>({.at = {37, 19}}, "ui/relic_guard")->size = {34, 34};
+    kit::label(*protection_, {.at = {62, 17}, .anchor = {0, .5f}}, text(TEXT_PROTECTED), style::LABEL.sized(18));
+    protectedFor_ =
+        kit::label(*protection_, {.at = {156, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(COUNT));
+
+    auto& events = model_->events;
+    listen(events, RobHolyEquipModel::RH_TASK_DATA_UPDATE,
+           [this] { showBottom(isFusing_ ? nullptr : model_->getSelectItemInfo()); });
+    listen(events, RobHolyEquipModel::RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP,
+           [](const Prizes& prizes) { RewardsPanel::show(prizes, [] { app.guideModel->check(STEP_TASKS); }); });
+    listen(events, RobHolyEquipModel::PH_UPDATE_ROB_PANEL, &RobHolyEquipView::openRobPanel);
+    listen(events, RobHolyEquipModel::RH_ROB_PLAYER_OK, [this](const RobRecordEntry& record) {
+        if (record_)
+            return record_->addRecord(record);
+        openRecord(RHRecordPanel::ROBBERY, false, {});
+        delay(.5, [this, record] {
+            if (record_)
+                record_->addRecord(record);
+        });
+    });
+    listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isComposing_ = false; });
+    listen(events, RobHolyEquipModel::RH_SHOW_COMPOSE_OK, &RobHolyEquipView::showComposed);
+    listen(events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, &RobHolyEquipView::showProtection);
+    listen(app.events, ITEM_INFO_CHANGED, [this] {
+        if (!robPanel_ && !record_ && !isComposing_)
+            updateItemShowPanel();
+    });
+    listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
+
+    model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
+                                                : RobHolyEquipModel::getArtifactEntryByPiece(data_.pieceEntry));
+    updateItemShowPanel();
+    slideIn(*list_, {-LIST.w, 0});
+    slideIn(*attributes_, {250, 0});
+    slideIn(*bottom_, {0, -84});
+    if (data_.panelData)
+        openRecord(RHRecordPanel::ROBBERY, false, data_.panelData->recordData, data_.panelData->entry2);
+}
+
+void RobHolyEquipView::slideIn(Node& part, Vec2 from)
+{
+    Vec2 home = part.position;
+    part.position = home + from;
+    part.run(vz::moveTo(home, SLIDE, vz::Ease::SineOut));
+}
+
+void RobHolyEquipView::showLevel()
+{
+    if (level_)
+        level_->remove();
+    level_ = add<Node>({.at = {20, size.h - 34}, .anchor = {0, .5f}, .z = 10}, Size{240, 30});
+    auto& role = *app.roleModel;
+    auto name = kit::label(*level_, {.at = {0, 15}, .anchor = {0, .5f}}, fmt::format("Lv.{}", role.getRoleLevel()),
+                           style::LABEL.sized(22));
+    auto row = app.configUtils->getPlayerInfo(role.getRoleLevel());
+    int64_t needed = row ? row->need_exp() : 0;
+    auto bar = kit::bar(*level_, {.at = {name->size.w + 8, 15}, .anchor = {0, .5f}}, kit::Bar::Experience, {170, 24});
+    bar->setPercent(
+        needed > 0 ? std::min(100.f, 100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed)) : 100);
+    kit::label(*bar, {.at = bar->center(), .z = 5},
+               needed > 0 ? fmt::format("{}/{}", role.getRoleExp(), needed) : "max", style::LABEL.sized(15));
+}
+
+// --- who stands about
+
+void RobHolyEquipView::showKeeper()
+{
+    constexpr double PAUSE = 10;
+    keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.1f);
+    keeper_->faceAt(0);
+    keeper_->onClick = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); };
+    talk(TEXT_FIRST_WORDS);
+    every(PAUSE, [this] {
+        if (!isFusing_)
+            talk(TEXT_WORDS + vz::Random::get().between(0, 2));
+    });
+}
+
+void RobHolyEquipView::talk(int64_t words)
+{
+    if (words_)
+        words_->remove();
+    words_ = bubble(*this, {.at = {size.w / 2 + 302, 242}, .anchor = {0, .5f}, .z = 2}, text(words));
+}
+
+// --- what one is after
+
+void RobHolyEquipView::updateItemShowPanel()
+{
+    auto relic = isFusing_ ? nullptr : model_->getSelectItemInfo();
+    showList();
+    showBottom(relic);
+    showProtection();
+    if (bool wasFusing = std::exchange(hasSmith_, isFusing_); wasFusing != isFusing_)
+        keeper_->dress(isFusing_ ? SMITH : THIEF);
+    fusion_->setTitle(text(isFusing_ ? TEXT_PIECES : TEXT_FUSE));
+    if (isFusing_)
+        showFusion();
+    else if (relic)
+        showRelic(relic);
+}
+
+void RobHolyEquipView::showList()
+{
+    std::vector<Choice> choices;
+    if (isFusing_)
+        for (auto [entry, amount] : plainOnes())
+            choices.push_back({entry, amount, 0});
+    else
+        for (auto relic : RobHolyEquipModel::getCanRobInfo()) {
+            auto pieces = RobHolyEquipModel::getSubInfoByEntry(relic->entry());
+            auto missing = RobHolyEquipModel::getLackItemsEntry(relic->entry());
+            auto all = static_cast<int64_t>(pieces.size());
+            choices.push_back({relic->entry(), all - static_cast<int64_t>(missing.size()), all});
+        }
+    list_->refill(choices);
+}
+
+vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
+{
+    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
+    cell->onClick = [this, entry = choice.entry] { choose(entry); };
+    auto& face = *cell->face();
+    auto thing = thingOf(choice.entry, TYPE_ARTIFACT);
+    auto selected = isFusing_ ? nullptr : model_->getSelectItemInfo();
+    bool isChosen =
+        isFusing_ ? choice.entry == main_ || choice.entry == sub_ : selected && selected->entry() == choice.entry;
+    kit::row(face, {.at = cell->center()}, ROW, isChosen ? kit::Row::Mine : kit::Row::Blue);
+    auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
+    icon->enableInfoDialog(false);
+    auto color = isChosen ? style::CREAM : style::quality(static_cast<int>(thing.quality));
+    kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, thing.name,
+               style::LABEL.sized(18).colored(color))
+        ->shrinkTo(116, 12);
+    if (!choice.of) {
+        icon->setNum(choice.has);
+        return cell;
+    }
+    auto bar = kit::bar(face, {.at = {76, 24}, .anchor = {0, .5f}}, kit::Bar::Experience, {76, 16});
+    bar->setPercent(100 * static_cast<float>(choice.has) / static_cast<float>(choice.of));
+    bool isWhole = choice.has == choice.of;
+    kit::label(face, {.at = {175, 24}}, fmt::format("{}/{}", choice.has, choice.of),
+               style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
+    if (isWhole)
+        kit::dot(face);
+    return cell;
+}
+
+void RobHolyEquipView::choose(int64_t entry)
+{
+    if (isComposing_)
+        return;
+    if (!isFusing_) {
+        model_->selectItemByEntry(entry);
+        return updateItemShowPanel();
+    }
+    auto amounts = plainOnes();
+    auto quality = [](int64_t relic) { return thingOf(relic, TYPE_ARTIFACT).quality; };
+    if (!main_)
+        main_ = entry;
+    else if (quality(entry) != quality(main_))
+        return toast(TEXT_OTHER_AGE);
+    else if (entry != main_ || amounts[entry] > 1)
+        sub_ = entry;
+    updateItemShowPanel();
+}
+
+void RobHolyEquipView::showRelic(Relic relic)
+{
+    constexpr float WIDTH = 280, CRACK = 116, WAY_X = 200, WAY_Y = 174;
+    content_->removeChildren();
+    content_->stopActions();
+    Vec2 middle{size.w / 2 - 20, size.h - 284};
+    auto pieces = RobHolyEquipModel::getSubInfoByEntry(relic->entry());
+    std::vector<bool> has;
+    for (auto& piece : pieces)
+        has.push_back(piece.num > 0);
+    bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
+    content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {430, 430};
+    if (isWhole) {
+        auto rays = content_->add<vz::Sprite>({.at = middle, .z = -1}, "ui/fx_rays");
+        rays->size = {420, 420};
+        rays->blend = vz::Blend::Add;
+        rays->opacity = .5f;
+        rays->run(vz::forever(vz::rotateBy(360, 30)));
+    }
+    auto floating = content_->add<Node>({.at = middle, .anchor = {0, 0}});
+    floating->run(vz::forever(
+        vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
+    auto picture = floating->add<RelicPicture>({}, relic->entry(), has, WIDTH);
+    if (isWhole)
+        picture->run(vz::forever(
+            vz::seq(vz::rotateTo(5, 1.6f, vz::Ease::SineInOut), vz::rotateTo(-5, 1.6f, vz::Ease::SineInOut))));
+    for (auto [x, y, width] : {std::tuple{-102.f, 98.f, 68.f}, {114.f, -76.f, 56.f}, {72.f, 134.f, 44.f}}) {
+        auto spark = floating->add<vz::Sprite>({.at = {x, y}, .z = 3}, "ui/fx_spark");
+        spark->size = {width, width};
+        spark->run(vz::forever(vz::seq(vz::fadeTo(.2f, .5f + width / 60), vz::fadeTo(1, .5f))));
+    }
+    bool isFirst = true;
+    for (size_t i = 0; i < pieces.size(); i++) {
+        float angle = RelicPicture::angleOf(i, pieces.size());
+        if (!isWhole) { // the cracks lie between the sectors
+            float half = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
+            for (auto [width, color] : {std::pair{6.f, vz::Color(0x5a2a10, 190)}, {2.2f, vz::Color(0xfff3b0)}}) {
+                auto crack = floating->add<vz::Shade>({.anchor = {.5f, 0}, .z = 1}, Size{width, CRACK}, color);
+                crack->rotation = (angle + half) * 180 / 3.14159265f;
+            }
+        }
+        showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, isFirst);
+        isFirst &= pieces[i].num > 0;
+    }
+    showAttributes(relic);
+}
+
+/// A missing one leads to who has it; the first of them is the one to go for.
+void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst)
+{
+    constexpr Size CELL{76, 76};
+    auto place = content_->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = 4}, CELL);
+    if (piece.num > 0) {
+        place->add<Item>({.at = place->center()}, Item::Data{piece.entry, piece.num}, CELL.w);
+        return;
+    }
+    if (isFirst)
+        kit::glow(*place, CELL);
+    auto icon = place->add<Item>({.at = place->center()}, Item::Data{piece.entry}, CELL.w);
+    icon->gray = true;
+    icon->onClick = [this, entry = piece.entry](Item&) { askToRob(entry); };
+    place->add<vz::Shade>({.at = place->center(), .z = 1}, Size{64, 64}, vz::Color(0x14123a, 128));
+    kit::label(*place, {.at = place->center(), .z = 2}, "?", style::TITLE.sized(42).colored(vz::Color(0xffe98a)));
+    kit::button(
+        *place, {.at = {CELL.w / 2, -28}, .z = 3}, text(TEXT_GO_ROBBING),
+        isFirst ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        [this, entry = piece.entry] { askToRob(entry); }, 112);
+}
+
+void RobHolyEquipView::showAttributes(Relic relic, Relic before)
+{
+    constexpr float SMALLER = .62f;
+    attributes_->removeChildren();
+    if (!relic)
+        return;
+    auto frame = attributes_->add<vz::NinePatch>({.at = attributes_->center(), .z = -1}, "ui/panel",
+                                                 Size{attributes_->size.w / SMALLER, attributes_->size.h / SMALLER});
+    frame->scale = {SMALLER, SMALLER};
+    float middle = attributes_->size.w / 2, y = attributes_->size.h - 36;
+    kit::label(*attributes_, {.at = {middle, y}}, before ? text(TEXT_AFTER_FUSION) : text(relic->name()),
+               style::TITLE.sized(23).colored(style::quality(static_cast<int>(relic->quality()))));
+    auto show = [&](const std::string& name, const std::string& value, const std::string& old) {
+        y -= 44;
+        auto field = kit::field(*attributes_, {.at = {middle, y}}, {210, 38});
+        kit::label(*field, {.at = {14, 19}, .anchor = {0, .5f}}, name, style::LABEL.sized(17).colored(PALE))
+            ->shrinkTo(86, 11);
+        if (!old.empty())
+            kit::label(*field, {.at = {128, 19}, .anchor = {1, .5f}}, old, style::LABEL.sized(15));
+        kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, "+" + value, style::LABEL.sized(18).colored(GREEN));
+    };
+    auto valueOf = [](Relic of, int i) {
+        return i < of->attr_base_size() ? heroes::grantText(of->attr_class(i), of->attr_base(i)) : "";
+    };
+    for (int i = 0; i < std::min(relic->attr_class_size(), relic->attr_base_size()); i++)
+        if (relic->attr_class(i))
+            show(heroes::attributeName(relic->attr_class(i) / 1000), valueOf(relic, i),
+                 before ? valueOf(before, i) : "");
+    if (!relic->catalog())
+        show(text(TEXT_EXPERIENCE), std::to_string(relic->exp()), "");
+    kit::label(*attributes_, {.at = {middle, 48}}, thingOf(relic->entry(), TYPE_ARTIFACT).description,
+               style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
+}
+
+void RobHolyEquipView::showBottom(Relic relic)
+{
+    bottom_->removeChildren();
+    bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
+    auto tasks =
+        footButton(*bottom_, 59, "ui/func_task", TEXT_TASKS, [this] { vz::make<RHRewardPanel>(model_)->open(this); });
+    if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
+        kit::dot(*tasks->face());
+    app.guideModel->setCheckPoint(STEP_TASKS, tasks, FUNCTION_ROB_HOLY_PALACE);
+    footButton(*bottom_, 163, "ui/relic_guard", TEXT_PROTECT,
+               [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
+    footButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::listArtifacts(); });
+    if (isFusing_) {
+        auto target = RobHolyEquipModel::betterThan(main_);
+        kit::button(
+            *bottom_, {.at = {size.w - 379, 39}}, text(TEXT_REFINEMENTS), kit::ButtonKind::Blue,
+            [target] { heroes::listRefinements(target->entry()); }, 210)
+            ->setEnabled(target);
+        kit::button(
+            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); }, 230)
+            ->gray = !main_ || !sub_;
+        return;
+    }
+    if (!relic)
+        return;
+    bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
+    kit::button(
+        *bottom_, {.at = {size.w - 379, 39}}, text(TEXT_EXPLORE), kit::ButtonKind::Blue, [this] { quickExplore(); },
+        210)
+        ->setEnabled(!isWhole);
+    auto pieces = RobHolyEquipModel::getSubInfoByEntry(relic->entry()).size();
+    auto missing = RobHolyEquipModel::getLackItemsEntry(relic->entry()).size();
+    auto make = kit::button(
+        *bottom_, {.at = {size.w - 135, 39}},
+        isWhole ? text(TEXT_COMPOSE) : fmt::format("{} {}/{}", text(TEXT_COMPOSE), pieces - missing, pieces),
+        kit::ButtonKind::Yellow, [this, relic] { compose(relic); }, 230);
+    make->setEnabled(isWhole);
+    if (isWhole)
+        kit::dot(*make);
+    app.guideModel->setCheckPoint(STEP_COMPOSE, make, FUNCTION_ROB_HOLY_PALACE);
+    delay(SLIDE, [] {
+        app.guideModel->check(STEP_COMPOSE);
+        app.guideModel->check(STEP_TASKS);
+    });
+}
+
+void RobHolyEquipView::showProtection()
+{
+    protection_->visible = RobHolyEquipModel::isHiding() && !isFusing_;
+    countDown(*protectedFor_, RobHolyEquipModel::endTime(), "", [this] { protection_->visible = false; });
+}
+
+// --- getting pieces
+
+void RobHolyEquipView::askToRob(int64_t piece)
+{
+    if (app.roleModel->getItemNum(piece) > 0)
+        return toast(TEXT_HAS_IT);
+    if (!RobHolyEquipModel::isCanOfferCost(1))
+        return showGotoBuyVitality();
+    model_->queryHolders(piece);
+}
+
+void RobHolyEquipView::openRobPanel()
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_PAGE);
+    if (!robPanel_) {
+        auto panel = vz::make<RHRobPanel>(model_);
+        panel->onExplore = [this] { quickExplore(); };
+        panel->onRob = [this](const msg::RelicEnemy& enemy) { tryToRob(enemy); };
+        robPanel_ = add({.anchor = {0, 0}, .z = 8}, panel);
+        panel->opacity = 0;
+        panel->run(vz::fadeIn(SLIDE));
+    }
+    robPanel_->updateUI();
+}
+
+void RobHolyEquipView::closeRobPanel()
+{
+    if (robPanel_)
+        robPanel_->remove();
+    robPanel_ = {};
+    updateItemShowPanel();
+}
+
+/// Whoever robs others gives up his own protection, and is asked before.
+void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
+{
+    if (!RobHolyEquipModel::isCanOfferCost(1))
+        return showGotoBuyVitality();
+    if (!RobHolyEquipModel::isHiding())
+        return model_->rob(enemy);
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                            .alertTxt = text(TEXT_ENDS_PROTECTION),
+                                            .okTxt = text(TEXT_GO_ROBBING),
+                                            .okFun = [model = model_, enemy] { model->rob(enemy); }})
+        ->open();
+}
+
+void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool drinks, std::vector<RobRecordEntry> records,
+                                  int64_t piece)
+{
+    auto relic = model_->getSelectItemInfo();
+    if (!relic || record_)
+        return;
+    auto panel = vz::make<RHRecordPanel>(model_, relic->entry(), piece ? piece : model_->robPiece(), run, drinks,
+                                         std::move(records));
+    record_ = panel.get();
+    panel->setClosedCall([this, panel = vz::Ref<RHRecordPanel>(panel), before = panel->totalGetNum()] {
+        bool hasWon = panel && panel->totalGetNum() > before;
+        record_ = {};
+        if (hasWon)
+            closeRobPanel();
+        else if (!robPanel_)
+            updateItemShowPanel();
+    });
+    panel->open(this);
+}
+
+void RobHolyEquipView::quickExplore()
+{
+    if (!RobHolyEquipModel::isCanOfferCost(1) && !app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY))
+        return showGotoBuyVitality();
+    vz::make<RHRobAllStonePanel>([this](RHRecordPanel::Run run, bool drinks) {
+        openRecord(run, drinks, {});
+    })->open(this);
+}
+
+// --- making them whole
+
+void RobHolyEquipView::compose(Relic relic)
+{
+    auto room = app.roleModel->getUnEquipArtifacts();
+    int64_t most = std::min(RobHolyEquipModel::getComposeNumByEntry(relic->entry()), room.limit - room.loose);
+    if (most <= 0)
+        return toast(TEXT_FULL);
+    auto make = [this, entry = relic->entry()](int64_t amount) {
+        isComposing_ = true;
+        model_->compose(entry, amount);
+    };
+    if (most == 1)
+        return make(1);
+    vz::make<RHComposeConfirmPanel>(relic->entry(), most, make)->open();
+}
+
+/// The pieces fly into the middle, and the relic lands on its plinth.
+void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
+{
+    constexpr float FLIGHT = .3f;
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_RELIC);
+    Vec2 middle{size.w / 2 - 20, size.h - 284};
+    for (auto& piece : content_->children())
+        if (piece->z == 4)
+            piece->run(vz::spawn(vz::moveTo(middle, FLIGHT, vz::Ease::SineIn), vz::scaleTo(.4f, FLIGHT)));
+    delay(FLIGHT, [this, composed, middle] {
+        content_->removeChildren();
+        auto rays = content_->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
+        rays->size = {560, 560};
+        rays->blend = vz::Blend::Add;
+        rays->run(vz::forever(vz::rotateBy(360, 20)));
+        auto made = content_->add<RelicPicture>({.at = middle + Vec2{0, 60}}, composed.prizes.front().refer(),
+                                                std::vector<bool>{}, 280.f);
+        made->run(vz::moveTo(middle, .4f, vz::Ease::BounceOut));
+        auto flash = add<vz::Shade>({.at = center(), .z = 9}, size, vz::WHITE);
+        flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
+    });
+    delay(FLIGHT + .8f, [this, composed] {
+        RewardsPanel::show(composed.prizes, [] { app.guideModel->check(STEP_TASKS); });
+        isComposing_ = false;
+        main_ = sub_ = 0;
+        auto relics = RobHolyEquipModel::getCanRobInfo();
+        auto next =
+            std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
+        if (next != relics.end())
+            model_->selectItemByEntry((*next)->entry());
+        updateItemShowPanel();
+    });
+}
+
+// --- fusion
+
+void RobHolyEquipView::showFusion()
+{
+    content_->removeChildren();
+    Vec2 middle{size.w / 2 - 20, size.h - 262};
+    auto target = RobHolyEquipModel::betterThan(main_);
+    content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {470, 470};
+    if (target) {
+        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), std::vector<bool>{sub_ != 0}, 268.f);
+        made->run(vz::forever(
+            vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
+        auto ribbon =
+            content_->add<vz::NinePatch>({.at = {middle.x, size.h - 95}, .z = 2}, "ui/ribbon_toast", Size{300, 46});
+        kit::label(*ribbon, {.at = ribbon->center()}, text(target->name()),
+                   style::TITLE.sized(26).colored(style::quality(static_cast<int>(target->quality()))));
+    } else {
+        kit::label(*content_, {.at = middle}, text(TEXT_CHOOSE_TWO), style::LABEL.sized(20));
+    }
+    showMelted(main_, -1);
+    showMelted(sub_, 1);
+    showAttributes(target, app.configUtils->getArtifactInfo(main_));
+    talk(TEXT_HOT);
+}
+
+void RobHolyEquipView::showMelted(int64_t& entry, float side)
+{
+    constexpr Size CELL{104, 104};
+    auto place =
+        content_->add<Node>({.at = {size.w / 2 - 20 + side * 222, size.h - 302}, .anchor = {.5f, .5f}, .z = 4}, CELL);
+    if (!entry) {
+        kit::field(*place, {.at = place->center()}, CELL, .8f);
+        place->add<vz::Sprite>({.at = place->center()}, "ui/plus")->size = {44, 44};
+        return;
+    }
+    kit::glow(*place, CELL);
+    auto icon = place->add<Item>({.at = place->center()}, Item::Data{entry, {}, TYPE_ARTIFACT}, CELL.w);
+    icon->onClick = [this, &entry](Item&) {
+        entry = 0;
+        if (!main_)
+            std::swap(main_, sub_);
+        updateItemShowPanel();
+    };
+    auto thing = thingOf(entry, TYPE_ARTIFACT);
+    kit::label(*place, {.at = {CELL.w / 2, -20}}, thing.name,
+               style::LABEL.sized(18).colored(style::quality(static_cast<int>(thing.quality))));
+}
+
+void RobHolyEquipView::fuse()
+{
+    auto target = RobHolyEquipModel::betterThan(main_);
+    if (!target || !sub_)
+        return toast(TEXT_CHOOSE_TWO);
+    if (isComposing_)
+        return;
+    isComposing_ = true;
+    model_->rh(main_, sub_, target->entry());
+}
+
+}

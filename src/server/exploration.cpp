@@ -1,0 +1,585 @@
+#include "app/manager/exploration.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "app/models/logic/constants.h"
+#include "message/explore.pb.h"
+#include "save/explore.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/fights.h"
+#include "server/friends.h"
+#include "server/letters.h"
+#include "server/rankings.h"
+#include "server/tasks.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+using Boss = save::ExploreBoss;
+using Event = table::ExploreEventInfo;
+
+constexpr int64_t OPENS_AT = 22;
+constexpr double DAMAGE_OF_A_POINT = 400;
+
+auto& explorer(Player& player)
+{
+    return player.state.get<save::Explorer>();
+}
+
+auto& bosses(Server& server)
+{
+    return *server.state.get<save::ExploreBosses>().mutable_all();
+}
+
+int64_t healthOf(const Boss& boss)
+{
+    int64_t health = 0;
+    for (auto& unit : boss.info().boss_npc_hp().deltas())
+        health += unit.hp();
+    return health;
+}
+
+bool isGone(const Boss& boss, Server& server)
+{
+    return boss.info().boss_boss_dateline() <= server.now();
+}
+
+bool canBeFought(const Boss& boss, Server& server)
+{
+    return healthOf(boss) > 0 && !isGone(boss, server);
+}
+
+bool knows(Player& player, const Boss& boss)
+{
+    return boss.info().boss_owner() == player.info().id() || vz::contains(boss.guests(), player.info().id());
+}
+
+// --- what is found
+
+/// What his line-up does to one of them in a fight, more or less.
+double reachOf(Player& player)
+{
+    constexpr double BLOWS = 30;
+    double attack = 0;
+    auto team = teamOf(player, LINEUP_TYPE_MAIN);
+    for (auto& unit : team.units())
+        for (auto& attribute : unit.attrs())
+            if (attribute.type() == logic::UNIT_ATTR_ATTACK)
+                attack += attribute.value();
+    return attack * BLOWS;
+}
+
+/// The smallest of them falls in one good fight, the greatest wants five. His people share his health as they share it
+/// in their own rows.
+void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
+{
+    constexpr int HEALTH = 2; // place among a monster's attributes
+    auto group = app.configUtils->getNpcGroupInfo(kind.arg_size() > 1 ? kind.arg(1) : 0);
+    if (!group)
+        return;
+    std::map<int, double> shares; // by place
+    double all = 0;
+    for (int place = 0; place < group->npc_size(); place++)
+        if (auto row = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
+            row && row->attr_base_size() > HEALTH)
+            all += shares[place + 1] = row->attr_base(HEALTH);
+    auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
+    double until = 0;
+    for (auto [place, share] : shares) {
+        auto& unit = *boss.mutable_boss_npc_hp()->add_deltas();
+        unit.set_pos(place);
+        unit.set_max_hp(std::llround(whole * (until + share) / all) - std::llround(whole * until / all));
+        unit.set_hp(unit.max_hp());
+        until += share;
+    }
+}
+
+Boss& wake(Player& finder, const Event& kind)
+{
+    constexpr int64_t STAYS = HOUR; // and one more for each step of his quality
+    auto& server = finder.server;
+    auto& kept = server.state.get<save::ExploreBosses>();
+    kept.set_last(kept.last() + 1);
+    auto& boss = bosses(server)[kept.last()];
+    auto& info = *boss.mutable_info();
+    info.set_boss_id(kept.last());
+    info.set_boss_entry(kind.entry());
+    // The same strength for all three sizes: what differs is how long he lasts.
+    auto small = app.configUtils->getExploreEventInfo(kind.entry() - kind.quality() + 1);
+    info.set_boss_level(exploreLevelFor(small ? *small : kind, reachOf(finder)));
+    info.set_boss_owner(finder.info().id());
+    info.set_boss_owner_name(finder.info().nickname());
+    info.set_boss_create_time(server.now());
+    info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * STAYS);
+    fillHealth(kind, info);
+    return boss;
+}
+
+/// By weights. The very first one finds somebody who is still asleep, so that everybody has seen what this is about.
+const Event* draw(Player& player)
+{
+    constexpr int64_t ASLEEP = 1;
+    if (explorer(player).steps() == 0)
+        return app.configUtils->getExploreEventInfo(ASLEEP);
+    auto finds = app.configUtils->getTable<Event>();
+    int64_t all = 0;
+    for (auto& find : finds)
+        all += find.weight();
+    int64_t drawn = player.server.random.between(1, all);
+    for (auto& find : finds)
+        if ((drawn -= find.weight()) <= 0)
+            return &find;
+    return finds.last();
+}
+
+int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
+{
+    auto find = draw(player);
+    if (!find)
+        return proto::NOT_FOUND;
+    if (!player.pay({{ITEM_VITALITY_ENTRY, 1}}))
+        return proto::NOT_ENOUGH;
+    player.learn(setting("POWER_EXP_RATE"));
+    explorer(player).set_steps(explorer(player).steps() + 1);
+    count(player, TASK_EXPLORE);
+    reply.set_entry(find->entry());
+    if (find->class_() == EXPLORE_BOSS) {
+        *reply.mutable_boss() = wake(player, *find).info();
+        return 0;
+    }
+    *reply.mutable_award() = roll(player.server, find->arg().empty() ? 0 : find->arg(0), player.level());
+    player.give(reply.award());
+    return 0;
+}
+
+// --- days and weeks
+
+using Count = int64_t (save::ExploreDay::*)() const;
+
+/// Players and residents come to midnight one after the other, so the day is named.
+std::vector<Place> ranking(Server& server, int64_t day, Count count)
+{
+    return best(server, [day, count](Player& who) -> int64_t {
+        auto& kept = explorer(who);
+        return kept.today().day() == day    ? (kept.today().*count)()
+               : kept.before().day() == day ? (kept.before().*count)()
+                                            : 0;
+    });
+}
+
+int64_t rankOf(Player& player, Count count)
+{
+    return placeOf(ranking(player.server, explorer(player).today().day(), count), &player);
+}
+
+/// What the ranks of that day earn, by letter.
+void payRanks(Player& player, int64_t day)
+{
+    struct
+    {
+        Count count;
+        const char* prizes;
+        int64_t letter;
+    } kinds[] = {{&save::ExploreDay::points, "EXPLORE_PLAYER_RANK_PRIZE", 132},
+                 {&save::ExploreDay::damage, "EXPLORE_DAMAGE_RANK_PRIZE", 133}};
+    for (auto& [count, prizes, letter] : kinds) {
+        int64_t rank = placeOf(ranking(player.server, day, count), &player);
+        int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(prizes).pairs(), rank) : 0;
+        if (drop > 0)
+            post(player, {.entry = letter,
+                          .arguments = {std::to_string(rank)},
+                          .prizes = roll(player.server, drop, player.level())});
+    }
+}
+
+/// Those that he has earned and not taken yet; one of them, or all.
+Prizes takeAwards(Player& player, int64_t entry = 0)
+{
+    Prizes prizes;
+    auto& own = explorer(player);
+    for (auto award : exploreAwards(own.level())) {
+        if (award->total() > own.points() || (entry && award->entry() != entry) ||
+            vz::contains(own.claimed(), award->entry()))
+            continue;
+        own.add_claimed(award->entry());
+        prizes.MergeFrom(roll(player.server, award->drop_id(), player.level()));
+    }
+    return prizes;
+}
+
+void beginWeek(Player& player, int64_t monday)
+{
+    constexpr int64_t LEFT_BEHIND = 80, TEXT_REALM = 3133;
+    auto& own = explorer(player);
+    if (auto prizes = takeAwards(player); !prizes.empty())
+        post(player, {.entry = LEFT_BEHIND, .arguments = {std::to_string(TEXT_REALM)}, .prizes = prizes});
+    own.set_week(monday);
+    own.set_points(0);
+    own.set_level(player.level());
+    own.clear_claimed();
+}
+
+/// Does nothing on a day that has begun.
+void beginDay(Player& player)
+{
+    auto& own = explorer(player);
+    int64_t now = player.server.now(), today = vz::startOfDay(now);
+    if (own.today().day() == today)
+        return;
+    if (own.today().day() && !Residents::isOne(player))
+        payRanks(player, own.today().day());
+    *own.mutable_before() = own.today();
+    own.mutable_today()->Clear();
+    own.mutable_today()->set_day(today);
+    int64_t monday = vz::startOfDay(today - (vz::localDate(now).week + 6) % 7 * 24 * HOUR + 12 * HOUR);
+    if (own.week() != monday && !Residents::isOne(player))
+        beginWeek(player, monday);
+}
+
+// --- fights
+
+/// Everybody who knows him hears how he is.
+void tellHealth(Server& server, const Boss& boss)
+{
+    msg::ExploreBossHpChangeNotify news;
+    *news.mutable_boss_info() = boss.info();
+    if (healthOf(boss) <= 0)
+        news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
+    for (auto& [account, player] : server.players())
+        if (knows(*player, boss))
+            player->tell(news);
+}
+
+Prizes prizesOfBoss(Player& player, const Boss& boss)
+{
+    for (auto& pair : app.configUtils->getVariable("EXPLORE_BOSS_PRIZE").pairs())
+        if (pair.size() > 1 && static_cast<int64_t>(pair[0]) == boss.info().boss_entry())
+            return roll(player.server, static_cast<int64_t>(pair[1]), player.level());
+    return {};
+}
+
+/// The finder and all who helped have the same share. Who struck the last blow has his already.
+void share(Player& last, const Boss& boss)
+{
+    constexpr int64_t FOUND = 130, HELPED = 131;
+    for (auto& [account, player] : last.server.players()) {
+        int64_t id = player->info().id();
+        bool isFinder = boss.info().boss_owner() == id;
+        if (player.get() == &last || (!isFinder && !boss.damage().contains(id)))
+            continue;
+        last.server.change(*player, [&] {
+            post(*player, {.entry = isFinder ? FOUND : HELPED,
+                           .arguments = {std::to_string(boss.info().boss_entry()), std::to_string(boss.fights())},
+                           .prizes = prizesOfBoss(*player, boss)});
+            return 0;
+        });
+    }
+}
+
+void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
+{
+    constexpr double SUPER_POINTS = 1.25;
+    auto& own = explorer(player);
+    double points = static_cast<double>(damage) / DAMAGE_OF_A_POINT * (attack == EXPLORE_SUPER ? SUPER_POINTS : 1);
+    if (isInExploreHours(EXPLORE_DOUBLE_SCORE_TIME, player.server.now()))
+        points *= 2;
+    int64_t gained = std::max<int64_t>(1, std::llround(points));
+    auto& today = *own.mutable_today();
+    today.set_points(today.points() + gained);
+    today.set_damage(today.damage() + damage);
+    own.set_points(own.points() + gained);
+    boss.set_fights(boss.fights() + 1);
+    (*boss.mutable_damage())[player.info().id()] += damage;
+}
+
+/// He goes into it as the last one has left him.
+msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
+{
+    constexpr double SUPER_FORCE = 2;
+    auto fight = fightAgainst(player, FIGHT_TYPE_EXPLORE, LINEUP_TYPE_MAIN, {kind.arg(1)});
+    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
+        auto& delta = *unit.add_deltas();
+        delta.set_attr(attribute);
+        delta.set_scale(scale);
+        delta.set_value(value);
+    };
+    auto& team = *fight.mutable_attackers(0);
+    team.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+    if (attack == EXPLORE_SUPER)
+        for (auto& unit : team.team_info().units()) {
+            auto& delta = *team.add_deltas();
+            delta.set_pos(unit.position());
+            change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
+        }
+    for (auto& unit : boss.info().boss_npc_hp().deltas()) {
+        auto& delta = *fight.mutable_defenders(0)->add_deltas();
+        delta.set_pos(unit.pos());
+        change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
+        change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
+        change(delta, logic::UNIT_ATTR_ATTACK, exploreForce(boss.info().boss_level()), 0);
+    }
+    return fight;
+}
+
+/// Leaves him as he came out of it; answers what it has cost him.
+int64_t hurt(Boss& boss, const msg::FightResult& result)
+{
+    int64_t damage = 0;
+    for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas())
+        for (auto& after : result.defender_deltas())
+            for (auto& delta : after.deltas())
+                if (after.pos() == unit.pos() && delta.attr() == logic::UNIT_ATTR_HP) {
+                    int64_t left = std::clamp<int64_t>(std::llround(delta.value()), 0, unit.hp());
+                    damage += unit.hp() - left;
+                    unit.set_hp(left);
+                }
+    return damage;
+}
+
+int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
+{
+    auto& server = player.server;
+    auto found = bosses(server).find(request.boss_id());
+    if (found == bosses(server).end() || !knows(player, found->second))
+        return proto::NOT_FOUND;
+    auto& boss = found->second;
+    auto kind = app.configUtils->getExploreEventInfo(boss.info().boss_entry());
+    if (!kind || !canBeFought(boss, server))
+        return proto::NOT_YET;
+    if (!player.pay({{ITEM_EXPLORE_FIGHT, exploreFightCost(request.fight_type(), server.now())}}))
+        return proto::NOT_ENOUGH;
+    auto results = decide(server, encounter(player, boss, *kind, request.fight_type()));
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+
+    constexpr Count POINTS = &save::ExploreDay::points, DAMAGE = &save::ExploreDay::damage;
+    reply.set_last_points_rank(rankOf(player, POINTS));
+    reply.set_last_damage_rank(rankOf(player, DAMAGE));
+    int64_t before = explorer(player).points();
+    note(player, boss, hurt(boss, results[0]), request.fight_type());
+    reply.set_points_ex(explorer(player).points() - before);
+    reply.set_points_rank(rankOf(player, POINTS));
+    reply.set_damage_rank(rankOf(player, DAMAGE));
+    *reply.mutable_fight_result() = results[0];
+    if (healthOf(boss) <= 0) {
+        *reply.mutable_award() = prizesOfBoss(player, boss);
+        player.give(reply.award());
+        share(player, boss);
+    }
+    tellHealth(server, boss);
+    return 0;
+}
+
+// --- friends
+
+void invite(Player& guest, Boss& boss)
+{
+    boss.add_guests(guest.info().id());
+    msg::ExploreBossIsSharedNotify news;
+    *news.mutable_boss_info() = boss.info();
+    guest.tell(news);
+}
+
+/// Friends are asked first; whoever happens to be near comes along.
+int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& request, msg::ExploreBossFriendsSharedRes&)
+{
+    constexpr int HELPERS = 5;
+    auto& server = player.server;
+    auto found = bosses(server).find(request.boss_id());
+    if (found == bosses(server).end() || found->second.info().boss_owner() != player.info().id())
+        return proto::NOT_FOUND;
+    auto& boss = found->second;
+    if (boss.info().is_share_friends() || !canBeFought(boss, server))
+        return proto::NOT_YET;
+    boss.mutable_info()->set_is_share_friends(true);
+    for (auto& [id, friendship] : player.state.get<save::Friends>().people())
+        if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
+            other && other->level() >= OPENS_AT)
+            invite(*other, boss);
+    for (auto& other : server.residents.someNear(player, HELPERS))
+        if (boss.guests_size() < HELPERS && !knows(*other, boss))
+            boss.add_guests(other->info().id());
+    return 0;
+}
+
+// --- the others
+
+/// A guest of somebody's boss comes and does his part.
+int help(Player& resident)
+{
+    auto& server = resident.server;
+    for (auto& [id, boss] : bosses(server)) {
+        if (Residents::isOne(boss.info().boss_owner()) || !canBeFought(boss, server))
+            continue;
+        std::vector<int64_t> guests;
+        std::ranges::copy_if(boss.guests(), std::back_inserter(guests),
+                             [](int64_t id) { return Residents::isOne(id); });
+        auto helper = guests.empty() ? nullptr : server.residents.find(server.chance.oneOf(guests));
+        if (!helper)
+            continue;
+        int64_t damage = 0, most = std::llround(reachOf(*helper) * (.7 + .6 * server.chance.real()));
+        for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas()) {
+            int64_t part = std::min(unit.hp(), most - damage);
+            unit.set_hp(unit.hp() - part);
+            damage += part;
+        }
+        note(*helper, boss, damage, EXPLORE_NORMAL);
+        if (healthOf(boss) <= 0)
+            share(*helper, boss);
+        tellHealth(server, boss);
+        return 0;
+    }
+    return proto::NOT_YET;
+}
+const Habit
+    helping({.name = "explore_help", .from = OPENS_AT, .every = 12 * MINUTE, .act = help, .beginDay = beginDay});
+
+/// Friends don't call for help more often than one can come.
+void callFriend(Player& resident)
+{
+    constexpr int AT_ONCE = 2;
+    auto& server = resident.server;
+    for (auto& [account, player] : server.players()) {
+        if (player->level() < OPENS_AT || relationOf(*player, resident.info().id()) != Relation::Friend)
+            continue;
+        auto waits = [&](auto& one) {
+            return vz::contains(one.second.guests(), player->info().id()) && canBeFought(one.second, server);
+        };
+        if (std::ranges::count_if(bosses(server), waits) >= AT_ONCE)
+            continue;
+        auto finds = app.configUtils->getTable<Event>();
+        auto& find = finds[static_cast<size_t>(server.chance.between(0, static_cast<int64_t>(finds.size()) - 1))];
+        if (find.class_() != EXPLORE_BOSS)
+            continue;
+        auto& boss = wake(resident, find);
+        boss.mutable_info()->set_is_share_friends(true);
+        invite(*player, boss);
+    }
+}
+
+/// What others do there in a day, at once.
+int roam(Player& resident)
+{
+    beginDay(resident);
+    auto& today = *explorer(resident).mutable_today();
+    double damage = reachOf(resident) * static_cast<double>(resident.server.chance.between(4, 24));
+    today.set_damage(today.damage() + std::llround(damage));
+    today.set_points(today.points() + std::llround(damage / DAMAGE_OF_A_POINT));
+    callFriend(resident);
+    return 0;
+}
+const Habit roaming({.name = "explore", .from = OPENS_AT, .every = 5 * MINUTE, .act = roam, .atMost = 300});
+
+// --- requests
+
+int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBossRes& reply)
+{
+    beginDay(player);
+    auto& all = bosses(player.server);
+    std::vector<int64_t> gone;
+    for (auto& [id, boss] : all)
+        if (isGone(boss, player.server))
+            gone.push_back(id);
+        else if (knows(player, boss))
+            *reply.add_boss_list() = boss.info();
+    for (int64_t id : gone)
+        all.erase(id);
+    auto& own = explorer(player);
+    reply.set_player_level(own.level());
+    reply.mutable_stats()->set_damage_value(own.today().damage());
+    reply.mutable_stats()->set_total_points(own.points());
+    return 0;
+}
+
+int tellPoints(Player& player, const msg::ExploreQueryPointGradeReq&, msg::ExploreQueryPointGradeRes& reply)
+{
+    reply.set_points_ex(explorer(player).points());
+    *reply.mutable_state() = explorer(player).claimed();
+    return 0;
+}
+
+int claim(Player& player, const msg::ExploreGetPointAwardReq& request, msg::ExploreGetPointAwardRes& reply)
+{
+    if (!request.is_one_key() && request.points_entry() <= 0)
+        return proto::NOT_FOUND;
+    int had = explorer(player).claimed_size();
+    *reply.mutable_award() = takeAwards(player, request.is_one_key() ? 0 : request.points_entry());
+    if (explorer(player).claimed_size() == had)
+        return proto::NOT_YET;
+    player.give(reply.award());
+    return 0;
+}
+
+int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, msg::ExploreBossBuyItemFightRes& reply)
+{
+    int64_t bought = player.daily().buy_explore_fight_times(), more = request.cost_item_count();
+    if (more < 1)
+        return proto::NOT_FOUND;
+    if (more > player.privilege(EXPLORE_PAPER_VIP_ENTRY) - bought)
+        return proto::LIMIT_REACHED;
+    auto prices = app.configUtils->getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, bought, more))}}))
+        return proto::NOT_ENOUGH;
+    player.daily().set_buy_explore_fight_times(bought + more);
+    player.give(TYPE_ITEM, ITEM_EXPLORE_FIGHT_PAPER, more, reply.mutable_award());
+    return 0;
+}
+
+int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::ExploreBossLadderRes& reply)
+{
+    constexpr int64_t BY_DAMAGE = 1;
+    auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
+    Count count = request.ladder_type() == BY_DAMAGE ? &save::ExploreDay::damage : &save::ExploreDay::points;
+    fill(*reply.mutable_ladder(), player, ranking(player.server, vz::startOfDay(player.server.now()), count), columns,
+         columns);
+    return 0;
+}
+
+/// Prizes wait, or somebody whom he can fight.
+void lightDot(Player& player)
+{
+    auto& own = explorer(player);
+    auto isReady = [&](auto award) {
+        return award->total() <= own.points() && !vz::contains(own.claimed(), award->entry());
+    };
+    bool waits = own.points() > 0 && std::ranges::any_of(exploreAwards(own.level()), isReady);
+    bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && std::ranges::any_of(bosses(player.server), [&](auto& one) {
+                        return knows(player, one.second) && canBeFought(one.second, player.server);
+                    });
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
+}
+
+/// Whoever comes here first can fight at once.
+void fillTickets(Player& player)
+{
+    player.add(ITEM_EXPLORE_FIGHT, setting("EXPLORE_ATTACK_COIN_MAX_NUM"));
+}
+
+Feature feature([] {
+    at(Moment::Created, fillTickets);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::EnterExploreBossReq>(enter);
+    on<msg::ExploreBossReq>(explore);
+    on<msg::ExploreBossFightReq>(fight);
+    on<msg::ExploreBossFriendsSharedReq>(shareWithFriends);
+    on<msg::ExploreQueryPointGradeReq>(tellPoints);
+    on<msg::ExploreGetPointAwardReq>(claim);
+    on<msg::ExploreBossBuyItemFightReq>(buyPapers);
+    on<msg::ExploreBossLadderReq>(tellRanking);
+});
+
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace server {
+
+/// What a saved map holds, by its keys. Its own order is another one in each run, so nothing that a player sees, and no
+/// chance, may follow it:
+///     for (auto [id, friendship] : inOrder(people(player)))
+template<class Map>
+auto inOrder(Map& map)
+{
+    using Key = std::remove_cvref_t<decltype(map.begin()->first)>;
+    using Value = std::remove_reference_t<decltype((map.begin()->second))>;
+    std::vector<std::pair<Key, Value*>> sorted;
+    for (auto& [key, value] : map)
+        sorted.emplace_back(key, &value);
+    std::ranges::sort(sorted);
+    std::vector<std::pair<Key, Value&>> entries;
+    for (auto& [key, value] : sorted)
+        entries.emplace_back(key, *value);
+    return entries;
+}
+
+}

@@ -1,0 +1,693 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "app/models/logic/constants.h"
+#include "message/mine.pb.h"
+#include "save/mine.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/fights.h"
+#include "server/letters.h"
+#include "server/lineups.h"
+#include "server/rankings.h"
+#include "table/contests.pb.h"
+#include "table/monsters.pb.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+
+// All players share the mines. A point's number is that of its room, a hundred times, and its place there; the room's
+// is that of its kind, ten times, and which of them it is.
+
+namespace server {
+
+namespace {
+
+constexpr int64_t DAY = 24 * HOUR, WEEK = 7 * DAY;
+constexpr int64_t SWITCHES_A_DAY = 10;
+constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
+enum Status : int64_t { GUARDED, OCCUPIED, FREE };
+
+using Point = save::MinePoint;
+
+auto& points(Server& server)
+{
+    return *server.state.get<save::Mines>().mutable_points();
+}
+
+auto& miner(Player& player)
+{
+    return player.state.get<save::Miner>();
+}
+
+/// None as long as its guards hold it.
+Point* pointAt(Server& server, int64_t id)
+{
+    auto found = points(server).find(id);
+    return found == points(server).end() ? nullptr : &found->second;
+}
+
+int64_t entryOf(int64_t point)
+{
+    return point / 1000 * 100 + point % 100;
+}
+
+const table::MineralInfo* rowOf(int64_t point)
+{
+    return app.configUtils->getMinePointInfoByEntry(entryOf(point));
+}
+
+std::vector<int64_t> pointsOf(int64_t room)
+{
+    std::vector<int64_t> ids;
+    for (auto& row : app.configUtils->getTable<table::MineralInfo>())
+        if (row.entry() / 100 == room / 10)
+            ids.push_back(room * 100 + row.entry() % 100);
+    return ids;
+}
+
+std::vector<int64_t> heldBy(Player& player)
+{
+    std::vector<int64_t> ids;
+    for (auto& [id, point] : points(player.server))
+        if (point.holder() == player.info().id())
+            ids.push_back(id);
+    std::ranges::sort(ids);
+    return ids;
+}
+
+/// Nobody digs or fights at night; who holds a point goes on holding it.
+bool isOpen(Server& server)
+{
+    constexpr int FROM = 9, TO = 23;
+    int hour = vz::localDate(server.now()).hour;
+    return hour >= FROM && hour < TO;
+}
+
+// --- what a point yields
+
+struct Output
+{
+    ::Prizes prizes;
+    int64_t score = 0;
+};
+
+/// The same for who stays and who is away. After some hours all carts are full.
+Output outputOf(Server& server, int64_t id, const Point& point)
+{
+    constexpr int64_t FULL = 6 * HOUR;
+    int64_t unit = setting("MINING_AWARD_SECOND");
+    auto row = rowOf(id);
+    if (unit <= 0 || !row)
+        return {};
+    int64_t times = std::min(server.now() - point.since(), FULL) / unit;
+    return times > 0 ? Output{prizesOf(Setting(row->mineral_award()), times), times * row->mineral_score()} : Output{};
+}
+
+// --- energy
+
+void recover(Player& player)
+{
+    constexpr int64_t MOST = 120, EACH = 6 * MINUTE;
+    auto& own = miner(player);
+    int64_t now = player.server.now();
+    if (!own.energy_time())
+        own.set_energy(MOST);
+    if (own.energy() >= MOST || !own.energy_time())
+        return own.set_energy_time(now);
+    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / EACH;
+    own.set_energy(std::min(MOST, own.energy() + more));
+    own.set_energy_time(own.energy_time() + more * EACH);
+}
+
+// --- rooms
+
+/// The level of the guards at its first point.
+int64_t levelOf(int64_t roomEntry)
+{
+    auto row = app.configUtils->getMinePointInfoByEntry(roomEntry * 100 + 1);
+    auto group = row ? app.configUtils->getNpcGroupInfo(row->defence_group()) : nullptr;
+    for (int i = 0; group && i < group->npc_size(); i++)
+        if (auto guard = app.configUtils->getNpcInfoByNpcEntry(group->npc(i)))
+            return guard->level();
+    return 0;
+}
+
+/// One whose guards somebody of that level can beat: of the best or the second best kind.
+int64_t chooseRoom(Player& player, int64_t but = 0)
+{
+    constexpr int64_t OF_EACH = 4, ABOVE = 2;
+    std::vector<std::pair<int64_t, int64_t>> kinds;
+    for (auto& row : app.configUtils->getTable<table::MineInfo>())
+        kinds.emplace_back(levelOf(row.entry()), row.entry());
+    std::ranges::sort(kinds);
+    while (kinds.size() > 1 && kinds.back().first > player.level() + ABOVE)
+        kinds.pop_back();
+    if (kinds.size() > 2)
+        kinds.erase(kinds.begin(), kinds.end() - 2);
+    std::vector<int64_t> rooms;
+    for (auto [level, kind] : kinds)
+        for (int64_t which = 1; which <= OF_EACH; which++)
+            if (kind * 10 + which != but)
+                rooms.push_back(kind * 10 + which);
+    return rooms.empty() ? 0 : player.server.chance.oneOf(rooms);
+}
+
+void occupyBy(Player& player, int64_t id, int64_t lineup)
+{
+    int64_t now = player.server.now();
+    Point point;
+    point.set_holder(player.info().id());
+    point.set_lineup(lineup);
+    point.set_since(now);
+    auto row = rowOf(id);
+    point.set_until(now + (row ? row->protect_second() : 0));
+    points(player.server)[id] = point;
+}
+
+/// Residents go home when their carts are full, and guards come back to what nobody wants.
+void tidy(Server& server)
+{
+    constexpr int64_t SHIFT = 6 * HOUR, EMPTY = HOUR / 2;
+    std::vector<int64_t> over;
+    for (auto& [id, point] : points(server))
+        if (point.holder() ? Residents::isOne(point.holder()) && point.since() + SHIFT < server.now()
+                           : point.until() + EMPTY < server.now())
+            over.push_back(id);
+    for (int64_t id : over)
+        points(server).erase(id);
+}
+
+/// Some of a room's points are held by others when somebody first comes there.
+void settle(Player& player, int64_t room)
+{
+    constexpr size_t OTHERS = 3;
+    auto ids = pointsOf(room);
+    if (ids.empty() || std::ranges::any_of(ids, [&](int64_t id) { return pointAt(player.server, id); }))
+        return;
+    for (auto& other : player.server.residents.someNear(player, OTHERS)) {
+        int64_t id = player.server.chance.oneOf(ids);
+        if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(LINEUPS))
+            continue;
+        occupyBy(*other, id, LINEUP_MINING_A);
+        auto& point = *pointAt(player.server, id);
+        point.set_since(point.since() - player.server.chance.between(10 * MINUTE, 3 * HOUR));
+        point.set_until(point.since());
+    }
+}
+
+msg::MineralInfo seenBy(Player& player, int64_t id)
+{
+    msg::MineralInfo info;
+    info.set_mineral_id(id);
+    info.set_mineral_entry(entryOf(id));
+    info.set_status(GUARDED);
+    auto point = pointAt(player.server, id);
+    if (!point)
+        return info;
+    int64_t self = player.info().id();
+    bool isFree = point->holder() == 0;
+    info.set_status(isFree ? FREE : OCCUPIED);
+    info.set_isoccupy(point->holder() == self);
+    info.set_canchoice(isFree && (point->winner() == self || point->until() <= player.server.now()));
+    info.set_prototect_time(point->until());
+    info.set_occupy_time(point->since());
+    if (point->holder() == self)
+        info.set_occupy_lineup(point->lineup());
+    return info;
+}
+
+/// What the player sees of his room; the client hears what differs from the last time.
+msg::MiningQueryRes& look(Player& player)
+{
+    auto& own = miner(player);
+    auto& seen = player.state.get<msg::MiningQueryRes>();
+    recover(player);
+    seen.set_energy(own.energy());
+    seen.set_score(own.score());
+    auto& room = *seen.mutable_room_info();
+    room.set_room_id(own.room());
+    room.set_room_entry(own.room() / 10);
+    room.set_refrest_num(std::max<int64_t>(0, SWITCHES_A_DAY - own.switches()));
+    room.set_refrest_time(own.switch_from());
+    room.clear_minerals();
+    for (int64_t id : pointsOf(own.room()))
+        *room.add_minerals() = seenBy(player, id);
+    return seen;
+}
+
+/// Everybody else who stands there sees what has happened.
+void tellRoom(Server& server, int64_t room, Player* but)
+{
+    for (auto& [account, player] : server.players())
+        if (player.get() != but && miner(*player).is_there() && miner(*player).room() == room)
+            server.change(*player, [&] {
+                look(*player);
+                return 0;
+            });
+}
+
+int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)
+{
+    auto& own = miner(player);
+    tidy(player.server);
+    if (auto held = heldBy(player); !held.empty())
+        own.set_room(held[0] / 100);
+    if (!own.room())
+        own.set_room(chooseRoom(player));
+    settle(player, own.room());
+    own.set_is_there(true);
+    reply = look(player);
+    return 0;
+}
+
+void leave(Player& player, const msg::MiningQuitReq&)
+{
+    miner(player).set_is_there(false);
+}
+
+int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomSwitchRes& reply)
+{
+    auto& own = miner(player);
+    if (player.server.now() <= own.switch_from() || !heldBy(player).empty())
+        return proto::NOT_YET;
+    if (own.switches() >= SWITCHES_A_DAY)
+        return proto::LIMIT_REACHED;
+    own.set_switches(own.switches() + 1);
+    own.set_switch_from(player.server.now() + setting("MINING_SWITCH_INTERVAL"));
+    own.set_room(chooseRoom(player, own.room()));
+    tidy(player.server);
+    settle(player, own.room());
+    auto& seen = look(player);
+    reply.set_energy(seen.energy());
+    reply.set_score(seen.score());
+    *reply.mutable_room_info() = seen.room_info();
+    return 0;
+}
+
+int tellEnergy(Player& player, const msg::MiningEnergyQueryReq&, msg::MiningEnergyQueryRes& reply)
+{
+    recover(player);
+    reply.set_energy(miner(player).energy());
+    return 0;
+}
+
+// --- points
+
+msg::MineHolder described(Player& who)
+{
+    msg::MineHolder holder;
+    holder.set_name(who.info().nickname());
+    holder.set_avatar(who.info().avatar());
+    holder.set_frame(who.info().frame());
+    holder.set_level(who.level());
+    return holder;
+}
+
+bool isInRoom(Player& player, int64_t id)
+{
+    return id / 100 == miner(player).room() && vz::contains(pointsOf(miner(player).room()), id);
+}
+
+int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::MineralDetailQueryRes& reply)
+{
+    int64_t id = request.mineral_id();
+    if (!isInRoom(player, id))
+        return proto::NOT_FOUND;
+    auto& detail = *reply.mutable_mineral_detail();
+    detail.set_mineral_id(id);
+    auto point = pointAt(player.server, id);
+    auto holder = point && point->holder() ? player.server.player(point->holder()) : nullptr;
+    if (!holder)
+        return 0;
+    *detail.mutable_player() = described(*holder);
+    int64_t power = 0;
+    auto team = teamOf(*holder, point->lineup());
+    for (auto& unit : team.units()) {
+        auto& hero = *detail.mutable_lineups()->add_hero();
+        hero.set_entry(unit.refer());
+        hero.set_star(unit.star());
+        hero.set_level(unit.level());
+        hero.set_quality(unit.quality());
+        hero.set_position(unit.position() - 1);
+        power += unit.ability();
+    }
+    detail.set_ability(power);
+    detail.set_occupy_time(point->since());
+    if (holder.get() != &player)
+        return 0;
+    auto output = outputOf(player.server, id, *point);
+    detail.set_award_score(output.score);
+    detail.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
+    return 0;
+}
+
+msg::FightArg fightWithGuards(Player& player, const table::MineralInfo& row)
+{
+    auto fight = fightAgainst(player, FIGHT_TYPE_MINE_PVE, LINEUP_TYPE_MAIN, {row.defence_group()});
+    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+    return fight;
+}
+
+void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const std::string& fight,
+          const ::Prizes& lost = {})
+{
+    constexpr int MOST = 20;
+    auto& own = miner(holder);
+    auto& report = *own.add_reports();
+    report.set_report_id(fight);
+    report.set_result(isDefended);
+    report.set_is_new(true);
+    *report.mutable_attacker() = described(attacker);
+    report.set_time(holder.server.now());
+    report.set_mineral_entry(entryOf(id));
+    report.mutable_lost()->Add(lost.begin(), lost.end());
+    while (own.reports_size() > MOST)
+        own.mutable_reports()->erase(own.reports().begin());
+}
+
+/// The holder is driven out. He takes home what his people have dug, but for a part that stays with the winner.
+void conquer(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
+{
+    constexpr int64_t BOOTY = 30; // percent
+    if (Residents::isOne(holder))
+        return;
+    auto output = outputOf(holder.server, id, point);
+    holder.server.change(holder, [&] {
+        ::Prizes lost;
+        for (auto& prize : output.prizes) {
+            int64_t taken = prize.amount() * BOOTY / 100;
+            holder.give(prize.category(), prize.refer(), prize.amount() - taken);
+            if (taken > 0) {
+                lost.push_back(prize);
+                lost.back().set_amount(taken);
+            }
+        }
+        miner(holder).set_score(miner(holder).score() + output.score);
+        note(holder, attacker, id, false, fight, lost);
+        return 0;
+    });
+}
+
+/// It waits for the winner's garrison as long as it is protected; after that for anybody's.
+void waitFor(Player& winner, int64_t id, const table::MineralInfo& row)
+{
+    Point point;
+    point.set_winner(winner.info().id());
+    point.set_until(winner.server.now() + row.protect_second());
+    points(winner.server)[id] = point;
+}
+
+/// Why a point can't be attacked.
+int refusal(Player& player, int64_t id, bool isForced)
+{
+    auto point = pointAt(player.server, id);
+    if (!isInRoom(player, id) || (point && point->holder() == player.info().id()))
+        return proto::NOT_FOUND;
+    if (!isOpen(player.server) || (point && !point->holder()))
+        return proto::NOT_YET;
+    if (heldBy(player).size() >= std::size(LINEUPS))
+        return proto::LIMIT_REACHED;
+    return point && point->until() > player.server.now() && !isForced ? proto::NOT_YET : 0;
+}
+
+bool payForce(Player& player, const table::MineInfo& room)
+{
+    std::vector<Price> prices;
+    for (auto& price : prizesOf(Setting(room.pvp_force_need())))
+        prices.push_back({price.refer(), price.amount()});
+    return player.pay(prices);
+}
+
+int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
+{
+    int64_t id = request.mineral_id();
+    if (int no = refusal(player, id, request.force()))
+        return no;
+    auto& own = miner(player);
+    auto room = app.configUtils->getMineRoomInfoByEntry(own.room() / 10);
+    auto row = rowOf(id);
+    recover(player);
+    if (!room || !row)
+        return proto::NOT_FOUND;
+    auto point = pointAt(player.server, id);
+    if (own.energy() < row->need_energy() ||
+        (point && point->until() > player.server.now() && !payForce(player, *room)))
+        return proto::NOT_ENOUGH;
+    auto holder = point ? player.server.player(point->holder()) : nullptr;
+    auto fight = holder ? fightBetween(player, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup())
+                        : fightWithGuards(player, *row);
+    auto results = decide(player.server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    bool isWin = isWon(fight, results);
+    own.set_energy(own.energy() - row->need_energy());
+    reply.set_award_score(holder ? (isWin ? room->score_pvp_success() : room->score_pvp_fail())
+                                 : (isWin ? room->score_pve_success() : room->score_pve_fail()));
+    own.set_score(own.score() + reply.award_score());
+    if (isWin) {
+        *reply.mutable_award_prizes() = roll(player.server, row->fight_award(), player.level());
+        player.give(reply.award_prizes());
+        if (holder)
+            conquer(*holder, player, id, *point, results[0].reporter_id());
+        waitFor(player, id, *row);
+    } else if (holder && !Residents::isOne(*holder)) {
+        player.server.change(*holder, [&] {
+            note(*holder, player, id, true, results[0].reporter_id());
+            return 0;
+        });
+    }
+    reply.set_energy(own.energy());
+    reply.set_score(own.score());
+    *reply.mutable_mineral() = seenBy(player, id);
+    *reply.mutable_results() = results;
+    reply.set_fight_result(isWin);
+    look(player);
+    tellRoom(player.server, own.room(), &player);
+    return 0;
+}
+
+int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOccupyRes& reply)
+{
+    int64_t id = request.mineral_id();
+    auto point = pointAt(player.server, id);
+    if (!isInRoom(player, id) || !vz::contains(LINEUPS, request.lineup()))
+        return proto::NOT_FOUND;
+    if (!point || !seenBy(player, id).canchoice())
+        return proto::NOT_YET;
+    for (int64_t held : heldBy(player))
+        if (pointAt(player.server, held)->lineup() == request.lineup())
+            return proto::ALREADY_DONE; // they stand elsewhere
+    if (teamOf(player, request.lineup()).units().empty())
+        return proto::NOT_ENOUGH;
+    occupyBy(player, id, request.lineup());
+    *reply.mutable_mineral() = seenBy(player, id);
+    look(player);
+    tellRoom(player.server, miner(player).room(), &player);
+    return 0;
+}
+
+int abandon(Player& player, const msg::MineralAbandonReq& request, msg::MineralAbandonRes& reply)
+{
+    int64_t id = request.mineral_id();
+    auto point = pointAt(player.server, id);
+    if (!point || point->holder() != player.info().id())
+        return proto::NOT_FOUND;
+    auto output = outputOf(player.server, id, *point);
+    player.give(output.prizes);
+    reply.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
+    reply.set_award_score(output.score);
+    miner(player).set_score(miner(player).score() + output.score);
+    Point left;
+    left.set_until(player.server.now());
+    *point = left;
+    *reply.mutable_mineral() = seenBy(player, id);
+    look(player);
+    tellRoom(player.server, id / 100, &player);
+    return 0;
+}
+
+int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
+                msg::NewMineralDefanceReportQueryRes& reply)
+{
+    auto& own = miner(player);
+    reply.mutable_reports()->Assign(own.reports().rbegin(), own.reports().rend());
+    for (auto& report : *own.mutable_reports())
+        report.clear_is_new();
+    return 0;
+}
+
+// --- the week's ranking
+
+int64_t mondayOf(int64_t time)
+{
+    int sinceMonday = (vz::localDate(time).week + 6) % 7;
+    return vz::startOfDay(vz::startOfDay(time) + DAY / 2 - sinceMonday * DAY);
+}
+
+/// What a resident has dug in that week, up to now; it follows from who he is.
+int64_t dugBy(Player& resident, int64_t monday)
+{
+    constexpr int64_t YOUNGEST = 36, MOST = 1500;
+    if (resident.level() < YOUNGEST)
+        return 0;
+    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / DAY + 1, 0, 7);
+    vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
+    int64_t zeal = luck.between(MOST / 10, MOST), sum = 0;
+    for (int64_t day = 0; day < days; day++)
+        sum += luck.between(zeal / 2, zeal);
+    return sum;
+}
+
+int64_t scoreIn(Player& who, int64_t monday)
+{
+    if (Residents::isOne(who))
+        return dugBy(who, monday);
+    auto& own = miner(who);
+    return own.week() == monday ? own.score() : own.week() == mondayOf(monday + WEEK + DAY / 2) ? own.last_score() : 0;
+}
+
+std::vector<Place> placesIn(Server& server, int64_t monday)
+{
+    return best(server, [monday](Player& who) { return scoreIn(who, monday); });
+}
+
+int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::MiningLadderQueryRes& reply)
+{
+    constexpr int64_t THIS_WEEK = 1;
+    int64_t monday = mondayOf(player.server.now());
+    if (request.ladder_kind() != THIS_WEEK)
+        monday = mondayOf(monday - DAY);
+    reply.set_ladder_kind(request.ladder_kind());
+    fill(
+        *reply.mutable_ladder(), player, placesIn(player.server, monday),
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+    return 0;
+}
+
+/// The prize for last week's place comes by letter.
+void endWeek(Player& player, int64_t monday)
+{
+    constexpr int64_t LETTER = 25;
+    auto places = placesIn(player.server, monday);
+    int64_t place = placeOf(places, &player);
+    for (auto& band : app.configUtils->getMineRankAwards())
+        if (place >= band.rank_min() && place <= band.rank_max()) {
+            Prizes prizes;
+            for (auto& prize : prizesOf(Setting(band.award())))
+                *prizes.Add() = prize;
+            return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = prizes});
+        }
+}
+
+void beginDay(Player& player)
+{
+    auto& own = miner(player);
+    own.set_switches(0);
+    int64_t monday = mondayOf(player.server.now());
+    if (own.week() == monday)
+        return;
+    if (own.score() > 0)
+        endWeek(player, own.week());
+    own.set_last_score(mondayOf(own.week() + WEEK + DAY / 2) == monday ? own.score() : 0);
+    own.set_score(0);
+    own.set_week(monday);
+}
+
+void lightDot(Player& player)
+{
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
+           std::ranges::any_of(miner(player).reports(), &msg::MineDefenceReport::is_new));
+}
+
+// --- the others
+
+/// He tries to take the point, from a player in a real fight.
+int tryToTake(Player& resident, int64_t id, int64_t lineup)
+{
+    auto& server = resident.server;
+    auto point = pointAt(server, id);
+    auto row = rowOf(id);
+    if (!row || (point && (point->until() > server.now() || point->holder() == resident.info().id())))
+        return proto::NOT_YET;
+    auto holder = point && point->holder() ? server.player(point->holder()) : nullptr;
+    if (!holder || Residents::isOne(*holder)) {
+        if (holder && !wouldWin(resident, *holder))
+            return proto::NOT_YET;
+        occupyBy(resident, id, lineup);
+        return 0;
+    }
+    auto fight = fightBetween(resident, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup());
+    auto results = decide(server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    if (isWon(fight, results)) {
+        conquer(*holder, resident, id, *point, results[0].reporter_id());
+        occupyBy(resident, id, lineup);
+        return 0;
+    }
+    point->set_until(server.now() + row->protect_second());
+    server.change(*holder, [&] {
+        note(*holder, resident, id, true, results[0].reporter_id());
+        return 0;
+    });
+    return 0;
+}
+
+/// Mostly he goes where a player of about his level is, and there sometimes against the player himself.
+int mine(Player& resident)
+{
+    constexpr int64_t REACH = 8; // levels
+    auto& server = resident.server;
+    tidy(server);
+    auto held = heldBy(resident);
+    if (!isOpen(server) || held.size() >= std::size(LINEUPS))
+        return proto::NOT_YET;
+    int64_t room = chooseRoom(resident), id = 0;
+    for (auto& [account, player] : server.players()) {
+        if (!miner(*player).room() || std::abs(player->level() - resident.level()) > REACH)
+            continue;
+        room = miner(*player).room();
+        if (auto his = heldBy(*player); !his.empty() && server.chance.between(1, 4) == 1)
+            id = server.chance.oneOf(his);
+    }
+    auto ids = pointsOf(room);
+    if (ids.empty())
+        return proto::NOT_FOUND;
+    if (!id) {
+        id = server.chance.oneOf(ids);
+        auto point = pointAt(server, id);
+        if (point && point->holder() && !Residents::isOne(point->holder()))
+            return proto::NOT_YET;
+    }
+    bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
+    int no = tryToTake(resident, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
+    if (!no)
+        tellRoom(server, id / 100, nullptr);
+    return no;
+}
+const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::MiningQueryReq>(enter);
+    on<msg::MiningQuitReq>(leave);
+    on<msg::MiningRoomSwitchReq>(switchRoom);
+    on<msg::MiningEnergyQueryReq>(tellEnergy);
+    on<msg::MineralDetailQueryReq>(tellDetail);
+    on<msg::MineralAttackReq>(attack);
+    on<msg::MineralOccupyReq>(occupy);
+    on<msg::MineralAbandonReq>(abandon);
+    on<msg::NewMineralDefanceReportQueryReq>(tellReports);
+    on<msg::MiningLadderQueryReq>(tellLadder);
+});
+
+}
+
+}

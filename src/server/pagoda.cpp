@@ -1,0 +1,819 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/paradise.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "app/models/logic/constants.h"
+#include "message/pagoda.pb.h"
+#include "save/pagoda.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/buying.h"
+#include "server/changes.h"
+#include "server/chat.h"
+#include "server/fights.h"
+#include "server/rankings.h"
+#include "server/tasks.h"
+#include "table/functions.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Text.h"
+#include "vz/ranges.h"
+
+// The tower of a thousand lamps: chapters of floors, each with a fight, buffs to buy or a box.
+
+namespace server {
+
+namespace {
+
+using namespace paradise;
+
+auto& tower(Player& player)
+{
+    return player.state.get<msg::PagodaEnterRes>();
+}
+auto& climb(Player& player)
+{
+    return *tower(player).mutable_arg();
+}
+auto& kept(Player& player)
+{
+    return player.state.get<save::Pagoda>();
+}
+
+msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
+{
+    auto& chapters = *tower(player).mutable_chapters();
+    if (chapters.empty()) {
+        chapters.Add()->set_entry(1);
+        chapters[0].set_can_get(SHUT);
+    }
+    auto found = std::ranges::find(chapters, entry, &msg::PagodaChapter::entry);
+    return found == chapters.end() ? nullptr : &*found;
+}
+
+const table::PagodaFloorInfo* floorOf(Player& player)
+{
+    return app.configUtils->getPagodaFloorInfo(tower(player).floor_entry());
+}
+/// Where the player stands, before something of these kinds.
+const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int64_t> kinds)
+{
+    auto floor = tower(player).status() == INSIDE ? floorOf(player) : nullptr;
+    return floor && vz::contains(kinds, floor->catalog()) ? floor : nullptr;
+}
+
+std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
+{
+    std::vector<const table::PagodaFloorInfo*> floors;
+    for (auto& floor : app.configUtils->getPagodaFloorInfosByChapter(chapter))
+        floors.push_back(&floor);
+    std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
+    return floors;
+}
+
+/// Up to which floor every fight has been won with all stars.
+int64_t clearTo(Player& player, int64_t chapter)
+{
+    int64_t clear = 0;
+    auto& stars = kept(player).stars();
+    for (auto floor : floorsOf(chapter)) {
+        if (!isFight(floor->catalog()))
+            continue;
+        if (auto won = stars.find(floor->entry()); won == stars.end() || won->second < MOST_STARS)
+            break;
+        clear = floor->floor();
+    }
+    return clear;
+}
+
+// --- bargains at the end
+
+/// By the first pair whose level isn't passed yet.
+int64_t weightAt(int64_t level, std::string_view steps)
+{
+    for (auto& step : Setting(steps).pairs())
+        if (step.size() > 1 && static_cast<double>(level) <= step[0])
+            return static_cast<int64_t>(step[1]);
+    return 0;
+}
+
+/// By weights; -1 when there is nothing to draw from.
+template<class Rows>
+int drawn(Server& server, const Rows& rows, const auto& weightOf)
+{
+    int64_t all = 0;
+    for (auto& row : rows)
+        all += weightOf(row);
+    if (all <= 0)
+        return -1;
+    int64_t left = server.random.between(1, all);
+    int place = 0;
+    for (auto& row : rows) {
+        if ((left -= weightOf(row)) <= 0)
+            return place;
+        place++;
+    }
+    return -1;
+}
+
+/// Whoever has come to the end of a climb may buy some of these, also later.
+void offerBoxes(Player& player)
+{
+    constexpr int OFFERS = 4;
+    auto& boxes = *tower(player).mutable_boxes();
+    boxes.Clear();
+    std::vector<const table::PagodaBoxInfo*> rows;
+    for (auto& row : app.configUtils->getTable<table::PagodaBoxInfo>())
+        if (player.level() >= row.need_level())
+            rows.push_back(&row);
+    while (boxes.size() < OFFERS) {
+        int place = drawn(player.server, rows, [&](auto row) { return weightAt(player.level(), row->level_weight()); });
+        if (place < 0)
+            break;
+        auto row = rows[static_cast<size_t>(place)];
+        rows.erase(rows.begin() + place);
+        auto discounts = Setting(row->discount()).pairs();
+        int sale = drawn(player.server, discounts, [](auto& pair) { return static_cast<int64_t>(pair.at(1)); });
+        double percent = sale < 0 ? 100 : discounts[static_cast<size_t>(sale)][0];
+        auto& box = *boxes.Add();
+        kept(player).set_super_boxes(kept(player).super_boxes() + 1);
+        box.set_id(kept(player).super_boxes());
+        box.mutable_award()->set_category(row->catalog());
+        box.mutable_award()->set_refer(row->item_entry());
+        box.mutable_award()->set_amount(row->item_amount());
+        box.set_full_price(row->price());
+        box.set_price(static_cast<int64_t>(static_cast<double>(row->price()) * percent / 100));
+    }
+    msg::PagodaSuperBoxNotify news;
+    *news.mutable_boxes() = boxes;
+    player.tell(news);
+}
+
+int buyBox(Player& player, const msg::PagodaSuperBoxReq& request, msg::PagodaSuperBoxRes&)
+{
+    auto& boxes = *tower(player).mutable_boxes();
+    auto box = std::ranges::find(boxes, request.id(), &msg::PagodaSuperBox::id);
+    if (box == boxes.end())
+        return proto::NOT_FOUND;
+    if (box->is_buy())
+        return proto::ALREADY_DONE;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, box->price()}}))
+        return proto::NOT_ENOUGH;
+    box->set_is_buy(true);
+    player.give(box->award().category(), box->award().refer(), box->award().amount());
+    return 0;
+}
+
+// --- the way up
+
+/// To a floor on which nothing has happened yet. A fight that was begun counts only where it was begun.
+void standAt(Player& player, int64_t floor)
+{
+    tower(player).set_floor_entry(floor);
+    auto& own = kept(player);
+    own.clear_enemies();
+    own.clear_teams();
+    climb(player).clear_offer();
+    climb(player).set_openings(0);
+    player.state.get<msg::PagodaFightRes>().Clear();
+}
+
+void reachTop(Player& player, const table::PagodaFloorInfo& top)
+{
+    auto chapter = chapterOf(player, top.chapter());
+    bool isFirst = chapter && chapter->can_get() == SHUT;
+    tower(player).set_status(isFirst ? FIRST_TOP : TOP);
+    if (isFirst) {
+        chapter->set_can_get(READY);
+        if (auto row = rowOf<table::PagodaChapterInfo>(top.chapter()))
+            announce(player.server, NOTICE_PAGODA_FIGHT, {player.info().nickname(), std::to_string(row->name())});
+    }
+    offerBoxes(player);
+}
+
+void forgetHealed(google::protobuf::RepeatedPtrField<msg::PagodaWound>& wounds)
+{
+    wounds.erase(std::remove_if(wounds.begin(), wounds.end(), [](auto& wound) { return wound.life() >= 100; }),
+                 wounds.end());
+}
+
+/// On the stairs everybody catches his breath.
+void rest(Player& player)
+{
+    auto& wounds = *climb(player).mutable_wounds();
+    for (auto& wound : wounds)
+        wound.set_life(wound.life() + setting("PAGODA_REST"));
+    forgetHealed(wounds);
+}
+
+/// What the player finds here is behind him.
+void passed(Player& player, const table::PagodaFloorInfo& floor)
+{
+    kept(player).set_best(std::max(kept(player).best(), floor.entry()));
+    count(player, TASK_PAGODA);
+}
+
+void goUp(Player& player, const table::PagodaFloorInfo& floor)
+{
+    passed(player, floor);
+    rest(player);
+    auto next = app.configUtils->getPagodaFloorInfo(floor.entry() + 1);
+    if (!next || next->chapter() != floor.chapter())
+        return reachTop(player, floor);
+    standAt(player, next->entry());
+    tower(player).set_status(INSIDE);
+}
+
+int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
+{
+    chapterOf(player, 1);
+    if (auto floor = tower(player).status() == OUTSIDE ? nullptr : floorOf(player))
+        climb(player).set_can_clean_floor(clearTo(player, floor->chapter()));
+    reply = tower(player);
+    return 0;
+}
+
+int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::PagodaChooseChapterRes& reply)
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_PAGODA);
+    auto floors = floorsOf(request.chapter_entry());
+    auto& info = tower(player);
+    if (!function || player.level() < function->player_level())
+        return proto::LEVEL_TOO_LOW;
+    if (floors.empty() || !chapterOf(player, request.chapter_entry()) || info.status() != OUTSIDE)
+        return proto::NOT_YET;
+    if (info.rest_cnt() <= 0)
+        return proto::LIMIT_REACHED;
+    info.set_rest_cnt(info.rest_cnt() - 1);
+    info.clear_arg();
+    standAt(player, floors[0]->entry());
+    info.set_status(INSIDE);
+    climb(player).set_can_clean_floor(clearTo(player, request.chapter_entry()));
+    reply.set_floor_entry(info.floor_entry());
+    reply.set_status(info.status());
+    reply.set_can_clean_floor(climb(player).can_clean_floor());
+    return 0;
+}
+
+/// Who has reached a top for the first time finds the next chapter open.
+int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& reply)
+{
+    auto& info = tower(player);
+    auto floor = floorOf(player);
+    if (info.status() == OUTSIDE)
+        return proto::NOT_YET;
+    if (info.status() == FIRST_TOP && floor)
+        if (int64_t next = floor->chapter() + 1; !floorsOf(next).empty() && !chapterOf(player, next)) {
+            auto& opened = *info.add_chapters();
+            opened.set_entry(next);
+            opened.set_can_get(SHUT);
+        }
+    standAt(player, 0);
+    info.clear_arg();
+    info.set_status(OUTSIDE);
+    reply.set_status(OUTSIDE);
+    reply.set_rest_cnt(info.rest_cnt());
+    return 0;
+}
+
+int buyClimbs(Player& player, const msg::PagodaBuyTimesReq& request, msg::PagodaBuyTimesRes& reply)
+{
+    auto& info = tower(player);
+    if (int no = buyTimes(player, CLIMBS, info.buy_times_cnt(), request.num()))
+        return no;
+    info.set_buy_times_cnt(info.buy_times_cnt() + request.num());
+    info.set_rest_cnt(info.rest_cnt() + request.num());
+    reply.set_buy_times_cnt(info.buy_times_cnt());
+    reply.set_rest_cnt(info.rest_cnt());
+    return 0;
+}
+
+int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg::PagodaChapterAwardRes& reply)
+{
+    auto chapter = chapterOf(player, request.chapter_entry());
+    auto row = rowOf<table::PagodaChapterInfo>(request.chapter_entry());
+    if (!chapter || !row)
+        return proto::NOT_FOUND;
+    if (chapter->can_get() != READY)
+        return chapter->can_get() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    chapter->set_can_get(CLAIMED);
+    player.give(roll(player.server, row->award(), player.level()));
+    reply.set_chapter_entry(request.chapter_entry());
+    return 0;
+}
+
+// --- fights
+
+constexpr int STRONGER[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_MAX_HP};
+
+/// The shadow of somebody else, as strong as the floor wants it: [power of each hero, how much it varies, how much of
+/// it shows in a fight].
+void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
+{
+    auto& option = *kept(player).add_enemies();
+    auto& team = *kept(player).add_teams();
+    team = teamOf(other, LINEUP_TYPE_MAIN);
+    team.set_source(logic::TEAM_SOURCE_SPECIFY);
+    int64_t strongest = 0;
+    for (auto& unit : *team.mutable_units()) {
+        auto varies = static_cast<int64_t>(1000 * wanted.at(1));
+        double power = wanted[0] * (1 + static_cast<double>(player.server.random.between(-varies, varies)) / 1000);
+        double part = power * wanted.at(2) / static_cast<double>(std::max<int64_t>(1, unit.ability()));
+        for (auto& attribute : *unit.mutable_attrs())
+            if (std::ranges::find(STRONGER, attribute.type()) != std::end(STRONGER))
+                attribute.set_value(attribute.value() * part);
+        unit.set_ability(static_cast<int64_t>(power));
+        auto& hero = *option.mutable_lineup()->add_hero();
+        hero.set_entry(unit.refer());
+        hero.set_level(unit.level());
+        hero.set_quality(unit.quality());
+        hero.set_star(unit.star());
+        hero.set_ability(unit.ability());
+        hero.set_position(unit.position() - 1);
+        option.set_ability(option.ability() + unit.ability());
+        if (unit.ability() > strongest) {
+            strongest = unit.ability();
+            option.set_max_entry(unit.refer());
+        }
+    }
+}
+
+/// Whoever waits on a floor stays there until he is beaten.
+void castShadows(Player& player, const table::PagodaFloorInfo& floor)
+{
+    if (!kept(player).enemies().empty())
+        return;
+    auto wanted = Setting(floor.arg()).pairs();
+    auto people = player.server.residents.someNear(player, wanted.size());
+    for (size_t i = 0; i < std::min(people.size(), wanted.size()); i++)
+        castShadow(player, *people[i], wanted[i]);
+}
+
+int tellEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQueryEnemyRes& reply)
+{
+    auto floor = floorOf(player, {FIGHT});
+    if (!floor)
+        return proto::NOT_FOUND;
+    castShadows(player, *floor);
+    *reply.mutable_enemies() = kept(player).enemies();
+    return 0;
+}
+
+/// What was bought on the way makes the team stronger; what it has suffered stays.
+void prepare(Player& player, msg::FightArg& fight)
+{
+    auto& attacker = *fight.mutable_attackers(0);
+    for (auto& buff : climb(player).buffs()) {
+        auto& effect = *attacker.add_effects();
+        effect.set_id(spellOfBuff(buff.catalog()));
+        effect.set_level(buff.buff_value());
+    }
+    auto& wounds = climb(player).wounds();
+    for (auto& unit : attacker.team_info().units()) {
+        auto wound = std::ranges::find(wounds, unit.refer(), &msg::PagodaWound::hero);
+        if (wound == wounds.end())
+            continue;
+        if (wound->life() <= 0) {
+            fight.mutable_options(0)->add_except_units(unit.position());
+            continue;
+        }
+        auto& delta = *attacker.add_deltas();
+        delta.set_pos(unit.position());
+        delta.set_refer(unit.refer());
+        auto& life = *delta.add_deltas();
+        life.set_attr(logic::UNIT_ATTR_HP);
+        life.set_scale(static_cast<double>(wound->life()) / 100);
+        life.set_value(0);
+    }
+}
+
+int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRes& reply)
+{
+    auto floor = floorOf(player, {FIGHT, BOSS});
+    if (!floor || request.diff() < 1 || request.diff() > MOST_STARS)
+        return proto::NOT_FOUND;
+    auto which = static_cast<size_t>(request.diff()) - 1;
+    auto& arg = *reply.mutable_fight_arg();
+    if (floor->catalog() == BOSS) {
+        auto groups = vz::split(floor->arg(), ",");
+        if (which >= groups.size())
+            return proto::NOT_FOUND;
+        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN,
+                           {static_cast<int64_t>(vz::toNumber(groups[which]).value_or(0))});
+    } else {
+        castShadows(player, *floor);
+        auto& teams = kept(player).teams();
+        if (which >= static_cast<size_t>(teams.size()))
+            return proto::NOT_FOUND;
+        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {});
+        *arg.add_defenders()->mutable_team_info() = teams[static_cast<int>(which)];
+    }
+    prepare(player, arg);
+    if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
+        return proto::NOT_YET;
+    return begin(player, request, reply);
+}
+
+/// Who has fallen is as far down as the stairs lift him, so that he misses the next fight.
+void noteWounds(Player& player, const msg::FightResult& result)
+{
+    auto& wounds = *climb(player).mutable_wounds();
+    for (auto& unit : result.attacker_stats()) {
+        auto wound = std::ranges::find(wounds, unit.refer(), &msg::PagodaWound::hero);
+        auto& noted = wound == wounds.end() ? *wounds.Add() : *wound;
+        noted.set_hero(unit.refer());
+        int64_t life = unit.max_hp() > 0 ? unit.hp() * 100 / unit.max_hp() : 0;
+        noted.set_life(unit.hp() > 0 ? std::max<int64_t>(1, life) : -setting("PAGODA_REST"));
+    }
+}
+
+Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
+{
+    climb(player).set_star_rest(climb(player).star_rest() + stars);
+    auto& best = (*kept(player).mutable_stars())[floor.entry()];
+    auto chapter = chapterOf(player, floor.chapter());
+    if (chapter && stars > best) {
+        chapter->set_stars(chapter->stars() + stars - best);
+        best = stars;
+        msg::PagodaChapterNotify news;
+        news.set_chapter_entry(chapter->entry());
+        news.set_star(chapter->stars());
+        player.tell(news);
+    }
+    auto row = rowOf<table::PagodaChapterInfo>(floor.chapter());
+    auto drops = vz::split(row ? floor.catalog() == BOSS ? row->boss_drop() : row->fight_drop() : "", ",");
+    auto place = static_cast<size_t>(stars - 1);
+    auto prizes =
+        place < drops.size()
+            ? roll(player.server, static_cast<int64_t>(vz::toNumber(drops[place]).value_or(0)), player.level())
+            : Prizes();
+    player.give(prizes);
+    return prizes;
+}
+
+int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaFightEndRes& reply)
+{
+    return finish<msg::PagodaFightRes>(player, request.result(), reply, [&](bool isWon) -> int {
+        auto floor = floorOf(player, {FIGHT, BOSS});
+        if (!floor)
+            return proto::NOT_YET;
+        int64_t stars = player.state.get<msg::PagodaFightReq>().diff();
+        if (isWon) {
+            noteWounds(player, reply.result());
+            *reply.mutable_prizes() = win(player, *floor, stars);
+            goUp(player, *floor);
+        } else {
+            tower(player).set_status(DEFEATED);
+        }
+        reply.set_star_total(isWon ? stars : 0);
+        reply.set_status(tower(player).status());
+        reply.set_floor_entry(floor->entry());
+        return 0;
+    });
+}
+
+/// Gold at first, then diamonds.
+int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& reply)
+{
+    auto& own = climb(player);
+    if (tower(player).status() != DEFEATED)
+        return proto::NOT_YET;
+    int64_t number = own.revive_cnt() + 1;
+    int64_t money = number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY;
+    if (!player.pay({{money, priceIn("PAGODA_RELIVE_COST", number)}}))
+        return proto::NOT_ENOUGH;
+    own.set_revive_cnt(number);
+    own.clear_wounds();
+    tower(player).set_status(INSIDE);
+    reply.set_status(INSIDE);
+    *reply.mutable_arg() = own;
+    return 0;
+}
+
+int stayDown(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNotReviveRes& reply)
+{
+    if (tower(player).status() != DEFEATED)
+        return proto::NOT_YET;
+    tower(player).set_status(GIVEN_UP);
+    offerBoxes(player);
+    reply.set_status(GIVEN_UP);
+    return 0;
+}
+
+// --- boxes
+
+/// The first opening of each floor's box is free.
+int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Prizes& prizes)
+{
+    constexpr int64_t AT_ONCE = 100;
+    auto row = rowOf<table::PagodaChapterInfo>(chapter);
+    if (!row || boxes <= 0 || amount < 1 || amount > AT_ONCE)
+        return proto::NOT_FOUND;
+    int64_t openings = climb(player).openings(), cost = 0;
+    for (int64_t n = openings; n < openings + amount; n++)
+        cost += priceOfOpening(n, boxes);
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    for (int64_t n = openings; n < openings + amount; n++)
+        prizes.MergeFrom(roll(player.server, n < boxes ? row->free_box_drop() : row->pay_box_drop(), player.level()));
+    player.give(prizes);
+    climb(player).set_openings(openings + amount);
+    return 0;
+}
+
+int tellBox(Player& player, const msg::PagodaQueryBoxReq&, msg::PagodaQueryBoxRes& reply)
+{
+    reply.set_box_cnt(climb(player).openings());
+    return floorOf(player, {BOX}) ? 0 : proto::NOT_FOUND;
+}
+
+int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes& reply)
+{
+    auto floor = floorOf(player, {BOX});
+    if (!floor)
+        return proto::NOT_FOUND;
+    int no = openBoxes(player, floor->chapter(), 1, request.amount(), *reply.mutable_prize());
+    reply.set_box_cnt(climb(player).openings());
+    return no;
+}
+
+// --- buffs
+
+/// One of each price, each of another kind.
+void offerBuffs(Player& player)
+{
+    auto& offer = *climb(player).mutable_offer();
+    offer.Clear();
+    std::map<int64_t, std::vector<const table::PagodaBuffInfo*>> byPrice;
+    std::set<int64_t> kinds;
+    for (auto& row : app.configUtils->getTable<table::PagodaBuffInfo>())
+        byPrice[row.star()].push_back(&row);
+    for (auto& [price, rows] : byPrice) {
+        std::erase_if(rows, [&](auto row) { return kinds.contains(row->catalog()); });
+        int place = drawn(player.server, rows, [](auto row) { return row->weight(); });
+        if (place < 0)
+            continue;
+        kinds.insert(rows[static_cast<size_t>(place)]->catalog());
+        offer.Add()->set_entry(rows[static_cast<size_t>(place)]->entry());
+    }
+}
+
+int tellBuffs(Player& player, const msg::PagodaQueryBuffReq&, msg::PagodaQueryBuffRes& reply)
+{
+    if (!floorOf(player, {BUFF}))
+        return proto::NOT_FOUND;
+    if (climb(player).offer().empty())
+        offerBuffs(player);
+    *reply.mutable_buffs() = climb(player).offer();
+    return 0;
+}
+
+int take(Player& player, msg::PagodaFloorBuff& offered)
+{
+    auto row = rowOf<table::PagodaBuffInfo>(offered.entry());
+    auto& own = climb(player);
+    if (!row)
+        return proto::NOT_FOUND;
+    if (offered.is_buy())
+        return proto::ALREADY_DONE;
+    if (own.star_rest() < row->star())
+        return proto::NOT_ENOUGH;
+    own.set_star_rest(own.star_rest() - row->star());
+    offered.set_is_buy(true);
+    auto& buffs = *own.mutable_buffs();
+    auto same = std::ranges::find(buffs, row->catalog(), &msg::PagodaClimbBuff::catalog);
+    auto& buff = same == buffs.end() ? *buffs.Add() : *same;
+    buff.set_catalog(row->catalog());
+    buff.set_buff_value(buff.buff_value() + row->level());
+    return 0;
+}
+
+int buyBuff(Player& player, const msg::PagodaBuffReq& request, msg::PagodaBuffRes& reply)
+{
+    auto& offer = *climb(player).mutable_offer();
+    bool isOffered = tower(player).status() == BUFFS || floorOf(player, {BUFF});
+    if (!isOffered || request.index() < 1 || request.index() > offer.size())
+        return proto::NOT_FOUND;
+    int no = take(player, offer[static_cast<int>(request.index()) - 1]);
+    *reply.mutable_arg() = climb(player);
+    return no;
+}
+
+/// On from buffs or a box.
+int goOn(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEventRes& reply)
+{
+    auto floor = floorOf(player, {BUFF, BOX});
+    if (!floor)
+        return proto::NOT_YET;
+    goUp(player, *floor);
+    reply.set_status(tower(player).status());
+    reply.set_floor_entry(tower(player).floor_entry());
+    reply.set_rest_cnt(tower(player).rest_cnt());
+    *reply.mutable_arg() = climb(player);
+    return 0;
+}
+
+// --- floors that are skipped
+
+void endSweep(Player& player)
+{
+    auto floor = floorOf(player);
+    auto& own = climb(player);
+    own.set_boxes(0);
+    own.set_offers(0);
+    own.clear_offer();
+    own.set_openings(0);
+    tower(player).set_status(INSIDE);
+    if (kept(player).is_at_top() && floor)
+        reachTop(player, *floor);
+    kept(player).set_is_at_top(false);
+}
+
+/// Boxes come first, then the buffs of each floor that has some.
+void goOnWithSweep(Player& player)
+{
+    if (climb(player).offers() <= 0)
+        return endSweep(player);
+    offerBuffs(player);
+    tower(player).set_status(BUFFS);
+}
+
+/// Through everything that was won with all stars before. It brings the same as on foot.
+int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply)
+{
+    auto here = floorOf(player, {FIGHT, BOSS});
+    int64_t last = here ? clearTo(player, here->chapter()) : 0;
+    if (!here || here->floor() > last)
+        return proto::NOT_YET;
+    auto& own = climb(player);
+    const table::PagodaFloorInfo* next = nullptr;
+    for (auto floor : floorsOf(here->chapter())) {
+        next = floor;
+        if (floor->floor() < here->floor())
+            continue;
+        if (floor->floor() > last)
+            break;
+        if (isFight(floor->catalog()))
+            reply.mutable_prize()->MergeFrom(win(player, *floor, MOST_STARS));
+        own.set_boxes(own.boxes() + (floor->catalog() == BOX));
+        own.set_offers(own.offers() + (floor->catalog() == BUFF));
+        passed(player, *floor);
+    }
+    kept(player).set_is_at_top(next->floor() == last);
+    standAt(player, next->entry());
+    if (own.boxes() > 0)
+        tower(player).set_status(BOXES);
+    else
+        goOnWithSweep(player);
+    reply.set_floor_entry(next->entry());
+    reply.set_status(tower(player).status());
+    *reply.mutable_arg() = climb(player);
+    return 0;
+}
+
+int openSwept(Player& player, const msg::PagodaMultiBoxReq& request, msg::PagodaMultiBoxRes& reply)
+{
+    auto floor = tower(player).status() == BOXES ? floorOf(player) : nullptr;
+    if (!floor)
+        return proto::NOT_YET;
+    int no = openBoxes(player, floor->chapter(), climb(player).boxes(), request.amount(), *reply.mutable_prize());
+    *reply.mutable_arg() = climb(player);
+    return no;
+}
+
+/// Nobody leaves a free box behind.
+int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStepRes& reply)
+{
+    auto floor = tower(player).status() == BOXES ? floorOf(player) : nullptr;
+    if (!floor)
+        return proto::NOT_YET;
+    if (int64_t left = climb(player).boxes() - climb(player).openings(); left > 0)
+        openBoxes(player, floor->chapter(), climb(player).boxes(), left, *reply.mutable_prize());
+    goOnWithSweep(player);
+    reply.set_status(tower(player).status());
+    *reply.mutable_arg() = climb(player);
+    return 0;
+}
+
+int nextOffer(Player& player, const msg::PagodaNextBuffReq&, msg::PagodaNextBuffRes& reply)
+{
+    if (tower(player).status() != BUFFS)
+        return proto::NOT_YET;
+    climb(player).set_offers(climb(player).offers() - 1);
+    goOnWithSweep(player);
+    reply.set_status(tower(player).status());
+    *reply.mutable_arg() = climb(player);
+    return 0;
+}
+
+/// Of each offer the best that there are stars for.
+int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBuffRes& reply)
+{
+    if (tower(player).status() != BUFFS)
+        return proto::NOT_YET;
+    while (tower(player).status() == BUFFS) {
+        auto& offer = *climb(player).mutable_offer();
+        for (int i = offer.size(); i-- > 0;)
+            if (take(player, offer[i]) == 0)
+                break;
+        climb(player).set_offers(climb(player).offers() - 1);
+        goOnWithSweep(player);
+    }
+    reply.set_status(tower(player).status());
+    *reply.mutable_arg() = climb(player);
+    return 0;
+}
+
+// --- who stands where
+
+/// Floors and stars in one number, since both decide.
+constexpr int64_t FLOOR = 10000;
+
+/// Residents stand where their power takes them: each floor with the most stars that they can win there.
+int64_t standing(Player& who, const std::vector<std::vector<double>>& floors)
+{
+    auto power = static_cast<double>(who.info().ability());
+    int64_t highest = 0, stars = 0;
+    for (auto& powers : floors) {
+        int64_t won = std::ranges::count_if(powers, [&](double needed) { return power >= needed; });
+        if (!powers.empty() && !won)
+            break;
+        highest++;
+        stars += won;
+    }
+    return highest * FLOOR + stars;
+}
+
+int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_PAGODA);
+    std::vector<std::vector<double>> floors; // what each takes
+    for (auto& floor : app.configUtils->getTable<table::PagodaFloorInfo>())
+        floors.push_back(Setting(floor.ability()).numbers());
+    auto measure = [&](Player& who) {
+        if (Residents::isOne(who))
+            return function && who.level() >= function->player_level() ? standing(who, floors) : 0;
+        int64_t stars = 0;
+        for (auto& chapter : tower(who).chapters())
+            stars += chapter.stars();
+        return kept(who).best() * FLOOR + stars;
+    };
+    auto own = [](const Place& place) { return items(place.value / FLOOR, place.value % FLOOR); };
+    auto more = [](const Place& place) {
+        return items(place.value / FLOOR, place.value % FLOOR, place.who->info().level());
+    };
+    fill(*reply.mutable_ladder(), player, best(player.server, measure), more, own);
+    return 0;
+}
+
+// --- days
+
+/// A climb that is under way goes on.
+void beginDay(Player& player)
+{
+    tower(player).set_rest_cnt(setting("PAGODA_TIMES"));
+    tower(player).set_buy_times_cnt(0);
+}
+
+void lightDot(Player& player)
+{
+    auto& info = tower(player);
+    bool waits = std::ranges::any_of(info.chapters(), [](auto& chapter) { return chapter.can_get() == READY; });
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::PagodaEnterReq>(enter);
+    on<msg::PagodaChooseChapterReq>(choose);
+    on<msg::PagodaGiveUpReq>(giveUp);
+    on<msg::PagodaBuyTimesReq>(buyClimbs);
+    on<msg::PagodaChapterAwardReq>(claimFirstBox);
+    on<msg::PagodaSuperBoxReq>(buyBox);
+    on<msg::PagodaQueryEnemyReq>(tellEnemies);
+    on<msg::PagodaFightReq>(fight);
+    on<msg::PagodaFightEndReq>(complete);
+    on<msg::PagodaReviveReq>(revive);
+    on<msg::PagodaNotReviveReq>(stayDown);
+    on<msg::PagodaQueryBoxReq>(tellBox);
+    on<msg::PagodaBoxReq>(openBox);
+    on<msg::PagodaQueryBuffReq>(tellBuffs);
+    on<msg::PagodaBuffReq>(buyBuff);
+    on<msg::PagodaQuitEventReq>(goOn);
+    on<msg::PagodaCleanReq>(sweep);
+    on<msg::PagodaMultiBoxReq>(openSwept);
+    on<msg::PagodaNextStepReq>(goToBuffs);
+    on<msg::PagodaNextBuffReq>(nextOffer);
+    on<msg::PagodaAutoBuffReq>(buyAllBuffs);
+    on<msg::PagodaLadderReq>(ladder);
+});
+
+}
+
+}

@@ -1,0 +1,464 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/artifact.pb.h"
+#include "message/relic.pb.h"
+#include "save/relic.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/chat.h"
+#include "server/fights.h"
+#include "server/letters.h"
+#include "server/tasks.h"
+#include "table/contests.pb.h"
+#include "table/equipment.pb.h"
+#include "vz/ranges.h"
+
+// Relics are put together from pieces, which everybody carries in his bag. One explores for them, or takes them from
+// somebody who has them; then they are his no longer.
+
+namespace server {
+
+namespace {
+
+using Relic = table::ArtifactInfo;
+
+constexpr int64_t BY_THE_WAY = 442001; // the drop that every attempt brings
+enum RelicTask : int64_t { ATTEMPTS = 1, DEFENCES, PIECES, COMPOSED };
+
+auto& kept(Player& player)
+{
+    return player.state.get<save::Relics>();
+}
+
+const Relic* relicOf(int64_t piece)
+{
+    for (auto& relic : app.configUtils->getTable<Relic>())
+        if (piece > 0 && std::ranges::count(relic.item(), piece))
+            return &relic;
+    return nullptr;
+}
+
+int64_t piecesHeld(Player& player, const Relic& relic)
+{
+    return std::ranges::count_if(relic.item(), [&](int64_t piece) { return piece > 0 && player.amount(piece) > 0; });
+}
+
+/// The next age of the same thing.
+const Relic* betterThan(const Relic& relic)
+{
+    const Relic* next = nullptr;
+    for (auto& other : app.configUtils->getTable<Relic>())
+        if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() > relic.quality() &&
+            (!next || other.quality() < next->quality()))
+            next = &other;
+    return next;
+}
+
+void advance(Player& player, int64_t kind, int64_t by = 1)
+{
+    for (auto& task : *kept(player).mutable_tasks())
+        if (task.entry() == kind)
+            task.set_progress(task.progress() + by);
+}
+
+// --- looking for pieces
+
+void attempted(Player& player)
+{
+    count(player, TASK_ROB_HOLY);
+    advance(player, ATTEMPTS);
+    player.learn(setting("POWER_EXP_RATE") * setting("ARTIFACT_FIGHT_POWER_COST"));
+}
+
+/// By chance, and for certain when it was in vain too often.
+bool comes(Player& player, double rate, int64_t atLatest, int64_t& inVain)
+{
+    if (++inVain < atLatest && player.server.random.real() >= rate)
+        return false;
+    inVain = 0;
+    return true;
+}
+
+void gain(Player& player, int64_t piece)
+{
+    player.add(piece, 1);
+    advance(player, PIECES);
+}
+
+/// Each attempt brings something. Who looks for an old thing may come upon the first piece of a better one like it.
+void findByTheWay(Player& player, const Relic& relic, Prizes& prizes)
+{
+    constexpr int64_t ONE_IN = 10;
+    auto fallen = roll(player.server, BY_THE_WAY, player.level());
+    player.give(fallen);
+    prizes.MergeFrom(fallen);
+    auto better = betterThan(relic);
+    if (!better || piecesHeld(player, *better) > 0 || player.server.random.between(1, ONE_IN) > 1)
+        return;
+    auto piece = better->item(static_cast<int>(player.server.random.between(0, better->quality() - 1)));
+    if (piece <= 0)
+        return;
+    player.give(TYPE_ITEM, piece, 1, &prizes);
+    advance(player, PIECES);
+}
+
+/// The relic of a piece that the player may look for now.
+const Relic* wantedBy(Player& player, int64_t piece)
+{
+    auto relic = relicOf(piece);
+    return relic && piecesHeld(player, *relic) >= relic->need_piece() ? relic : nullptr;
+}
+
+bool payAttempt(Player& player)
+{
+    return player.pay({{ITEM_VITALITY_ENTRY, setting("ARTIFACT_FIGHT_POWER_COST")}});
+}
+
+bool look(Player& player, const Relic& relic, int64_t piece, Prizes& prizes)
+{
+    attempted(player);
+    bool isThere =
+        comes(player, relic.explore_rate(), relic.explore_must_times(), (*kept(player).mutable_explored())[piece]);
+    if (isThere)
+        gain(player, piece);
+    findByTheWay(player, relic, prizes);
+    return isThere;
+}
+
+int explore(Player& player, const msg::RelicExploreReq& request, msg::RelicExploreRes& reply)
+{
+    auto relic = wantedBy(player, request.piece_entry());
+    if (!relic)
+        return proto::NOT_FOUND;
+    if (!payAttempt(player))
+        return proto::NOT_ENOUGH;
+    reply.set_cri(1);
+    reply.set_is_drop(look(player, *relic, request.piece_entry(), *reply.mutable_prize()));
+    return 0;
+}
+
+/// Ends early when the piece is there, or vitality runs out.
+int exploreOften(Player& player, const msg::RelicExploreMultiReq& request, msg::RelicExploreMultiRes& reply)
+{
+    constexpr int MOST = 5;
+    auto relic = wantedBy(player, request.piece_entry());
+    if (!relic)
+        return proto::NOT_FOUND;
+    while (reply.prizes_size() < MOST && !reply.is_drop() && payAttempt(player)) {
+        reply.add_cri_list(1);
+        reply.set_is_drop(look(player, *relic, request.piece_entry(), *reply.add_prizes()->mutable_prize_entry()));
+    }
+    return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
+}
+
+// --- robbing others
+
+bool isProtected(Player& player)
+{
+    return player.stats().relic_avoid_time() > player.server.now();
+}
+
+msg::RelicEnemy described(Player& who)
+{
+    msg::RelicEnemy enemy;
+    enemy.set_owner(who.info().id());
+    enemy.set_name(who.info().nickname());
+    enemy.set_ability(who.info().ability());
+    enemy.set_model(who.info().avatar());
+    return enemy;
+}
+
+/// Who took the piece from the player is among them as long as he has it.
+int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
+{
+    constexpr size_t SHOWN = 4;
+    int64_t piece = request.piece_entry();
+    if (!relicOf(piece))
+        return proto::NOT_FOUND;
+    auto holders = player.server.residents.someNear(player, SHOWN, [&](Player& who) { return who.amount(piece) > 0; });
+    auto known = kept(player).thieves().find(piece);
+    auto thief = known == kept(player).thieves().end() ? nullptr : player.server.player(known->second);
+    if (thief && thief->amount(piece) > 0 && !vz::contains(holders, thief)) {
+        holders.resize(std::min(holders.size(), SHOWN - 1));
+        holders.push_back(thief);
+    }
+    std::ranges::sort(holders, {}, [](auto& who) { return who->info().ability(); });
+    for (auto& who : holders)
+        *reply.add_enemies() = described(*who);
+    player.state.get<msg::RelicRefreshRes>() = reply;
+    return 0;
+}
+
+/// One piece goes from one to the other, or none does.
+bool hand(Player& from, Player& to, int64_t piece)
+{
+    bool isGone = from.server.change(from, [&] {
+        (*kept(from).mutable_thieves())[piece] = to.info().id();
+        return from.pay({{piece, 1}}) ? 0 : int{proto::NOT_ENOUGH};
+    }) == 0;
+    if (isGone)
+        gain(to, piece);
+    return isGone;
+}
+
+int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply)
+{
+    int64_t piece = request.piece_entry();
+    auto relic = wantedBy(player, piece);
+    bool isOffered =
+        vz::contains(player.state.get<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
+    auto other = isOffered ? player.server.player(request.id()) : nullptr;
+    if (!relic || !other || other->amount(piece) <= 0)
+        return proto::NOT_FOUND;
+    player.stats().clear_relic_avoid_time(); // for the attempt alone
+    if (isProtected(*other))
+        return 0;
+    if (!payAttempt(player))
+        return proto::NOT_ENOUGH;
+    auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN);
+    auto results = decide(player.server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    attempted(player);
+    reply.set_can_rob(true);
+    reply.set_cri(1);
+    *reply.mutable_fight_result() = results[0];
+    findByTheWay(player, *relic, *reply.mutable_prize());
+    if (!isWon(fight, results) ||
+        !comes(player, relic->rob_rate(), relic->rob_must_times(), (*kept(player).mutable_robbed())[piece]))
+        return 0;
+    reply.set_is_drop(hand(*other, player, piece));
+    if (!vz::contains(kept(player).victims(), request.id()))
+        kept(player).add_victims(request.id());
+    return 0;
+}
+
+int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRes& reply)
+{
+    auto options = app.configUtils->getVariable("ARTIFACT_FIGHT_DEFENSE").pairs();
+    if (request.index() < 0 || request.index() >= static_cast<int64_t>(options.size()))
+        return proto::NOT_FOUND;
+    auto& option = options[static_cast<size_t>(request.index())];
+    if (option.size() < 2 || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(option[0])}}))
+        return proto::NOT_ENOUGH;
+    int64_t from = std::max(player.server.now(), player.stats().relic_avoid_time());
+    player.stats().set_relic_avoid_time(from + static_cast<int64_t>(option[1]));
+    reply.set_end_time(player.stats().relic_avoid_time());
+    return 0;
+}
+
+// --- making them whole
+
+void tellOf(Player& player, const Relic& relic)
+{
+    constexpr int64_t RARE = 5;
+    if (relic.quality() >= RARE)
+        announce(player.server, NOTICE_ARTIFACT_COMPOSE,
+                 {player.info().nickname(), std::to_string(relic.name()), std::to_string(relic.quality())});
+}
+
+/// One that nobody wears or has put any work into.
+bool meltAway(Player& player, int64_t entry)
+{
+    auto& all = *player.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+    auto plain = std::ranges::find_if(all, [&](auto& artifact) {
+        return artifact.entry() == entry && !artifact.hero_entry() && !artifact.level() && !artifact.exp() &&
+               !artifact.refine_level() && !artifact.refine_part() &&
+               std::ranges::all_of(artifact.gemstone(), [](int64_t gem) { return gem == 0; });
+    });
+    if (plain == all.end())
+        return false;
+    all.erase(plain);
+    return true;
+}
+
+/// Two of one age become the first one's next age.
+int fuse(Player& player, const Relic& relic, int64_t second)
+{
+    auto other = app.configUtils->getArtifactInfo(second);
+    auto better = betterThan(relic);
+    if (!other || !better || better->quality() != relic.quality() + 1 || other->quality() != relic.quality() ||
+        other->can_equip() != 1)
+        return proto::NOT_FOUND;
+    if (!meltAway(player, relic.entry()) || !meltAway(player, second))
+        return proto::NOT_ENOUGH;
+    player.give(TYPE_ARTIFACT, better->entry(), 1);
+    tellOf(player, *better);
+    return 0;
+}
+
+int compose(Player& player, const msg::ArtifactComposeReq& request, msg::ArtifactComposeRes&)
+{
+    auto relic = app.configUtils->getArtifactInfo(request.entry());
+    if (!relic || request.amount() < 1)
+        return proto::NOT_FOUND;
+    if (request.need_artifact_id())
+        return fuse(player, *relic, request.need_artifact_id());
+    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
+    int64_t loose = std::ranges::count(artifacts, 0, &msg::ArtifactRecord::hero_entry);
+    if (request.amount() > setting("ARTIFACT_NUM_LIMIT") - loose)
+        return proto::LIMIT_REACHED;
+    std::vector<Price> pieces;
+    for (int64_t piece : relic->item())
+        if (piece > 0)
+            pieces.push_back({piece, request.amount()});
+    if (pieces.empty() || !player.pay(pieces))
+        return proto::NOT_ENOUGH;
+    player.give(TYPE_ARTIFACT, relic->entry(), request.amount());
+    advance(player, COMPOSED, request.amount());
+    tellOf(player, *relic);
+    return 0;
+}
+
+// --- tasks
+
+int tellTasks(Player& player, const msg::RelicTaskQueryReq&, msg::RelicTaskQueryRes& reply)
+{
+    *reply.mutable_tasks() = kept(player).tasks();
+    return 0;
+}
+
+bool isDone(const msg::ClientRelicTask& task)
+{
+    auto row = app.configUtils->getRelicTask(task.entry(), task.index());
+    return row && task.progress() >= row->progress();
+}
+
+int award(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskAwardRes&)
+{
+    auto& tasks = *kept(player).mutable_tasks();
+    auto task = std::ranges::find(tasks, request.entry(), &msg::ClientRelicTask::entry);
+    if (task == tasks.end())
+        return proto::NOT_FOUND;
+    if (task->index() != request.index())
+        return proto::ALREADY_DONE;
+    if (!isDone(*task))
+        return proto::NOT_YET;
+    player.give(
+        roll(player.server, app.configUtils->getRelicTask(task->entry(), task->index())->drop(), player.level()));
+    task->set_index(task->index() + 1);
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    auto& own = kept(player);
+    own.set_lost(0);
+    for (int64_t kind : {ATTEMPTS, DEFENCES, PIECES, COMPOSED})
+        if (!vz::contains(own.tasks(), kind, &msg::ClientRelicTask::entry)) {
+            auto& task = *own.add_tasks();
+            task.set_entry(kind);
+            task.set_index(1);
+        }
+}
+
+void lightDot(Player& player)
+{
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RELIC, std::ranges::any_of(kept(player).tasks(), isDone));
+}
+
+// --- the others
+
+/// What he has found since yesterday: everybody carries a handful of pieces about.
+void pack(Player& resident)
+{
+    constexpr size_t CARRIED = 8;
+    std::vector<int64_t> pieces;
+    size_t carried = 0;
+    for (auto& relic : app.configUtils->getTable<Relic>())
+        for (int64_t piece : relic.item())
+            if (piece > 0) {
+                pieces.push_back(piece);
+                carried += resident.amount(piece) > 0;
+            }
+    vz::Random luck(static_cast<uint64_t>(resident.info().id() * resident.server.now()));
+    for (; carried < CARRIED && !pieces.empty(); carried++)
+        resident.add(luck.oneOf(pieces), 1);
+}
+
+/// The piece that he lost himself, or else any.
+int64_t pieceToTake(Player& thief, Player& player)
+{
+    for (auto& [piece, who] : kept(thief).thieves())
+        if (who == player.info().id() && player.amount(piece) > 0)
+            return piece;
+    std::vector<int64_t> held;
+    for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
+        if (item.amount() > 0 && relicOf(item.entry()))
+            held.push_back(item.entry());
+    return held.empty() ? 0 : thief.server.chance.oneOf(held);
+}
+
+/// A resident robs the player by the player's own rules. Whom he has robbed himself comes first.
+int robPlayer(Player& resident, Player& player)
+{
+    auto& victims = *kept(player).mutable_victims();
+    auto avenger = victims.empty() ? nullptr : player.server.player(victims[0]);
+    auto& thief = avenger ? *avenger : resident;
+    int64_t piece = pieceToTake(thief, player);
+    auto relic = relicOf(piece);
+    if (!relic)
+        return proto::NOT_FOUND;
+    auto fight = fightBetween(thief, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, player, LINEUP_TYPE_MAIN);
+    auto results = decide(thief.server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    bool isLost = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
+    thief.server.change(player, [&] {
+        auto& own = kept(player);
+        if (avenger)
+            own.mutable_victims()->erase(own.victims().begin());
+        if (!isLost) {
+            advance(player, DEFENCES);
+            return 0;
+        }
+        player.pay({{piece, 1}});
+        own.set_lost(own.lost() + 1);
+        (*own.mutable_thieves())[piece] = thief.info().id();
+        constexpr int64_t ROBBED = 149;
+        post(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
+        msg::RelicRobNotify news;
+        news.set_rob_player_name(thief.info().nickname());
+        news.set_piece_entry(piece);
+        player.tell(news);
+        return 0;
+    });
+    if (isLost)
+        thief.add(piece, 1);
+    return 0;
+}
+
+int goRobbing(Player& resident)
+{
+    constexpr int64_t MOST_A_DAY = 3, REACH = 8; // levels
+    for (auto& [account, player] : resident.server.players())
+        if (!isProtected(*player) && kept(*player).lost() < MOST_A_DAY &&
+            std::abs(player->level() - resident.level()) <= REACH)
+            return robPlayer(resident, *player);
+    return proto::NOT_YET;
+}
+const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = pack});
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::RelicExploreReq>(explore);
+    on<msg::RelicExploreMultiReq>(exploreOften);
+    on<msg::RelicRefreshReq>(listHolders);
+    on<msg::RelicRobReq>(rob);
+    on<msg::RelicAvoidReq>(protect);
+    on<msg::ArtifactComposeReq>(compose);
+    on<msg::RelicTaskQueryReq>(tellTasks);
+    on<msg::RelicTaskAwardReq>(award);
+});
+
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "message/lineup.pb.h"
+#include "player.h"
+#include "server/lineups.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+
+// For modes in which others count.
+
+/// The player gets the heroes of somebody who is as far as he is: {.level = 57, .prepare = practised}.
+inline void practised(server::Player& role)
+{
+    for (auto& who : role.server.residents.all()) {
+        if (who->level() != role.level())
+            continue;
+        *role.state.get<msg::QueryMyselfHeroRes>().mutable_heroes() =
+            who->state.get<msg::QueryMyselfHeroRes>().heroes();
+        *server::lineupOf(role, 0).mutable_units() = server::lineupOf(*who, 0).units();
+        *role.info().mutable_units() = who->info().units();
+        role.info().set_ability(who->info().ability());
+    }
+}
+
+/// Goes on at the next noon: some things are closed at night.
+inline Player& atNoon(Player& player)
+{
+    constexpr int64_t HOUR = 3600;
+    int64_t now = player.server->now(), noon = vz::startOfDay(now) + 12 * HOUR;
+    if (noon < now)
+        noon = vz::startOfDay(now + 24 * HOUR) + 12 * HOUR;
+    player.server->setTime(noon);
+    vz::Clock::get().setServerTime(noon);
+    return player.waits(1);
+}

@@ -1,0 +1,172 @@
+#include "app/manager/screens/mine.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/models/home/Door.h"
+#include "app/models/mine/MineModel.h"
+#include "field.h"
+#include "save/mine.pb.h"
+#include "save/save.pb.h"
+#include "table/contests.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t HOUR = 3600;
+
+auto& miner(Player& player)
+{
+    return player.role().state.get<save::Miner>();
+}
+
+auto& points(Player& player)
+{
+    return *player.server->state.get<save::Mines>().mutable_points();
+}
+
+/// Of the player's room, an ordinary one that is held by its guards.
+int64_t guardedPoint()
+{
+    for (auto& point : app.mineModel->roomData().minerals())
+        if (point.status() == MineModel::GUARDED && MineModel::infoOf(point).kind() == 1)
+            return point.mineral_id();
+    return 0;
+}
+
+/// He holds it since now, with his first team.
+int64_t holdsOne(Player& player)
+{
+    int64_t id = guardedPoint();
+    player.changes([&](server::Player& role) {
+        *server::lineupOf(role, LINEUP_MINING_A).mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units();
+        auto& point = points(player)[id];
+        point.set_holder(role.info().id());
+        point.set_lineup(LINEUP_MINING_A);
+        point.set_since(role.server.now());
+        point.set_until(role.server.now());
+    });
+    return id;
+}
+
+void letPass(Player& player, int64_t seconds)
+{
+    player.server->setTime(player.server->now() + seconds);
+    vz::Clock::get().setServerTime(static_cast<double>(player.server->now()));
+}
+
+}
+
+TEST(Mine, APointIsWonGarrisonedAndLeft)
+{
+    Player player({.level = 80, .prepare = practised});
+    atNoon(player);
+    Door::open(FUNCTION_MINE_NORMAL);
+    player.waits(3).taps("星礦").waits(3);
+    ASSERT_TRUE(app.mineModel && app.mineModel->hasRoom()) << player.reads();
+    int64_t id = guardedPoint();
+    player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    EXPECT_EQ(miner(player).energy(), 120 - 5);
+    ASSERT_EQ(points(player)[id].winner(), player.role().info().id());
+    EXPECT_FALSE(app.mineModel);
+    // The fight leads back to the point, which waits for its garrison.
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    ASSERT_EQ(app.scene->getTopViewName(), MINE_VIEW.name) << player.reads();
+    player.taps("駐守").waits(4);
+    ASSERT_EQ(app.scene->getTopViewName(), "MineLineView") << player.reads();
+    player.taps("駐守").waits(2); // the main team, unless he chooses others
+    EXPECT_EQ(app.scene->getTopViewName(), MINE_VIEW.name);
+    EXPECT_EQ(points(player)[id].holder(), player.role().info().id());
+    EXPECT_EQ(points(player)[id].lineup(), LINEUP_MINING_A);
+    EXPECT_TRUE(player.sees("我的礦點（1）")) << player.reads();
+}
+
+TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)
+{
+    for (bool stays : {true, false}) {
+        SCOPED_TRACE(stays);
+        Player player({.level = 60, .prepare = practised});
+        atNoon(player).opens(MINE_VIEW, 0).waits(2);
+        int64_t id = holdsOne(player);
+        auto point = *app.mineModel->getMinePointDataById(id);
+        auto each = prizesOf(Setting(MineModel::infoOf(point).mineral_award()));
+        int64_t before = player.owns(each[0].refer());
+        if (!stays)
+            player.goesBack().waits(1);
+        points(player)[id].set_until(player.server->now() + 10 * HOUR); // nobody comes
+        letPass(player, 2 * HOUR);
+        if (!stays)
+            player.opens(MINE_VIEW, 0).waits(2);
+        player.waits(2).taps("前往").waits(2).taps("收取").waits(2);
+        int64_t gained = player.owns(each[0].refer()) - before;
+        EXPECT_GE(gained, 120 * each[0].amount()) << player.reads();
+        EXPECT_LE(gained, 121 * each[0].amount());
+        EXPECT_FALSE(points(player)[id].holder());
+    }
+}
+
+/// Nothing is lost or doubled when somebody takes a point: its holder has most of the ore, a part is gone, and he reads
+/// who it was.
+TEST(Mine, OthersComeForWhatThePlayerHolds)
+{
+    Player player({.level = 40, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = holdsOne(player), self = player.role().info().id();
+    player.server->residents.live(player.server->now() + 10 * HOUR);
+    player.waits(1);
+    auto& reports = miner(player).reports();
+    ASSERT_GT(reports.size(), 0);
+    EXPECT_TRUE(reports[0].is_new());
+    bool isLost = std::ranges::any_of(reports, [](auto& report) { return !report.result(); });
+    EXPECT_EQ(points(player)[id].holder() != self, isLost);
+    // He has seen it happen.
+    for (auto& point : app.mineModel->roomData().minerals()) {
+        auto held = points(player).find(point.mineral_id());
+        EXPECT_EQ(point.isoccupy(), held != points(player).end() && held->second.holder() == self);
+        EXPECT_EQ(point.status() == MineModel::GUARDED, held == points(player).end());
+    }
+    player.taps("戰報").waits(2);
+    EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
+    player.tapsPicture("ui/func_replay").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
+}
+
+TEST(Mine, AnotherRoomIsFoundNowAndThen)
+{
+    Player player({.level = 60, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t first = app.mineModel->roomData().room_id();
+    player.taps("換礦場").waits(4);
+    EXPECT_NE(app.mineModel->roomData().room_id(), first);
+    player.taps("換礦場").waits(.5);
+    EXPECT_TRUE(player.sees("剛換過礦場")) << player.reads();
+    letPass(player, 301);
+    holdsOne(player);
+    player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2).taps("換礦場").waits(.5);
+    EXPECT_TRUE(player.sees("你還佔著礦點")) << player.reads();
+}
+
+TEST(Mine, TheWeekEndsWithALetter)
+{
+    Player player({.level = 60});
+    player.changes([](server::Player& role) { role.state.get<save::Miner>().set_score(9000); });
+    player.server->setTime(player.server->now() + 7 * 24 * HOUR);
+    player.waits(2);
+    EXPECT_EQ(miner(player).score(), 0);
+    EXPECT_EQ(miner(player).last_score(), 9000);
+    auto& letters = player.role().state.get<save::Letters>().unread();
+    auto prize = std::ranges::find_if(letters, [](auto& letter) { return letter.entry() == 25; });
+    ASSERT_NE(prize, letters.end());
+    EXPECT_GT(prize->prizes(0).amount(), 0);
+}
+
+TEST(Mine, AtNightThePlayerIsSentHome)
+{
+    Player player({.level = 60, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    letPass(player, 11 * HOUR);
+    player.waits(2);
+    EXPECT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
+    player.taps("確定").waits(2);
+    EXPECT_NE(app.scene->getTopViewName(), MINE_VIEW.name);
+}

@@ -1,0 +1,213 @@
+#include "app/manager/screens/paradise.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/paradise.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/rankings.h"
+#include "app/models/home/Door.h"
+#include "message/pagoda.pb.h"
+#include "player.h"
+#include "save/pagoda.pb.h"
+#include "server/Feature.h"
+#include "server/lineups.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace paradise;
+
+constexpr int64_t CHAPTER = 13, BOXES_THERE = 3, OFFERS_THERE = 3, ALL_STARS = 21; // of the first lamp
+
+auto& tower(Player& player)
+{
+    return player.role().state.get<msg::PagodaEnterRes>();
+}
+
+/// Nobody in the first chapter stops him.
+Player::Options champion(std::vector<server::Price> has = {})
+{
+    return {.has = std::move(has), .level = 60, .prepare = [](server::Player& role) {
+                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                units.Clear();
+                for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
+                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    hero.set_level(100);
+                    hero.set_grade(10);
+                    units.Add(entry);
+                }
+                *role.info().mutable_units() = units;
+            }};
+}
+
+/// In by the town's icon.
+Player& enters(Player& player)
+{
+    Door::open(FUNCTION_PAGODA);
+    return player.waits(3);
+}
+
+/// A request without the screens, so that a whole climb takes no time.
+template<class Reply, class Request>
+Reply asks(Player& player, const Request& request)
+{
+    Reply reply;
+    player.changes([&](server::Player& role) {
+        EXPECT_EQ(server::handlerOf(request)->call(role, request, &reply), 0) << Request::descriptor()->name();
+    });
+    return reply;
+}
+
+void fightsFor(Player& player, int64_t stars)
+{
+    msg::PagodaFightReq fight;
+    fight.set_diff(stars);
+    asks<msg::PagodaFightRes>(player, fight);
+    asks<msg::PagodaFightEndRes>(player, msg::PagodaFightEndReq());
+}
+
+void choosesFirstLamp(Player& player)
+{
+    msg::PagodaChooseChapterReq choice;
+    choice.set_chapter_entry(1);
+    asks<msg::PagodaChooseChapterRes>(player, choice);
+}
+
+/// Up to the roof, a box opened on its floor, no star spent.
+void climbs(Player& player)
+{
+    choosesFirstLamp(player);
+    for (int step = 0; step < CHAPTER && tower(player).status() == INSIDE; step++) {
+        auto kind = app.configUtils->getPagodaFloorInfo(tower(player).floor_entry())->catalog();
+        if (isFight(kind)) {
+            fightsFor(player, MOST_STARS);
+            continue;
+        }
+        if (kind == BOX) {
+            msg::PagodaBoxReq once;
+            once.set_amount(1);
+            EXPECT_EQ(asks<msg::PagodaBoxRes>(player, once).prize_size(), 1);
+        }
+        asks<msg::PagodaQuitEventRes>(player, msg::PagodaQuitEventReq());
+    }
+}
+
+}
+
+TEST(Paradise, AClimbGoesFromGuardToGuard)
+{
+    Player player(champion());
+    enters(player).taps("進 塔").waits(2);
+    EXPECT_EQ(tower(player).rest_cnt(), 1);
+    EXPECT_EQ(tower(player).floor_entry(), 1);
+    int64_t coins = player.owns(ITEM_PAGODA_COIN_ENTRY);
+    player.taps("挑戰").waits(2).taps("挑戰").waits(2);
+    player.waitsFor([&] { return tower(player).floor_entry() == 2; }, 300).waits(4).taps("繼續").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), PARADISE_VIEW.name);
+    EXPECT_GT(player.owns(ITEM_PAGODA_COIN_ENTRY), coins);
+    EXPECT_GT(tower(player).arg().star_rest(), 0);
+
+    // A box, then somebody else, then stars for buffs.
+    player.taps("開 箱").waits(2).taps("往上走").waits(3);
+    EXPECT_EQ(tower(player).floor_entry(), 3) << player.reads();
+    fightsFor(player, MOST_STARS);
+    player.goesBack().waits(1);
+    int64_t stars = tower(player).arg().star_rest();
+    enters(player).taps("選增益").waits(2).tapsPicture("ui/star_small_on").waits(1);
+    ASSERT_EQ(tower(player).arg().buffs_size(), 1) << player.reads();
+    EXPECT_LT(tower(player).arg().star_rest(), stars);
+    player.taps("往上走").waits(3);
+    EXPECT_EQ(tower(player).floor_entry(), 5);
+}
+
+TEST(Paradise, SkippedFloorsGiveWhatTheWayOnFootGives)
+{
+    Player player(champion());
+    int64_t before = player.owns(ITEM_PAGODA_COIN_ENTRY);
+    climbs(player);
+    ASSERT_EQ(tower(player).status(), FIRST_TOP) << tower(player).ShortDebugString();
+    int64_t coins = player.owns(ITEM_PAGODA_COIN_ENTRY) - before;
+    EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS);
+    EXPECT_EQ(tower(player).chapters(0).stars(), ALL_STARS);
+    EXPECT_EQ(tower(player).chapters(0).can_get(), READY);
+
+    // The end of the first climb opens the next lamp.
+    enters(player).taps("確定").waits(2).tapsPicture("ui/close").waits(2);
+    ASSERT_EQ(tower(player).status(), OUTSIDE) << player.reads();
+    EXPECT_EQ(tower(player).chapters_size(), 2);
+
+    before = player.owns(ITEM_PAGODA_COIN_ENTRY);
+    choosesFirstLamp(player);
+    player.goesBack().waits(1);
+    enters(player).taps("快速爬塔").waits(1).taps("出 發").waits(2);
+    EXPECT_EQ(player.owns(ITEM_PAGODA_COIN_ENTRY) - before, coins);
+    EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS);
+    EXPECT_EQ(tower(player).arg().boxes(), BOXES_THERE);
+    player.taps("開 箱").waits(1);
+    EXPECT_EQ(tower(player).arg().openings(), BOXES_THERE);
+    player.taps("去選增益").waits(1);
+    EXPECT_EQ(tower(player).arg().offers(), OFFERS_THERE);
+    player.taps("自動選").waits(2);
+    EXPECT_EQ(tower(player).status(), TOP);
+    EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS - OFFERS_THERE * 6);
+}
+
+TEST(Paradise, TheFallenGetUpForGoldThenForDiamonds)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 150'000}, {ITEM_DIAMOND_ENTRY, 50}}, .level = 60});
+    choosesFirstLamp(player);
+    auto falls = [&] {
+        player.changes([](server::Player& role) { role.state.get<msg::PagodaEnterRes>().set_status(DEFEATED); });
+        enters(player);
+    };
+    falls();
+    player.taps("花金幣喝湯").waits(1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 100'000);
+    EXPECT_EQ(tower(player).status(), INSIDE);
+    falls();
+    player.taps("花金幣喝湯").waits(1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
+    falls();
+    player.taps("花鑽石喝湯").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    falls();
+    player.taps("花鑽石喝湯").waits(1);
+    EXPECT_EQ(tower(player).status(), DEFEATED);
+    player.taps("到此為止").waits(2);
+    EXPECT_TRUE(player.sees("塔頂寶箱")) << player.reads();
+    player.tapsPicture("ui/close").waits(2);
+    EXPECT_EQ(tower(player).status(), OUTSIDE);
+}
+
+/// A fight that is answered twice pays once; midnight and a new server leave the climb where it was.
+TEST(Paradise, NothingIsLostOnTheWay)
+{
+    Player player(champion());
+    choosesFirstLamp(player);
+    fightsFor(player, 2);
+    int64_t coins = player.owns(ITEM_PAGODA_COIN_ENTRY);
+    auto again = asks<msg::PagodaFightEndRes>(player, msg::PagodaFightEndReq());
+    EXPECT_EQ(again.star_total(), 2);
+    EXPECT_EQ(player.owns(ITEM_PAGODA_COIN_ENTRY), coins);
+    EXPECT_EQ(tower(player).arg().star_rest(), 2);
+
+    player.waits(24 * 3600.).restartsServer(5).waits(20);
+    EXPECT_EQ(tower(player).floor_entry(), 2);
+    EXPECT_EQ(tower(player).rest_cnt(), 2);
+    EXPECT_EQ(tower(player).arg().star_rest(), 2);
+    enters(player);
+    EXPECT_TRUE(player.sees("第2層")) << player.reads();
+}
+
+TEST(Paradise, TheRankingTellsHowFarOneHasCome)
+{
+    Player player(champion());
+    climbs(player);
+    player.opens(RANKING_VIEW, RANKING_PARADISE).waits(2);
+    msg::PagodaLadderReq request;
+    auto own = asks<msg::PagodaLadderRes>(player, request).ladder().my_record();
+    ASSERT_GE(own.items_size(), 3);
+    EXPECT_EQ(own.items(1), std::to_string(CHAPTER));
+    EXPECT_EQ(own.items(2), std::to_string(ALL_STARS));
+    EXPECT_TRUE(player.sees(std::to_string(CHAPTER))) << player.reads();
+}

@@ -1,0 +1,110 @@
+#include "app/manager/screens/relic.h"
+#include "app/manager/constants/items.h"
+#include "field.h"
+#include "message/mail.pb.h"
+#include "save/relic.pb.h"
+#include "save/save.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t STONE = 23000; // a relic of three pieces, which follow its number
+
+auto& artifacts(Player& player)
+{
+    return player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+}
+
+/// All that there are of a piece, whoever has them.
+int64_t everywhere(Player& player, int64_t piece)
+{
+    int64_t sum = player.role().amount(piece);
+    for (auto& resident : player.server->residents.all())
+        sum += resident->amount(piece);
+    return sum;
+}
+
+}
+
+TEST(Relic, PiecesAreFoundAndBecomeAnArtifact)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 40}}, .level = 32});
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("快速探索").waits(1).taps("一直找到湊齊為止");
+    player.waits(12);
+    for (int64_t piece = 1; piece <= 3; piece++)
+        EXPECT_EQ(player.owns(STONE + piece), 1) << player.reads();
+    EXPECT_LE(player.owns(ITEM_VITALITY_ENTRY), 40 - 3 * 2);
+    EXPECT_GE(player.owns(ITEM_VITALITY_ENTRY), 40 - 6 * 2); // each comes by the second attempt
+    player.tapsPicture("ui/close").waits(1).taps("合成").waits(3);
+    ASSERT_EQ(artifacts(player).size(), 1) << player.reads();
+    EXPECT_EQ(artifacts(player)[0].entry(), STONE);
+    EXPECT_EQ(player.owns(STONE + 1), 0);
+}
+
+TEST(Relic, ARobbedPieceChangesHandsOnce)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
+    int64_t piece = STONE + 3; // its button lies on top
+    player.role().stats().set_relic_avoid_time(player.role().server.now() + 3600);
+    int64_t all = everywhere(player, piece);
+    ASSERT_GT(all, 0);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.pieceEntry = piece}).taps("去搶").waits(2);
+    for (int attempt = 0; attempt < 12 && !player.owns(piece); attempt++) {
+        player.taps("        搶").waits(1);
+        if (player.sees("自己的保護就結束了。"))
+            player.taps("去搶").waits(1);
+        player.waits(2);
+        if (attempt == 0) { // it can be seen again, and leads back to the record
+            player.tapsPicture("ui/func_replay").waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
+            player.taps("繼續").waits(3);
+            ASSERT_TRUE(player.sees("第1次")) << player.reads();
+            player.tapsPicture("ui/close").waits(1);
+            if (!player.owns(piece))
+                player.taps("去搶").waits(2);
+        } else if (player.sees("第1次")) {
+            player.tapsPicture("ui/close").waits(1);
+        }
+    }
+    EXPECT_EQ(player.owns(piece), 1) << player.reads();
+    EXPECT_EQ(everywhere(player, piece), all);
+    EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
+}
+
+TEST(Relic, OthersRobWhoIsAwayWithinLimits)
+{
+    constexpr int64_t HAD = 30, LETTER = 149;
+    for (bool isProtected : {false, true}) {
+        SCOPED_TRACE(isProtected);
+        Player player({.level = 40}); // with hardly anybody to defend them
+        int64_t now = player.server->now(), piece = STONE + 1;
+        player.changes([&](server::Player& role) {
+            role.add(piece, HAD);
+            role.stats().set_relic_avoid_time(now + (isProtected ? 100000 : 0));
+        });
+        int64_t all = everywhere(player, piece);
+        player.server->residents.live(now + 7 * 3600);
+        int64_t lost = HAD - player.role().amount(piece);
+        EXPECT_LE(lost, 3);
+        EXPECT_EQ(lost > 0, !isProtected);
+        EXPECT_EQ(everywhere(player, piece), all);
+        EXPECT_EQ(
+            std::ranges::count(player.role().state.get<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
+            lost);
+    }
+}
+
+TEST(Relic, TwoOldOnesMeltIntoABetterOne)
+{
+    constexpr int64_t OLD_STONE = 23000, OLD_PEPPER = 23010, GOOD_STONE = 24000;
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       for (int64_t entry : {OLD_STONE, OLD_PEPPER, OLD_PEPPER})
+                           role.give(TYPE_ARTIFACT, entry, 1);
+                       // Somebody has put work into one: it stays.
+                       role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(1)->set_level(5);
+                   }});
+    player.opens(ROB_HOLY_EQUIP_VIEW, {}).taps("熔煉").waits(1).taps("舊磨刀石").waits(1).taps("舊胡椒罐").waits(1);
+    player.taps("熔煉").waits(3);
+    ASSERT_EQ(artifacts(player).size(), 2) << player.reads();
+    EXPECT_EQ(artifacts(player)[0].level(), 5);
+    EXPECT_EQ(artifacts(player)[1].entry(), GOOD_STONE);
+}

@@ -1,0 +1,72 @@
+#include "app/manager/screens/paradise.h"
+#include "Stop.h"
+#include "app/manager/paradise.h"
+#include "message/pagoda.pb.h"
+#include "save/pagoda.pb.h"
+#include "server/lineups.h"
+
+/// Somebody with four lamps lit who is on his way up the fifth.
+static Player::Options climber(int64_t status, int64_t floor)
+{
+    return {.level = 57, .prepare = [status, floor](server::Player& role) {
+                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                units.Clear();
+                for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
+                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    hero.set_level(55);
+                    hero.set_grade(6);
+                    units.Add(entry);
+                }
+                *role.info().mutable_units() = units;
+                auto& info = role.state.get<msg::PagodaEnterRes>();
+                for (int64_t entry = 1; entry <= 4; entry++) {
+                    auto& chapter = *info.add_chapters();
+                    chapter.set_entry(entry);
+                    chapter.set_stars(entry == 4 ? 20 : entry == 3 ? 33 : entry == 2 ? 33 : 21);
+                    chapter.set_can_get(entry == 4 ? paradise::SHUT : entry == 3 ? paradise::READY : paradise::CLAIMED);
+                }
+                info.set_status(status);
+                info.set_floor_entry(status ? floor : 0);
+                if (!status)
+                    return;
+                auto& climb = *info.mutable_arg();
+                climb.set_star_rest(13);
+                for (int64_t kind : {0, 3, 4}) {
+                    auto& buff = *climb.add_buffs();
+                    buff.set_catalog(kind);
+                    buff.set_buff_value(2 * kind + 2);
+                }
+                int64_t life = 90;
+                for (int64_t hero : role.info().units()) {
+                    auto& wound = *climb.add_wounds();
+                    wound.set_hero(hero);
+                    wound.set_life(life);
+                    life = std::max<int64_t>(0, life - 30);
+                }
+                for (int64_t entry = 35; entry < 63; entry++)
+                    (*role.state.get<save::Pagoda>().mutable_stars())[entry] = 3;
+            }};
+}
+
+static Player& comes(Player& player)
+{
+    return player.opens(PARADISE_VIEW).waits(2);
+}
+
+// Chapter 4 begins at floor 64.
+static const Stop outside{"paradise", climber(paradise::OUTSIDE, 0), [](Player& player) { comes(player); }};
+static const Stop guard{"paradise_tower", climber(paradise::INSIDE, 72), [](Player& player) { comes(player); }};
+static const Stop foes{"paradise_foes", climber(paradise::INSIDE, 70),
+                       [](Player& player) { comes(player).taps("挑戰").waits(2); }};
+static const Stop buffs{"paradise_buffs", climber(paradise::INSIDE, 67),
+                        [](Player& player) { comes(player).taps("選增益").waits(2); }};
+static const Stop box{"paradise_box", climber(paradise::INSIDE, 65),
+                      [](Player& player) { comes(player).taps("開 箱").waits(2); }};
+static const Stop sweep{"paradise_sweep", climber(paradise::INSIDE, 35),
+                        [](Player& player) { comes(player).taps("快速爬塔").waits(1).taps("出 發").waits(2); }};
+static const Stop sweptBuffs{
+    "paradise_sweep_buffs", climber(paradise::INSIDE, 35),
+    [](Player& player) { comes(player).taps("快速爬塔").waits(1).taps("出 發").waits(2).taps("去選增益").waits(1); }};
+static const Stop fallen{"paradise_revive", climber(paradise::DEFEATED, 70), [](Player& player) { comes(player); }};
+static const Stop bargains{"paradise_bargains", climber(paradise::DEFEATED, 70),
+                           [](Player& player) { comes(player).taps("到此為止").waits(2); }};

@@ -1,0 +1,44 @@
+#include "app/manager/screens/relic.h"
+#include "Stop.h"
+#include "message/relic.pb.h"
+
+/// Pieces of several relics, and a few old artifacts.
+static const Player::Options COLLECTOR{
+    .has = {{25041, 2}, {25043, 1}, {25044, 3}, {25045, 1}, {24011, 1}, {24012, 1}, {24013, 2}, {24014, 1}, {24031, 1}},
+    .level = 57,
+    .prepare = [](server::Player& role) {
+        for (int64_t artifact : {24030, 24010, 24010, 23510})
+            role.give(TYPE_ARTIFACT, artifact, 1);
+        role.stats().set_relic_avoid_time(role.server.now() + 11565);
+    }};
+static const RobHolyEquipData LID{.selectEntry = 25040};
+
+static const Stop relics{"relic", COLLECTOR, [](Player& player) { player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1); }};
+static const Stop whole{"relic_whole", COLLECTOR,
+                        [](Player& player) { player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 24010}).waits(1); }};
+static const Stop holders{"relic_rob", COLLECTOR, [](Player& player) {
+                              player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("去搶").waits(3);
+                          }};
+static const Stop record{"relic_record", COLLECTOR, [](Player& player) {
+                             player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 23000}).waits(1).taps("快速探索");
+                             player.waits(1).taps("一直找到湊齊為止").waits(6);
+                         }};
+static const Stop robbery{"relic_robbery", COLLECTOR, [](Player& player) {
+                              player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("去搶").waits(3);
+                              player.taps("        搶").waits(1).taps("去搶").waits(3);
+                          }};
+static const Stop explore{"relic_explore", COLLECTOR, [](Player& player) {
+                              player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("快速探索").waits(1);
+                          }};
+static const Stop tasks{"relic_tasks", COLLECTOR,
+                        [](Player& player) { player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("任務").waits(1); }};
+static const Stop protection{"relic_protect", COLLECTOR, [](Player& player) {
+                                 player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("護寶").waits(1);
+                             }};
+static const Stop fusion{"relic_fuse", COLLECTOR, [](Player& player) {
+                             player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("熔煉").waits(1);
+                             player.taps("好風箱").waits(1).taps("好胡椒罐").waits(1);
+                         }};
+static const Stop made{"relic_made", COLLECTOR, [](Player& player) {
+                           player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 24010}).waits(1).taps("合成").waits(.9);
+                       }};
