@@ -40,7 +40,15 @@ constexpr double SHIELDED = 1;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
-constexpr int64_t AFTER_FIGHTS[] = {10010, 20070}; // at home the lesson goes on
+/// With which stages the lesson goes on at home.
+constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}};
+
+bool isPassed(int64_t stage)
+{
+    auto& stages = app.roleModel->getStages();
+    auto record = stages.find(stage);
+    return record != stages.end() && record->second.star() > 0;
+}
 
 enum Text : int64_t { TEXT_LEVEL = 91100491, TEXT_DROPS = 48209, TEXT_TIMES = 48210 };
 
@@ -306,8 +314,8 @@ void LevelView3::guide()
 {
     setGuidePoints();
     app.guideModel->leaveOutWon();
-    for (int64_t step : AFTER_FIGHTS)
-        if (app.guideModel->check(step))
+    for (auto [stage, step] : AFTER_FIGHTS)
+        if (isPassed(stage) && app.guideModel->check(step))
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;

@@ -26,6 +26,7 @@
 #include "app/views/home/FunctionOpen.h"
 #include "app/views/home/FunctionWidget.h"
 #include "app/views/home/NoticeView.h"
+#include "table/functions.pb.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Clock.h"
@@ -497,6 +498,10 @@ void HomeView::checkShowGuide()
     guide.leaveOutWon();
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.reach(AFTER_SMITH);
+    // Who has walked out of a lesson is led on from here, as after a restart.
+    auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
+    if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.playing())
+        guide.setLastGuideId(saved->jump_id());
     // The road first, then what lies beside it.
     for (bool isAside : {false, true})
         for (auto& [function, steps] : GUIDE_LIST)

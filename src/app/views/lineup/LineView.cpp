@@ -238,7 +238,7 @@ void LineView::addNextIcon(size_t index)
     auto& heroes = model_->getLeftHeroes();
     if (index >= heroes.size()) {
         if (app.guideModel)
-            after(.3, [this] { leaveOutRest(); });
+            filling_ = after(.3, [this] { leaveOutRest(); });
         return list_->scrollTo(0, .5f);
     }
     Vec2 place{10 + STEP * static_cast<float>(index) + LineHeroIcon::SIZE.w / 2, LineHeroIcon::SIZE.h / 2 + 5};
