@@ -165,17 +165,12 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
     open(player, nextOf(stage));
 }
 
-/// The first fights teach: what the lessons give the heroes beyond the rules is no reason to report them, and the fifth
-/// is won with all stars whatever happens. True for that one.
-bool isLesson(const table::StageInfo& stage, Results& results)
+/// The fight on the first bridge is won with all stars whatever happens.
+bool isGiven(const table::StageInfo& stage, Results& results)
 {
-    constexpr int64_t LAST = 5;
+    constexpr int64_t BRIDGE = 5;
     auto chapter = app.configUtils->getChapterInfo(stage.chapter());
-    if (!chapter || chapter->catalog() != NORMAL || chapter->idx() != 1 || stage.idx() > LAST)
-        return false;
-    for (auto& result : results)
-        result.clear_upload();
-    if (stage.idx() < LAST)
+    if (!chapter || chapter->catalog() != NORMAL || chapter->idx() != 1 || stage.idx() != BRIDGE)
         return false;
     results.rbegin()->set_result(FIGHT_WIN);
     results.rbegin()->set_star(MOST_STARS);
@@ -189,7 +184,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         auto stage = app.configUtils->getStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;
-        isWon |= isLesson(*stage, *reply.mutable_results());
+        isWon |= isGiven(*stage, *reply.mutable_results());
         reply.set_old_level(player.level());
         reply.set_old_exp(player.info().xp());
         if (!isWon)
