@@ -74,6 +74,18 @@ def hero_draw(number, hero, share):
     lots(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, 20, 100), (200, 104, 2), (150, 411, 2), (100, 451, 2), (70 - share, 25, 1)]))
 
 
+def shares(number, lot, rest, **named):
+    """What the rules say of a lot, from the lot itself: a share for each thing that has a name there, and what is left."""
+    prizes = DROPS[lot][0][1]
+    whole, left = sum(prize[3] for prize in prizes), 100
+    lines = []
+    for name, thing in named.items():
+        share = sum(prize[3] for prize in prizes if prize[:2] == thing) / whole * 100
+        lines.append('%s：%g%%' % (name, round(share, 1)))
+        left -= share
+    say(number, '\n'.join(lines + ['%s：%g%%' % (rest, round(left, 1))]))
+
+
 def pools():
     for d, name in WHO.items():
         drop(d, (HERO, BY_NAME[name], 1))
@@ -86,7 +98,7 @@ def pools():
     lots(412000, (1.0, small + easy))
     lots(412100, (1.0, small + easy))
     for k in range(5):
-        lots(415100 + 100 * k, (1.0, {0: [(20, 412, 1), (80, 411, 5)], 1: [(10, 412, 3), (40, 452, 1)], 2: [(10, 500000 + e, 1) for e, *_ in HEROES],
+        lots(415100 + 100 * k, (1.0, {0: [(20, 412, 1), (80, 411, 5)], 1: [(10, 412, 3)], 2: [(10, 500000 + e, 1) for e, *_ in HEROES],
                                       3: [(50, 411, 1), (50, 10390, 3), (30, 20, 20)], 4: [(50, 1, 20000), (40, 102, 5), (30, 10490, 1)]}[k]))
     drop(413500, (1, 5000))                                     # a small thanks with every call from the street corner
     drop(2330070, (HERO, BY_NAME['緋燈'], 1))                   # who answers the first call of all
@@ -96,9 +108,12 @@ def pools():
     for hero, prize in ((4101, 3000008), (4011, 3000023)):
         hero_draw(prize, hero, 10)
         drop(prize + 1, (HERO, hero, 1))
+    for text, lot, hero in ((9504531, 3000000 + TIMED[0][1], TIMED[0][0]), (9504532, 3000008, 4101)):
+        shares(text, lot, '藥水和其他材料', 主角本人=(HERO, hero), 主角燈芯=(ITEM, hero), 進階石=(ITEM, 20))
     for k in range(10):
         piece, crystal = 210003 + 3 * (k % 5), 1003 + 1000 * (k % 5)
         lots(3000011 + k if k < 5 else 3000013 + k, (1.0, [(8, CRYSTAL, crystal, 1), (220, piece, 3), (300, 213001, 20), (250, 212001, 10), (222, piece - 1, 2)]))
+    shares(990411, 3000011, '龍晶的角', 龍晶本身=(CRYSTAL, 1003), 龍晶的心=(ITEM, 210003), 龍鱗粉=(ITEM, 213001), 燈油=(ITEM, 212001))
 
 
 def mystery():

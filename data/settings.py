@@ -75,7 +75,7 @@ def settings():
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, (1, 20000), (2, 20)), ''
     yield 'ASSUPDATE_DROP', drop(1022000, (3, 100), (451, 5)), ''
     yield 'CHECKIN_BONUS_AWARD', '[1,%d]' % drop(460030, (3, 30), (451, 1)), ''
-    yield 'MONTHLY_VIP_INFO', [[25, 100, 30, 3, say(27000001, '小月卡')], [50, 220, 30, 3, say(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
+    yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, say(27000001, '小月卡')], [90, 220, 30, 3, say(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
     yield 'GIFT_PACK_OFFERS', [[8, drop(1600011, (3, 120), (451, 3), (1, 80000)), 2, 50, 1], [30, drop(1600012, (452, 2), (25, 3), (104, 20)), 1, 75, 10]], '每週禮包：價錢、內容、次數、折扣、團長等級'
     yield 'FUND_PRICE', 980, ''
     yield 'FUND_INFO', [[level, drop(1360000 + 10 * k, (3, 300 + 20 * k))] for k, level in enumerate(range(10, 66, 5))], '團長等級、獎勵'

@@ -80,7 +80,7 @@ def build():
         say(22001 + 10 * g, name)
         say(22002 + 10 * g, '第%d段' % g)
         back = BACK(g)
-        drop(491000 + 10 * g, (3, 10 + 5 * g), (1, 10000 * g))
+        drop(491000 + 10 * g, (3, 5 + g), (1, 10000 * g))
         drop(492000 + 10 * g, (3, 30 + 20 * g), (451, 1 + g // 3), (452, g // 8 + 1))
         grades.append((g, 22001 + 10 * g, 22002 + 10 * g, (g + 2) // 3 if g < 16 else g - 10, 1, 200 * (g - 1), 491000 + 10 * g, 492000 + 10 * g, 100 if g == 17 else 0, back, 200 * (back - 1)))
     table('realtime_info', 'entry name rank icon award_entry score daily_award grade_award need_rank next_grade next_score', grades)

@@ -1,14 +1,15 @@
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/ladder.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/home/Door.h"
-#include "app/views/ladder/seasons.h"
 #include "message/arena.pb.h"
 #include "player.h"
+#include "save/save.pb.h"
 #include "server/lineups.h"
 #include <gmock/gmock.h>
 
@@ -189,4 +190,28 @@ TEST(Ladder, KnowsItsHours)
     }
     EXPECT_EQ(ladder::seasonAt(windows, 2, 15 * HOUR).next, 20 * HOUR);
     EXPECT_EQ(ladder::seasonAt(windows, 2, 23 * HOUR).next, 12 * HOUR);
+}
+
+/// Once a week everybody is paid by letter, for his place and for his last day, and begins anew.
+TEST(Ladder, PaysWhenTheSeasonEnds)
+{
+    constexpr int64_t DAY = 86400, SEASON = 22, YESTERDAY = 32;
+    Player player({.level = 40});
+    player.changes([](server::Player& role) {
+        role.state.get<save::Ladder>().set_points(900);
+        role.state.get<save::Ladder>().set_wins_today(1);
+    });
+    auto letters = [&](int64_t entry) {
+        auto& unread = player.role().state.get<save::Letters>().unread();
+        return std::ranges::count(unread, entry, &msg::ClientMail::entry);
+    };
+    for (int day = 0; day < 7; day++) {
+        player.server->setTime(player.server->now() + DAY);
+        player.waits(1);
+    }
+    auto& own = player.role().state.get<save::Ladder>();
+    EXPECT_EQ(letters(SEASON), 1);
+    EXPECT_EQ(letters(YESTERDAY), 1);
+    EXPECT_EQ(own.last_points(), 900);
+    EXPECT_LT(own.points(), 900);
 }

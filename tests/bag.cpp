@@ -1,5 +1,7 @@
-#include "app/manager/screens/bag.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/bag.h"
+#include "app/manager/screens/common.h"
+#include "app/models/RoleModel.h"
 #include "player.h"
 #include <gtest/gtest.h>
 
@@ -81,4 +83,29 @@ TEST(Bag, AFrameIsUsedOnce)
     player.tapsPicture("arrow").waits(1); // the rewards go at a tap
     uses();
     EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "a second one is of no use";
+}
+
+/// The greater a hero can become, the rarer the stone that is exchanged for his.
+TEST(Bag, EachStoneServesItsHeroes)
+{
+    constexpr int64_t COMMON = 2091, GREAT = 3051;
+    struct Case
+    {
+        int64_t stone, hero;
+        bool fits;
+    };
+    for (auto& [stone, hero, fits] : {Case{OMNIPOTENT_SOUL_STONE_ENTRY, COMMON, true},
+                                      {OMNIPOTENT_SOUL_STONE_ENTRY, GREAT, false},
+                                      {SSR_SOUL_STONE_ENTRY, GREAT, true},
+                                      {SSR_SOUL_STONE_ENTRY, COMMON, false}}) {
+        Player player(owner({{stone, 5}, {hero, 0}}));
+        player.opensPanel(GAIN_RESOURCE_PANEL, hero, 0);
+        ASSERT_EQ(player.sees("交換"), fits) << stone << " for " << hero;
+        if (fits)
+            player.taps("交換").taps("確定");
+        else
+            app.roleModel->soulStoneConvertReq(stone, hero, 1); // a changed client may ask all the same
+        player.waits(1);
+        EXPECT_EQ(player.owns(hero), fits);
+    }
 }

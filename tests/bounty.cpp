@@ -16,7 +16,7 @@ auto& board(Player& player)
 TEST(Bounty, AWonFightPaysItsPointsOnce)
 {
     Player player({.level = 60});
-    player.opens(BOUNTY_VIEW).waits(2);
+    player.opens(BOUNTY_VIEW, {}).waits(2);
     ASSERT_EQ(board(player).enemy_size(), 3) << player.reads();
     EXPECT_EQ(board(player).stats().rest_num(), 5);
     player.taps("挑戰").waits(3);
@@ -31,7 +31,7 @@ TEST(Bounty, AWonFightPaysItsPointsOnce)
 TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 25}}, .level = 60});
-    player.opens(BOUNTY_VIEW).waits(2);
+    player.opens(BOUNTY_VIEW, {}).waits(2);
     for (auto& enemy : *board(player).mutable_enemy())
         enemy.set_quality(1); // nothing that one is asked about
     for (int i = 0; i < 3; i++) {
@@ -54,7 +54,7 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
 TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
 {
     Player player({.level = 60});
-    player.opens(BOUNTY_VIEW).waits(2);
+    player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes(
         [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_points(120); });
     player.waits(1).taps("積分獎勵").waits(1);

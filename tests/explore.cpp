@@ -1,5 +1,6 @@
 #include "app/manager/screens/explore.h"
 #include "app/manager/constants/items.h"
+#include "app/views/common/Role.h"
 #include "message/friends.pb.h"
 #include "player.h"
 #include "save/explore.pb.h"
@@ -76,22 +77,30 @@ TEST(Explore, TheSameSeedFindsTheSameHoweverOneExplores)
         int64_t dust, sparks;
         bool operator==(const Found&) const = default;
     };
+    enum Way { ByHand, ByItself, FullPurse };
     std::vector<Found> found;
-    for (bool isAuto : {false, true}) {
-        Player player(explorer(STEPS));
+    for (auto way : {ByHand, ByItself, FullPurse}) {
+        bool isAuto = way == ByItself;
+        auto options = explorer(STEPS);
+        if (way == FullPurse)
+            options.has.push_back({ITEM_GOLD_ENTRY, 2'000'000'000});
+        Player player(options);
         int64_t dust = player.owns(DUST), sparks = player.owns(SPARKS);
         player.opens(EXPLORE_VIEW, {}).waits(1);
         if (isAuto)
             player.taps("自動探索").waits(.5);
-        for (int i = 0; i < 2 * STEPS && player.owns(ITEM_VITALITY_ENTRY) > 0; i++) {
-            player.tapsPicture("ui/func_explore").waits(isAuto ? 40 : 5);
-            if (player.sees("普通攻擊"))
-                player.goesBack().waits(2);
+        int taps = 0;
+        for (int i = 0; i < 10 * STEPS && own(player).steps() < STEPS; i++) {
             if (player.sees("先去打幾個"))
-                player.taps("確定").waits(isAuto ? 40 : 5);
-            if (player.sees("普通攻擊"))
-                player.goesBack().waits(2);
+                player.taps("確定");
+            else if (player.sees("普通攻擊"))
+                player.goesBack();
+            else if (player.sees("積分獎勵"))
+                player.tapsPicture("ui/func_explore"), taps++;
+            player.waits(3);
         }
+        player.waits(5);
+        EXPECT_EQ(taps == STEPS, !isAuto) << taps;
         EXPECT_EQ(own(player).steps(), STEPS) << player.reads();
         Found all{{}, player.owns(DUST) - dust, player.owns(SPARKS) - sparks};
         for (auto& [id, boss] : bosses(player))
@@ -100,7 +109,8 @@ TEST(Explore, TheSameSeedFindsTheSameHoweverOneExplores)
         std::ranges::sort(all.bosses);
         found.push_back(all);
     }
-    EXPECT_EQ(found[0], found[1]);
+    EXPECT_EQ(found[ByHand], found[ByItself]);
+    EXPECT_EQ(found[ByHand], found[FullPurse]);
     EXPECT_FALSE(found[0].bosses.empty());
 }
 
@@ -109,14 +119,10 @@ TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
     Player player(explorer());
     finds(player).taps("普通攻擊").waits(2);
     auto& boss = bosses(player).begin()->second;
-    if (healthOf(boss) == 0) // he was weak; others find him well
-        for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas())
-            unit.set_hp(unit.max_hp());
+    ASSERT_GT(healthOf(boss), 0);
     player.tapsPicture("fight_btn_text_pass.png").waits(4).taps("繼續").waits(3);
-    if (player.sees("要請朋友一起來嗎"))
-        player.taps("確定").waits(1);
-    else
-        player.changes([&](server::Player&) { boss.mutable_info()->set_is_share_friends(false); });
+    ASSERT_TRUE(player.sees("要請朋友一起來嗎")) << player.reads();
+    player.taps("確定").waits(1);
     EXPECT_TRUE(boss.info().is_share_friends()) << player.reads();
     EXPECT_GT(boss.guests_size(), 0);
     int letters = player.role().state.get<save::Letters>().unread_size();
@@ -126,6 +132,24 @@ TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
     EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
     player.waits(HOUR);
     EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
+}
+
+TEST(Explore, AFriendCallsForHelp)
+{
+    Player player(explorer());
+    player.changes([](server::Player& role) { // everybody is his friend
+        for (int64_t i = 0; i < server::Residents::COUNT; i++)
+            (*role.state.get<save::Friends>().mutable_people())[server::Residents::FIRST_ID + i].set_status(3);
+    });
+    auto calls = [&] { return !bosses(player).empty(); };
+    for (int i = 0; i < 30 && !calls(); i++)
+        player.waits(600);
+    ASSERT_TRUE(calls());
+    player.opens(EXPLORE_VIEW, {}).waits(1).taps("大傢伙").waits(1).taps("普通攻擊").waits(2);
+    EXPECT_GT(own(player).points(), 0) << player.reads();
+    auto fought = std::ranges::find_if(bosses(player), [&](auto& boss) { return boss.second.fights() > 0; });
+    ASSERT_TRUE(fought != bosses(player).end());
+    EXPECT_TRUE(server::Residents::isOne(fought->second.info().boss_owner()));
 }
 
 TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
@@ -158,6 +182,35 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
     EXPECT_EQ(count(132), 1);
     EXPECT_EQ(own(player).points(), 0);
     EXPECT_EQ(own(player).claimed_size(), 0);
+}
+
+TEST(Explore, ADuelFromTheRankingsLeadsBackToThem)
+{
+    Player player(explorer());
+    auto rival = player.server->residents.near(player.role(), 1).front();
+    player.opens(EXPLORE_VIEW, {}).waits(1);
+    auto& today = *rival->state.get<save::Explorer>().mutable_today();
+    today.set_day(own(player).today().day());
+    today.set_points(5000);
+    player.taps("排行榜").waits(1).taps(rival->info().nickname()).waits(1).taps("切磋").waits(4);
+    player.tapsPicture("fight_btn_text_pass.png").waits(4).taps("繼續").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), EXPLORE_VIEW.name);
+    EXPECT_TRUE(player.sees("排行榜") && player.sees("切磋")) << player.reads();
+}
+
+TEST(Explore, ATapOnHimTellsWhatHeCanDo)
+{
+    Player player(explorer());
+    finds(player);
+    auto figure = app.scene->find([](vz::Node& node) {
+        auto role = dynamic_cast<Role*>(&node);
+        return role && role->onClick && role->isSeen();
+    });
+    ASSERT_TRUE(figure);
+    player.taps(*figure).waits(1);
+    EXPECT_TRUE(player.sees("苔巨人") && player.sees("坐下")) << player.reads();
+    player.goesBack().waits(1);
+    EXPECT_TRUE(player.sees("普通攻擊")) << player.reads();
 }
 
 TEST(Explore, WhoIsPoorIsOfferedMore)

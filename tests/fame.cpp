@@ -43,7 +43,7 @@ TEST(Fame, LettersMakeAHeroStronger)
     EXPECT_GT(player.role().hero(RUNNER)->ability(), power);
     EXPECT_TRUE(player.sees("0/30")) << player.reads();
 
-    player.goesBack().goesBack().restartsGame().opens(FAME_VIEW).taps("蒼嵐").waits(1);
+    player.goesBack().goesBack().restartsGame().signsIn().opens(FAME_VIEW).taps("蒼嵐").waits(1);
     EXPECT_TRUE(player.sees("0/30")) << player.reads();
 }
 

@@ -152,6 +152,7 @@ int main(int count, char** arguments)
         Client thief(server, "thief"), bystander(server, "bystander");
         thief.getRich();
         bystander.getRich();
+        bystander.player->stats().set_relic_avoid_time(INT64_MAX); // others who live there leave his pieces alone
         Filler filler(seed);
         auto types = allMessages(true);
         std::erase_if(types, [](auto type) {

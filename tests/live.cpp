@@ -35,7 +35,8 @@ Player::Options fighter()
                     hero.set_grade(4);
                     units.Set(i, OURS[i]);
                 }
-            }};
+            },
+            .world = {.isDevelopment = true, .seed = 7}}; // the ladder is open at any hour
 }
 
 }

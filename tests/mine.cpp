@@ -58,7 +58,7 @@ void letPass(Player& player, int64_t seconds)
 
 TEST(Mine, APointIsWonGarrisonedAndLeft)
 {
-    Player player({.level = 80, .prepare = practised});
+    Player player({.level = 36, .prepare = practised}); // the mines have just opened to him
     atNoon(player);
     Door::open(FUNCTION_MINE_NORMAL);
     player.waits(3).taps("星礦").waits(3);
@@ -127,8 +127,9 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     }
     player.taps("戰報").waits(2);
     EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
-    player.tapsPicture("ui/func_replay").waits(3);
-    EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
+    player.tapsPicture("ui/func_replay").waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
+    player.taps("繼續").waits(4); // back to the list
+    EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
 }
 
 TEST(Mine, AnotherRoomIsFoundNowAndThen)

@@ -5,7 +5,9 @@
 #include "app/manager/paradise.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/rankings.h"
+#include "app/manager/screens/store.h"
 #include "app/models/home/Door.h"
+#include "app/views/pagoda/older.h"
 #include "message/pagoda.pb.h"
 #include "player.h"
 #include "save/pagoda.pb.h"
@@ -179,27 +181,34 @@ TEST(Paradise, TheFallenGetUpForGoldThenForDiamonds)
     EXPECT_EQ(tower(player).status(), OUTSIDE);
 }
 
-/// A fight that is answered twice pays once; midnight and a new server leave the climb where it was.
+/// The line breaks in the middle of a fight, an answer is asked for twice, a day ends: the climb stands where it was.
 TEST(Paradise, NothingIsLostOnTheWay)
 {
     Player player(champion());
-    choosesFirstLamp(player);
+    enters(player).taps("進 塔").waits(2).taps("挑戰").waits(2).taps("挑戰").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.restartsServer(5).waitsFor([&] { return tower(player).floor_entry() == 2; }, 300).waits(5);
+    player.taps("繼續").waits(3);
+    EXPECT_TRUE(player.sees("第2層")) << player.reads();
+    int64_t stars = tower(player).arg().star_rest();
+    EXPECT_GT(stars, 0);
+
+    asks<msg::PagodaQuitEventRes>(player, msg::PagodaQuitEventReq());
     fightsFor(player, 2);
     int64_t coins = player.owns(ITEM_PAGODA_COIN_ENTRY);
     auto again = asks<msg::PagodaFightEndRes>(player, msg::PagodaFightEndReq());
     EXPECT_EQ(again.star_total(), 2);
     EXPECT_EQ(player.owns(ITEM_PAGODA_COIN_ENTRY), coins);
-    EXPECT_EQ(tower(player).arg().star_rest(), 2);
 
-    player.waits(24 * 3600.).restartsServer(5).waits(20);
-    EXPECT_EQ(tower(player).floor_entry(), 2);
+    player.waits(24 * 3600.);
+    EXPECT_EQ(tower(player).floor_entry(), 4);
+    EXPECT_EQ(tower(player).arg().star_rest(), stars + 2);
     EXPECT_EQ(tower(player).rest_cnt(), 2);
-    EXPECT_EQ(tower(player).arg().star_rest(), 2);
     enters(player);
-    EXPECT_TRUE(player.sees("第2層")) << player.reads();
+    EXPECT_TRUE(player.sees("第4層")) << player.reads();
 }
 
-TEST(Paradise, TheRankingTellsHowFarOneHasCome)
+TEST(Paradise, RankingAndStoreTellHowFarOneHasCome)
 {
     Player player(champion());
     climbs(player);
@@ -210,4 +219,43 @@ TEST(Paradise, TheRankingTellsHowFarOneHasCome)
     EXPECT_EQ(own.items(1), std::to_string(CHAPTER));
     EXPECT_EQ(own.items(2), std::to_string(ALL_STARS));
     EXPECT_TRUE(player.sees(std::to_string(CHAPTER))) << player.reads();
+    player.goesBack().opens(STORE_VIEW, STORE_QUENMARO_REWARD_ENTRY).waits(2);
+    EXPECT_TRUE(player.sees("千燈塔最高層數：13")) << player.reads();
+}
+
+/// What the tower was before it had chapters: the server tells, and the prizes for many boxes light their dot.
+TEST(Paradise, TheTowerOfOldKeepsWhatItIsTold)
+{
+    Player player({.level = 40});
+    auto model = std::make_shared<PagodaModel>();
+    bool waits = false;
+    vz::Owner owner;
+    owner.listen(model->events, PagodaModel::PAGODA_REWARDS_RED_POINT_CHANGE, [&](bool now) { waits = now; });
+    msg::PagodaEnterRes state;
+    state.set_floor(7);
+    state.set_total_box(4);
+    for (int64_t place : {2, 1}) {
+        auto& reward = *state.add_box_reward_stats();
+        reward.set_idx(place);
+        reward.set_is_got(false);
+    }
+    player.role().tell(state);
+    player.waits(1);
+    EXPECT_EQ(model->getCurFloor(), 7);
+    EXPECT_FALSE(waits);
+    msg::PagodaQuitBoxRes next;
+    next.set_floor(8);
+    next.set_total_box(5); // as many as the first prize takes
+    player.role().tell(next);
+    player.waits(1);
+    EXPECT_EQ(model->getCurFloor(), 8);
+    EXPECT_TRUE(waits);
+
+    // [[20,2],[50,3],[100,...]]
+    EXPECT_EQ(pagoda::ExtraRewardsOpenDialog::getCostNum(0, 3), 90);
+    EXPECT_EQ(pagoda::ExtraRewardsOpenDialog::getCostNum(1, 2), 70);
+    EXPECT_EQ(pagoda::ExtraRewardsOpenDialog::getCostNum(4, 3), 250);
+    vz::make<pagoda::ExtraRewardsOpenDialog>(model, 0)->open();
+    player.waits(1).taps("+10").waits(1);
+    EXPECT_TRUE(player.sees("790")) << player.reads();
 }

@@ -133,7 +133,7 @@ Player& Player::signsIn()
 /// returns, so that a run repeats.
 static void untilArrived()
 {
-    constexpr int MOST_FILES = 24, TRIES = 2000, LOOKS = 16;
+    constexpr int MOST_FILES = 24, TRIES = 5000, LOOKS = 4;
     struct End
     {
         int file;
@@ -177,7 +177,11 @@ void Player::step(double seconds)
     server->step();
     untilArrived();
     // Web requests take the machine's own time: they are done before the game's goes on, so that a run repeats.
-    for (int i = 0; i < 200 && vz::Http::get().pending(); i++) {
+    constexpr int MOST = 5000; // for one that never ends
+    static int patience = MOST;
+    if (!vz::Http::get().pending())
+        patience = MOST;
+    while (vz::Http::get().pending() && patience-- > 0) {
         ::usleep(20);
         vz::Http::get().step();
         server->step();

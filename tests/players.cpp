@@ -60,7 +60,7 @@ const std::vector<Charm>& charms()
     static const std::vector<Charm> all{
         {{"領取", "收下"}, {16, 16, 12, 12}},
         {{"免費", "一鍵"}, {10, 10, 10, 8}},
-        {{"挑戰", "開始", "出戰", "出發", "下一關", "繼續", "掃蕩", "連打"}, {7, 7, 12, 5}},
+        {{"挑戰", "開始", "出戰", "出發", "下一關", "繼續", "掃蕩", "連打"}, {10, 9, 14, 7}},
         {{"升級", "進階", "強化", "升品", "升星", "突破", "覺醒", "修練", "點亮", "激活", "合成"}, {7, 6, 4, 5}},
         {{"前往", "去看看"}, {4, 5, 4, 4}},
         {{"召喚", "抽", "許願", "翻", "轉"}, {2, 9, 4, 3}},
@@ -79,9 +79,9 @@ struct Errand
 const std::vector<Errand>& errands()
 {
     static const std::vector<Errand> all{
-        {{"出征"}, 30}, {{"魔導士"}, 20}, {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, 15},
-        {{"召喚"}, 5},  {{"隊伍"}, 5},    {{"試煉", "競技", "跨服"}, 12},
-        {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, 13},
+        {{"出征"}, 36}, {{"魔導士"}, 28}, {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, 10},
+        {{"召喚"}, 4},  {{"隊伍"}, 3},    {{"試煉", "競技", "跨服"}, 10},
+        {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, 9},
     };
     return all;
 }
@@ -390,7 +390,7 @@ private:
         if (spot.isGround)
             weight = .1;
         if (has(spot.name, "ui/close") || has(spot.name, "ui/back") || has(spot.name, "ui/home"))
-            weight = .3 + .3 * sameScreen_;
+            weight = .2 + .1 * sameScreen_ * sameScreen_; // the longer he is here, the more he wants to go on
         if (spot.hasDot)
             weight *= 8;
         if (top == HOME_VIEW.name)
@@ -478,7 +478,7 @@ private:
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->isSeen() && picture->path().ends_with("fight_btn_text_pass.png");
         });
-        if (skip && temper_ == Temper::Hasty)
+        if (skip)
             player_.taps(*skip);
         auto speed = stage.root->find([](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
@@ -633,6 +633,8 @@ std::vector<vz::Json> liveAll(const Wish& wish)
         else
             story["faults"] = {fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", words + number * 1000)};
         unlink(path.c_str());
+        for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // of who couldn't tidy up
+            unlink(file.c_str());
     };
     for (int64_t number = 0; number < wish.players; number++) {
         if (wish.only >= 0 && number != wish.only)

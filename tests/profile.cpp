@@ -2,6 +2,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "player.h"
+#include "vz/Storage.h"
 #include <gtest/gtest.h>
 
 TEST(Profile, OnlyTheFirstNewNameIsFree)
@@ -30,4 +31,16 @@ TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
     player.tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(app.roleModel->getPhone(), "0912345678");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+}
+
+TEST(Profile, ThePhoneTellsOfMealsUnlessItIsSwitchedOff)
+{
+    Player player;
+    auto told = [&] { return player.logged().find("push: meal") != std::string::npos; };
+    EXPECT_TRUE(told());
+    player.opensPanel(PLAYER_INFO_SET_PANEL).waits(1).taps("手機別通知我").waits(1);
+    EXPECT_TRUE(vz::Storage::get().isOn("PUSH_CLOSE_FLAG"));
+    size_t before = player.logged().size();
+    player.restartsGame().signsIn();
+    EXPECT_EQ(player.logged().find("push: meal", before), std::string::npos);
 }

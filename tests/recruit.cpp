@@ -115,6 +115,8 @@ TEST(WorldCup, PaysWhoWasRight)
                        role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
                    }});
     player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000) << "nobody has agreed yet";
+    player.taps("確定").waits(1);
     int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_LT(left, 5000);
     auto& stakes = player.role().state.get<save::Stakes>();

@@ -24,6 +24,12 @@ int64_t everywhere(Player& player, int64_t piece)
     return sum;
 }
 
+void protectOthers(Player& player, int64_t until)
+{
+    for (auto& resident : player.server->residents.all())
+        resident->stats().set_relic_avoid_time(until);
+}
+
 }
 
 TEST(Relic, PiecesAreFoundAndBecomeAnArtifact)
@@ -46,6 +52,7 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
     Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
     int64_t piece = STONE + 3; // its button lies on top
     player.role().stats().set_relic_avoid_time(player.role().server.now() + 3600);
+    protectOthers(player, 0);
     int64_t all = everywhere(player, piece);
     ASSERT_GT(all, 0);
     player.opens(ROB_HOLY_EQUIP_VIEW, {.pieceEntry = piece}).taps("去搶").waits(2);
@@ -67,6 +74,38 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
     }
     EXPECT_EQ(player.owns(piece), 1) << player.reads();
     EXPECT_EQ(everywhere(player, piece), all);
+    EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
+}
+
+/// The answer never arrives, but what it told is true on both sides.
+TEST(Relic, NoPieceIsLostOrDoubledWhenTheLineBreaks)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
+    int64_t piece = STONE + 3;
+    protectOthers(player, 0);
+    int64_t all = everywhere(player, piece), before = player.owns(ITEM_VITALITY_ENTRY);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
+    player.server->delay(3);
+    player.taps("        搶").waits(1);
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(20);
+    EXPECT_EQ(player.role().amount(ITEM_VITALITY_ENTRY), before - 2);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), before - 2);
+    EXPECT_EQ(player.owns(piece), player.role().amount(piece));
+    EXPECT_EQ(everywhere(player, piece), all);
+}
+
+/// The attempt costs nothing but one's own protection.
+TEST(Relic, WhoIsProtectedKeepsHisPiece)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 20}}, .level = 60, .prepare = practised});
+    int64_t now = player.server->now();
+    protectOthers(player, now + 3600);
+    player.changes([&](server::Player& role) { role.stats().set_relic_avoid_time(now + 3600); });
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2).taps("        搶").waits(1);
+    EXPECT_TRUE(player.sees("他正在受保護")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), 20);
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
 }
 

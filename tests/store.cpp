@@ -1,14 +1,19 @@
-#include "app/manager/screens/store.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/activity.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "table/stores.pb.h"
 #include <gtest/gtest.h>
 
 /// Rich enough for everything that is sold for diamonds.
@@ -48,6 +53,26 @@ TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
     player.waits(7300);
     EXPECT_TRUE(player.sees("1/5")) << player.reads();
+}
+
+/// Whoever is sent to a store comes to it, and sees how much of its money he has.
+TEST(Store, EachShowsTheMoneyThatItTakes)
+{
+    Player player(rich());
+    for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
+        if (!store.is_display() || !Door::has(store.function_id()))
+            continue;
+        SCOPED_TRACE(text(store.name()));
+        int64_t money = store.display_res(), amount = 700 + store.entry();
+        player.changes([&](server::Player& role) { role.add(money, amount - role.amount(money)); });
+        player.opens(STORE_VIEW, store.entry());
+        bool isAlwaysShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
+        EXPECT_TRUE(isAlwaysShown || player.sees(std::to_string(amount))) << player.reads();
+        EXPECT_TRUE(std::ranges::any_of(app.configUtils->getStoreInfoByStoreType(store.entry()), [&](auto& goods) {
+            return goods.price_item(0) == money && player.sees(thingOf(goods.item(), goods.drop_type()).name);
+        })) << player.reads();
+        player.goesBack().waits(1);
+    }
 }
 
 TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)

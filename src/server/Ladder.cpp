@@ -2,15 +2,20 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/ladder.h"
 #include "app/manager/protocol.h"
+#include "app/manager/texts.h"
 #include "app/models/logic/constants.h"
 #include "message/dev.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/fights.h"
+#include "server/letters.h"
 #include "server/lineups.h"
+#include "server/rankings.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/bits.h"
 
 namespace server {
@@ -18,6 +23,7 @@ namespace server {
 namespace {
 
 constexpr double PATIENCE = 3; // seconds until a resident steps in
+constexpr int64_t WON = 25, LOST = 15; // points
 
 double now()
 {
@@ -27,6 +33,54 @@ double now()
 save::Ladder& standing(Player& player)
 {
     return player.state.get<save::Ladder>();
+}
+
+/// From 1, Monday, to 7.
+int weekday(const vz::Date& date)
+{
+    return date.week ? date.week : 7;
+}
+
+/// Developers may try it out at any hour.
+bool isOpen(Server& server)
+{
+    auto date = vz::localDate(server.now());
+    return server.options().isDevelopment ||
+           ladder::seasonAt(ladder::fightWindows(), weekday(date), date.secondsOfDay()).isOpen;
+}
+
+/// Points for a win, more for several in a row; a defeat costs less than a win brings.
+struct Change
+{
+    int64_t points, bonus;
+};
+Change count(save::Ladder& own, bool isWin)
+{
+    constexpr int64_t FOR_ROW = 5, ROW_FROM = 3;
+    int64_t before = own.points();
+    own.set_fights(own.fights() + 1);
+    own.set_wins_in_row(isWin ? own.wins_in_row() + 1 : 0);
+    if (isWin) {
+        own.set_wins(own.wins() + 1);
+        own.set_wins_today(own.wins_today() + 1);
+    }
+    int64_t bonus = own.wins_in_row() >= ROW_FROM ? FOR_ROW : 0;
+    own.set_points(std::max<int64_t>(0, before + (isWin ? WON + bonus : -LOST)));
+    return {own.points() - before - bonus, bonus};
+}
+
+/// Each grade that he reaches for the first time is rewarded.
+void reward(Player& player)
+{
+    constexpr int64_t LETTER = 31;
+    auto& own = standing(player);
+    int64_t grade = ladderGrade(own.points());
+    for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
+        if (auto row = app.configUtils->getRealtimeInfo(next))
+            post(player, {.entry = LETTER,
+                          .arguments = {text(row->name())},
+                          .prizes = roll(player.server, row->grade_award(), player.level())});
+    own.set_best_grade(std::max(own.best_grade(), grade));
 }
 
 msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& option)
@@ -163,10 +217,8 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
         battles.erase(battles.begin());
 }
 
-/// Points for a win, more for several in a row; a defeat costs less than a win brings.
 void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightResult& result)
 {
-    constexpr int64_t WON = 25, LOST = 15, FOR_ROW = 5, ROW_FROM = 3;
     auto player = server_.player(id);
     if (!player)
         return;
@@ -179,21 +231,13 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
     msg::RealtimeFinishNotify notice;
     *notice.mutable_result() = result;
     server_.change(*player, [&] {
-        auto& own = standing(*player);
-        int64_t before = own.points();
-        own.set_fights(own.fights() + 1);
-        own.set_wins_in_row(isWin ? own.wins_in_row() + 1 : 0);
-        if (isWin) {
-            own.set_wins(own.wins() + 1);
-            own.set_wins_today(own.wins_today() + 1);
-        }
-        int64_t bonus = own.wins_in_row() >= ROW_FROM ? FOR_ROW : 0;
-        own.set_points(std::max<int64_t>(0, before + (isWin ? WON + bonus : -LOST)));
+        auto change = count(standing(*player), isWin);
         auto& point = *notice.add_points();
-        point.set_point(own.points());
-        point.set_point_change(own.points() - before - bonus);
-        point.set_win_streak_point(bonus);
-        point.set_grade(ladderGrade(own.points()));
+        point.set_point(standing(*player).points());
+        point.set_point_change(change.points);
+        point.set_win_streak_point(change.bonus);
+        point.set_grade(ladderGrade(point.point()));
+        reward(*player);
         return 0;
     });
     auto& point = *notice.add_points();
@@ -209,6 +253,8 @@ namespace {
 
 int beginMatching(Player& player, const msg::RealtimeMatchingReq&, msg::RealtimeMatchingRes&)
 {
+    if (!isOpen(player.server))
+        return proto::NOT_YET;
     player.server.ladder.seek(player);
     return 0;
 }
@@ -234,36 +280,48 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 
 // --- seasons
 
-using Points = int64_t (save::Ladder::*)() const;
-
-/// Everybody who has points, the best first.
-std::vector<std::shared_ptr<Player>> ranking(Server& server, Points points)
+int64_t points(Player& player)
 {
-    std::vector<std::shared_ptr<Player>> players;
-    for (auto& [account, player] : server.players())
-        if ((standing(*player).*points)() > 0)
-            players.push_back(player);
-    std::ranges::stable_sort(players, std::greater(), [points](auto& player) { return (standing(*player).*points)(); });
-    return players;
+    return standing(player).points();
 }
+int64_t lastPoints(Player& player)
+{
+    return standing(player).last_points();
+}
+
+/// Residents fight among themselves, at the same hours as everybody: some bouts in an evening.
+int spar(Player& resident)
+{
+    constexpr int BOUTS = 5;
+    if (!isOpen(resident.server))
+        return proto::NOT_YET;
+    for (auto& rival : resident.server.residents.someNear(resident, BOUTS)) {
+        bool isWin = wouldWin(resident, *rival);
+        count(standing(resident), isWin);
+        count(standing(*rival), !isWin);
+    }
+    return 0;
+}
+const Habit sparring({.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .atMost = 288});
 
 int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::RealtimeLadderRes& reply)
 {
     constexpr int64_t THIS_SEASON = 1;
-    constexpr size_t SHOWN = 100;
-    Points points = request.catalog() == THIS_SEASON ? &save::Ladder::points : &save::Ladder::last_points;
-    auto players = ranking(player.server, points);
-    for (size_t i = 0; i < std::min(players.size(), SHOWN); i++) {
-        auto& other = *players[i];
+    constexpr int64_t SHOWN = 100;
+    int64_t rank = 0;
+    for (auto& [who, value] : best(player.server, request.catalog() == THIS_SEASON ? points : lastPoints)) {
+        auto& other = *who;
+        if (++rank > SHOWN && who != &player)
+            continue;
         auto& row = *reply.add_players();
         row.set_guid(other.info().guid());
         row.set_level(other.level());
         row.set_nickname(other.info().nickname());
         row.set_avatar(other.info().avatar());
         row.set_frame(other.info().frame());
-        row.set_point((standing(other).*points)());
-        row.set_grade(ladderGrade(row.point()));
-        row.set_rank(static_cast<int64_t>(i) + 1);
+        row.set_point(value);
+        row.set_grade(ladderGrade(value));
+        row.set_rank(rank);
         row.set_ability(other.info().ability());
     }
     return 0;
@@ -272,9 +330,7 @@ int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Real
 int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
 {
     auto& own = standing(player);
-    auto players = ranking(player.server, &save::Ladder::points);
-    auto place = std::ranges::find_if(players, [&](auto& other) { return other.get() == &player; });
-    int64_t rank = place == players.end() ? 0 : place - players.begin() + 1;
+    int64_t rank = placeOf(best(player.server, points), &player);
     if (rank && (!own.highest_rank() || rank < own.highest_rank()))
         own.set_highest_rank(rank);
     *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
@@ -317,18 +373,64 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
     return proto::NOT_FOUND;
 }
 
-/// On Monday a season begins; the better a player was, the higher he starts.
+/// The Monday that began this season.
+int64_t seasonOf(Server& server)
+{
+    constexpr int64_t DAY = 86400;
+    int64_t today = vz::startOfDay(server.now());
+    return vz::startOfDay(today - (weekday(vz::localDate(today)) - 1) * DAY + DAY / 2);
+}
+
+/// Who won yesterday gets what his grade earns.
+void endDay(Player& player)
+{
+    constexpr int64_t LETTER = 32;
+    auto& own = standing(player);
+    auto grade = app.configUtils->getRealtimeInfo(ladderGrade(own.points()));
+    if (own.wins_today() && grade)
+        post(player, {.entry = LETTER,
+                      .arguments = {text(grade->name())},
+                      .prizes = roll(player.server, grade->daily_award(), player.level())});
+    own.set_wins_today(0);
+    own.set_boxes(0);
+}
+
+/// Everybody is paid by his place among all, then all begin anew: the better one was, the higher he starts.
+void endSeason(Server& server)
+{
+    constexpr int64_t LETTER = 22;
+    auto bands = app.configUtils->getVariable("REALTIME_RANK_AWARD").pairs();
+    int64_t rank = 0;
+    for (auto& [who, value] : best(server, points)) {
+        int64_t drop = dropOfRank(bands, ++rank);
+        if (drop && !Residents::isOne(*who))
+            post(*who, {.entry = LETTER,
+                        .arguments = {std::to_string(rank)},
+                        .prizes = roll(server, drop, who->level())});
+    }
+    auto begin = [&](Player& who) {
+        auto& own = standing(who);
+        own.set_season(seasonOf(server));
+        own.set_last_points(own.points());
+        if (auto grade = app.configUtils->getRealtimeInfo(ladderGrade(own.last_points())))
+            own.set_points(own.last_points() ? grade->next_score() : 0);
+    };
+    for (auto& [account, who] : server.players()) {
+        endDay(*who);
+        begin(*who);
+    }
+    for (auto& who : server.residents.all())
+        begin(*who);
+}
+
 void beginDay(Player& player)
 {
     auto& own = standing(player);
-    own.set_wins_today(0);
-    own.set_boxes(0);
-    if (app.timeUtils.getTodayWeekNum() != 1)
-        return;
-    own.set_last_points(own.points());
-    for (auto& row : app.configUtils->getTable<table::RealtimeInfo>())
-        if (row.entry() == ladderGrade(own.last_points()))
-            own.set_points(row.next_score());
+    endDay(player);
+    if (!own.season())
+        own.set_season(seasonOf(player.server));
+    else if (own.season() != seasonOf(player.server))
+        endSeason(player.server);
 }
 
 Feature feature([] {

@@ -13,6 +13,7 @@
 #include "server/changes.h"
 #include "server/chests.h"
 #include "server/fights.h"
+#include "server/friends.h"
 #include "server/growth.h"
 #include "server/letters.h"
 #include "server/lineups.h"
@@ -459,17 +460,33 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
         constexpr int64_t IS_ROBOT = 0;
         auto& info = who->info();
         add(*ladder.add_records(), rank,
-            items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), who->stats().guild_name(),
+            items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), guildNameOf(*who),
                   info.ability(), info.level(), IS_ROBOT));
     }
     if (int64_t rank = rankOf(player))
-        add(*ladder.mutable_my_record(), rank, items(player.stats().guild_name(), player.info().ability()));
+        add(*ladder.mutable_my_record(), rank, items(guildNameOf(player), player.info().ability()));
     return 0;
 }
 
-/// Nobody's friends stand here yet.
-int tellFriends(Player&, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes&)
+/// Which of his friends have reached each award.
+int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
+    std::vector<std::shared_ptr<Player>> friends;
+    for (auto& [id, known] : player.state.get<save::Friends>().people())
+        if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
+            friends.push_back(who);
+    for (auto& award : app.configUtils->getTable<table::ArenaRankAward>()) {
+        auto& shown = *reply.add_items();
+        for (auto& who : friends) {
+            int64_t best = standing(*who).player().snapshot_rank();
+            if (!best || best > award.rank())
+                continue;
+            shown.set_friend_count(shown.friend_count() + 1);
+            shown.set_friend_name(who->info().nickname());
+            shown.set_friend_avatar(who->info().avatar());
+            shown.set_friend_frame(who->info().frame());
+        }
+    }
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "server/buying.h"
 #include "app/config/costs.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
@@ -8,8 +9,10 @@
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/chests.h"
 #include "server/tasks.h"
+#include "table/functions.pb.h"
 
 namespace server {
 
@@ -108,8 +111,18 @@ void beginDay(Player& player)
     daily.set_buy_explore_fight_times(0);
 }
 
+/// The day's first gold costs nothing.
+void lightDot(Player& player)
+{
+    int64_t bought = player.daily().buy_gold_times();
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_GOLD_GIVE);
+    bool isFree = function && player.level() >= function->player_level() && bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
+}
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
     on<msg::QueryBuyGoldReq>(queryGold);
     on<msg::BuyGoldReq>(buyGold);
     on<msg::GetBuyGoldBoxReq>(getGoldBox);

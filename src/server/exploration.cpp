@@ -104,10 +104,21 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     }
 }
 
+void forgetGone(Server& server)
+{
+    std::vector<int64_t> gone;
+    for (auto& [id, boss] : bosses(server))
+        if (isGone(boss, server))
+            gone.push_back(id);
+    for (int64_t id : gone)
+        bosses(server).erase(id);
+}
+
 Boss& wake(Player& finder, const Event& kind)
 {
     constexpr int64_t STAYS = HOUR; // and one more for each step of his quality
     auto& server = finder.server;
+    forgetGone(server);
     auto& kept = server.state.get<save::ExploreBosses>();
     kept.set_last(kept.last() + 1);
     auto& boss = bosses(server)[kept.last()];
@@ -248,15 +259,15 @@ void beginDay(Player& player)
 
 // --- fights
 
-/// Everybody who knows him hears how he is.
-void tellHealth(Server& server, const Boss& boss)
+/// Everybody else who knows him hears how he is. Who has fought him is about to see it.
+void tellHealth(const Player& fighter, const Boss& boss)
 {
     msg::ExploreBossHpChangeNotify news;
     *news.mutable_boss_info() = boss.info();
     if (healthOf(boss) <= 0)
         news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
-    for (auto& [account, player] : server.players())
-        if (knows(*player, boss))
+    for (auto& [account, player] : fighter.server.players())
+        if (player.get() != &fighter && knows(*player, boss))
             player->tell(news);
 }
 
@@ -377,7 +388,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
         player.give(reply.award());
         share(player, boss);
     }
-    tellHealth(server, boss);
+    tellHealth(player, boss);
     return 0;
 }
 
@@ -437,7 +448,7 @@ int help(Player& resident)
         note(*helper, boss, damage, EXPLORE_NORMAL);
         if (healthOf(boss) <= 0)
             share(*helper, boss);
-        tellHealth(server, boss);
+        tellHealth(*helper, boss);
         return 0;
     }
     return proto::NOT_YET;
@@ -486,15 +497,10 @@ const Habit roaming({.name = "explore", .from = OPENS_AT, .every = 5 * MINUTE, .
 int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBossRes& reply)
 {
     beginDay(player);
-    auto& all = bosses(player.server);
-    std::vector<int64_t> gone;
-    for (auto& [id, boss] : all)
-        if (isGone(boss, player.server))
-            gone.push_back(id);
-        else if (knows(player, boss))
+    forgetGone(player.server);
+    for (auto& [id, boss] : bosses(player.server))
+        if (knows(player, boss))
             *reply.add_boss_list() = boss.info();
-    for (int64_t id : gone)
-        all.erase(id);
     auto& own = explorer(player);
     reply.set_player_level(own.level());
     reply.mutable_stats()->set_damage_value(own.today().damage());

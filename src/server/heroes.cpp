@@ -5,6 +5,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
+#include "app/manager/soulstones.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -157,9 +158,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
 
 int convertStones(Player& player, const msg::SoulStoneConvertReq& request, msg::SoulStoneConvertRes&)
 {
-    bool isAnyones = request.god_item() == OMNIPOTENT_SOUL_STONE_ENTRY || request.god_item() == SSR_SOUL_STONE_ENTRY ||
-                     request.god_item() == UR_SOUL_STONE_ENTRY;
-    if (!isAnyones || !app.configUtils->getHeroInfoByItem(request.soul_item()) || request.amount() < 1)
+    if (!request.god_item() || request.god_item() != stoneForAll(request.soul_item()) || request.amount() < 1)
         return proto::NOT_FOUND;
     if (!player.pay({{request.god_item(), request.amount()}}))
         return proto::NOT_ENOUGH;

@@ -50,6 +50,13 @@ Price yieldOf(const table::ItemInfo& item)
     return {restored(item.entry()), item.arg().empty() ? 0 : item.arg(0)};
 }
 
+/// What the purse can't hold would be lost.
+bool fits(Player& player, const Price& gain)
+{
+    auto item = app.configUtils->getItemInfoByEntry(gain.item);
+    return !item || item->stackable() <= 0 || player.amount(gain.item) + gain.amount <= item->stackable();
+}
+
 /// The frame for the player's head that an item brings, or 0.
 int64_t frameOf(int64_t item)
 {
@@ -88,6 +95,8 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
         return proto::ALREADY_DONE;
     if (!drop && !restores.item && !frame)
         return proto::NOT_FOUND; // nothing that is used up by itself
+    if (restores.item && !fits(player, {restores.item, restores.amount * amount}))
+        return proto::LIMIT_REACHED;
     if (!player.pay({{request.entry(), amount}}))
         return proto::NOT_ENOUGH;
 

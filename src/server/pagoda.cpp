@@ -336,7 +336,9 @@ void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
         hero.set_ability(unit.ability());
         hero.set_position(unit.position() - 1);
         option.set_ability(option.ability() + unit.ability());
-        if (unit.ability() > strongest) {
+        // Each is led by somebody else.
+        if (unit.ability() > strongest &&
+            !vz::contains(kept(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
             strongest = unit.ability();
             option.set_max_entry(unit.refer());
         }

@@ -93,12 +93,6 @@ int64_t firstQuality(const msg::HeroRecord& hero)
     return row ? row->quality() : hero.quality();
 }
 
-bool hasGrown(const msg::HeroRecord& hero)
-{
-    return hero.level() > 1 || hero.xp() > 0 || hero.grade() > 0 || hero.star() > 0 || hero.star_level() > 0 ||
-           std::ranges::any_of(hero.star_items(), [](int64_t item) { return item != 0; });
-}
-
 int64_t qualityCost()
 {
     return setting("HERO_UPQUALITY_COST");
@@ -134,6 +128,12 @@ Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
     if (takesQuality)
         refund.add(ITEM_HERO_QUALITY_ENTRY, qualityCost() * (hero.quality() - firstQuality(hero)));
     return refund;
+}
+
+/// Something would come back, his quality aside.
+bool hasGrown(const msg::HeroRecord& hero)
+{
+    return !refundOf(hero, false).prizes().empty();
 }
 
 int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)

@@ -177,10 +177,11 @@ int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::Month
 
 // --- packs
 
+enum Offer { PRICE, DROP, TIMES, DISCOUNT, LEVEL, COUNT };
+
 /// Two packs a week that only some see.
 std::vector<msg::ActivityGiftPack> offers(Player& player)
 {
-    enum { PRICE, DROP, TIMES, DISCOUNT, LEVEL, COUNT };
     std::vector<msg::ActivityGiftPack> packs;
     int64_t now = player.server.now(), day = (vz::localDate(now).week + 6) % 7; // since Monday
     for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs()) {
@@ -198,6 +199,22 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
         pack.mutable_switch_()->set_end_time(dayAfter(now, 7 - day) - 1);
     }
     return packs;
+}
+
+/// One of them can still be bought.
+bool hasOffer(Player& player)
+{
+    auto& bought = payments(player).products();
+    for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs())
+        for (auto& row : app.configUtils->getActivityGiftPacks()) {
+            if (offer.size() < COUNT || row.price() != offer[PRICE] ||
+                static_cast<double>(player.level()) < offer[LEVEL])
+                continue;
+            auto times = bought.find(row.product_id());
+            if (times == bought.end() || static_cast<double>(times->second) < offer[TIMES])
+                return true;
+        }
+    return false;
 }
 
 void tellTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackTimes>& times)
@@ -353,6 +370,7 @@ void lightDots(Player& player)
     light(proto::RED_FIRST_PAY, hasPaid(player) && !claimed);
     light(proto::RED_VIP_GIFT, hasGift(player, VIP_ONLY_ONE_GIFT_ENTRY, gifts(player).buy_vip_status()));
     light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts(player).buy_vip_week_status()));
+    light(proto::RED_GIFT_PACKS_ACTIVITY, hasOffer(player));
     light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(cards(player).info(), [&](auto& card) {
               return isRunning(player, card) && !card.award_status();
           }));

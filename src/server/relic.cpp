@@ -366,10 +366,11 @@ void lightDot(Player& player)
 
 // --- the others
 
-/// What he has found since yesterday: everybody carries a handful of pieces about.
+/// What he has found since yesterday: everybody carries a handful of pieces about. Some pay for protection.
 void pack(Player& resident)
 {
     constexpr size_t CARRIED = 8;
+    constexpr int64_t ONE_IN = 10, PROTECTION = 12 * HOUR;
     std::vector<int64_t> pieces;
     size_t carried = 0;
     for (auto& relic : app.configUtils->getTable<Relic>())
@@ -381,6 +382,8 @@ void pack(Player& resident)
     vz::Random luck(static_cast<uint64_t>(resident.info().id() * resident.server.now()));
     for (; carried < CARRIED && !pieces.empty(); carried++)
         resident.add(luck.oneOf(pieces), 1);
+    if (luck.between(1, ONE_IN) == 1)
+        resident.stats().set_relic_avoid_time(resident.server.now() + PROTECTION);
 }
 
 /// The piece that he lost himself, or else any.

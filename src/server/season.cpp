@@ -16,12 +16,13 @@ struct Days
 {
     int kind;
     int64_t first, last;
+    int64_t shown = 0; // days after the last
 };
 constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},
                              {activity_type::AC_TURNTABLE, 3, 9},
                              {activity_type::AC_SHAKE_DIAMOND, 6, 8},
                              {activity_type::AC_LONGJING, 8, 14},
-                             {GOD, 10, 14}};
+                             {GOD, 10, 13, 1}};
 
 int64_t midnight(int64_t first, int64_t days)
 {
@@ -35,7 +36,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
         data->set_start_time(season.from);
         data->set_end_time(season.to);
     };
-    for (auto& [kind, first, last] : CALENDAR) {
+    for (auto& [kind, first, last, shown] : CALENDAR) {
         if (kind == GOD)
             continue;
         auto& activity = *reply.add_abd();
@@ -64,7 +65,7 @@ void announceGod(Player& player)
     auto season = seasonOf(player.server, GOD);
     auto& window = *player.state.get<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
     window.set_start_time_show(season.from);
-    window.set_end_time_show(season.to);
+    window.set_end_time_show(season.shown);
 }
 
 Feature feature([] {
@@ -78,10 +79,11 @@ Feature feature([] {
 Season seasonOf(const Server& server, int kind)
 {
     int64_t fortnight = (server.openDays() - 1) / FORTNIGHT;
-    for (auto& [each, first, last] : CALENDAR)
+    for (auto& [each, first, last, shown] : CALENDAR)
         if (each == kind)
             return {midnight(server.opened(), fortnight * FORTNIGHT + first - 1),
-                    midnight(server.opened(), fortnight * FORTNIGHT + last) - 1, fortnight};
+                    midnight(server.opened(), fortnight * FORTNIGHT + last) - 1,
+                    midnight(server.opened(), fortnight * FORTNIGHT + last + shown) - 1, fortnight};
     return {};
 }
 

@@ -11,6 +11,7 @@ inline constexpr int GOD = 100;
 struct Season
 {
     int64_t from = 0, to = 0; // server seconds, both included
+    int64_t shown = 0;        // until then its ranking can be read
     int64_t round = 0;        // how often it has come before
 
     bool isOpen(int64_t now) const { return from <= now && now <= to; }

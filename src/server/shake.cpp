@@ -45,9 +45,23 @@ int query(Player& player, const msg::ShakeDiamondQueryReq&, msg::ShakeDiamondQue
     return 0;
 }
 
-int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& reply)
+/// Everybody reads what has fallen down.
+void note(Player& player, int64_t diamonds)
 {
     constexpr int KEPT = 20;
+    msg::ShakeDiamondNotify news;
+    news.mutable_record()->set_name(player.info().nickname());
+    news.mutable_record()->set_diamond(diamonds);
+    auto& kept = records(player.server);
+    if (kept.size() >= KEPT)
+        kept.erase(kept.begin());
+    *kept.Add() = news.record();
+    for (auto& [account, other] : player.server.players())
+        other->tell(news);
+}
+
+int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& reply)
+{
     auto& mine = shakes(player);
     if (!season(player).isOpen(player.server.now()))
         return proto::NOT_HERE;
@@ -66,18 +80,23 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
         return proto::NOT_HERE;
     player.give(reply.award());
     mine.set_times(mine.times() + 1);
-
-    msg::ShakeDiamondNotify news;
-    news.mutable_record()->set_name(player.info().nickname());
-    news.mutable_record()->set_diamond(reply.award(0).amount());
-    auto& kept = records(player.server);
-    if (kept.size() >= KEPT)
-        kept.erase(kept.begin());
-    *kept.Add() = news.record();
-    for (auto& [account, other] : player.server.players())
-        other->tell(news);
+    note(player, reply.award(0).amount());
     return 0;
 }
+
+/// Residents shake now and then.
+int shakeAlong(Player& resident)
+{
+    if (!season(resident).isOpen(resident.server.now()))
+        return proto::NOT_YET;
+    int64_t times = resident.server.chance.between(1, 4);
+    for (auto& row : app.configUtils->getTable<table::ShakeDiamondInfo>())
+        if (row.times() == times)
+            for (auto& prize : roll(resident.server, row.drop_id(), resident.level()))
+                note(resident, prize.amount());
+    return 0;
+}
+const Habit shaking({.name = "shake", .from = 8, .every = 40 * MINUTE, .act = shakeAlong});
 
 Feature feature([] {
     on<msg::ShakeDiamondQueryReq>(query);

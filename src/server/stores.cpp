@@ -2,12 +2,16 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/protocol.h"
+#include "message/arena.pb.h"
 #include "message/store.pb.h"
 #include "message/tower.pb.h"
+#include "save/explore.pb.h"
 #include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
+#include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
 #include "vz/Json.h"
@@ -166,24 +170,96 @@ bool takeFreeRefresh(Player& player, int64_t store)
     return count > 0;
 }
 
+// --- stores that reward what a player has reached
+
+int64_t arenaRank(Player& player)
+{
+    return player.state.get<msg::ArenaEnterRes>().player().snapshot_rank();
+}
+
+int64_t awakenings(Player& player)
+{
+    constexpr int64_t POOL = 4000;
+    auto& drawn = player.state.get<save::Draws>().times();
+    return drawn.contains(POOL) ? drawn.at(POOL) : 0;
+}
+
+int64_t towerFloor(Player& player)
+{
+    return player.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress();
+}
+
+int64_t lampFloor(Player& player)
+{
+    return player.state.get<save::Pagoda>().best();
+}
+
+int64_t steps(Player& player)
+{
+    return player.state.get<save::Explorer>().steps();
+}
+
+/// Under which number each tells the player how far he has come, and its dot.
+struct RewardStore
+{
+    int64_t entry, key;
+    int64_t (*reached)(Player&);
+    int dot;
+};
+constexpr RewardStore REWARDS[]{
+    {STORE_JING_JI_CHANG_REWARD_ENTRY, 10, arenaRank, proto::RED_ARENA_STORE},
+    {STORE_QUENMARO_REWARD_ENTRY, 11, lampFloor, proto::RED_PAGODA_STORE},
+    {STORE_MI_JING_REWARD_ENTRY, 13, steps, proto::RED_RUIN_AWARD_STORE},
+    {STORE_JUE_XING_REWARD_ENTRY, 14, awakenings, proto::RED_AWAKEN_AWARD_STORE},
+    {STORE_TOWER_REWARD_ENTRY, 15, towerFloor, proto::RED_TOWER_AWARD_STORE},
+};
+
+/// Goods that the player could buy now.
+int64_t withinReach(Player& player, const table::StoreInfo& store)
+{
+    auto& shelves = player.state.get<save::Shelves>().stores();
+    auto shelf = shelves.find(store.entry());
+    bool isOfToday = shelf != shelves.end() && shelf->second.filled() >= Rule(store).lastChange(player.server.now());
+    int64_t count = 0;
+    for (auto& goods : app.configUtils->getStoreInfoByStoreType(store.entry())) {
+        int64_t sold = 0;
+        if (isOfToday)
+            for (auto& slot : shelf->second.slots())
+                sold += slot.goods() == goods.entry() ? slot.sold() : 0;
+        bool isLeft = goods.limit() == 0 || sold < goods.limit();
+        bool canPay = true;
+        for (int i = 0; i < std::min(goods.price_item_size(), goods.price_size()); i++)
+            canPay &= player.amount(goods.price_item(i)) >= goods.price(i);
+        count += isLeft && canPay;
+    }
+    return count;
+}
+
+void lightDots(Player& player)
+{
+    for (auto& reward : REWARDS)
+        if (auto store = app.configUtils->getStoreInfoByEntry(reward.entry))
+            setDot(player.state, proto::RED_POINT_CHANGED, reward.dot, withinReach(player, *store));
+}
+
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
 {
     auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
     if (!store)
         return proto::NOT_FOUND;
     show(player, *store, reply);
-    // What reward stores show of the player.
-    constexpr int64_t AWAKENINGS = 4000; // the pool
-    auto& drawn = player.state.get<save::Draws>().times();
-    auto tell = [&reply](int64_t key, int64_t value) {
+    for (auto& reward : REWARDS) {
         auto& arg = *reply.add_args();
-        arg.set_key(key);
-        arg.set_arg(value);
-    };
-    tell(11, player.state.get<save::Pagoda>().best());
-    tell(14, drawn.contains(AWAKENINGS) ? drawn.at(AWAKENINGS) : 0);
-    tell(15, player.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress());
+        arg.set_key(reward.key);
+        arg.set_arg(reward.reached(player));
+    }
     return 0;
+}
+
+bool isOpen(Player& player, const table::StoreInfo& store)
+{
+    auto function = app.configUtils->getFunctionByEntry(store.function_id());
+    return !function || player.level() >= function->player_level();
 }
 
 int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefreshRes& reply)
@@ -192,6 +268,8 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
     auto tiers = store ? Setting(store->refresh_cost()).pairs() : std::vector<Setting::Numbers>();
     if (tiers.empty() || !Rule(*store).hasButton())
         return proto::NOT_FOUND;
+    if (!isOpen(player, *store))
+        return proto::LEVEL_TOO_LOW;
     auto& shelf = shelfOf(player, *store);
     if (!takeFreeRefresh(player, store->entry())) {
         if (shelf.paid() >= Rule(*store).refreshesADay(player))
@@ -214,6 +292,8 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
     if (!store || quantity < 1 || quantity > MOST)
         return proto::NOT_FOUND;
+    if (!isOpen(player, *store))
+        return proto::LEVEL_TOO_LOW;
     auto& shelf = shelfOf(player, *store);
     if (request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
         return proto::NOT_FOUND;
@@ -238,6 +318,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 
 Feature feature([] {
     at(Moment::Changed, gainFreeRefreshes);
+    at(Moment::Changed, lightDots);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

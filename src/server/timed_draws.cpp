@@ -4,17 +4,21 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "message/draw.pb.h"
+#include "save/luck.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/chests.h"
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "table/draws.pb.h"
 #include "table/functions.pb.h"
+#include "vz/Date.h"
 #include "vz/Json.h"
 
 namespace server {
@@ -30,7 +34,12 @@ enum Kind { HERO, CRYSTAL, ALL_SERVERS };
 struct Draw
 {
     int64_t id = 0, entry = 0, category = TYPE_HERO;
-    int64_t single = 0, many = 0, sure = 0, sureAfter = 0;
+    int64_t single = 0, many = 0, sureAfter = 0;
+
+    bool isGreat(const msg::ClientPrizeEntry& prize) const
+    {
+        return prize.category() == category && prize.refer() == entry;
+    }
 };
 
 Draw drawOf(Player& player, Kind kind)
@@ -38,13 +47,12 @@ Draw drawOf(Player& player, Kind kind)
     std::vector<Draw> draws;
     if (kind == ALL_SERVERS)
         for (auto& row : app.configUtils->getTable<table::GlobalTimedHeroInfo>())
-            draws.push_back({0, row.hero_entry(), TYPE_HERO, row.single_drop(), row.mult_drop(), row.least_drop(),
-                             row.min_times()});
+            draws.push_back({0, row.hero_entry(), TYPE_HERO, row.single_drop(), row.mult_drop(), row.min_times()});
     else
         for (auto& row : app.configUtils->getTable<table::TimedHeroInfo>())
             if (row.typ() == kind)
                 draws.push_back({row.id(), row.hero_entry(), row.hero_entry_category(), row.single_drop(),
-                                 row.mult_drop(), row.least_drop(), row.min_times()});
+                                 row.mult_drop(), row.min_times()});
     auto round = static_cast<size_t>(seasonOf(player.server, KINDS[kind]).round);
     return draws.empty() ? Draw() : draws[round % draws.size()];
 }
@@ -137,7 +145,7 @@ void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
     msg::TimedSummonNotify news;
     news.set_typ(kind);
     for (auto& prize : prizes) {
-        if (prize.category() != draw.category || prize.refer() != draw.entry)
+        if (!draw.isGreat(prize))
             continue;
         auto& record = *news.add_record();
         record.set_id(player.server.newId());
@@ -155,7 +163,56 @@ void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
             other->tell(news);
 }
 
-/// One draw a day is free. Who draws long enough is sure of the great prize.
+void rankLuck(Player& player, Kind kind, const Draw& draw, int64_t draws)
+{
+    constexpr int KEPT = 30;
+    auto& finds = *player.server.state.get<save::Luck>().mutable_finds();
+    int64_t round = recordOf(player, kind).round();
+    auto isOver = [&](auto& find) { return find.kind() == kind && find.round() != round; };
+    finds.erase(std::remove_if(finds.begin(), finds.end(), isOver), finds.end());
+    auto& find = *finds.Add();
+    find.set_kind(kind);
+    find.set_round(round);
+    auto& row = *find.mutable_row();
+    row.set_id(player.server.newId());
+    row.set_nickname(player.info().nickname());
+    row.set_draws(draws);
+    row.set_category(draw.category);
+    row.set_entry(draw.entry);
+    std::ranges::stable_sort(finds, {}, [](auto& each) { return each.row().draws(); });
+    if (finds.size() > KEPT)
+        finds.RemoveLast();
+}
+
+/// What so many draws bring. Who has drawn long enough is sure of the great prize.
+Prizes drawn(Player& player, Kind kind, int64_t count)
+{
+    auto wanted = drawOf(player, kind);
+    auto& record = recordOf(player, kind);
+    Prizes prizes;
+    for (int64_t drop = count > 1 ? wanted.many : wanted.single; count > 0; count--) {
+        record.set_draws(record.draws() + 1);
+        record.set_since(record.since() + 1);
+        Prizes won;
+        if (wanted.sureAfter > 0 && record.since() >= wanted.sureAfter) {
+            won.Add()->set_category(wanted.category);
+            won[0].set_refer(wanted.entry);
+            won[0].set_amount(1);
+        } else {
+            won = roll(player.server, drop, player.level());
+        }
+        if (std::ranges::any_of(won, [&](auto& prize) { return wanted.isGreat(prize); })) {
+            if (kind != ALL_SERVERS)
+                rankLuck(player, kind, wanted, record.since());
+            record.set_since(0);
+        }
+        prizes.MergeFrom(won);
+    }
+    note(player, kind, wanted, prizes);
+    return prizes;
+}
+
+/// One draw a day is free.
 int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
 {
     if (!isOpen(player, kind))
@@ -169,23 +226,20 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
         record.set_free_used(1);
     else if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
-    for (int i = ten ? 10 : 1; i > 0; i--) {
-        record.set_draws(record.draws() + 1);
-        record.set_since(record.since() + 1);
-        bool isSure = wanted.sure && wanted.sureAfter > 0 && record.since() >= wanted.sureAfter;
-        for (auto& prize : roll(player.server,
-                                isSure ? wanted.sure
-                                : ten  ? wanted.many
-                                       : wanted.single,
-                                player.level())) {
-            if (prize.category() == wanted.category && prize.refer() == wanted.entry)
-                record.set_since(0);
-            player.give(prize.category(), prize.refer(), prize.amount(), prizes);
-        }
-    }
-    note(player, kind, wanted, *prizes);
+    *prizes = drawn(player, kind, ten ? 10 : 1);
+    player.give(*prizes);
     return 0;
 }
+
+/// Residents try their luck too, each by his means.
+int tryLuck(Player& resident)
+{
+    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
+        if (isOpen(resident, kind) && drawOf(resident, kind).single)
+            drawn(resident, kind, resident.server.chance.between(1, 3) == 1 ? 10 : 1);
+    return 0;
+}
+const Habit tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MINUTE, .act = tryLuck, .atMost = 144});
 
 int claim(Player& player, Kind kind, int64_t index)
 {
@@ -226,6 +280,37 @@ int drawHere(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedHe
     reply.set_typ(kind);
     reply.set_points(statsOf(player, kind).points());
     reply.set_free_used(statsOf(player, kind).free_used());
+    msg::TimedHeroLadderNotify places;
+    *places.mutable_ladder() = ladderOf(player.server, kind).records();
+    player.tell(places);
+    return 0;
+}
+
+int tellLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::TimedHeroLuckyLadderRes& reply)
+{
+    for (auto& find : player.server.state.get<save::Luck>().finds())
+        if (find.round() == seasonOf(player.server, KINDS[find.kind()]).from)
+            *reply.add_rows() = find.row();
+    reply.set_praised(player.state.get<save::Praise>().day() == vz::startOfDay(player.server.now()));
+    return 0;
+}
+
+/// Once a day, and it brings something to who praises.
+int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::TimedHeroLuckyPraiseRes& reply)
+{
+    auto& finds = *player.server.state.get<save::Luck>().mutable_finds();
+    auto find = std::ranges::find(finds, request.id(), [](auto& each) { return each.row().id(); });
+    if (find == finds.end())
+        return proto::NOT_FOUND;
+    int64_t today = vz::startOfDay(player.server.now());
+    auto& last = player.state.get<save::Praise>();
+    if (last.day() == today)
+        return proto::ALREADY_DONE;
+    last.set_day(today);
+    find->mutable_row()->set_praises(find->row().praises() + 1);
+    player.give(roll(player.server, setting("ACTIVITY_TIMED_HERO_PRAISE"), player.level()));
+    reply.set_id(request.id());
+    reply.set_praises(find->row().praises());
     return 0;
 }
 
@@ -245,9 +330,21 @@ int queryGod(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::GlobalTim
 {
     auto& detail = *reply.mutable_detail();
     describe(player, ALL_SERVERS, detail);
-    detail.set_end_time_show(detail.end_time());
-    detail.set_vip(0);
+    detail.set_end_time_show(seasonOf(player.server, GOD).shown);
     *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
+    *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
+    return 0;
+}
+
+/// All players of this server draw together; others would be named beside it.
+int tellServers(Player& player, const msg::GlobalTimedHeroQueryServersReq&, msg::GlobalTimedHeroQueryServersRes& reply)
+{
+    reply.add_items()->set_server_name(player.server.options().name);
+    return 0;
+}
+
+int tellPlaces(Player& player, const msg::GlobalTimedHeroQueryLadderReq&, msg::GlobalTimedHeroQueryLadderRes& reply)
+{
     *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
     return 0;
 }
@@ -281,9 +378,8 @@ void settle(Player& player, Kind kind)
     if (!record.draws() || record.is_ranked() || (record.round() == season.from && player.server.now() <= season.to))
         return;
     record.set_is_ranked(true);
-    int64_t rank = 1;
-    for (auto& [account, other] : player.server.players())
-        rank += recordIn(*other).round() == record.round() && recordIn(*other).draws() > record.draws();
+    auto drawsThen = [&](Player& who) { return recordIn(who).round() == record.round() ? recordIn(who).draws() : 0; };
+    int64_t rank = placeOf(best(player.server, drawsThen), &player);
     for (auto& tier : app.configUtils->getVariable("TIMED_DRAW_RANKS").pairs()) {
         if (tier.size() != 3 || static_cast<double>(rank) > tier[0] ||
             static_cast<double>(record.draws() * POINTS) < tier[1])
@@ -295,16 +391,32 @@ void settle(Player& player, Kind kind)
     }
 }
 
+/// Nobody begins a new round before everybody has been paid for the last: he would be missing in their ranking.
 void beginDay(Player& player)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
-        settle(player, kind);
+        for (auto& [account, other] : player.server.players())
+            settle(*other, kind);
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
         recordOf(player, kind).set_free_used(0);
 }
 
+/// The day's free draw waits.
+void lightDots(Player& player)
+{
+    auto waits = [&](Kind kind) { return isOpen(player, kind) && recordOf(player, kind).free_used() == 0; };
+    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, waits(HERO));
+    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, waits(CRYSTAL));
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
+}
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDots);
+    on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
+    on<msg::TimedHeroLuckyPraiseReq>(praise);
+    on<msg::GlobalTimedHeroQueryServersReq>(tellServers);
+    on<msg::GlobalTimedHeroQueryLadderReq>(tellPlaces);
     on<msg::TimedHeroQueryReq>(query);
     on<msg::TimedHeroGachaReq>(drawHere);
     on<msg::TimedHeroPointAwardReq>(claimHere);

@@ -8,6 +8,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/chests.h"
 #include "server/season.h"
 #include "vz/bits.h"
@@ -141,8 +142,15 @@ void beginDay(Player& player)
     wheel(player).set_free_used(0);
 }
 
+void lightDot(Player& player)
+{
+    bool waits = season(player).isOpen(player.server.now()) && wheel(player).free_used() < FREE_A_DAY;
+    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
+}
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
     on<msg::LuckyTurntableQueryReq>(query);
     on<msg::LuckyTurntableReq>(spin);
     on<msg::LuckyTurntableProcessBoxReq>(claim);

@@ -146,6 +146,21 @@ int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
     return 0;
 }
 
+/// Residents have a tree each, too.
+int wishAlong(Player& resident)
+{
+    if (wishes(resident).dipper_end_time() <= resident.server.now())
+        plant(resident, vz::localDate(resident.server.now()));
+    msg::DipperGachaRes reply;
+    return wish(resident, {}, reply);
+}
+void beginResidentsDay(Player& resident)
+{
+    wishes(resident).set_dipper_times(0);
+}
+const Habit wishing(
+    {.name = "wish", .from = 15, .every = HOUR, .act = wishAlong, .beginDay = beginResidentsDay});
+
 int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 {
     return 0;
@@ -219,11 +234,15 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
     return proto::NOT_FOUND;
 }
 
+/// For a wish that is left, and for a task whose growth waits.
 void lightDot(Player& player)
 {
     auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
+    auto& role = player.state.get<msg::QueryMyselfRes>();
+    auto waits = [](auto& task) { return task.status() == COMPLETE; };
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
-           level && wishes(player).dipper_times() < level->times());
+           (level && wishes(player).dipper_times() < level->times()) ||
+               std::ranges::any_of(role.dipper_tasks(), waits) || std::ranges::any_of(role.prev_dipper_tasks(), waits));
 }
 
 Feature feature([] {

@@ -15,7 +15,8 @@ void Sprite::show(std::string_view path)
         return;
     path_ = path;
     picture_ = path.empty() ? nullptr : &Pictures::get().find(path);
-    size = pictureSize();
+    if (!dynamic_cast<NinePatch*>(this)) // a frame keeps the size that it was given
+        size = pictureSize();
 }
 
 void Sprite::showPart(float part, bool upright)

@@ -51,6 +51,15 @@ static const Stop ladderRanking{"ladder_ranking", FIGHTER, [](Player& player) {
                                     player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
                                     player.taps("賽季獎勵").waits(1);
                                 }};
+static const Stop places{"ladder_places", FIGHTER, [](Player& player) {
+                             for (int day = 0; day < 3; day++) { // the season begins on one of them
+                                 player.server->setTime(player.server->now() + 86400);
+                                 player.waits(14).taps("確定").waits(2);
+                             }
+                             player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
+                         }};
+static const Stop grades{"ladder_grades", FIGHTER,
+                         [](Player& player) { player.opens(LADDER_PVP_VIEW).taps("段位").waits(1); }};
 static const Stop card{"arena_card", FIGHTER, [](Player& player) {
                            enters(player);
                            player.taps("排名:1").waits(2);

@@ -9,14 +9,17 @@
 #include "app/views/common/SpellTips.h"
 
 static const Player::Options READER{
-    .has = {{ITEM_TALENT_ENTRY, 9}, {1041, 12}, {2021, 80}}, .level = 45, .prepare = [](server::Player& role) {
+    .has = {{ITEM_TALENT_ENTRY, 9}, {1021, 12}, {2021, 80}}, .level = 45, .prepare = [](server::Player& role) {
         role.stats().set_last_talent_entry(7);
-        for (int64_t entry : {3011, 1031, 2091, 2031, 1041})
+        for (int64_t entry : {3011, 1031, 2091, 2031, 1021})
             if (!role.hero(entry))
                 role.addHero(entry);
     }};
 
 static const Stop talents{"talents", READER, [](Player& player) { player.opens(NEW_TALENT_VIEW).waits(1); }};
+static const Stop gift{"talent_gift", READER, [](Player& player) {
+                           player.opens(NEW_TALENT_VIEW).waits(1).tapsPicture("ui/talent_10").waits(1);
+                       }};
 static const Stop book{"collection", READER, [](Player& player) { player.opens(FETTER_VIEW).waits(1); }};
 static const Stop grants{"collection_grants", READER,
                          [](Player& player) { player.opens(FETTER_VIEW).waits(1).taps("屬性總覽").waits(1); }};

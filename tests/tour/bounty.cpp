@@ -7,7 +7,7 @@ static const Player::Options HUNTER{.level = 60};
 /// At the board, with some points.
 static Player& hunts(Player& player)
 {
-    player.opens(BOUNTY_VIEW).waits(2);
+    player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes([](server::Player& role) {
         auto& board = role.state.get<msg::BountyEnterRes>();
         board.mutable_stats()->set_points(120);
@@ -15,7 +15,7 @@ static Player& hunts(Player& player)
         board.mutable_enemy(0)->set_fighted(1);
         board.mutable_enemy(2)->set_quality(4);
     });
-    return player.goesBack().waits(1).opens(BOUNTY_VIEW).waits(2);
+    return player.goesBack().waits(1).opens(BOUNTY_VIEW, {}).waits(2);
 }
 
 static const Stop board{"bounty", HUNTER, [](Player& player) { hunts(player); }};

@@ -1,10 +1,32 @@
 #include "app/manager/screens/explore.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/screens/collection.h"
+#include "app/manager/screens/store.h"
 #include "save/explore.pb.h"
+#include "server/lineups.h"
+#include "vz/Stage.h"
 
-static const Player::Options EXPLORER{.has = {{ITEM_VITALITY_ENTRY, 48}, {ITEM_EXPLORE_FIGHT, 12}}, .level = 57};
+/// With three who go ahead.
+static Player::Options explorer(uint64_t seed = 7)
+{
+    return {.has = {{ITEM_VITALITY_ENTRY, 48}, {ITEM_EXPLORE_FIGHT, 12}},
+            .level = 57,
+            .prepare =
+                [](server::Player& role) {
+                    auto& units = *server::lineupOf(role, 0).mutable_units();
+                    int place = 0;
+                    for (int64_t entry : {3011, 2091, 3201}) {
+                        auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                        hero.set_level(57);
+                        hero.set_grade(7);
+                        units.Set(place++, entry);
+                    }
+                    *role.info().mutable_units() = units;
+                },
+            .world = {.seed = seed}};
+}
 
 /// Somebody who has been found, with so much of his health left.
 static void find(Player& player, int64_t entry, int64_t level, double left, int64_t minutes, bool isOwn)
@@ -44,35 +66,53 @@ static Player& explores(Player& player)
     return player.opens(EXPLORE_VIEW, {}).waits(2);
 }
 
-static const Stop land{"explore", EXPLORER, [](Player& player) { explores(player); }};
-static const Stop bosses{"explore_bosses", EXPLORER, [](Player& player) { explores(player).taps("大傢伙").waits(1); }};
-static const Stop boss{"explore_boss", EXPLORER, [](Player& player) {
+static const Stop land{"explore", explorer(), [](Player& player) { explores(player); }};
+static const Stop bosses{"explore_bosses", explorer(),
+                         [](Player& player) { explores(player).taps("大傢伙").waits(1); }};
+static const Stop boss{"explore_boss", explorer(), [](Player& player) {
                            player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5);
                        }};
-static const Stop bag{"explore_bag", EXPLORER, [](Player& player) {
+static const Stop bag{"explore_bag", explorer(8), [](Player& player) {
                           player.changes([](server::Player& role) { role.state.get<save::Explorer>().set_steps(1); });
                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(2.6);
                       }};
-static const Stop walk{"explore_walk", EXPLORER, [](Player& player) {
-                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(1);
+static const Stop walk{"explore_walk", explorer(), [](Player& player) {
+                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(.2);
                        }};
-static const Stop prizes{"explore_awards", EXPLORER,
+static const Stop prizes{"explore_awards", explorer(),
                          [](Player& player) { explores(player).taps("積分獎勵").waits(1); }};
-static const Stop ranking{"explore_ranking", EXPLORER,
+static const Stop ranking{"explore_ranking", explorer(),
                           [](Player& player) { explores(player).taps("排行榜").waits(2); }};
-static const Stop tickets{"explore_tickets", EXPLORER, [](Player& player) {
+static const Stop tickets{"explore_tickets", explorer(), [](Player& player) {
                               player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5);
                               player.changes([](server::Player& role) { role.pay({{ITEM_EXPLORE_FIGHT, 12}}); });
                               player.taps("普通攻擊").waits(1);
                           }};
 static const Stop fight{
-    "explore_fight", EXPLORER, [](Player& player) {
+    "explore_fight", explorer(), [](Player& player) {
         player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5).taps("普通攻擊").waits(8);
     }};
 static const Stop result{
-    "explore_result", EXPLORER, [](Player& player) {
+    "explore_result", explorer(), [](Player& player) {
         player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5).taps("普通攻擊").waits(6);
         player.tapsPicture("fight_btn_text_pass.png").waits(4);
     }};
-static const Stop detail{"explore_detail", EXPLORER,
+static const Stop detail{"explore_detail", explorer(),
                          [](Player& player) { player.opens(BOSS_DETAIL_VIEW, 9111).waits(1); }};
+static const Stop hour{"explore_hour", explorer(), [](Player& player) {
+                           explores(player);
+                           vz::Stage::get().touch(vz::Touch::Began, {60, 40});
+                           player.waits(.2);
+                       }};
+/// A friend has found somebody.
+static const Stop news{"explore_news", explorer(), [](Player& player) {
+                           player.waits(3);
+                           msg::ExploreBossIsSharedNotify notice;
+                           notice.mutable_boss_info()->set_boss_entry(9);
+                           notice.mutable_boss_info()->set_boss_level(38);
+                           notice.mutable_boss_info()->set_boss_owner_name("小滿");
+                           player.role().tell(notice);
+                           player.waits(2);
+                       }};
+static const Stop store{"explore_store", explorer(),
+                        [](Player& player) { player.opens(STORE_VIEW, STORE_MI_JING_REWARD_ENTRY).waits(1); }};

@@ -1,6 +1,13 @@
 #include "app/manager/screens/paradise.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/rankings.h"
 #include "app/manager/paradise.h"
+#include "app/manager/screens/rankings.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Role.h"
+#include "app/views/pagoda/older.h"
 #include "message/pagoda.pb.h"
 #include "save/pagoda.pb.h"
 #include "server/lineups.h"
@@ -67,6 +74,39 @@ static const Stop sweep{"paradise_sweep", climber(paradise::INSIDE, 35),
 static const Stop sweptBuffs{
     "paradise_sweep_buffs", climber(paradise::INSIDE, 35),
     [](Player& player) { comes(player).taps("快速爬塔").waits(1).taps("出 發").waits(2).taps("去選增益").waits(1); }};
+static const Stop newLamp{"paradise_new_lamp", climber(paradise::FIRST_TOP, 92), [](Player& player) { comes(player); }};
+static const Stop team{"paradise_enemy", climber(paradise::INSIDE, 70), [](Player& player) {
+                           comes(player).taps("挑戰").waits(2);
+                           player.taps(*app.scene->getTopView()->find([](vz::Node& node) {
+                               auto role = dynamic_cast<Role*>(&node);
+                               return role && role->onClick && role->parent()->size.w < 300;
+                           }));
+                           player.waits(1);
+                       }};
+static const Stop store{"paradise_store", {.has = {{ITEM_PAGODA_COIN_ENTRY, 2340}}, .level = 57}, [](Player& player) {
+                            player.role().state.get<save::Pagoda>().set_best(72);
+                            player.opens(STORE_VIEW, STORE_QUENMARO_REWARD_ENTRY).waits(2);
+                        }};
+static const Stop ranking{"paradise_ranking", {.level = 57}, [](Player& player) {
+                              player.role().state.get<save::Pagoda>().set_best(72);
+                              player.opens(RANKING_VIEW, RANKING_PARADISE).waits(2);
+                          }};
+// The tower of old
+static const Stop fast{"pagoda_fast", climber(paradise::OUTSIDE, 0), [](Player& player) {
+                           vz::make<pagoda::ParadiseFastFloorDialog>(
+                               pagoda::ParadiseFastFloorDialog::FastFloorInfo{
+                                   .fastFloor = 9, .todayRole = {3011, 4011, 4101}, .history = 14})
+                               ->open();
+                           player.waits(1);
+                       }};
+static const Stop more{"pagoda_boxes", climber(paradise::OUTSIDE, 0), [](Player& player) {
+                           vz::make<pagoda::ExtraRewardsOpenDialog>(std::make_shared<PagodaModel>(), 1)->open();
+                           player.waits(1).taps("+10").waits(1);
+                       }};
+static const Stop rules{"pagoda_rules", climber(paradise::OUTSIDE, 0), [](Player& player) {
+                            vz::make<pagoda::ParadiseRuleDialog>(text(1505), text(1506))->open();
+                            player.waits(1);
+                        }};
 static const Stop fallen{"paradise_revive", climber(paradise::DEFEATED, 70), [](Player& player) { comes(player); }};
 static const Stop bargains{"paradise_bargains", climber(paradise::DEFEATED, 70),
                            [](Player& player) { comes(player).taps("到此為止").waits(2); }};

@@ -59,6 +59,12 @@ static const Stop god{"timed_god", RICH, [](Player& player) {
                           goesTo(player, 11);
                           player.opens(LIMITED_TIME_GOD_VIEW).waits(1);
                       }};
+static const Stop luckiest{"timed_lucky", RICH, [](Player& player) {
+                               goesTo(player, 5);
+                               player.opens(TIMED_HERO_VIEW).taps("召喚10次").waits(2);
+                               untilAllHaveCome(player);
+                               player.taps("確定").waits(1).taps("幸運榜").waits(1);
+                           }};
 static const Stop turntable{"turntable", RICH, [](Player& player) {
                                 goesTo(player, 4);
                                 player.opens(TURNTABLE_VIEW).waits(1).taps("轉1次").waits(2);
@@ -69,6 +75,10 @@ static const Stop shake{"shake", RICH, [](Player& player) {
                             player.opens(SHAKE_DIAMOND_VIEW).waits(1);
                         }};
 static const Stop cup{"worldcup", RICH, [](Player& player) {
+                          goesTo(player, 9);
+                          player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1).taps("確定").waits(1);
+                      }};
+static const Stop bet{"worldcup_bet", RICH, [](Player& player) {
                           goesTo(player, 9);
                           player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
                       }};

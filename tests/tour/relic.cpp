@@ -40,5 +40,5 @@ static const Stop fusion{"relic_fuse", COLLECTOR, [](Player& player) {
                              player.taps("好風箱").waits(1).taps("好胡椒罐").waits(1);
                          }};
 static const Stop made{"relic_made", COLLECTOR, [](Player& player) {
-                           player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 24010}).waits(1).taps("合成").waits(.9);
+                           player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 24010}).waits(1).taps("合成");
                        }};

@@ -16,6 +16,10 @@ static const Stop vitality{"buy_vitality", {.has = {{ITEM_VITALITY_PELLET_ENTRY,
 static const Stop stores{"store", [](Player& player) { player.opens(STORE_VIEW, {}); }};
 static const Stop few{"store_rewards",
                       [](Player& player) { player.opens(STORE_VIEW, STORE_JING_JI_CHANG_REWARD_ENTRY); }};
+static const Stop memories{"store_awaken", [](Player& player) { player.opens(STORE_VIEW, STORE_AWAKEN_ENTRY); }};
+static const Stop soldOut{"store_sold_out", {.has = {{ITEM_REBORN_STONE, 900}}, .level = 60}, [](Player& player) {
+                              player.opens(STORE_VIEW, {}).taps("250").waits(1).taps("購買").waits(3);
+                          }};
 static const Stop one{"store_buy_one", [](Player& player) { player.opens(STORE_VIEW, {}).taps("250").waits(1); }};
 static const Stop marks{"store_marks", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記").waits(1); }};
 

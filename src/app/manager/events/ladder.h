@@ -7,6 +7,8 @@ inline constexpr vz::Event<bool> FORBID_NOTIFY{"FORBID_NOTIFY"};
 
 /// The player's own record.
 inline constexpr vz::Event<msg::RealtimeQueryInfoRes> LADDER_SCROLL_PANEL_EVNET{"LADDER_SCROLL_PANEL_EVNET"};
+/// The ranking opens over the ladder.
+inline constexpr vz::Event<> LADDER_PANEL_OPEN_RANKING_EVNET{"LADDER_PANEL_OPEN_RANKING_EVNET"};
 /// The server looks for an opponent; it has found one, or given up.
 inline constexpr vz::Event<> LADDER_PANEL_BEGIN_EVNET{"LADDER_PANEL_BEGIN_EVNET"};
 inline constexpr vz::Event<msg::RealtimeMatchingNotify> LADDER_PANEL_SUCCESS_EVNET{"LADDER_PANEL_SUCCESS_EVNET"};

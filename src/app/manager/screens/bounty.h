@@ -1,4 +1,4 @@
 #pragma once
-#include "vz/Screens.h"
+#include "app/manager/screens/rankings.h"
 
-inline constexpr vz::Screen<> BOUNTY_VIEW{"BountyView"};
+inline constexpr vz::Screen<RankingReturn> BOUNTY_VIEW{"BountyView"};

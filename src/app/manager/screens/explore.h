@@ -1,5 +1,5 @@
 #pragma once
-#include "vz/Screens.h"
+#include "app/manager/screens/rankings.h"
 
 /// What was open in the exploration when a fight began.
 struct ExploreReturn
@@ -8,11 +8,6 @@ struct ExploreReturn
     bool isFromList = false;             // else he stood there alone
     enum Outcome { Cancelled, Won, Lost } outcome = Cancelled;
     bool isReplay = false;
-
-    /// A duel from the rankings: with whom.
-    struct Duel
-    {
-        int64_t rank_type = 0, owner = 0, district = 0;
-    } duel = {};
+    RankingReturn rankings = {};
 };
 inline constexpr vz::Screen<ExploreReturn> EXPLORE_VIEW{"ExploreViewNew"};

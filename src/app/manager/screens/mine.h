@@ -1,8 +1,9 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// The point that opens there; 0: none.
+/// What opens there: a point, the list of reports, or 0, nothing.
 inline constexpr vz::Screen<int64_t> MINE_VIEW{"MineView"};
+inline constexpr int64_t MINE_REPORTS = -1;
 
 /// The week's best miners; it stands on the screen that made it.
 inline constexpr vz::Screen<> MINE_RANK_VIEW{"MineRankView"};

@@ -21,6 +21,11 @@ ExploreModel::ExploreModel()
     answer(&ExploreModel::ranked);
     hear(&ExploreModel::healthChanged);
     hear(&ExploreModel::shared);
+    hear<msg::MyselfZeroNotify>([this](auto&) { // another day
+        sendEnterExploreReq();
+        queryPoints();
+        rankReq();
+    });
     refused<msg::ExploreBossRes>(&ExploreModel::stepFailed);
     refused<msg::ExploreBossFightRes>(&ExploreModel::fightRefused);
     refused<msg::ExploreGetPointAwardRes>(&ExploreModel::claimRefused);

@@ -82,7 +82,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
                              auto reply = vz::readJson(answer.body);
                              if (vz::numberIn(reply, "status") == 1)
                                  return succeeded ? succeeded(reply) : void();
-                             vz::logError("the feedback board refuses: {}", answer.body);
+                             vz::logTag("feedback", "refused: {}", answer.body);
                              toast(TEXT_BAD_LINE);
                              if (auto why = vz::textIn(reply, "data"); !why.empty())
                                  toast(why);

@@ -16,6 +16,8 @@ public:
     enum Catalog { HighestGrade = 1, Own = 2 };
     void realtimeProgressReq(Catalog catalog) { ask(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
+    /// The two numbers in a player's id that holds for all servers.
+    static std::pair<int64_t, int64_t> getIdAndDistrict(std::string_view guid);
     void requestLadderRanking(Season season) { ask(&msg::RealtimeLadderReq::set_catalog, season); }
 
 private:

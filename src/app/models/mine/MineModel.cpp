@@ -246,7 +246,7 @@ void MineModel::fightCame(const msg::FightReporterRes& reply)
         auto& fight = known->second;
         param.results[0].set_result(fight.isWon ? FIGHT_WIN : FIGHT_FAIL);
         param.prizes = fight.prizes;
-        param.back = {MINE_VIEW, fight.mine};
+        param.back = {MINE_VIEW, fight.mine ? fight.mine : MINE_REPORTS};
     }
     openFight(std::move(param));
 }

@@ -9,6 +9,8 @@ TimedDrawModel::TimedDrawModel()
 {
     refused(&TimedDrawModel::hasBeenRefused);
     listen(app.events, NEW_HERO, &TimedDrawModel::welcome);
+    answer(&TimedDrawModel::takeLuckiest);
+    answer(&TimedDrawModel::praised);
 }
 
 void TimedDrawModel::requestGacha(bool ten)
@@ -66,9 +68,26 @@ void TimedDrawModel::takeDetail(const Detail& detail)
     }
 }
 
-void TimedDrawModel::takeLadder(const msg::TimedHeroLadder& ladder)
+void TimedDrawModel::takeLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places)
 {
-    ladder_.assign(ladder.records().begin(), ladder.records().end());
+    ladder_.assign(places.begin(), places.end());
+    events.dispatch(PLACES);
+}
+
+void TimedDrawModel::takeLuckiest(const msg::TimedHeroLuckyLadderRes& reply)
+{
+    luckiest_.assign(reply.rows().begin(), reply.rows().end());
+    canPraise_ = !reply.praised();
+    events.dispatch(LUCKIEST);
+}
+
+void TimedDrawModel::praised(const msg::TimedHeroLuckyPraiseRes& reply)
+{
+    canPraise_ = false;
+    for (auto& row : luckiest_)
+        if (row.id() == reply.id())
+            row.set_praises(reply.praises());
+    events.dispatch(PRAISED);
 }
 
 /// A record that was called back is taken out again.
@@ -103,6 +122,7 @@ TimedHeroModel::TimedHeroModel(Type type) : type_(type)
     answer(&TimedHeroModel::takeGacha);
     answer(&TimedHeroModel::takeBox);
     hear(&TimedHeroModel::takeNews);
+    hear<msg::TimedHeroLadderNotify>([this](auto& news) { takeLadder(news.ladder()); });
     auto costOf = [type](const char* setting) {
         int64_t cost = 0;
         for (auto& pair : app.configUtils->getVariable(setting).pairs())
@@ -146,7 +166,7 @@ void TimedHeroModel::take(const msg::TimedHeroQueryRes& reply)
     auto row = app.configUtils->getTimeHeroInfo(reply.detail().timed_hero_info_id());
     prize_ = {reply.detail().hero_entry(), reply.detail().hero_entry_category(), row ? row->try_stage() : 0};
     stats_ = reply.stats();
-    takeLadder(reply.ladder());
+    takeLadder(reply.ladder().records());
     records_.clear();
     addRecords(reply.record());
     events.dispatch(MAIN_DATA);
@@ -179,6 +199,12 @@ LimitedTimeGodModel::LimitedTimeGodModel()
     hear(&LimitedTimeGodModel::take);
     answer(&LimitedTimeGodModel::takeGacha);
     answer(&LimitedTimeGodModel::takeBox);
+    hear<msg::GlobalTimedHeroQueryServersRes>([this](auto& reply) {
+        servers_.clear();
+        for (auto& server : reply.items())
+            servers_.push_back(server.server_name());
+    });
+    send(msg::GlobalTimedHeroQueryServersReq());
     oneCost_ = setting("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
     tenCost_ = setting("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN");
 }
@@ -206,14 +232,14 @@ void LimitedTimeGodModel::take(const msg::GlobalTimedHeroQueryRes& reply)
     auto row = app.configUtils->getLimitedGodInfo(reply.detail().hero_entry());
     prize_ = {reply.detail().hero_entry(), TYPE_HERO, row ? row->try_stage() : 0};
     stats_ = reply.stats();
-    takeLadder(reply.ladder());
+    takeLadder(reply.ladder().records());
     events.dispatch(MAIN_DATA);
 }
 
 void LimitedTimeGodModel::takeGacha(const msg::GlobalTimedHeroGachaRes& reply)
 {
     stats_ = reply.stats();
-    takeLadder(reply.ladder());
+    takeLadder(reply.ladder().records());
     drawn(reply.prizes());
 }
 

@@ -15,8 +15,13 @@ public:
     static constexpr vz::Event<GachaShowData> GACHA{"TIMED_HERO_GACHA_SUCCES_EVENT"};
     static constexpr vz::Event<int> BOX{"TIMED_HERO_GET_SCORE_BOX_SUCCES"}; // from 1
     static constexpr vz::Event<> RECORDS{"TimedHeroRecordNotify"};
+    static constexpr vz::Event<> PLACES{"LUCKY_RANK_DATA_UPDATE_EVENT"};
+    static constexpr vz::Event<> LUCKIEST{"OPEN_LUCKY_RANK_PANEL_EVENT"};
+    static constexpr vz::Event<> PRAISED{"LUCKY_PANEL_PARISE_SUCCESS_EVENT"};
 
     virtual void requestMainData() = 0;
+    void requestLuckyLadder() { send(msg::TimedHeroLuckyLadderReq()); }
+    void requstLuckyPraise(int64_t id) { ask(&msg::TimedHeroLuckyPraiseReq::set_id, id); }
     /// Nothing happens while the answer to the last one is awaited.
     void requestGacha(bool ten);
     void requestGetScoreBox(int box);
@@ -47,7 +52,12 @@ public:
     const std::vector<msg::TimedHeroLadderRow>& ladder() const { return ladder_; }
     /// The newest first.
     const std::vector<msg::TimedSummonRecord>& records() const { return records_; }
+    /// Who found a great prize with the fewest draws; one of them can be praised each day.
+    const std::vector<msg::TimedHeroLuckyRow>& luckiest() const { return luckiest_; }
+    bool canPraise() const { return canPraise_; }
     int64_t vip() const { return vip_; } // that the rules name
+    /// That take part, with this one.
+    const std::vector<std::string>& servers() const { return servers_; }
 
 protected:
     TimedDrawModel();
@@ -56,11 +66,13 @@ protected:
 
     template<class Detail>
     void takeDetail(const Detail& detail);
-    void takeLadder(const msg::TimedHeroLadder& ladder);
+    void takeLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places);
     void addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records);
     void drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes);
     void boxOpened(int64_t boxes);
     void hasBeenRefused();
+    void takeLuckiest(const msg::TimedHeroLuckyLadderRes& reply);
+    void praised(const msg::TimedHeroLuckyPraiseRes& reply);
     void welcome(const msg::HeroRecord& hero);
 
     bool hasMainData_ = false;
@@ -73,6 +85,9 @@ protected:
     std::vector<Tier> tiers_;
     std::vector<msg::TimedHeroLadderRow> ladder_;
     std::vector<msg::TimedSummonRecord> records_;
+    std::vector<msg::TimedHeroLuckyRow> luckiest_;
+    bool canPraise_ = false;
+    std::vector<std::string> servers_;
 
 private:
     std::optional<bool> waitsFor_; // one draw or ten

@@ -125,6 +125,14 @@ bool WishModel::getProgressBoxStatus(int chest) const
     return vz::hasBit(app.roleModel->getRoleStats().dipper_box_stat(), chest);
 }
 
+bool WishModel::hasTaskToClaim()
+{
+    constexpr int64_t COMPLETE = 1;
+    auto waits = [](auto& task) { return task.status() == COMPLETE; };
+    return std::ranges::any_of(app.roleModel->getDipperTasks(), waits) ||
+           std::ranges::any_of(app.roleModel->getPrevDipperTasks(), waits);
+}
+
 int64_t WishModel::getRestTimes() const
 {
     auto level = getWishTreeLevelVo();

@@ -43,6 +43,8 @@ public:
     double getAccleRate() const;
     double getYesAccleRate() const;
     bool getProgressBoxStatus(int chest) const;
+    /// A task is done, and the tree hasn't grown by it yet.
+    static bool hasTaskToClaim();
     int64_t getRestTimes() const;
 
     struct WishPrize

@@ -90,6 +90,13 @@ int64_t WorldCupModel::stageToday() const
     return 0;
 }
 
+int64_t WorldCupModel::stakesToday() const
+{
+    return std::ranges::count_if(list_, [this](auto& slot) {
+        return slot.turnIndex == stageToday() && hasStakedOn(slot.id);
+    });
+}
+
 bool WorldCupModel::hasStakedOn(int64_t id) const
 {
     return std::ranges::any_of(history_, [id](auto& stake) { return stake.slot() == id; });

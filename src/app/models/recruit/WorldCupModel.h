@@ -29,6 +29,7 @@ public:
     int64_t stageToday() const;
     const std::vector<msg::WorldcapStake>& history() const { return history_; }
     bool hasStakedOn(int64_t id) const;
+    int64_t stakesToday() const;
     int64_t getBetScoreNum() const { return points_; }
     /// Chests, a bit for each.
     int64_t opened() const { return boxes_.value_or(0); }

@@ -318,7 +318,8 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
     auto random = [] { return vz::Random::get().real() - .5; };
     for (int64_t i = 0; i < count; i++) {
-        shown += i + 1 < count ? share : total - share * (count - 1);
+        bool isLast = i + 1 == count;
+        shown += isLast ? total - share * (count - 1) : share;
         auto late = static_cast<float>(i);
         auto coin = add<vz::Sprite>({.at = from + Vec2{static_cast<float>(random() * 80), 75}, .z = 301},
                                     "image/configImage/resIcon/1");
@@ -327,10 +328,13 @@ void ActivityView::showGoldAction(const PointedGold& gold)
         Vec2 drift{static_cast<float>(random() * -100), static_cast<float>(-25 + random() * 50)};
         coin->run(seq(vz::wait(.033f * late), spawn(vz::fadeIn(.55f), vz::moveBy(drift, .55f, vz::Ease::ExpoOut)),
                       vz::wait(.05f * late), vz::moveTo(to, .43f),
-                      vz::call([widget = vz::Ref<ResWidget>(widget), shown] {
+                      vz::call([widget = vz::Ref<ResWidget>(widget), shown, isLast] {
                           vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
-                          if (widget)
-                              widget->changeAnimationTwo(shown, .04f);
+                          if (!widget)
+                              return;
+                          // Something else may have come while they flew.
+                          widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
+                          widget->setAutoUpdateClose(!isLast);
                       }),
                       vz::removeSelf()));
     }

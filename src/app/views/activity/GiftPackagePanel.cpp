@@ -149,8 +149,8 @@ void GiftPackagePanel::build()
         {.at = {0, 6}, .anchor = {0, 0}},
         vz::GridOptions{.view = {size.w, CELL.h + 12},
                         .cell = CELL,
-                        .gap = {14, 0},
-                        .margin = {.left = 8, .right = 8, .top = 6},
+                        .gap = {10, 0},
+                        .margin = {.left = 6, .right = 6, .top = 6},
                         .way = vz::ScrollView::Way::Sideways},
         [this](const GiftPackageModel::Pack& pack, int) { return vz::make<GiftPackageCell>(pack, model_); });
     listen(app.events, UPDATE_GIFT_PANEL, &GiftPackagePanel::showPacks);

@@ -61,7 +61,7 @@ void ArenaAwardPanel::build()
 vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
 {
     auto& friends = model_.getRankAwardsInfo();
-    auto place = static_cast<size_t>(cell.index);
+    auto place = static_cast<size_t>(cell.index - 1); // awards are counted from 1
     return vz::make<AwardRender>(
         AwardRender::Options{.title = cell.rank == 1 ? text(TEXT_FIRST) : text(TEXT_RANK, {cell.rank}),
                              .quality = qualityOf(cell.rank),

@@ -129,6 +129,7 @@ void BagView::showTabs()
             auto made = kit::sideTab(text(tab.title), TABS_WIDTH);
             if (index == 0) {
                 auto dot = kit::dot(*made);
+                dot->position.x -= 14; // the tab ends at the edge of the screen
                 dot->visible = app.roleModel->getBagRedStatus();
                 listen(app.events, BAG_RED_POINT_EVENT, [dot](bool shows) { dot->visible = shows; });
             }
@@ -269,7 +270,7 @@ void BagView::showRewards(const msg::InventoryUseRes& reply)
     auto item = app.roleModel->getItemInfoByEntry(reply.entry());
     int64_t kind = item && item->info ? item->info->class_() : 0;
     if (vz::contains(BAG_VIEW_REWARDS_CLASS, kind) || kind == ITEM_CLASS_SUPPLY || kind == STAR_ITEM)
-        RewardsPanel::show(prizesOf(reply));
+        RewardsPanel::show(RoleModel::merged(prizesOf(reply)));
 }
 
 void BagView::showMade(int64_t item, int64_t amount, int64_t category)

@@ -255,6 +255,14 @@ std::vector<RankingModel::Tab> ladders()
          .condition = least(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
 }
 
+void openRankings(const RankingReturn& shown)
+{
+    vz::make<rankings::RankingDialog>(
+        rankings::RankingDialog::Options{
+            .tabs = ladders(), .shown = shown, .back = [](auto& where) { return WayBack(BOUNTY_VIEW, where); }})
+        ->open();
+}
+
 /// The day's prizes for points, a row each.
 class BountyRewardsView : public LayerDialog
 {
@@ -274,7 +282,7 @@ public:
                                            [this](const int& tier, int) { return cellOf(tier); });
         kit::label(*bg, {.at = {540, 54}, .anchor = {1, .5f}}, text(TEXT_MIDNIGHT),
                    style::LABEL.sized(18).colored(PALE));
-        kit::button(
+        all_ = kit::button(
             *bg, {.at = {676, 54}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::Yellow,
             [this] {
                 if (model_)
@@ -299,6 +307,7 @@ private:
         std::vector<int> tiers(chests_.size());
         for (size_t i = 0; i < tiers.size(); i++)
             tiers[i] = static_cast<int>(i);
+        all_->setEnabled(std::ranges::any_of(tiers, [this](int tier) { return stateOf(tier) == Ready; }));
         // What can be claimed stands first, what is done last.
         std::ranges::stable_sort(tiers, {}, [this](int tier) { return stateOf(tier); });
         list_->refill(tiers);
@@ -350,6 +359,7 @@ private:
     std::vector<Chest> chests_;
     vz::Label *facts_ = nullptr, *next_ = nullptr;
     vz::GridView<int>* list_ = nullptr;
+    vz::Button* all_ = nullptr;
 };
 
 }
@@ -358,6 +368,7 @@ private:
 class BountyView : public BaseView
 {
 public:
+    explicit BountyView(const RankingReturn& rankings = {}) : rankings_(rankings) {}
     void build() override;
     void onFocus() override
     {
@@ -378,6 +389,7 @@ private:
     void nail(size_t index);
     Vec2 slot(size_t index) const { return {size.w / 2 - 300 + 300 * static_cast<float>(index), 288}; }
 
+    RankingReturn rankings_; // that were open before a duel
     std::shared_ptr<BountyModel> model_;
     std::vector<BountyItem*> cards_;
     vz::Label *times_ = nullptr, *places_ = nullptr, *cost_ = nullptr, *points_ = nullptr;
@@ -411,6 +423,8 @@ void BountyView::build()
             RewardsPanel::show(prizes);
     });
     model_->BountyEnterReq();
+    if (rankings_.owner)
+        delay(0, [this] { openRankings(rankings_); });
 }
 
 /// Own standing; rules, rankings and prizes.
@@ -429,13 +443,7 @@ void BountyView::showTop()
     } ways[] = {
         {"ui/func_rules", text(TEXT_RULES_TITLE),
          [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); }},
-        {"ui/func_rank", text(TEXT_RANKING),
-         [] {
-             vz::make<rankings::RankingDialog>(
-                 rankings::RankingDialog::Options{.tabs = ladders(),
-                                                  .back = [](auto&) { return WayBack(BOUNTY_VIEW); }})
-                 ->open();
-         }},
+        {"ui/func_rank", text(TEXT_RANKING), [] { openRankings({}); }},
         {"ui/func_gift", text(TEXT_PRIZES),
          [this] { vz::make<BountyRewardsView>(vz::Ref<BountyModel>(model_))->open(); }},
     };

@@ -89,13 +89,8 @@ void CardPanel::showFacts()
         kit::framed(*icon, spellPicture(*spell), hero.quality(), .86f);
         kit::label(*sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
                    style::PAPER.colored(vz::Color(0xb23a2a)));
-        auto words = style::PAPER.sized(16).wrapped(FACTS.w - 116);
-        auto line = kit::label(*sheet, {.at = {90, y + 3}, .anchor = {0, 1}}, text(spell->basic_des()), words);
-        constexpr float TWO_LINES = 44;
-        if (line->size.h > TWO_LINES) {
-            line->remove();
-            kit::label(*sheet, {.at = {90, y + 3}, .anchor = {0, 1}}, text(spell->basic_des()), words.sized(13));
-        }
+        kit::label(*sheet, {.at = {90, y + 2}, .anchor = {0, 1}}, text(spell->basic_des()),
+                   style::PAPER.sized(14).wrapped(FACTS.w - 112));
         y -= 62;
     }
 }

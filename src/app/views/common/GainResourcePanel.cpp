@@ -6,6 +6,7 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/store.h"
+#include "app/manager/soulstones.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
@@ -13,7 +14,6 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/SoulStoneExchangeDialog.h"
 #include "table/functions.pb.h"
-#include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/stores.pb.h"
 #include "vz/GridView.h"
@@ -30,12 +30,11 @@ constexpr vz::Size ROW{440, 74};
 
 using Way = const table::AccessConfig*;
 
-/// Better heroes come only for better stones.
+/// As the exchange names the stones.
 int64_t stonesFor(int64_t soulStone)
 {
-    auto hero = app.configUtils->getHeroInfoByItem(soulStone);
-    int64_t quality = hero ? hero->quality() : 0;
-    return quality <= 3 ? 0 : quality == 4 ? FUNCTION_SSR_STONE : FUNCTION_UR_STONE;
+    int64_t stone = stoneForAll(soulStone);
+    return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
 std::vector<Way> waysTo(int64_t item)

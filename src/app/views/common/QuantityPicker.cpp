@@ -15,7 +15,7 @@ void QuantityPicker::build()
     };
     slider_ = add<vz::Slider>({.at = center(), .anchor = {.5f, .5f}},
                               vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
-                              vz::Size{size.w - 124, 24});
+                              vz::Size{size.w - 172, 24});
     slider_->onChange = [this](int value) { choose(value + 1); };
     minus_ = step(26, "ui/row_step_minus", -1);
     plus_ = step(size.w - 26, "ui/row_step_plus", 1);

@@ -28,7 +28,7 @@ enum Text : int64_t {
 };
 
 constexpr int64_t SLOT_NAMES[] = {4025, 4026, 4027, 4403, 48318};
-constexpr vz::Color FAINT{0x9c8a76};
+constexpr vz::Color FAINT{0x7d6a55};
 constexpr Size WINDOW{560, 480};
 
 std::string slotName(int slot)
@@ -67,6 +67,15 @@ void SpellDialog::addText(const std::string& words, const vz::TextStyle& style)
 {
     if (!words.empty())
         addNode(vz::make<vz::Label>(words, style.wrapped(width())));
+}
+
+/// In a word, and then with its numbers, unless both say the same.
+void SpellDialog::addDescription(const table::SpellInfo& spell)
+{
+    auto effect = spellText(spell, spell.effect_des());
+    if (text(spell.basic_des()) != effect)
+        addText(text(spell.basic_des()));
+    addText(effect, style::PAPER.colored(style::COST));
 }
 
 void SpellDialog::addNode(const vz::Ptr<Node>& node, float gap)
@@ -147,8 +156,7 @@ void SpellTips::showHead(const table::SpellInfo& spell)
 /// Each grade that brings this kind of spell, or makes it better.
 void SpellTips::showGrades(const table::SpellInfo& spell)
 {
-    addText(text(spell.basic_des()));
-    addText(spellText(spell, spell.effect_des()), style::PAPER.colored(style::COST));
+    addDescription(spell);
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(options_.hero.qualityInfo().sub_entry())) {
         auto granted = Setting(row.spell()).numbers();
         auto better = granted.size() == 2 && static_cast<int64_t>(granted[0]) == spell.class_()
@@ -157,7 +165,6 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
         if (!better)
             continue;
         bool isReached = options_.hero.grade() >= row.grade();
-        bool grows = spell.class_() == HERO_UPGRADE_SPELL_TYPE;
         auto part = [](const std::string& words, vz::Color color) {
             return nlohmann::json{
                 {"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
@@ -165,7 +172,7 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
         auto line = vz::make<vz::RichText>(width(), style::PAPER);
         line->setElements({part(fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade()),
                                 isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT),
-                           part(spellText(*better, better->levelup_des(), grows ? row.spell_level() : 0),
+                           part(spellText(*better, better->levelup_des(), row.spell_level()),
                                 isReached ? style::GAIN : FAINT)});
         addNode(line, 8);
     }
@@ -177,7 +184,7 @@ void SpellTips::showAwakenings()
     struct Step
     {
         const table::WeaponAwakenInfo* row;
-        std::string words;
+        std::string whole, words;
         bool isReached;
     };
     std::vector<Step> steps;
@@ -185,13 +192,12 @@ void SpellTips::showAwakenings()
         auto spell = app.configUtils->getSpellInfoByEntry(row.spell());
         if (spell && (steps.empty() || steps.back().row->display_level() != row.display_level()))
             steps.push_back(
-                {&row, spellText(*spell, spell->levelup_des(), row.spell_level()), options_.level >= row.level()});
+                {&row, spellText(*spell, spell->effect_des(), row.spell_level()),
+                 spellText(*spell, spell->levelup_des(), row.spell_level()), options_.level >= row.level()});
     }
-    for (auto step = steps.rbegin(); step != steps.rend(); ++step)
-        if (step->isReached) {
-            addText(step->words, style::PAPER.colored(style::COST));
-            break;
-        }
+    auto now = std::ranges::find_if_not(steps, &Step::isReached);
+    if (!steps.empty())
+        addText((now == steps.begin() ? now : now - 1)->whole, style::PAPER.colored(style::COST));
     auto weapon = app.configUtils->getEquipInfoByEntry(options_.awaken_entry);
     for (auto& step : steps) {
         auto header = vz::make<Node>(Size{width(), 27});
@@ -232,7 +238,6 @@ void NPCSpellTips::build()
     addText(text(TEXT_SLOT, {slotName(slot_)}),
             style::PAPER.sized(20).colored(style::qualityInk(QUALITIES[std::clamp(slot_, 1, 5) - 1])));
     addLine();
-    addText(text(spell->basic_des()));
-    addText(spellText(*spell, spell->effect_des()), style::PAPER.colored(style::COST));
+    addDescription(*spell);
     finish();
 }

@@ -15,6 +15,7 @@ protected:
 
     /// Below what stands there already.
     void addText(const std::string& words, const vz::TextStyle& style = style::PAPER);
+    void addDescription(const table::SpellInfo& spell);
     void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);
     void addLine();
     /// Nothing follows: the window scrolls as far as it must.

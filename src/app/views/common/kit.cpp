@@ -134,7 +134,13 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
     auto box = on.add<vz::Button>(
         place, vz::Button::Options{.picture = "ui/row_check_box", .size = {BOX, BOX}, .coolDown = 0});
     box->anchor = {0, .5f};
-    label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
+    auto words = label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
+    words->touchable = true;
+    words->onTouch = [box](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && touch.isTap())
+            box->click();
+        return true;
+    };
     auto tick = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/row_check_done");
     tick->size = {BOX, BOX};
     tick->visible = isOn;

@@ -132,6 +132,7 @@ void ExploreViewNew::build()
 {
     model_ = std::make_shared<ExploreModel>();
     isAuto_ = vz::Storage::get().isOn(AUTO_KEY) && ExploreModel::canAutoExplore();
+    vz::Storage::get().setItem(AUTO_KEY, isAuto_);
     showLand();
     hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
     header_ = hud_->attach(vz::make<PublicPanel>(PublicPanel::Options{
@@ -164,8 +165,8 @@ void ExploreViewNew::build()
     model_->rankReq();
     if (back_.outcome == ExploreReturn::Won)
         delay(.3, [] { toast(TEXT_WON); });
-    if (back_.duel.rank_type)
-        delay(0, [this] { openRankings(back_.duel.rank_type, back_.duel); });
+    if (back_.rankings.rank_type)
+        delay(0, [shown = back_.rankings] { openRankings(shown); });
 }
 
 void ExploreViewNew::onFocus()
@@ -194,17 +195,14 @@ void ExploreViewNew::showLand()
             layers[i] = layer;
         }
     // The giant dreams.
-    constexpr float BREATH = 2.4f;
-    for (int i = 0; i < 3; i++) {
-        auto part = static_cast<float>(i);
-        auto snore =
-            add<vz::Sprite>({.at = {size.w / 2 + 412 + 32 * part, 468 + 28 * part}, .z = -2}, "ui/fx_buff_sleep_1");
-        snore->size = {26 + 10 * part, 26 + 10 * part};
-        snore->opacity = 0;
-        snore->run(vz::seq(vz::wait(.5f * part),
-                           vz::forever(vz::seq(vz::fadeIn(.5f), vz::moveBy({4, 10}, BREATH / 2), vz::fadeOut(.5f),
-                                               vz::moveBy({-4, -10}, 0), vz::wait(BREATH / 2)))));
-    }
+    auto snore = add<vz::Sprite>({.at = {size.w / 2 + 440, 496}, .z = -2}, "ui/fx_buff_sleep_1");
+    snore->size = {110, 110};
+    snore->every(.7, [snore, breath = 1]() mutable {
+        constexpr int PICTURES = 3;
+        breath = breath % PICTURES + 1;
+        snore->show(fmt::format("ui/fx_buff_sleep_{}", breath));
+        snore->size = {110, 110};
+    });
 }
 
 void ExploreViewNew::showCompany()
@@ -249,7 +247,7 @@ void ExploreViewNew::showBest()
     int64_t rank = 1;
     for (auto& who : model_->getRankList()) {
         auto button = best_->add<vz::Button>({.at = {109, y}}, vz::Button::Options{.picture = "", .size = ROW});
-        button->onClick = [] { openRankings(RANKING_EXPLORE_SCORE); };
+        button->onClick = [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); };
         auto& face = *button->face();
         kit::row(face, {.at = ROW.center()}, ROW, kit::Row::Blue);
         showRank(face, {.at = {25, 38}, .z = 1}, rank, 46);
@@ -328,7 +326,7 @@ void ExploreViewNew::showBottom()
                  [] {
                      vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES), Size{620, 520})->open();
                  }},
-                {"ui/func_rank", TEXT_RANKING, [] { openRankings(RANKING_EXPLORE_SCORE); }},
+                {"ui/func_rank", TEXT_RANKING, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
                 {"ui/func_gift", TEXT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
     float x = size.w - 636;
     for (auto& way : ways) {

@@ -140,7 +140,7 @@ void AwardsDialog::scrollToPrize()
 
 // --- rankings
 
-void openRankings(int64_t first, const ExploreReturn::Duel& duel)
+void openRankings(const RankingReturn& shown)
 {
     using Row = RankingModel::Row;
     enum : int64_t { TEXT_RANK = 1058, TEXT_PLAYER = 4102, TEXT_GUILD = 1056 };
@@ -162,11 +162,8 @@ void openRankings(int64_t first, const ExploreReturn::Duel& duel)
             .tabs = {tab(RANKING_EXPLORE_DAMAGE, 4491), tab(RANKING_EXPLORE_SCORE, 4492)},
             .prizes = {prizes(4329, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
                        prizes(4328, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
-            .shown = {.rank_type = first, .owner = duel.owner, .district = duel.district},
-            .back =
-                [](auto& where) {
-                    return WayBack(EXPLORE_VIEW, {.duel = {where.rank_type, where.owner, where.district}});
-                }})
+            .shown = shown,
+            .back = [](auto& where) { return WayBack(EXPLORE_VIEW, {.rankings = where}); }})
         ->open();
 }
 

@@ -29,7 +29,7 @@ private:
 };
 
 /// The day's best by damage and by points, with their prizes; after a duel as they were.
-void openRankings(int64_t first, const ExploreReturn::Duel& duel = {});
+void openRankings(const RankingReturn& shown);
 
 /// Asks whether friends shall come and help.
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const Boss& boss);

@@ -61,7 +61,7 @@ public:
         LayerDialog::build();
         float y = 330;
         auto line = [&](const std::string& name, const std::string& value, vz::Color color) {
-            auto row = kit::field(*bg, {.at = {210, y}}, {340, 40}, .6f);
+            auto row = kit::field(*bg, {.at = {210, y}}, {340, 40});
             kit::label(*row, {.at = {16, 20}, .anchor = {0, .5f}}, name, style::LABEL.colored(CAPTION));
             kit::label(*row, {.at = {324, 20}, .anchor = {1, .5f}}, value, style::LABEL.colored(color));
             y -= 46;
@@ -154,7 +154,7 @@ void FameLargeHero::showFame(const Fame& fame)
         FameGain gain{nextFameGain(i).kind}; // the first three are what everybody asks for
         if (auto found = std::ranges::find(now, gain.kind, &FameGain::kind); found != now.end())
             gain = *found;
-        auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34}, .6f);
+        auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
         kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(gain), style::LABEL.sized(17).colored(CAPTION));
         kit::label(*row, {.at = {166, 17}, .anchor = {1, .5f}}, worthOf(gain), style::LABEL.sized(17));
         if (gain.kind == next.kind)
@@ -202,6 +202,7 @@ private:
     int page_ = 0;
     int64_t shownLevel_ = 0; // with the letters that are being given
     Node* stage_ = nullptr;  // as wide as the design, in the middle
+    Node* pages_ = nullptr;  // the same, behind the foot of the screen
     vz::Label* total_ = nullptr;
     vz::ScrollView* strip_ = nullptr;
     std::vector<FameHeroRender*> scrolls_;
@@ -219,6 +220,7 @@ void FameView::build()
 {
     showBg("ui/bg_fame");
     stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    pages_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, stage_->size);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createTop();
@@ -239,7 +241,7 @@ void FameView::createTop()
 
 void FameView::createBar()
 {
-    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 74});
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 74});
     bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{1136, 74});
     stage_->z = 2;
     kit::label(*bar_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_WISDOM), style::PAPER.sized(17).colored(CAPTION));
@@ -318,7 +320,7 @@ void FameView::showLargeHero(size_t position)
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_SCROLL);
     page_ = static_cast<int>(position);
     setUIVisible(true);
-    large_ = stage_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
+    large_ = pages_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
     shownLevel_ = model_.getFame(heroes[position]->entry()).level;
     large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
     if (auto letters = large_->letters()) {

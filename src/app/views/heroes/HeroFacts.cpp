@@ -3,9 +3,9 @@
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/models/heroes/gains.h"
-#include "app/views/common/SpellTips.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/GrowthPanel.h"
+#include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -105,18 +105,31 @@ void HeroFacts::addSpells()
     for (int i = 0; i < std::min(3, row->spell_size()); i++) {
         int64_t own = hero_.getSpell(i + 1);
         auto spell = app.configUtils->getSpellInfoByEntry(own ? own : row->spell(i));
-        if (!spell)
-            continue;
-        auto line = vz::make<Node>(Size{width_, 66});
-        auto icon = line->add<SpellItem>({.at = {32, 33}, .anchor = {.5f, .5f}}, *spell, 60.f, hero_.quality());
-        icon->onClick = [hero = hero_, spell, slot = SLOTS[i]] {
-            vz::make<SpellTips>(SpellTips::Options{.hero = hero, .spell = spell->entry(), .slot = slot})->open();
-        };
-        kit::label(*line, {.at = {76, 50}, .anchor = {0, .5f}}, text(spell->name()), style::PAPER.colored(style::COST));
-        kit::label(*line, {.at = {76, 38}, .anchor = {0, 1}}, text(spell->basic_des()),
-                   style::PAPER.sized(15).wrapped(width_ - 80));
-        addPiece(line);
+        if (spell)
+            addSpell(*spell, {.hero = hero_, .spell = spell->entry(), .slot = SLOTS[i]});
     }
+    // What his weapon will remember, or does by now.
+    auto weapon = hero_.getEquip(0);
+    int64_t level = weapon ? weapon->awaken_level() : 0;
+    auto step = weapon ? app.configUtils->getWeaponAwakenConfigByEntry(weapon->entry(), std::max<int64_t>(1, level))
+                       : nullptr;
+    if (auto spell = step ? app.configUtils->getSpellInfoByEntry(step->spell()) : nullptr)
+        addSpell(*spell, {.hero = hero_,
+                          .spell = spell->entry(),
+                          .slot = SpellTips::Awakened,
+                          .level = level,
+                          .awaken_entry = weapon->entry()});
+}
+
+void HeroFacts::addSpell(const table::SpellInfo& spell, const SpellTips::Options& tips)
+{
+    auto line = vz::make<Node>(Size{width_, 66});
+    auto icon = line->add<SpellItem>({.at = {32, 33}, .anchor = {.5f, .5f}}, spell, 60.f, hero_.quality());
+    icon->onClick = [tips] { vz::make<SpellTips>(tips)->open(); };
+    kit::label(*line, {.at = {76, 50}, .anchor = {0, .5f}}, text(spell.name()), style::PAPER.colored(style::COST));
+    kit::label(*line, {.at = {76, 38}, .anchor = {0, 1}}, text(spell.basic_des()),
+               style::PAPER.sized(15).wrapped(width_ - 80));
+    addPiece(line);
 }
 
 void HeroFacts::addFriendships()

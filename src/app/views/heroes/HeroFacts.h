@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/heroes/HeroModel.h"
-#include "app/views/common/kit.h"
+#include "app/views/common/SpellTips.h"
 
 namespace heroes {
 
@@ -14,6 +14,7 @@ public:
 private:
     void addAttributes();
     void addSpells();
+    void addSpell(const table::SpellInfo& spell, const SpellTips::Options& tips);
     void addFriendships();
     void addStory();
     void addTitle(const std::string& words);

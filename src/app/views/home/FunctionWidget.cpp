@@ -47,6 +47,12 @@ bool hasDot(int64_t function)
                        FUNCTION_EXPLORE_PALACE, FUNCTION_ROB_HOLY_PALACE});
     case FUNCTION_PVP_SELECT:
         return anyDot({FUNCTION_ARENA, FUNCTION_MELEE, FUNCTION_MINE_NORMAL});
+    case FUNCTION_LIMIT_HERO:
+        return role.activityDot("activity_limit_timed_hero") > 0;
+    case FUNCTION_LIMIT_DRAGON_CRYSTAL:
+        return role.activityDot("activity_limit_timed_dragon_crystal") > 0;
+    case FUNCTION_TUENTABLE:
+        return role.activityDot("lucky_turntable_free_times") > 0;
     case FUNCTION_CARNIVAL:
     case FUNCTION_CARNIVAL_2:
         return CarnivalModel::get().getCarnivalRedPot();

@@ -8,14 +8,17 @@
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/ladder/LadderGradePanel.h"
 #include "app/views/ladder/LadderLeftScrollPanel.h"
 #include "app/views/ladder/LadderPanel.h"
 #include "app/views/ladder/LadderRankingDialog.h"
 #include "app/views/ladder/LadderResultPanel2.h"
-#include "app/views/ladder/seasons.h"
+#include "app/manager/ladder.h"
 #include "table/contests.pb.h"
+#include "table/functions.pb.h"
 #include "vz/bits.h"
 
 static const vz::Shows<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
@@ -32,7 +35,6 @@ constexpr vz::Color PALE{0xb9c8ff}, BRIGHT{0xffe98a};
 constexpr float EDGE = 14, TOP = 76;
 
 enum Text : int64_t {
-    TEXT_TITLE = 1055,
     TEXT_RULE = 1116,
     TEXT_RANKING = 2048,
     TEXT_START = 9071,
@@ -42,6 +44,7 @@ enum Text : int64_t {
     TEXT_CANCEL = 9079,
     TEXT_COUNTDOWN = 9080,
     TEXT_WAITING = 9085,
+    TEXT_GRADES = 9091,
     TEXT_POINTS = 9092,
     TEXT_HOURS = 48093,
     TEXT_MINUTES = 48094,
@@ -51,7 +54,9 @@ enum Text : int64_t {
     TEXT_NEXT = 48667,
     TEXT_SUNDAY = 48668,
     TEXT_BEST = 1397,
-    TEXT_RANK = 1035
+    TEXT_RANK = 1035,
+    TEXT_CHEST = 2319,
+    TEXT_ALL = 990042
 };
 
 }
@@ -63,7 +68,8 @@ void LadderPVPView::build()
     showBg("image/common/bg/ladder_pvpBg");
     home_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     search_ = add<LadderPanel>({.anchor = {0, 0}, .z = 1});
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_LADDER_PVP)->name()), .hideBg = true}));
     header_->showEnterAction();
 
     operate_ = kit::button(
@@ -101,6 +107,8 @@ void LadderPVPView::addListeners()
         matching_.stop();
         countdown_->setText("");
     });
+    listen(app.events, LADDER_PANEL_OPEN_RANKING_EVNET,
+           [this] { vz::make<LadderRankingDialog>(*model_, RANKING_LADDER_SEASON)->open(this); });
     listen(app.events, LADDER_CANCAL_MATCH_OK, [this] { setMode(Mode::Normal); });
     listen(app.events, LADDER_CANCAL_MATCH_FAIL, &LadderPVPView::cancelRefused);
     listen(app.events, LADDER_AWARD_SUCCESS_EVENT, [this](const msg::RealtimeDailyAwardRes& reply) {
@@ -122,8 +130,8 @@ void LadderPVPView::addFunctions()
     };
     add(0, "ui/func_rules", TEXT_RULE,
         [this] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE_WORDS))->open(this); });
-    add(1, "ui/func_rank", TEXT_RANKING,
-        [this] { vz::make<LadderRankingDialog>(*model_, RANKING_LADDER_SEASON)->open(this); });
+    add(1, "ui/func_rank", TEXT_RANKING, [] { app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET); });
+    add(2, "ui/res_league_4", TEXT_GRADES, [this] { vz::make<LadderGradePanel>(record_.grade())->open(this); });
 }
 
 // --- the player's record
@@ -173,13 +181,13 @@ void LadderPVPView::showStanding()
 /// Each asks for one win more today.
 void LadderPVPView::showBoxes()
 {
-    constexpr Size PANEL{290, 400}, ROW{262, 68};
+    constexpr Size PANEL{290, 400}, ROW{262, 66};
     auto panel = kit::row(*home_, {.at = {size.w - EDGE, size.h / 2 + 24}, .anchor = {1, .5f}}, PANEL, kit::Row::Blue);
     boxes_ = panel;
     constexpr int64_t TEXT_BOXES = 990170, TEXT_CLAIM = 1026, TEXT_CLAIMED = 1027;
     kit::label(*panel, {.at = {PANEL.w / 2, PANEL.h - 26}}, text(TEXT_BOXES, {record_.daily_win_times()}),
                style::LABEL.sized(19));
-    float y = PANEL.h - 84;
+    float y = PANEL.h - 80;
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
         bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
         bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
@@ -187,17 +195,22 @@ void LadderPVPView::showBoxes()
                             isClaimed ? kit::Row::Done
                             : isReady ? kit::Row::Mine
                                       : kit::Row::Plain);
-        row->add<vz::Sprite>({.at = {40, 34}}, fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)))
-            ->size = {56, 56};
+        auto chest = row->add<vz::Button>(
+            {.at = {40, 33}},
+            vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
+                                .size = {56, 56}});
+        chest->onClick = [this, drop = box.drop()] {
+            vz::make<BoxRewardsDialog>(text(TEXT_CHEST), drop)->open(this);
+        };
         if (isReady)
             kit::button(
-                *row, {.at = {190, 34}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+                *row, {.at = {190, 33}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
                 [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 116);
         else
-            kit::label(*row, {.at = {190, 34}},
+            kit::label(*row, {.at = {190, 33}},
                        isClaimed ? text(TEXT_CLAIMED) : fmt::format("{}/{}", record_.daily_win_times(), box.idx()),
                        style::PAPER.sized(20));
-        y -= ROW.h + 4;
+        y -= ROW.h + 3;
     }
 }
 
@@ -217,9 +230,8 @@ void LadderPVPView::showBattles()
         y -= 70;
     }
     kit::button(
-        *panel, {.at = {PANEL.w / 2, 34}}, text(TEXT_RANKING), kit::ButtonKind::Small,
-        [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 150)
-        ->setTitle(text(TEXT_BATTLES));
+        *panel, {.at = {PANEL.w / 2, 34}}, text(TEXT_ALL), kit::ButtonKind::Small,
+        [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 150);
 }
 
 // --- looking for somebody

@@ -1,7 +1,10 @@
 #include "app/views/ladder/LadderRankingDialog.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/ladder.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "table/contests.pb.h"
@@ -14,6 +17,7 @@ using vz::Size;
 namespace {
 
 constexpr Size WINDOW{900, 560}, ROW{690, 74}, PAGE{690, 440};
+constexpr int64_t SHOWN = 100; // places
 
 enum Text : int64_t {
     TEXT_PLACE = 1058,
@@ -28,8 +32,19 @@ enum Text : int64_t {
     TEXT_RANKS = 9108,
     TEXT_PRIZES = 48016,
     TEXT_BAND = 48017,
-    TEXT_AWARDS = 48018
+    TEXT_AWARDS = 48018,
+    TEXT_NO_PLACE = 990420
 };
+
+/// From his card he can be fought; then the ladder comes back with its ranking.
+void showCard(const msg::RealtimeLadderPlayer& player)
+{
+    auto [id, district] = LadderModel::getIdAndDistrict(player.guid());
+    app.chatModel->requestOtherInfo(id, district, 0, {.isHideCompare = false, .back = [] {
+                                                          app.scene->pushView(LADDER_PVP_VIEW);
+                                                          app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET);
+                                                      }});
+}
 
 }
 
@@ -83,9 +98,18 @@ void LadderRankingDialog::show(const msg::RealtimeLadderRes& reply)
         kit::label(*page_, {.at = page_->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
         return;
     }
+    // The player's own place stands below the list, also when it is too far down to be in it.
+    constexpr float FOOT = ROW.h + 8;
+    auto own = std::ranges::find_if(players, [](auto& player) { return app.roleModel->equalGuid(player.guid()); });
+    if (own != players.end())
+        page_->add({.anchor = {0, 0}}, makeRow(*own))->touchable = false;
+    else
+        kit::label(*page_, {.at = {ROW.w / 2, ROW.h / 2}}, text(TEXT_NO_PLACE), style::LABEL.sized(20));
+    std::erase_if(players, [](auto& player) { return player.rank() > SHOWN; });
     page_
         ->add<vz::GridView<msg::RealtimeLadderPlayer>>(
-            {.anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, PAGE.h - 34}, .cell = ROW, .gap = {0, 6}},
+            {.at = {0, FOOT}, .anchor = {0, 0}},
+            vz::GridOptions{.view = {ROW.w, PAGE.h - 34 - FOOT}, .cell = ROW, .gap = {0, 6}},
             [this](auto& player, int) { return makeRow(player); })
         ->fill(players);
 }
@@ -93,7 +117,12 @@ void LadderRankingDialog::show(const msg::RealtimeLadderRes& reply)
 vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& player)
 {
     constexpr float MIDDLE = ROW.h / 2;
-    auto row = vz::make<Node>(ROW);
+    auto cell = vz::make<vz::Button>(vz::Button::Options{.size = ROW, .zooms = false});
+    auto row = cell->face();
+    cell->onClick = [player] {
+        if (!app.roleModel->equalGuid(player.guid()))
+            showCard(player);
+    };
     kit::row(*row, {.at = row->center()}, ROW,
              app.roleModel->equalGuid(player.guid()) ? kit::Row::Mine : kit::Row::Plain);
     if (player.rank() <= 3)
@@ -109,7 +138,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
     if (auto grade = app.configUtils->getRealtimeInfo(player.grade()))
         words(ROW.w * .56f, text(grade->name()), style::INK_LABEL);
     words(ROW.w * .8f, std::to_string(player.point()), style::COST);
-    return row;
+    return cell;
 }
 
 void LadderRankingDialog::showPrizes()

@@ -60,9 +60,7 @@ void MailCell::showIcon()
 
 void MailCell::setChosen(bool chosen)
 {
-    auto kept = ground_->size;
     ground_->show(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
-    ground_->size = kept;
 }
 
 bool MailCell::touched(const vz::Touch& touch)

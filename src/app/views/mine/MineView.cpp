@@ -395,7 +395,10 @@ void MineView::showRoom(bool isSwitch)
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
-    if (int64_t wanted = std::exchange(mineId_, 0); wanted && model_->getMinePointDataById(wanted))
+    int64_t wanted = std::exchange(mineId_, 0);
+    if (wanted == MINE_REPORTS)
+        vz::make<MineReportPanel>(model_)->open(this);
+    else if (model_->getMinePointDataById(wanted))
         onMineClick(wanted);
 }
 

@@ -80,6 +80,8 @@ void ChapterPanel::refresh()
 
 void ChapterPanel::showPlayer()
 {
+    // Lamps go past behind it.
+    kit::field(*this, {.at = {left_ + 4, size.h - 62}, .anchor = {0, 1}, .z = 1}, {232, 76}, .92f);
     add({.at = {left_ + 43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
     auto plate =
         add<vz::NinePatch>({.at = {left_ + 66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});

@@ -124,6 +124,8 @@ void ParadiseView2::left()
 void ParadiseView2::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+    if (enemies_)
+        enemies_->showTeam();
 }
 
 // --- outside and inside

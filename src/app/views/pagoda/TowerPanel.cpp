@@ -8,6 +8,7 @@
 #include "message/dungeon.pb.h"
 #include "table/heroes.pb.h"
 #include "table/towers.pb.h"
+#include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/Random.h"
 
@@ -85,9 +86,8 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
-    if (here.floor() + 1 > std::ssize(floors)) // the roof
-        world_->add<vz::Shade>({.at = {0, FLOOR}, .anchor = {0, 0}, .z = -1}, Size{size.w, 2 * FLOOR},
-                               vz::Color(0x1a1a4a));
+    if (here.floor() + 1 > std::ssize(floors)) // the roof, under the open sky
+        world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOT}, .anchor = {.5f, 1}, .z = -1}, "ui/bg_paradise");
     showPlayer(here);
 }
 
@@ -197,10 +197,18 @@ void TowerPanel::reliveCall()
         ->playAndLeave();
 }
 
+void TowerPanel::lightUp()
+{
+    vz::Audio::get().play("Mode_Lamp_Lit");
+    auto flash =
+        add<vz::Shade>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 2}, Size{size.w, FLOOR}, vz::Color(0xfff0b0, 150));
+    flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
+}
+
 void TowerPanel::arrive()
 {
     world_->position.y = FOOT + FLOOR;
-    world_->run(vz::moveTo({0, FOOT}, .6f, vz::Ease::SineInOut), WALK);
+    world_->run(vz::seq(vz::moveTo({0, FOOT}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })), WALK);
 }
 
 /// Up the stairs; the tower sinks by a floor, and the light comes along.
@@ -217,9 +225,7 @@ void TowerPanel::toNextFloor(std::function<void()> done)
     player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here, done = std::move(done)] {
         world_->run(vz::seq(vz::moveTo({0, FOOT - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here, done] {
                                 showFloors(*here);
-                                auto flash = add<vz::Shade>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 2},
-                                                            Size{size.w, FLOOR}, vz::Color(0xfff0b0, 150));
-                                flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
+                                lightUp();
                                 if (done)
                                     done();
                             })),

@@ -33,6 +33,8 @@ private:
     void showPlayer(const table::PagodaFloorInfo& here);
     void showWay(const table::PagodaFloorInfo& here);
     void showButtons(const table::PagodaFloorInfo& here);
+    /// The lamps of the floor go on.
+    void lightUp();
     void act();
     /// Every second floor is mirrored, so that the stairs go to and fro.
     float mirrored(const table::PagodaFloorInfo& floor, float x) const;

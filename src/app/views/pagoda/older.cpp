@@ -91,7 +91,7 @@ static constexpr float RULE_WIDTH = 430;
 
 static vz::TextStyle ruleStyle()
 {
-    return style::LABEL.sized(23).wrapped(RULE_WIDTH - 60);
+    return style::LABEL.sized(23).wrapped(RULE_WIDTH - 60).aligned(vz::Align::Left);
 }
 
 ParadiseRuleDialog::ParadiseRuleDialog(std::string titleText, std::string contentText)

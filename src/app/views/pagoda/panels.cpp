@@ -34,7 +34,7 @@ enum Text : int64_t {
     TEXT_BARGAINS = 1607,
     TEXT_BUY = 2033,
     TEXT_SWEEP = 2065,
-    TEXT_POWER = 48638,
+    TEXT_POWER = 4451,
     TEXT_CHOOSE = 1616,
     TEXT_FLOOR = 1522,
     TEXT_EASY = 1620, // and the two after it
@@ -180,11 +180,12 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     card->run(vz::seq(vz::wait(.08f * static_cast<float>(place)), vz::moveTo(home, .25f, vz::Ease::BackOut)));
 }
 
-/// The own team with its wounds.
 void FightInfoShowPanel::showTeam()
 {
     constexpr float FOOT = 74;
-    auto foot = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    if (foot_)
+        foot_->remove();
+    auto foot = foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     foot->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
     kit::label(*foot, {.at = {left_ + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
                style::LABEL.sized(19).colored(PALE));
@@ -489,7 +490,7 @@ void ParadiseReliveDialog::build()
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),
                               kit::ButtonKind::Yellow, asks(&ParadiseModel::costReliveCall), 200);
     kit::price(*this, {.at = revive->position + Vec2{0, 58}, .z = 3}, thingOf(money).picture, std::to_string(amount),
-               style::LABEL.sized(20), app.roleModel->getItemNum(money) >= amount);
+               style::PAPER.sized(20), app.roleModel->getItemNum(money) >= amount);
 }
 
 }

@@ -12,16 +12,19 @@ public:
     FightInfoShowPanel(ParadiseModel& model, ParadiseModel::Enemies enemies);
     void build() override;
 
+    /// The own team with its wounds; it may have changed.
+    void showTeam();
+
     std::function<void()> onBack;
 
 private:
     void showEnemy(int64_t difficulty, bool isBest);
-    void showTeam();
     void close();
 
     ParadiseModel& model_;
     ParadiseModel::Enemies enemies_;
     float left_ = 0;
+    Node* foot_ = nullptr;
 };
 
 /// Whom an opponent leads.

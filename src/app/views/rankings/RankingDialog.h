@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/WayBack.h"
+#include "app/manager/screens/rankings.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/LayerDialog.h"
 #include <any>
@@ -25,14 +26,6 @@ struct PrizeTab
 
     /// Pairs of the last rank and its drop, as settings list them: [[1, drop], [10, drop]].
     static std::vector<Band> bandsOf(const Setting& setting);
-};
-
-/// What was open when a duel began.
-struct RankingReturn
-{
-    int64_t rank_type = 0;
-    int64_t owner = 0, district = 0; // whose card
-    bool isRobot = false;
 };
 
 /// The rankings of a mode over its screen, with whoever leads beside them, and the prizes if there are some:

@@ -154,12 +154,19 @@ void RankingView::showLeader(const Row& row)
             [this, row] { showCard(row); }, 84);
 }
 
-/// Card of a player, from which one can write to him or fight him.
+/// Card of a player, from which one can write to him or fight him. After the fight it lies there again.
+static void askForCard(int64_t owner, int64_t district, bool isRobot, int64_t ranking)
+{
+    app.chatModel->requestOtherInfo(owner, district, isRobot, {.isHideCompare = false, .back = [=] {
+                                                                   app.scene->pushView(RANKING_VIEW, ranking);
+                                                                   askForCard(owner, district, isRobot, ranking);
+                                                               }});
+}
+
 void RankingView::showCard(const Row& row)
 {
-    app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-                                    {.isHideCompare = false,
-                                     .back = {RANKING_VIEW, model_.getFuncs()[index_].rank_type}});
+    askForCard(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
+               model_.getFuncs()[index_].rank_type);
 }
 
 // --- coming and going

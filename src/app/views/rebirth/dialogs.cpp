@@ -31,10 +31,10 @@ vz::RichText* question(vz::Node& on, float y, const std::string& words)
     return line;
 }
 
-void cost(vz::Node& on, float y, int64_t diamonds)
+void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "")
 {
     auto caption =
-        kit::label(on, {.at = {on.size.w / 2 - 6, y}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
+        kit::label(on, {.at = {on.size.w / 2 - 6, y}, .anchor = {1, .5f}}, before + text(TEXT_COST), style::PAPER.sized(20));
     kit::price(on, {.at = {caption->position.x + 12, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
                app.roleModel->getDiamond() >= diamonds);
@@ -103,7 +103,7 @@ void RebornDialog::build()
     BaseConfirmDialog::build();
     auto& sheet = *infoWarpBg;
     question(sheet, sheet.size.h - 42, options_.question);
-    cost(sheet, sheet.size.h - 84, options_.cost);
+    cost(sheet, sheet.size.h - 84, options_.cost, options_.caption);
     kit::label(sheet, {.at = {sheet.size.w / 2, sheet.size.h - 118}}, options_.title,
                style::PAPER.sized(19).colored(style::INK_LABEL));
     constexpr float CELL = 76, GAP = 9;

@@ -30,6 +30,7 @@ public:
     struct Options
     {
         std::string question; // with colours
+        std::string caption;  // before the cost
         int64_t cost;         // diamonds
         std::string title;    // above the prizes
         Prizes prizes;

@@ -34,6 +34,7 @@ enum Text : int64_t {
     TEXT_ASK_TRANSFORM = 4450,
     TEXT_ASK_QUALITY = 4449,
     TEXT_ASK_REBIRTH = 4362,
+    TEXT_REBIRTH_COST = 3007185,
     TEXT_ASK_ARTIFACT = 1564,
     TEXT_ASK_WORN_ARTIFACT = 1565,
     TEXT_ASK_CRYSTAL = 996075,
@@ -182,6 +183,7 @@ void RebornPanel::show()
         vz::make<RebornDialog>(
             RebornDialog::Options{
                 .question = text(TEXT_ASK_REBIRTH, arguments),
+                .caption = text(TEXT_REBIRTH_COST),
                 .cost = model->getCost(),
                 .title = text(TEXT_COMES_BACK),
                 .prizes = shown,

@@ -36,6 +36,7 @@ void DrawView::showRewards(const GachaShowData& result, const Again& again)
                                                                            .costItem = again.item,
                                                                            .cost = again.cost,
                                                                            .drawAgain = again.draw,
+                                                                           .silencedUnder = again.silencedUnder,
                                                                        });
     rewardsAreShown(*rewards_);
 }

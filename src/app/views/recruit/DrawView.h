@@ -16,6 +16,7 @@ protected:
     {
         int64_t item = 0, cost = 0;
         std::function<void()> draw;
+        std::string silencedUnder = {}; // where the player can ask to see no more cards of heroes today
     };
     /// The price is asked for when the cards come: the draw itself may have changed it.
     void reveal(const GachaShowData& result, std::function<Again()> again);

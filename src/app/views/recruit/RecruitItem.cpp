@@ -19,7 +19,15 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_FREE = 1082, TEXT_WHO = 990034, TEXT_SURE, TEXT_FREE_AT = 990039, TEXT_ALL = 990042 };
+enum Text : int64_t {
+    TEXT_FREE = 1082,
+    TEXT_HEROES = 2584,
+    TEXT_WHO = 990034,
+    TEXT_SURE,
+    TEXT_FREE_AT = 990039,
+    TEXT_ALL = 990042,
+    TEXT_WICKS = 990413
+};
 
 constexpr Size WINDOW{610, 350}, HERO{134, 184};
 constexpr size_t SHOWN = 4;
@@ -100,12 +108,16 @@ void RecruitItem::showWhoComes()
     auto window = kit::panel(*details_, {.at = details_->center()}, WINDOW);
     window->touchable = true;
     window->onTouch = [](const vz::Touch&) { return true; };
-    kit::label(*window, {.at = {32, WINDOW.h - 38}, .anchor = {0, .5f}}, text(TEXT_WHO),
+    bool isWhole = row_.entry == RecruitModel::DIAMOND;
+    kit::label(*window, {.at = {32, WINDOW.h - 38}, .anchor = {0, .5f}}, text(isWhole ? TEXT_WHO : TEXT_WICKS),
                style::TITLE.sized(23).colored(vz::Color(0xffe98a)));
     auto heroes = model_->heroesOf(row_.entry);
     kit::button(
         *window, {.at = {WINDOW.w - 92, WINDOW.h - 40}}, text(TEXT_ALL), kit::ButtonKind::Small,
-        [heroes] { vz::make<RecruitPreviewDialog>(heroes)->open(); }, 116);
+        [heroes, isWhole] {
+            vz::make<RecruitPreviewDialog>(text(isWhole ? TEXT_HEROES : TEXT_WICKS), heroes)->open();
+        },
+        116);
     float x = 95;
     for (size_t i = 0; i < std::min(heroes.size(), SHOWN); i++, x += 140) {
         auto hero = previewOf(heroes[i]);

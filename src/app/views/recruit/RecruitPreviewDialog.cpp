@@ -24,7 +24,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_TITLE = 2584, TEXT_HEROES, TEXT_MYSTERY = 49024, TEXT_IN, TEXT_CHANGES, TEXT_DAY = 1070 };
+enum Text : int64_t { TEXT_HEROES = 2585, TEXT_MYSTERY = 49024, TEXT_IN, TEXT_CHANGES, TEXT_DAY = 1070 };
 
 constexpr Size WINDOW{780, 556}, MYSTERY{700, 500};
 constexpr size_t IN_A_ROW = 5;
@@ -44,8 +44,8 @@ vz::TextStyle nameStyle(int64_t quality)
 
 }
 
-RecruitPreviewDialog::RecruitPreviewDialog(std::vector<int64_t> heroes)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), heroes_(std::move(heroes))
+RecruitPreviewDialog::RecruitPreviewDialog(std::string title, std::vector<int64_t> heroes)
+    : LayerDialog(std::move(title), WINDOW), heroes_(std::move(heroes))
 {}
 
 float RecruitPreviewDialog::Group::height() const

@@ -11,7 +11,7 @@ namespace recruit {
 class RecruitPreviewDialog : public LayerDialog
 {
 public:
-    explicit RecruitPreviewDialog(std::vector<int64_t> heroes);
+    RecruitPreviewDialog(std::string title, std::vector<int64_t> heroes);
     void build() override;
 
 private:

@@ -8,14 +8,17 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/rows.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "app/views/recruit/RecruitRewardItem.h"
 #include "vz/Stage.h"
+#include "vz/Storage.h"
 
 namespace recruit {
 
 namespace {
 
-enum Text : int64_t { TEXT_OK = 48110, TEXT_RESULT = 990037, TEXT_AGAIN };
+enum Text : int64_t { TEXT_NOT_TODAY = 2589, TEXT_OK = 48110, TEXT_RESULT = 990037, TEXT_AGAIN };
 
 constexpr size_t IN_A_ROW = 5;
 constexpr int64_t RARE = 5; // quality from which the screen trembles
@@ -91,6 +94,8 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 {
     delay(isHurried_ ? .1 : .3, [this, entry, then = std::move(then)] {
         bool isNew = options_.showData.newHeroes.contains(entry);
+        if (!isNew && BaseConfirmDialog::isSilencedToday(options_.silencedUnder))
+            return then();
         auto life = this->life();
         app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [life, then] {
                                               if (!life.expired())
@@ -108,6 +113,9 @@ bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 
 void RecruitRewardsPanel::showButtons()
 {
+    if (auto& key = options_.silencedUnder; !key.empty())
+        kit::check(*this, {.at = {36, 50}, .z = 5}, text(TEXT_NOT_TODAY), BaseConfirmDialog::isSilencedToday(key),
+                   [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
     bool hasAgain = options_.drawAgain && options_.cost > 0;
     backBtn_ = kit::button(
         *this, {.at = {size.w / 2 - (hasAgain ? 134 : 0), 50}, .z = 5}, text(TEXT_OK), kit::ButtonKind::Blue,

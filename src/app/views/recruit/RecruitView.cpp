@@ -2,6 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/common.h"
@@ -12,6 +13,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/notice/MarqueeModel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
@@ -66,6 +68,7 @@ class RecruitView : public DrawView
 public:
     explicit RecruitView(int selection) : curSelect_(selection) {}
     void build() override;
+    void left() override;
     void onFocus() override;
     double onLoseFocus() override;
 
@@ -138,6 +141,15 @@ void RecruitView::build()
     listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
     model_->QueryGachaReq();
+    if (app.marqueeModel) // nobody is told whom he has called before he has turned the card
+        app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
+}
+
+void RecruitView::left()
+{
+    if (app.marqueeModel)
+        app.marqueeModel->setFilter(0);
+    DrawView::left();
 }
 
 void RecruitView::createHeader()

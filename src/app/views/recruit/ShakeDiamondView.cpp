@@ -143,10 +143,12 @@ void ShakeDiamondView::build()
 
     Size list{300, 420};
     auto panel = kit::panel(*this, {.at = {24, 100}, .anchor = {0, 0}}, list);
+    constexpr int64_t TEXT_RECORDS = 990061;
+    kit::label(*panel, {.at = {list.w / 2, list.h - 38}}, text(TEXT_RECORDS), style::TITLE.sized(21));
     time_ = kit::label(*this, {.at = {30, 548}, .anchor = {0, .5f}}, text(TEXT_TIME), style::LABEL.sized(18));
     records_ = panel->add<vz::GridView<msg::ShakeDiamondRecord>>(
         {.at = {26, 26}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {list.w - 52, list.h - 52}, .cell = {list.w - 52, 38}},
+        vz::GridOptions{.view = {list.w - 52, list.h - 86}, .cell = {list.w - 52, 38}},
         [](const msg::ShakeDiamondRecord& record, int) {
             auto cell = vz::make<Node>(Size{248, 38});
             kit::label(*cell, {.at = {0, 19}, .anchor = {0, .5f}}, record.name(),

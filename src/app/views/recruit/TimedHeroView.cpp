@@ -7,6 +7,7 @@
 #include "app/manager/events/home.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/recruit.h"
+#include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -53,6 +54,11 @@ enum Text : int64_t {
     TEXT_LADDER,
     TEXT_RANKS,
     TEXT_POINTS,
+    TEXT_LUCKIEST = 990400,
+    TEXT_AFTER,
+    TEXT_PRAISE,
+    TEXT_PRAISES,
+    TEXT_SERVERS = 990407,
 };
 
 /// What the three draws differ in.
@@ -64,8 +70,8 @@ struct Kind
     int64_t rules, chances;
 };
 constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, "ui/timed_gate_hero", 1573, 9504531};
-constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 1573,
-                       9504531};
+constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 990410,
+                       990411};
 constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72};
@@ -86,7 +92,7 @@ protected:
     void showContent(bool isShown) override;
 
 private:
-    enum Tab { RECORDS, LADDER, RANKS };
+    enum Tab { RECORDS, LADDER, RANKS, LUCKIEST };
     using Tabs = vz::TabGroup<int>;
 
     void update();
@@ -95,8 +101,11 @@ private:
     void updateButtons();
     void updateTime();
     void showTab(int tab);
+    void refill(int tab);
+    std::string rules() const;
     vz::Ptr<vz::Node> recordCell(const msg::TimedSummonRecord& record) const;
     vz::Ptr<vz::Node> ladderCell(const msg::TimedHeroLadderRow& row, int64_t rank) const;
+    vz::Ptr<vz::Node> luckyCell(const msg::TimedHeroLuckyRow& row, int64_t rank);
     vz::Ptr<vz::Node> tierCell(const TimedDrawModel::Tier& tier) const;
     void draw(bool ten);
     void leave();
@@ -162,25 +171,35 @@ void TimedHeroView::build()
 
     auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
     list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
-    tabs_ = content_->add<Tabs>({.at = {size.w - PANEL.w, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 4},
-                                [](int tab, int) { return kit::topTab(text(TEXT_RECORDS + tab), 128); });
+    tabs_ = content_->add<Tabs>({.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2},
+                                [](int tab, int) {
+                                    return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : TEXT_RECORDS + tab), 102);
+                                });
     tabs_->onLook = kit::lookOfTab;
-    tabs_->onChange = [this](int tab) { showTab(tab); };
-
-    auto rules = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
-    rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, rules);
+    tabs_->onChange = [this](int tab) {
+        if (tab == LUCKIEST)
+            model_->requestLuckyLadder();
+        showTab(tab);
+    };
+    rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, "")->onClick = [this] {
+        vz::make<RulePanel>(text(TEXT_RULES), rules())->open();
+    };
 
     listen(model_->events, TimedDrawModel::MAIN_DATA, &TimedHeroView::update);
-    listen(model_->events, TimedDrawModel::RECORDS, [this] {
-        if (tabs_->count() && tabs_->value() == RECORDS)
-            showTab(RECORDS);
+    listen(model_->events, TimedDrawModel::RECORDS, [this] { refill(RECORDS); });
+    listen(model_->events, TimedDrawModel::PLACES, [this] { refill(LADDER); });
+    listen(model_->events, TimedDrawModel::LUCKIEST, [this] { refill(LUCKIEST); });
+    listen(model_->events, TimedDrawModel::PRAISED, [this] {
+        tellGained(app.roleModel->getItemsByDropId(setting("ACTIVITY_TIMED_HERO_PRAISE")));
+        refill(LUCKIEST);
     });
     listen(model_->events, TimedDrawModel::GACHA, [this](const GachaShowData& result) {
         updateScore();
         updateButtons();
         reveal(result, [this, ten = result.gachaTenFlag] {
             return Again{ITEM_DIAMOND_ENTRY, ten ? model_->getTenCost() : model_->getOneCost(),
-                         [this, ten] { draw(ten); }};
+                         [this, ten] { draw(ten); },
+                         ten && kind_.function == FUNCTION_LIMIT_HERO ? "_timed_hero_cards_" : ""};
         });
     });
     listen(model_->events, TimedDrawModel::BOX, [this](int box) {
@@ -212,7 +231,7 @@ void TimedHeroView::update()
     updateTime();
     if (!tabs_->count())
         tabs_->fill(kind_.function == FUNCTION_LIMIT_TIME_GOD ? std::vector<int>{LADDER, RANKS}
-                                                              : std::vector<int>{RECORDS, LADDER, RANKS});
+                                                              : std::vector<int>{RECORDS, LADDER, RANKS, LUCKIEST});
     else
         showTab(tabs_->value());
 }
@@ -307,6 +326,20 @@ void TimedHeroView::leave()
 
 // --- who drew what, and who leads
 
+void TimedHeroView::refill(int tab)
+{
+    if (tabs_->count() && tabs_->value() == tab)
+        showTab(tab);
+}
+
+std::string TimedHeroView::rules() const
+{
+    auto words = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
+    for (auto& server : model_->servers())
+        words += (&server == &model_->servers().front() ? "\n\n" + text(TEXT_SERVERS) : "") + "\n" + server;
+    return words;
+}
+
 void TimedHeroView::showTab(int tab)
 {
     list_->removeChildren();
@@ -325,6 +358,9 @@ void TimedHeroView::showTab(int tab)
     else if (tab == LADDER)
         show(
             model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return ladderCell(row, i + 1); }, 50);
+    else if (tab == LUCKIEST)
+        show(
+            model_->luckiest(), [this](const msg::TimedHeroLuckyRow& row, int i) { return luckyCell(row, i + 1); }, 50);
     else
         show(
             model_->getRankingInfos(), [this](const TimedDrawModel::Tier& tier, int) { return tierCell(tier); },
@@ -356,6 +392,26 @@ vz::Ptr<vz::Node> TimedHeroView::ladderCell(const msg::TimedHeroLadderRow& row, 
     kit::label(*cell, {.at = {74, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(19));
     kit::label(*cell, {.at = {ROW.w - 20, 25}, .anchor = {1, .5f}}, std::to_string(row.points()),
                style::PAPER.sized(19));
+    return cell;
+}
+
+/// How soon he came to whom; a good word for one of them each day is rewarded.
+vz::Ptr<vz::Node> TimedHeroView::luckyCell(const msg::TimedHeroLuckyRow& row, int64_t rank)
+{
+    auto cell = vz::make<Node>(Size{ROW.w, 50});
+    bool isMine = row.nickname() == app.roleModel->getNickName();
+    kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Mine : kit::Row::Plain);
+    kit::label(*cell, {.at = {28, 25}}, std::to_string(rank), style::PAPER.sized(20).colored(style::COST));
+    kit::label(*cell, {.at = {54, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(18))->shrinkTo(112, 11);
+    kit::label(*cell, {.at = {224, 25}}, text(TEXT_AFTER, {row.draws()}),
+               style::PAPER.sized(16).colored(style::INK_LABEL))
+        ->shrinkTo(106, 11);
+    if (model_->canPraise() && !isMine)
+        kit::button(
+            *cell, {.at = {ROW.w - 48, 25}, .scale = .8f}, text(TEXT_PRAISE), kit::ButtonKind::Small,
+            [this, id = row.id()] { model_->requstLuckyPraise(id); }, 100);
+    else
+        kit::label(*cell, {.at = {ROW.w - 48, 25}}, text(TEXT_PRAISES, {row.praises()}), style::PAPER.sized(16));
     return cell;
 }
 

@@ -12,15 +12,19 @@
 #include "app/models/recruit/WorldCupModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/StoreShelf.h"
 #include "table/functions.pb.h"
 #include "table/rewards.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/TabGroup.h"
 
 namespace recruit {
@@ -44,6 +48,9 @@ enum Text : int64_t {
     TEXT_RULES_BODY,
     TEXT_POINTS,
     TEXT_TEAM,
+    TEXT_BETS_LEFT = 990404,
+    TEXT_ENDS_IN,
+    TEXT_QUESTION,
 };
 
 std::string teamOf(int64_t hero)
@@ -65,6 +72,9 @@ private:
 
     void showTab(int tab);
     void showBets();
+    int64_t betsLeft() const;
+    int64_t price() const;
+    void bet(const Slot& side);
     vz::Ptr<vz::Node> matchCell(const Slot& left);
     void showSide(vz::Node& cell, const Slot& side, bool isLeft, bool canBet);
     vz::Ptr<vz::Node> recordCell(const msg::WorldcapStake& stake) const;
@@ -144,10 +154,50 @@ void WorldCupView::showBets()
         if (slot.index % 2 == 1)
             matches.push_back(slot);
     std::ranges::stable_sort(matches, {}, &Slot::turnIndex);
+    constexpr float HEAD = 34;
+    Size view{content_->size.w, content_->size.h - HEAD};
+    float y = content_->size.h - 12;
+    kit::label(*content_, {.at = {8, y}, .anchor = {0, .5f}}, text(TEXT_BETS_LEFT, {betsLeft()}),
+               style::LABEL.sized(19));
+    constexpr int64_t DAY = 86400; // the day's matches are played at its end
+    if (model_.stageToday())
+        countDown(*kit::label(*content_, {.at = {view.w - 8, y}, .anchor = {1, .5f}}, "", style::LABEL.sized(19)),
+                  vz::startOfDay(vz::Clock::get().serverTime()) + DAY, text(TEXT_ENDS_IN),
+                  [this] { model_.quaryBetInfoReq(); });
     auto list = content_->add<vz::GridView<Slot>>({.anchor = {0, 0}},
-                                                  vz::GridOptions{.view = content_->size, .cell = MATCH, .gap = {0, 6}},
+                                                  vz::GridOptions{.view = view, .cell = MATCH, .gap = {0, 6}},
                                                   [this](const Slot& slot, int) { return matchCell(slot); });
     list->fill(matches);
+}
+
+/// Today.
+int64_t WorldCupView::betsLeft() const
+{
+    auto row = betToday();
+    return row && model_.stageToday() ? std::max<int64_t>(0, row->times() - model_.stakesToday()) : 0;
+}
+
+int64_t WorldCupView::price() const
+{
+    auto row = betToday();
+    auto cost = row ? prizesOf(Setting(row->cost())) : Prizes();
+    return cost.empty() ? 0 : cost.front().amount();
+}
+
+void WorldCupView::bet(const Slot& side)
+{
+    constexpr const char* SILENCED = "_worldcup_bet_";
+    auto pay = [this, id = side.id] {
+        if (diamondEnoughJudge(price()))
+            model_.betReq(id);
+    };
+    if (BaseConfirmDialog::isSilencedToday(SILENCED))
+        return pay();
+    vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price())}},
+                                                     .question = text(TEXT_QUESTION, {teamOf(side.icon)}),
+                                                     .storageKey = SILENCED,
+                                                     .pay = pay})
+        ->open();
 }
 
 vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
@@ -168,7 +218,7 @@ vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
     kit::label(*cell, {.at = middle - vz::Vec2{0, 8}},
                left.score ? fmt::format("{} : {}", *left.score, right->score.value_or(0)) : "VS",
                style::PAPER.sized(30).colored(style::COST));
-    bool canBet = isToday && !model_.hasStakedOn(left.id) && !model_.hasStakedOn(right->id);
+    bool canBet = isToday && betsLeft() > 0 && !model_.hasStakedOn(left.id) && !model_.hasStakedOn(right->id);
     showSide(*cell, left, true, canBet);
     showSide(*cell, *right, false, canBet);
     return cell;
@@ -183,15 +233,10 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
         cell.add<vz::Sprite>({.at = {middle + way * 120, y}}, "ui/row_check_done")->size = {44, 44};
     if (!canBet)
         return;
-    kit::button(
-        cell, {.at = {middle + way * 120, y}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small,
-        [this, id = side.id] {
-            auto bet = betToday();
-            auto cost = bet ? Setting(bet->cost()).pairs() : std::vector<Setting::Numbers>();
-            if (!cost.empty() && diamondEnoughJudge(static_cast<int64_t>(cost[0].at(2))))
-                model_.betReq(id);
-        },
-        108);
+    float x = middle + way * 120;
+    kit::button(cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
+    kit::price(cell, {.at = {x, y - 28}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
+               style::PAPER.sized(17), app.roleModel->getItemNum(ITEM_DIAMOND_ENTRY) >= price());
 }
 
 /// The stages have their rows in their order.

@@ -163,6 +163,8 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
         icon->onClick = [hero, spell, slot = i + 1, isFoe] {
             if (auto own = isFoe ? nullptr : app.roleModel->getHeroByHeroEntry(hero))
                 vz::make<SpellTips>(SpellTips::Options{.hero = *own, .spell = spell->entry(), .slot = slot})->open();
+            else
+                vz::make<NPCSpellTips>(spell->entry(), slot)->open();
         };
         kit::label(*cell, {.at = {x, 31}}, text(KINDS[i]),
                    style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))

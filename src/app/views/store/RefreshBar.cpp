@@ -107,8 +107,6 @@ void RefreshBar::show(const table::StoreInfo& store)
     cost_ = nullptr;
     auto caption = style::LABEL.colored(PALE);
     float middle = size.w * .52f;
-    if (auto value = ROLE_VALUES.find(store.entry()); value != ROLE_VALUES.end())
-        write(middle, text(value->second.caption) + std::to_string(model_.getRoleArg(value->second.key)), caption, .5f);
     rule_ = Rule(store.refresh_rule());
     float x = 22;
     auto put = [&](const std::string& words, const vz::TextStyle& style) {
@@ -117,6 +115,11 @@ void RefreshBar::show(const table::StoreInfo& store)
         return label;
     };
     bool hasControls = rule_.isThere && rule_.mode != 3;
+    bool hasTime = hasControls && !rule_.times.empty() && !rule_.freePeriod && rule_.mode != 2;
+    if (auto value = ROLE_VALUES.find(store.entry()); value != ROLE_VALUES.end()) {
+        auto words = text(value->second.caption) + std::to_string(model_.getRoleArg(value->second.key));
+        hasTime ? put(words, caption) : write(middle, words, caption, .5f);
+    }
     if (hasControls && rule_.isLimited) {
         put(text(TEXT_REST), caption);
         put(std::to_string(model_.getRestPayRefreshTimes()), style::LABEL.sized(20).colored(GREEN));
@@ -132,7 +135,7 @@ void RefreshBar::show(const table::StoreInfo& store)
         return;
     if (rule_.hasButton())
         showButton();
-    if (!rule_.times.empty() && !rule_.freePeriod && rule_.mode != 2) {
+    if (hasTime) {
         time_ = write(middle, "", caption, .5f);
         showNextTime();
     }

@@ -39,23 +39,22 @@ struct StoreGroup
 {
     int64_t name;
     int64_t function; // opens it
-    int64_t money;    // shown above
     std::vector<const table::StoreInfo*> stores;
 };
 
-/// In the order of their first stores.
+/// In the order of their first stores. None whose money can't be earned yet.
 std::vector<StoreGroup> storeGroups()
 {
     std::vector<const table::StoreInfo*> stores;
     for (auto& store : app.configUtils->getTable<table::StoreInfo>())
-        if (store.is_display())
+        if (store.is_display() && Door::has(store.function_id()))
             stores.push_back(&store);
     std::ranges::stable_sort(stores, {}, [](auto store) { return store->idx(); });
     std::vector<StoreGroup> groups;
     for (auto store : stores) {
         auto group = std::ranges::find(groups, store->parent(), &StoreGroup::name);
         if (group == groups.end())
-            group = groups.insert(groups.end(), {store->parent(), store->function_id(), store->display_res(), {}});
+            group = groups.insert(groups.end(), {store->parent(), store->function_id(), {}});
         group->stores.push_back(store);
     }
     return groups;
@@ -100,6 +99,7 @@ private:
     int firstGroup(const std::vector<StoreGroup>& groups) const;
     bool mayEnter(const StoreGroup& group) const;
     void showStores(const StoreGroup& group);
+    void showMoney(int64_t money);
     void openStore(const table::StoreInfo& store);
     void createGoods();
     vz::Ptr<vz::Node> goodsCell(const Slot& slot, int index);
@@ -244,11 +244,6 @@ bool StoreView::mayEnter(const StoreGroup& group) const
 
 void StoreView::showStores(const StoreGroup& group)
 {
-    bool isShown = group.money == ITEM_GOLD_ENTRY || group.money == ITEM_DIAMOND_ENTRY;
-    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : group.money});
-    for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(false);
-
     auto found = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
     int first = found == group.stores.end() ? 0 : static_cast<int>(found - group.stores.begin());
     if (found != group.stores.end())
@@ -269,9 +264,19 @@ void StoreView::showStores(const StoreGroup& group)
     updateDots();
 }
 
+/// Gold and diamonds always, and what this store takes.
+void StoreView::showMoney(int64_t money)
+{
+    bool isShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
+    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : money});
+    for (size_t i : {0, 1})
+        header_->getResWidgetByIndex(i)->setBtnVisible(false);
+}
+
 void StoreView::openStore(const table::StoreInfo& store)
 {
     store_ = &store;
+    showMoney(store.display_res());
     model_.StoreQueryReq(store.entry());
     if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY ||
         std::ranges::any_of(REWARD_STORES, [&](auto& reward) { return reward.store == store.entry(); }))

@@ -7,9 +7,12 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/gains.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/talents.pb.h"
@@ -31,6 +34,7 @@ enum Text : int64_t {
     TEXT_LATER = 48609,
     TEXT_SUM = 48734,
     TEXT_ATTRIBUTES = 48735,
+    TEXT_GIFT = 990430,
 };
 
 constexpr Size WINDOW{940, 560}, PAGE{760, 262}, TALENT{76, 76};
@@ -136,6 +140,35 @@ static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
     }
 }
 
+/// What it gives, and what comes with it.
+static void showTalent(const table::TalentInfo& talent)
+{
+    constexpr float ICON = 72;
+    auto gifts = app.roleModel->getItemsByDropId(talent.drop());
+    auto sheet = vz::make<vz::Node>(Size{400, gifts.empty() ? 90.f : 210.f});
+    float y = sheet->size.h - 30;
+    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++) {
+        if (talent.attr_value(i) == 0)
+            continue;
+        auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
+        kit::label(*sheet, {.at = {200, y}}, fmt::format("{} {}", gain.name, gain.shown()),
+                   style::PAPER.sized(26).colored(style::GAIN));
+        y -= 36;
+    }
+    if (!gifts.empty())
+        kit::label(*sheet, {.at = {200, 118}}, text(TEXT_GIFT), style::PAPER.colored(style::INK_LABEL));
+    float x = 200 - (ICON + 14) * static_cast<float>(gifts.size() - 1) / 2;
+    for (auto& gift : gifts) {
+        sheet->add({.at = {x, 58}}, itemOf(gift, ICON));
+        x += ICON + 14;
+    }
+    auto dialog =
+        vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(talent.book_name()), .alertNode = sheet});
+    dialog->removeAllBtn().setInfoBgSize();
+    sheet->position = sheet->parent()->center();
+    dialog->open();
+}
+
 vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
 {
     auto page = vz::make<Node>(PAGE);
@@ -148,7 +181,9 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
             showWay(*page, *before, way, status == NewTalentModel::Active);
         }
         before = at;
-        auto cell = page->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = 1}, TALENT);
+        auto button = page->add<vz::Button>({.at = at, .anchor = {.5f, .5f}, .z = 1}, vz::Button::Options{.size = TALENT});
+        button->onClick = [&row] { showTalent(row); };
+        auto cell = button->face();
         if (status == NewTalentModel::Next)
             cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
                                      Size{TALENT.w + 66, TALENT.h + 66});
@@ -220,6 +255,9 @@ void NewTalentView::goOn()
         pages_->addPage(pageOf(book));
     pages_->turnTo(static_cast<int>(book_) - 1, true);
     select(NewTalentModel::getSelectedIndex());
+    auto read = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
+    if (auto gifts = app.roleModel->getItemsByDropId(read ? read->drop() : 0); !gifts.empty())
+        RewardsPanel::show(gifts);
 }
 
 void NewTalentView::showAttributes()

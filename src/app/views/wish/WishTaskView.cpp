@@ -69,6 +69,7 @@ class WishTaskView : public BaseView
 {
 public:
     void build() override;
+    void onFocus() override { list_->refill(tasks()); } // he comes back from doing one
 
 private:
     vz::Ptr<vz::Node> cellOf(const Task& task) const;
@@ -93,8 +94,7 @@ void WishTaskView::build()
                                        vz::GridOptions{.view = {row_.w, window.h - 60}, .cell = row_, .gap = {0, 8}},
                                        [this](const Task& task, int) { return cellOf(task); });
     list_->fill(tasks());
-    // The new state comes before the answer.
-    listen(app.events, WishModel::WISH_TASK_REWARD, [this] { list_->refill(tasks()); });
+    listen(app.events, DIPPER_TASK_CHANGED, [this] { list_->refill(tasks()); });
 }
 
 vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const

@@ -88,6 +88,7 @@ private:
     vz::Button* wish_ = nullptr;
     vz::Sprite* wishDot_ = nullptr;
     vz::Button* care_ = nullptr;
+    vz::Sprite* careDot_ = nullptr;
     vz::Node* info_ = nullptr;
     vz::Node* bottom_ = nullptr;
     WishProgressBox* chests_ = nullptr;
@@ -128,6 +129,7 @@ void WishView::build()
     });
     listen(app.events, PLAYER_STATS_CHANGED, [this] { chests_->refresh(); });
     listen(app.events, ITEM_INFO_CHANGED, &WishView::refreshTree);
+    listen(app.events, DIPPER_TASK_CHANGED, &WishView::refreshBottom);
     model_.queryInfoReq();
 }
 
@@ -157,6 +159,7 @@ void WishView::initCenter()
     wishDot_ = kit::dot(*wish_);
     care_ = kit::button(
         *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
+    careDot_ = kit::dot(*care_);
 }
 
 void WishView::initLeft()
@@ -293,6 +296,7 @@ void WishView::refreshBottom()
     wish_->gray = rest <= 0;
     care_->gray = rest > 0;
     wishDot_->visible = !wish_->gray;
+    careDot_->visible = !care_->gray && WishModel::hasTaskToClaim();
     plus_->visible = rest <= 0;
 }
 

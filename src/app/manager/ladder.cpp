@@ -1,4 +1,4 @@
-#include "app/views/ladder/seasons.h"
+#include "app/manager/ladder.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "vz/Text.h"

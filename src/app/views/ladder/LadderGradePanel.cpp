@@ -1,0 +1,64 @@
+#include "app/views/ladder/LadderGradePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "table/contests.pb.h"
+#include "vz/GridView.h"
+
+namespace ladder {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{900, 560}, ROW{840, 82};
+
+enum Text : int64_t { TEXT_TITLE = 9091, TEXT_POINTS = 990064, TEXT_ONCE = 990421, TEXT_DAILY };
+
+}
+
+LadderGradePanel::LadderGradePanel(int64_t grade) : LayerDialog(text(TEXT_TITLE), WINDOW), grade_(grade) {}
+
+void LadderGradePanel::build()
+{
+    LayerDialog::build();
+    constexpr float ONCE = 320, DAILY = 610, ICON = 58;
+    float head = WINDOW.h - 78;
+    for (auto [x, words] : {std::pair(ONCE, TEXT_ONCE), {DAILY, TEXT_DAILY}})
+        kit::label(*bg, {.at = {30 + x, head}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(17));
+    auto showRow = [this](const table::RealtimeInfo* grade, int) {
+        constexpr float MIDDLE = ROW.h / 2;
+        auto row = vz::make<Node>(ROW);
+        kit::row(*row, {.at = row->center()}, ROW, grade->entry() == grade_ ? kit::Row::Mine : kit::Row::Plain);
+        row->add<vz::Sprite>({.at = {48, MIDDLE}}, fmt::format("ui/res_league_{}", grade->icon()))->size = {64, 64};
+        kit::label(*row, {.at = {92, MIDDLE + 14}, .anchor = {0, .5f}}, text(grade->name()), style::PAPER.sized(22));
+        kit::label(*row, {.at = {92, MIDDLE - 16}, .anchor = {0, .5f}}, text(TEXT_POINTS, {grade->score()}),
+                   style::PAPER.sized(16).colored(style::INK_LABEL));
+        auto showAwards = [&](float x, int64_t drop) {
+            for (auto& award : app.roleModel->getItemsByDropId(drop)) {
+                row->add({.at = {x + ICON / 2, MIDDLE}}, itemOf(award, ICON));
+                x += ICON + 10;
+            }
+        };
+        if (grade->entry() > 1) // everybody begins in the first
+            showAwards(ONCE, grade->grade_award());
+        showAwards(DAILY, grade->daily_award());
+        return row;
+    };
+    std::vector<const table::RealtimeInfo*> grades;
+    for (auto& grade : app.configUtils->getTable<table::RealtimeInfo>())
+        grades.push_back(&grade);
+    std::ranges::sort(grades, std::greater(), &table::RealtimeInfo::entry);
+    auto list = bg->add<vz::GridView<const table::RealtimeInfo*>>(
+        {.at = {30, 28}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {ROW.w, head - 48}, .cell = ROW, .gap = {0, 6}}, showRow);
+    list->onFilled = [this, list, count = static_cast<int64_t>(grades.size())] {
+        if (auto own = list->cell<Node>(static_cast<int>(count - std::max<int64_t>(1, grade_))))
+            list->scrollToChild(*own, 0);
+    };
+    list->fill(grades);
+}
+
+}

@@ -1,0 +1,295 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "message/arena.pb.h"
+#include "message/bag.pb.h"
+#include "message/draw.pb.h"
+#include "message/ladder.pb.h"
+#include "message/store.pb.h"
+#include "message/wish.pb.h"
+#include "player.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "table/draws.pb.h"
+#include "table/items.pb.h"
+#include "table/rewards.pb.h"
+#include "table/stores.pb.h"
+#include "vz/Date.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
+
+template<class Reply>
+struct Answer
+{
+    int status;
+    Reply reply;
+};
+/// What the server says to a request, whatever the screen would let the player ask.
+template<class Reply, class Request>
+Answer<Reply> ask(Player& player, const Request& request)
+{
+    Answer<Reply> answer;
+    auto& role = player.role();
+    answer.status =
+        player.server->change(role, [&] { return server::handlerOf(request)->call(role, request, &answer.reply); });
+    return answer;
+}
+
+bool has(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t category, int64_t entry = 0)
+{
+    return std::ranges::any_of(prizes, [&](auto& prize) {
+        return prize.category() == category && (!entry || prize.refer() == entry);
+    });
+}
+
+void goTo(Player& player, int64_t day, int64_t second = 13 * HOUR)
+{
+    player.server->setTime(player.server->opened() + day * DAY + second);
+    player.waits(1);
+}
+
+// --- draws of a limited time
+
+enum Kind { HERO, CRYSTAL, ALL_SERVERS };
+
+template<class Reply = msg::TimedHeroGachaRes>
+Answer<Reply> draw(Player& player, Kind kind)
+{
+    if constexpr (std::is_same_v<Reply, msg::GlobalTimedHeroGachaRes>)
+        return ask<Reply>(player, msg::GlobalTimedHeroGachaReq());
+    msg::TimedHeroGachaReq request;
+    request.set_typ(kind);
+    return ask<Reply>(player, request);
+}
+
+save::TimedDraw& record(Player& player, Kind kind)
+{
+    return (*player.role().state.get<save::TimedDraws>().mutable_kinds())[kind];
+}
+
+/// One draw a day costs nothing, the next one the price.
+template<class Reply = msg::TimedHeroGachaRes>
+bool isFreeOnce(Player& player, Kind kind, int64_t day)
+{
+    goTo(player, day);
+    bool first = draw<Reply>(player, kind).status == 0, second = draw<Reply>(player, kind).status == 0;
+    goTo(player, day + 1);
+    return first && !second && draw<Reply>(player, kind).status == 0;
+}
+
+/// Whoever has drawn 99 times in vain gets what all draw for.
+template<class Reply = msg::TimedHeroGachaRes>
+bool comesAtLast(Player& player, Kind kind, int64_t day, int64_t category)
+{
+    goTo(player, day);
+    draw<Reply>(player, kind);
+    for (int i = 0; i < 5; i++) {
+        record(player, kind).set_since(99);
+        record(player, kind).set_free_used(0);
+        if (!has(draw<Reply>(player, kind).reply.prizes(), category) || record(player, kind).since())
+            return false;
+    }
+    return true;
+}
+
+/// In percent.
+double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry)
+{
+    constexpr int ROLLS = 30000;
+    int count = 0;
+    for (int i = 0; i < ROLLS; i++)
+        count += has(server::roll(*player.server, drop, 60), category, entry);
+    return 100. * count / ROLLS;
+}
+
+bool isAbout(double share, double said)
+{
+    return std::abs(share - said) < .15 + said * .05;
+}
+
+const table::TimedHeroInfo& timed(Kind kind)
+{
+    for (auto& row : app.configUtils->getTable<table::TimedHeroInfo>())
+        if (row.typ() == kind)
+            return row;
+    throw std::out_of_range("no draw of that kind");
+}
+
+// --- calls and the box
+
+/// In forty draws, each one that is due brings it.
+template<class Reply, class Request>
+bool keepsCount(Player& player, const Request& request, int64_t (Reply::*rest)() const,
+                const std::function<bool(const Reply&)>& isKept)
+{
+    int64_t left = 0;
+    for (int i = 0; i < 40; i++) {
+        player.role().state.get<save::Draws>().clear_today();
+        player.role().add(ITEM_DIAMOND_ENTRY, 3000);
+        auto answer = ask<Reply>(player, request);
+        if (answer.status || (left == 1 && !isKept(answer.reply)))
+            return false;
+        left = (answer.reply.*rest)();
+    }
+    return left > 0;
+}
+
+bool callsBringHeroes(Player& player)
+{
+    msg::GachaReq request;
+    request.set_gacha_entry(2000);
+    return keepsCount<msg::GachaRes>(player, request, &msg::GachaRes::rest_num,
+                                     [](auto& reply) { return has(reply.prizes(), TYPE_HERO); });
+}
+
+bool callsAreFreeDaily(Player& player)
+{
+    for (int64_t pool : {1000, 2000}) {
+        msg::GachaReq request;
+        request.set_gacha_entry(pool);
+        for (int day : {3, 4}) {
+            goTo(player, day, 14 * HOUR);
+            for (int64_t money : {ITEM_DIAMOND_ENTRY, ITEM_TAVERN_NORMAL_TICKET, ITEM_TAVERN_DIAMONT_TICKET})
+                player.role().add(money, -player.role().amount(money));
+            if (ask<msg::GachaRes>(player, request).status || !ask<msg::GachaRes>(player, request).status)
+                return false;
+        }
+    }
+    return true;
+}
+
+bool boxBrings(Player& player, int64_t item, int64_t (msg::AwakenBoxRes::*rest)() const)
+{
+    return keepsCount<msg::AwakenBoxRes>(player, msg::AwakenBoxReq(), rest, [item](auto& reply) {
+        constexpr int64_t BETTER = 412;
+        return has(reply.prizes(), TYPE_ITEM, item) || has(reply.prizes(), TYPE_ITEM, BETTER);
+    });
+}
+
+// --- others
+
+/// On the ladder nobody fights but in its hours, and never on Sundays.
+bool keepsLadderHours(Player& player)
+{
+    auto isTaken = [&](int64_t day, int64_t hour) {
+        goTo(player, day, hour * HOUR);
+        bool isTaken = ask<msg::RealtimeMatchingRes>(player, msg::RealtimeMatchingReq()).status == 0;
+        ask<msg::RealtimeMatchingCancelRes>(player, msg::RealtimeMatchingCancelReq());
+        return isTaken;
+    };
+    int64_t sunday = 1;
+    while (vz::localDate(player.server->opened() + sunday * DAY + 12 * HOUR).week != 0)
+        sunday++;
+    return isTaken(sunday + 1, 13) && !isTaken(sunday + 2, 15) && isTaken(sunday + 3, 21) && !isTaken(sunday + 7, 13);
+}
+
+bool everyCardHasItsPrice(Player& player)
+{
+    auto cards = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
+    for (size_t i = 0; i < cards.size(); i++) {
+        msg::DevRechargeReq payment;
+        for (auto& product : app.configUtils->getTable<table::RechargeInfo>())
+            if (static_cast<double>(product.price()) == cards[i][0])
+                payment.set_product_id(product.product_id());
+        msg::MonthlyVipAwardReq claim;
+        claim.set_which(static_cast<int64_t>(i));
+        if (ask<msg::DevRechargeRes>(player, payment).status)
+            return false;
+        int64_t before = player.role().amount(ITEM_DIAMOND_ENTRY);
+        if (ask<msg::MonthlyVipAwardRes>(player, claim).status ||
+            player.role().amount(ITEM_DIAMOND_ENTRY) - before != static_cast<int64_t>(cards[i][1]))
+            return false;
+    }
+    return !cards.empty();
+}
+
+/// As many bets as the day's row says, each for its price.
+bool takesBets(Player& player)
+{
+    goTo(player, 7, 13 * HOUR); // the first day of a cup
+    player.role().add(ITEM_DIAMOND_ENTRY, 1000);
+    int64_t before = player.role().amount(ITEM_DIAMOND_ENTRY), taken = 0;
+    for (int64_t place = 1; place < 16; place += 2) {
+        msg::WorldcapStakeReq stake;
+        stake.set_id(1600 + place);
+        taken += ask<msg::WorldcapStakeRes>(player, stake).status == 0;
+    }
+    auto& row = *app.configUtils->getTable<table::MatchBetInfo>().begin();
+    return taken == row.times() && before - player.role().amount(ITEM_DIAMOND_ENTRY) ==
+                                       taken * prizesOf(Setting(row.cost())).front().amount();
+}
+
+bool wastesNoPellet(Player& player)
+{
+    auto& role = player.role();
+    int64_t most = app.configUtils->getItemInfoByEntry(ITEM_ENERGY_ENTRY)->stackable();
+    role.add(ITEM_ENERGY_ENTRY, most);
+    role.add(ITEM_ENERGY_PELLET_ENTRY, 3);
+    msg::InventoryUseReq use;
+    use.set_entry(ITEM_ENERGY_PELLET_ENTRY);
+    use.set_amount(3);
+    int64_t before = role.amount(ITEM_ENERGY_PELLET_ENTRY);
+    return ask<msg::InventoryUseRes>(player, use).status && role.amount(ITEM_ENERGY_PELLET_ENTRY) == before;
+}
+
+}
+
+/// Every guarantee, limit, hour and price that a screen names, beside what the server does.
+TEST(Promises, AreKept)
+{
+    struct Promise
+    {
+        std::string words;
+        int64_t text; // where they stand
+        std::function<bool(Player&)> isKept;
+        bool canPay = false; // as on a server for development
+    };
+    using God = msg::GlobalTimedHeroGachaRes;
+    const std::vector<Promise> promises{
+        {"最多召喚一百次，他一定會來", 1573, [](auto& player) { return comesAtLast(player, HERO, 1, TYPE_HERO); }},
+        {"最多抽一百次，一定會抽到", 990410,
+         [](auto& player) { return comesAtLast(player, CRYSTAL, 8, TYPE_DRAGON_CRYSTAL); }},
+        {"最多召喚一百次，他一定會來", 9560001,
+         [](auto& player) { return comesAtLast<God>(player, ALL_SERVERS, 10, TYPE_HERO); }},
+        {"每天有一次免費", 1573, [](auto& player) { return isFreeOnce(player, HERO, 1); }},
+        {"每天有一次免費", 990410, [](auto& player) { return isFreeOnce(player, CRYSTAL, 8); }},
+        {"每天有一次免費", 9560001, [](auto& player) { return isFreeOnce<God>(player, ALL_SERVERS, 10); }},
+        {"主角本人：1.2%", 9504531,
+         [](auto& player) {
+             return isAbout(shareOf(player, timed(HERO).single_drop(), TYPE_HERO, timed(HERO).hero_entry()), 1.2);
+         }},
+        {"主角燈芯：18%", 9504531,
+         [](auto& player) {
+             return isAbout(shareOf(player, timed(HERO).mult_drop(), TYPE_ITEM, timed(HERO).hero_entry()), 18);
+         }},
+        {"龍晶本身：0.8%", 990411,
+         [](auto& player) {
+             return isAbout(shareOf(player, timed(CRYSTAL).single_drop(), TYPE_DRAGON_CRYSTAL, 0), .8);
+         }},
+        {"晨燈召喚：用鑽石或邀請函召喚，每天有一次免費", 9504508, callsAreFreeDaily},
+        {"每召喚十次，一定有一位魔導士會來", 9504508, callsBringHeroes},
+        {"開滿指定次數，一定會得到大獎", 9504509,
+         [](auto& player) { return boxBrings(player, 411, &msg::AwakenBoxRes::rest_num_1); }},
+        {"開滿指定次數，一定會得到大獎", 9504509,
+         [](auto& player) { return boxBrings(player, 412, &msg::AwakenBoxRes::rest_num_2); }},
+        {"每天的開放時間內", 9078, keepsLadderHours},
+        {"當天就能領", 8085, everyCardHasItsPrice, true},
+        {"今天還能支持", 990404, takesBets},
+        {"再吃就撐了", 4391, wastesNoPellet},
+        {"每天有五次免費挑戰", 1255, [](auto&) { return setting("ARENA_FREE_FIGHT_TIMES") == 5; }},
+        {"進到前二十名", 1255, [](auto&) { return setting("ARENA_CAN_FIGHT_TOP_RANK") == 20; }},
+    };
+    for (auto& [words, where, isKept, canPay] : promises) {
+        SCOPED_TRACE(words);
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = canPay, .seed = 7}});
+        EXPECT_THAT(text(where), testing::HasSubstr(words));
+        EXPECT_TRUE(isKept(player));
+    }
+}
