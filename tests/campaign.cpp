@@ -119,6 +119,18 @@ TEST(Campaign, AFightLeadsBackToItsStage)
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
 }
 
+/// Nobody else has played here: residents show the way.
+TEST(Campaign, WhoIsStuckWatchesHowOthersWon)
+{
+    Player player(traveller());
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/func_replay").waits(1);
+    player.taps("觀看").waits(2);
+    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
+}
+
 TEST(Campaign, ATowersFloorIsWonAndTheNextOneOpens)
 {
     Player player(traveller());

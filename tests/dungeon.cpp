@@ -92,6 +92,17 @@ TEST(Dungeon, AWholeMapLeadsToATreasure)
     EXPECT_EQ(run(player.role()).treasure_map_progress(), 0);
 }
 
+/// Whoever went on with a whole map would never get away again.
+TEST(Dungeon, AWholeMapCanBeUsedBehindTheLastMapStep)
+{
+    Player player(before(23, [](auto& info) { info.set_treasure_map_progress(7); }));
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.opens(DUNGEON_VIEW).taps("重置").waits(1).taps("確定").waits(1).taps("挖寶").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 200);
+    player.taps("點一下畫面").waits(1).taps("重置").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(at(player), 1) << player.reads();
+}
+
 TEST(Dungeon, ThePedlarAsksMoreEachTime)
 {
     Player player(before(8));

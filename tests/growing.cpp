@@ -44,6 +44,16 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     EXPECT_EQ(player.role().hero(HERO)->grade(), grade + 1);
 }
 
+TEST(HeroView, SellsPotionsForWhatTheGoldPays)
+{
+    constexpr int64_t POTION = 102;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 250}, {POTION, 3}}, .level = 40});
+    app.roleModel->buyItem(POTION, 1);
+    player.waits(1);
+    EXPECT_EQ(player.owns(POTION), 4) << player.reads();
+    EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 250);
+}
+
 TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});

@@ -120,8 +120,10 @@ TEST(TeamSpell, IsTrainedAndChosen)
     player.opens(LINE_VIEW, {}).waits(2).tapsPicture("ui/func_spell").waits(1);
     player.taps("免費升級").waits(3);
     EXPECT_EQ(player.owns(NOTES), 30);
+    int64_t power = player.role().info().ability();
     player.taps("升級").waits(3);
     EXPECT_EQ(player.owns(NOTES), 0);
+    EXPECT_GT(player.role().info().ability(), power);
     player.taps("使用").waits(.5).goesBack().waits(1);
     EXPECT_EQ(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).team_spell(), SPELL);
     auto model = vz::make<LineModel>();

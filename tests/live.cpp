@@ -3,6 +3,7 @@
 #include "app/manager/livefight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/ladder.h"
+#include "app/models/RoleModel.h"
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
@@ -78,6 +79,14 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
         EXPECT_THAT(player.logged(), testing::Not(testing::HasSubstr("saw another end")));
         player.waits(1).taps("確定").waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), LADDER_PVP_VIEW.name);
+
+        // Whoever watches it later sees the same.
+        std::string report = told.reporter_id();
+        int64_t ticks = told.tick();
+        ending.end.reset();
+        app.roleModel->reportFight({report}, ARENA_STAGE_ENTRY, {.isShare = true});
+        player.waitsFor([&] { return ending.end.has_value(); }, 200);
+        EXPECT_EQ(battleView().model().results().back().tick(), ticks);
     }
 }
 

@@ -1,11 +1,15 @@
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/Role.h"
+#include "message/login.pb.h"
 #include "message/tower.pb.h"
 #include "player.h"
+#include "table/tasks.pb.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -15,6 +19,15 @@ constexpr vz::Screen<> TOWER{"InfiniteView"};
 msg::TowerBaseInfo& climb(Player& player)
 {
     return *player.role().state.get<msg::TowerQueryRes>().mutable_info();
+}
+
+/// What the first task that counts floors has counted.
+int64_t climbed(Player& player)
+{
+    for (auto& task : player.role().state.get<msg::QueryMyselfActivityRes>().tasks())
+        if (auto row = app.configUtils->getTaskInfo(task.entry()); row && row->require_type() == TASK_TOWER)
+            return task.progress();
+    return -1;
 }
 
 /// Guards and the player's own figure, from the bottom up: who can be tapped.
@@ -54,8 +67,10 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 1);
     player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(climb(player).current_progress(), 13);
+    int64_t counted = climbed(player);
     player.taps("一鍵通關").waits(2);
     EXPECT_EQ(climb(player).current_progress(), 19);
+    EXPECT_EQ(climbed(player), counted + 6);
     player.tapsPicture("ui/plus"); // closes the rewards
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));

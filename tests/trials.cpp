@@ -13,9 +13,27 @@ TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
     player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰").waits(3);
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
-    EXPECT_TRUE(player.sees("隊伍獎勵")) << player.reads();
+    EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
     EXPECT_EQ(record().fight_times(), 1);
     player.taps("繼續").waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), TRAIN_VIEW.name);
+}
+
+/// The highest difficulty is chosen at first; only one that was won goes without a fight.
+TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       role.info().set_vip(15);
+                       for (auto& record : *role.state.get<msg::TrialsQueryRes>().mutable_trials()) {
+                           record.set_difficulty(2);
+                           record.set_progress(100);
+                       }
+                   }});
+    auto done = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0).fight_times(); };
+    player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("一鍵通關").waits(.5);
+    EXPECT_TRUE(player.sees("還沒打贏過")) << player.reads();
+    EXPECT_EQ(done(), 0);
+    player.taps("一箱銀幣").taps("一鍵通關").waits(1);
+    EXPECT_EQ(done(), 1);
 }

@@ -173,10 +173,12 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
         msg::RealtimeProgress battle;
         *battle.add_fighters() = fighterOf(who);
         *battle.add_fighters() = fighterOf(against);
-        fighters.push_back({.id = id,
-                            .district = who.info().district(),
-                            .fight = fightBetween(who, against, option),
-                            .end = [this, id, other, battle](auto& result) { end(id, other, battle, result); }});
+        auto fight = fightBetween(who, against, option);
+        fighters.push_back(
+            {.id = id,
+             .district = who.info().district(),
+             .fight = fight,
+             .end = [this, id, other, battle, fight](auto& result) { end(id, other, battle, fight, result); }});
     };
     join(player, opponent);
     if (!isResident)
@@ -217,7 +219,9 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
         battles.erase(battles.begin());
 }
 
-void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightResult& result)
+/// Points for a win, more for several in a row; a defeat costs less than a win brings.
+void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
+                 msg::FightResult result)
 {
     auto player = server_.player(id);
     if (!player)
@@ -228,8 +232,11 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
     battle.set_time(server_.now());
     keep(player->state, battle);
     keep(server_.state, battle);
+    Results waves;
+    *waves.Add() = std::move(result);
+    keepReport(server_, fight, waves);
     msg::RealtimeFinishNotify notice;
-    *notice.mutable_result() = result;
+    *notice.mutable_result() = waves[0];
     server_.change(*player, [&] {
         auto change = count(standing(*player), isWin);
         auto& point = *notice.add_points();

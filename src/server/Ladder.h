@@ -28,7 +28,8 @@ private:
     };
 
     void match(Player& player, Player& opponent, bool isRobot, int64_t test);
-    void end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightResult& result);
+    void end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
+             msg::FightResult result);
 
     Server& server_;
     FightServer fights_;

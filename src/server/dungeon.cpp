@@ -206,17 +206,19 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
     return 0;
 }
 
+/// A whole map leads to the treasure wherever the player stands: no step may be left at which it could be used.
 int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
 {
     auto& info = run(player);
-    auto row = rowOf(player, {MAP});
-    if (!row)
+    auto steps = app.configUtils->getTable<table::DungeonProgress>();
+    auto map = std::ranges::find(steps, int64_t{MAP}, &table::DungeonProgress::catalog);
+    if (map == steps.end())
         return proto::NOT_FOUND;
     if (info.treasure_map_progress() < WHOLE_MAP)
         return proto::NOT_YET;
     info.set_treasure_map_progress(0);
     *reply.mutable_prizes() =
-        roll(player.server, static_cast<int64_t>(vz::toNumber(row->server_arg()).value_or(0)), player.level());
+        roll(player.server, static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0)), player.level());
     player.give(reply.prizes());
     *reply.mutable_info() = info;
     return 0;

@@ -228,6 +228,12 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         kept.mutable_reports()->DeleteSubrange(0, surplus);
 }
 
+bool hasReport(Server& server, const std::string& id)
+{
+    auto& kept = server.state.get<save::FightReports>().reports();
+    return std::ranges::find(kept, id, &save::FightReport::id) != kept.end();
+}
+
 namespace {
 
 /// Waves that are no longer kept are left out.

@@ -43,6 +43,8 @@ msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player&
 Results refight(const msg::FightArg& fight, const Results& claimed);
 /// Keeps the waves under new ids, which the results then carry, so that everybody can see them again.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results);
+/// Old ones go.
+bool hasReport(Server& server, const std::string& id);
 bool isWon(const msg::FightArg& fight, const Results& results);
 
 /// Fights to the end at once, and keeps the report. Empty when the fight can't be computed.

@@ -1,10 +1,12 @@
 #include "server/growth.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/engine.h"
 #include "app/models/logic/constants.h"
 #include "server/fame.h"
 #include "server/fights.h"
+#include "server/lineups.h"
 #include "table/bonds.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -182,6 +184,14 @@ void addGuildArts(Grants& grants, Player& player)
                 grants.add(row.attr_class(), row.attr_value(), static_cast<double>(art.level()));
 }
 
+/// What the team has practised together, at the level of each spell.
+void addTeamSpells(Grants& grants, Player& player)
+{
+    for (auto& spell : lineupOf(player, LINEUP_TYPE_MAIN).team_spells())
+        if (auto step = app.configUtils->getSpellTeamUpgradeWithLevel(spell.entry(), spell.level()))
+            grants.add(step->attr_class(), step->attr_value());
+}
+
 void growSpells(msg::HeroRecord& hero)
 {
     auto row = app.configUtils->getHeroSpellInfo(keyOf(hero));
@@ -217,6 +227,7 @@ void grow(Player& player, msg::HeroRecord& hero)
     addBonds(grants, hero);
     addCompany(grants, player, hero);
     addGuildArts(grants, player);
+    addTeamSpells(grants, player);
     for (auto [kind, value] : fameOf(player, hero.entry()))
         grants.add(kind, value);
 

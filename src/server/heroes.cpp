@@ -52,9 +52,11 @@ int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevel
 int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpPotionRes&)
 {
     auto item = app.configUtils->getItemInfoByEntry(request.item());
-    if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 ||
-        request.amount() > item->stackable() - player.amount(item->entry()))
+    constexpr int64_t MOST = 9999;
+    if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 || request.amount() > MOST)
         return proto::NOT_FOUND;
+    if (item->stackable() > 0 && request.amount() > item->stackable() - player.amount(item->entry()))
+        return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_GOLD_ENTRY, item->price() * request.amount()}}))
         return proto::NOT_ENOUGH;
     player.add(item->entry(), request.amount());

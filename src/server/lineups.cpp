@@ -3,7 +3,6 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/protocol.h"
-#include "message/arena.pb.h"
 #include "message/lineup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -144,47 +143,58 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     auto& raised = spell == spells.end() ? *spells.Add() : *spell;
     raised.set_entry(request.entry());
     raised.set_level(level + 1);
+    grow(player);
     reply.set_entry(request.entry());
     reply.set_level(level + 1);
     reply.set_ability(powerOf(player, fightingLineup(player, request.lineup()).units()));
     return 0;
 }
 
-/// Of others who play with the spell, the strongest, and the heroes whom most of them use.
+/// With the place in the arena, and the heroes as they are now.
+void describe(Player& player, msg::Info& line)
+{
+    line.set_server_idx(player.info().district());
+    line.set_name(player.info().nickname());
+    for (auto& [rank, id] : player.server.state.get<save::Arena>().ranks())
+        if (id == player.info().id())
+            line.set_rank(rank);
+    for (int64_t entry : lineupOf(player, LINEUP_TYPE_MAIN).units()) {
+        auto hero = entry ? player.hero(entry) : nullptr;
+        if (!hero)
+            continue;
+        auto& shown = *line.mutable_lineup()->add_hero();
+        shown.set_entry(entry);
+        shown.set_quality(hero->quality());
+        shown.set_star(hero->star());
+        shown.set_level(hero->level());
+    }
+}
+
+/// Three of the strongest others who play with the spell, other ones each time, and whom most of them use.
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
-    constexpr size_t SHOWN = 3, MOST_USED = 6;
-    std::vector<Player*> others;
+    constexpr size_t SHOWN = 3, STRONGEST = 12, MOST_USED = 6;
+    std::vector<std::shared_ptr<Player>> others = player.server.residents.all();
     for (auto& [account, other] : player.server.players())
-        if (other.get() != &player && request.team_spell() &&
-            lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() == request.team_spell())
-            others.push_back(other.get());
-    std::ranges::stable_sort(others, std::greater(), [](auto other) { return other->info().ability(); });
+        if (other.get() != &player)
+            others.push_back(other);
+    std::erase_if(others, [&](auto& other) {
+        return !request.team_spell() || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != request.team_spell();
+    });
+    std::ranges::stable_sort(others, std::greater(), [](auto& other) { return other->info().ability(); });
     std::map<int64_t, int> uses;
-    for (size_t i = 0; i < others.size(); i++) {
-        auto line = i < SHOWN ? reply.add_list() : nullptr;
-        if (line) {
-            line->set_server_idx(others[i]->info().district());
-            line->set_name(others[i]->info().nickname());
-            line->set_rank(others[i]->state.get<msg::ArenaEnterRes>().player().rank());
-        }
-        for (int64_t entry : lineupOf(*others[i], LINEUP_TYPE_MAIN).units()) {
-            auto hero = entry ? others[i]->hero(entry) : nullptr;
-            if (!hero)
-                continue;
-            uses[entry]++;
-            if (!line)
-                continue;
-            auto& shown = *line->mutable_lineup()->add_hero();
-            shown.set_entry(entry);
-            shown.set_quality(hero->quality());
-            shown.set_star(hero->star());
-            shown.set_level(hero->level());
-        }
-    }
+    for (auto& other : others)
+        for (int64_t entry : lineupOf(*other, LINEUP_TYPE_MAIN).units())
+            uses[entry] += entry != 0;
+    others.resize(std::min(others.size(), STRONGEST));
+    while (others.size() > SHOWN)
+        others.erase(others.begin() + player.server.chance.between(0, static_cast<int64_t>(others.size()) - 1));
+    for (auto& other : others)
+        describe(*other, *reply.add_list());
     std::vector<std::pair<int, int64_t>> most;
     for (auto [hero, times] : uses)
-        most.emplace_back(times, hero);
+        if (hero)
+            most.emplace_back(times, hero);
     std::ranges::sort(most, std::greater());
     for (size_t i = 0; i < std::min(most.size(), MOST_USED); i++)
         reply.add_heroes(most[i].second);

@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/recovery.h"
 #include "app/manager/setting.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -26,12 +26,11 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
 
 void recoverAll(Player& player)
 {
-    constexpr int64_t MOST_ENERGY = 120, MOST_VITALITY = 60;
     auto& stats = player.stats();
-    stats.set_last_energy_retime(
-        recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", MOST_ENERGY, stats.last_energy_retime()));
-    stats.set_last_power_retime(
-        recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", MOST_VITALITY, stats.last_power_retime()));
+    stats.set_last_energy_retime(recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME",
+                                         recoversTo(ITEM_ENERGY_ENTRY), stats.last_energy_retime()));
+    stats.set_last_power_retime(recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME",
+                                        recoversTo(ITEM_VITALITY_ENTRY), stats.last_power_retime()));
     stats.set_last_explore_fight_retime(recover(player, ITEM_EXPLORE_FIGHT, "EXPLORE_ATTACK_COIN_RECOVERY_TIME",
                                                 setting("EXPLORE_ATTACK_COIN_MAX_NUM"),
                                                 stats.last_explore_fight_retime()));

@@ -5,7 +5,9 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
 #include "message/campaign.pb.h"
+#include "save/clears.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -136,6 +138,69 @@ void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
     count(player, TASK_STAGE_ENTRY, 1, stage.entry());
 }
 
+// --- how others won
+
+constexpr int CLEARS_SHOWN = 5;
+
+std::vector<int64_t> groupsOf(const table::StageInfo& stage)
+{
+    std::vector<int64_t> groups;
+    std::ranges::copy_if(stage.group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
+    return groups;
+}
+
+void remember(Player& player, int64_t stage, int64_t moment, const Results& results)
+{
+    auto& clears = *(*player.server.state.get<save::StageClears>().mutable_stages())[stage].mutable_clears();
+    auto& clear = *clears.Add();
+    clear.set_name(player.info().nickname());
+    clear.set_level(player.level());
+    clear.set_avatar(player.info().avatar());
+    clear.set_frame(player.info().frame());
+    clear.set_ability(player.info().ability());
+    clear.set_created(moment);
+    for (auto& result : results)
+        clear.add_reporter_ids(result.reporter_id());
+    for (int i = clears.size() - 1; i > 0 && clears[i].created() > clears[i - 1].created(); i--)
+        clears.SwapElements(i, i - 1);
+    if (clears.size() > CLEARS_SHOWN)
+        clears.DeleteSubrange(CLEARS_SHOWN, clears.size() - CLEARS_SHOWN);
+}
+
+/// Where nobody has been lately, residents about as strong as the player show how it goes.
+void showWay(Player& player, const table::StageInfo& stage)
+{
+    constexpr size_t TRIES = 3;
+    auto isStrong = [&](Player& other) { return other.info().ability() >= stage.ability(); };
+    for (auto& other : player.server.residents.near(player, TRIES, isStrong)) {
+        auto fight = fightAgainst(*other, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(stage));
+        fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+        fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+        auto results = decide(player.server, fight);
+        if (isWon(fight, results))
+            remember(*other, stage.entry(), player.server.now() - player.server.chance.between(HOUR, 20 * HOUR),
+                     results);
+    }
+}
+
+int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRecordRes& reply)
+{
+    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    if (!stage || !recordOf(player, stage->entry()))
+        return proto::NOT_FOUND;
+    auto& clears = (*player.server.state.get<save::StageClears>().mutable_stages())[stage->entry()];
+    auto isGone = [&](auto& clear) {
+        return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
+    };
+    auto& kept = *clears.mutable_clears();
+    kept.erase(std::remove_if(kept.begin(), kept.end(), isGone), kept.end());
+    if (clears.clears().empty())
+        showWay(player, *stage);
+    reply = clears;
+    reply.set_stage_entry(stage->entry());
+    return 0;
+}
+
 // --- fights
 
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
@@ -143,12 +208,8 @@ int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageC
     auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
     if (int no = refusal(player, stage, 1))
         return no;
-    std::vector<int64_t> groups;
-    for (int64_t group : stage->group())
-        if (group)
-            groups.push_back(group);
     reply.set_stage_entry(stage->entry());
-    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groups);
+    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
     *reply.mutable_prizes() = prizesOf(player, *stage, !isPassed(player, stage->entry()));
     return begin(player, request, reply);
 }
@@ -191,6 +252,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
             return 0;
         if (int no = refusal(player, stage, 1))
             return no;
+        remember(player, stage->entry(), player.server.now(), reply.results());
         settle(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
         pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MOST_STARS));
@@ -337,6 +399,7 @@ Feature feature([] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on<msg::StageQueryInfoReq>(describe);
+    on<msg::StageRecordReq>(tellClears);
     on<msg::StageChallengeReq>(challenge);
     on<msg::StageCompletedReq>(complete);
     on<msg::StageCleanReq>(sweep);

@@ -6,6 +6,7 @@
 #include "message/trials.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
@@ -125,8 +126,18 @@ void beginDay(Player& player)
         recordOf(player, kind).set_fight_times(0);
 }
 
+/// One of today's can still be taken.
+void lightDot(Player& player)
+{
+    bool waits = false;
+    for (int64_t kind = 1; kind <= KINDS; kind++)
+        waits |= refusal(player, kind, recordOf(player, kind).difficulty()) == 0;
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
+}
+
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
     on<msg::TrialsQueryReq>(query);
     on<msg::TrialsFightEnterReq>(enter);
     on<msg::TrialsFightReq>(complete);

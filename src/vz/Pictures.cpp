@@ -5,6 +5,9 @@
 #include <charconv>
 #include <fstream>
 #include <lz4.h>
+#ifdef __linux__
+#include <sys/mman.h>
+#endif
 
 namespace vz {
 
@@ -33,6 +36,21 @@ Surface read(const std::string& file)
     Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
     bool fits = surface && surface->w <= LARGEST_PAGE && surface->h <= LARGEST_PAGE;
     return fits ? std::move(surface) : Surface(nullptr, SDL_FreeSurface);
+}
+
+/// Fresh memory comes in small pages, each of which costs a fault when it is first touched. A page of pictures takes
+/// thousands of them, so it asks for large ones where the system has any.
+template<class Buffer>
+void enlarge(Buffer& buffer, size_t bytes)
+{
+    buffer.reserve(bytes);
+#ifdef MADV_HUGEPAGE
+    constexpr uintptr_t SMALL_PAGE = 4096;
+    auto start = reinterpret_cast<uintptr_t>(buffer.data()), from = (start + SMALL_PAGE - 1) & ~(SMALL_PAGE - 1);
+    if (start + bytes > from + SMALL_PAGE)
+        madvise(reinterpret_cast<void*>(from), start + bytes - from, MADV_HUGEPAGE); // only a hint
+#endif
+    buffer.resize(bytes);
 }
 
 /// The next number of a line whose fields are parted by tabs.
@@ -146,14 +164,16 @@ Pixels Pictures::load(int page)
     }
     // Width and height, then the pixels, packed.
     std::ifstream file(index_->folder + "/page_" + std::to_string(page), std::ios::binary | std::ios::ate);
-    std::string packed(file ? static_cast<size_t>(file.tellg()) : 0, '\0');
+    std::string packed;
+    enlarge(packed, file ? static_cast<size_t>(file.tellg()) : 0);
     file.seekg(0);
     file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
     int32_t size[2]{};
     if (packed.size() > sizeof size)
         std::memcpy(size, packed.data(), sizeof size);
     if (size[0] > 0 && size[1] > 0 && size[0] <= LARGEST_PAGE && size[1] <= LARGEST_PAGE) {
-        Pixels pixels{size[0], size[1], std::vector<uint8_t>(static_cast<size_t>(size[0]) * size[1] * 4)};
+        Pixels pixels{size[0], size[1], {}};
+        enlarge(pixels.data, static_cast<size_t>(size[0]) * size[1] * 4);
         int length =
             LZ4_decompress_safe(packed.data() + sizeof size, reinterpret_cast<char*>(pixels.data.data()),
                                 static_cast<int>(packed.size() - sizeof size), static_cast<int>(pixels.data.size()));

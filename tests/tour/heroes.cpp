@@ -104,6 +104,7 @@ static const Stop grades{"hero_grades", GROWN, [](Player& player) {
                              player.taps("一覽").waits(1);
                          }};
 static const Stop starSteps{"hero_star_steps", GROWN, [](Player& player) {
+                                player.changes([](server::Player& role) { role.info().set_level(52); });
                                 opens(player, 4);
                                 player.taps("一覽").waits(1);
                             }};

@@ -14,6 +14,8 @@ struct StageSweep
 };
 inline constexpr vz::Event<StageSweep> OPEN_LEVEL_SWEEP_PANEL_EVENT{"OPEN_LEVEL_SWEEP_PANEL_EVENT"};
 
+/// Who has won a stage lately.
+inline constexpr vz::Event<msg::StageRecordRes> OPEN_REVIEW_PASS_PANEL_EVENT{"OPEN_REVIEW_PASS_PANEL_EVENT"};
 inline constexpr vz::Event<> UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME{"UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME"};
 inline constexpr vz::Event<msg::StageChapterRewardRes> GAIN_CHAPTER_BOX_SUCCESS_EVENT{"GAIN_CHAPTER_BOX_SUCCESS_EVENT"};
 inline constexpr vz::Event<msg::StageBoxOnekeyRes> LEVEL_ONE_GET_BOX_SECCES_EVENT{"LEVEL_ONE_GET_BOX_SECCES_EVENT"};

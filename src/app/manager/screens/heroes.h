@@ -34,8 +34,8 @@ inline constexpr vz::Screen<int64_t, std::shared_ptr<SlayersModel>> EQUIP_MASTER
 /// All steps of a piece's awakening.
 inline constexpr vz::Screen<msg::HeroEquipRecord> AWAKEN_DETAILS_DIALOG{"AwakenDetailsDialog"};
 
-/// All steps of one kind: 1 grades and 2 stars of a hero, 3 levels of a team spell.
-inline constexpr vz::Screen<int, int64_t> CAPACITY_DIALOG{"CapacityDialog"};
+/// All steps of one kind: 1 grades and 2 stars of a hero, 3 levels of a team spell with the one that is learned.
+inline constexpr vz::Screen<int, int64_t, int64_t> CAPACITY_DIALOG{"CapacityDialog"};
 
 /// Heroes to leaf through, anybody's, in the order in which they are shown. Nothing can be changed.
 struct HeroesToSee

@@ -14,6 +14,7 @@
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Json.h"
+#include "vz/Storage.h"
 #include "vz/ranges.h"
 
 namespace {
@@ -22,9 +23,12 @@ constexpr int VIP_SWEEP = 1370;
 constexpr int MOST_STARS = 3;
 constexpr int64_t TEXT_NEW_CHAPTER = 1364;
 
-/// The highest chapter that the player has been told of.
-constexpr const char* TOLD_NORMAL = "norNewChapterTipIndex";
-constexpr const char* TOLD_ELITE = "elitNewChapterTipIndex";
+/// Under which the device keeps the highest chapter that the player has been told of.
+std::string toldKey(int64_t kind)
+{
+    return (kind == LevelModel::Elite ? "elitNewChapterTipIndex" : "norNewChapterTipIndex") +
+           app.roleModel->getRoleIDAndDistrict();
+}
 
 const msg::StageRecord* recordOf(int64_t stage)
 {
@@ -65,6 +69,7 @@ LevelModel::LevelModel()
     listen(app.events, FIGHT_END, &LevelModel::fought);
     answer(&LevelModel::fight);
     answer(&LevelModel::fightDaily);
+    tell(OPEN_REVIEW_PASS_PANEL_EVENT);
     hear(&LevelModel::swept);
     hear(&LevelModel::dailySwept);
     hear(&LevelModel::timesBought);
@@ -264,14 +269,14 @@ int64_t LevelModel::dailyBought() const
 
 int64_t LevelModel::getLastTipIndex(int64_t kind) const
 {
-    auto told = app.roleModel->getRoleItem(kind == Elite ? TOLD_ELITE : TOLD_NORMAL);
+    auto told = vz::Storage::get().getItem(toldKey(kind));
     return told.empty() ? 1 : static_cast<int64_t>(Setting(told).number(1));
 }
 
 void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
 {
     if (kind == Normal || kind == Elite)
-        app.roleModel->setRoleItem(kind == Elite ? TOLD_ELITE : TOLD_NORMAL, std::to_string(chapterIndex));
+        vz::Storage::get().setItem(toldKey(kind), std::to_string(chapterIndex));
 }
 
 void LevelModel::newChapterOpenTipCall(int64_t kind)

@@ -126,9 +126,9 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 
 void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp)
 {
-    constexpr double LEAST = .3;
-    double now = vz::Clock::get().now();
-    if (upgradedAt_ >= 0 && now - upgradedAt_ < LEAST)
+    constexpr int64_t LEAST = 300;
+    int64_t now = std::llround(vz::Clock::get().now() * 1000);
+    if (upgradedAt_ && now - *upgradedAt_ < LEAST)
         return;
     upgradedAt_ = now;
     msg::ArtifactUpgradeReq request;

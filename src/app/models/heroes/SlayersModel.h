@@ -88,7 +88,7 @@ private:
     int64_t hero_ = 0;
     std::vector<Master> masters_;
     int position_ = 0; // of the artifact that was asked for last
-    double upgradedAt_ = -1;
+    std::optional<int64_t> upgradedAt_; // milliseconds
     std::string topic_;
     std::vector<msg::TopicComment> comments_;
 };

@@ -77,9 +77,16 @@ const msg::TrialRecord& TrialModel::getTrialInfoByClass(int64_t kind) const
     return records_.at(kind);
 }
 
+static constexpr int64_t DONE = 100; // percent
+
+bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
+{
+    auto& record = getTrialInfoByClass(kind);
+    return difficulty < record.difficulty() || (difficulty == record.difficulty() && record.progress() >= DONE);
+}
+
 int64_t TrialModel::highest(int64_t kind) const
 {
-    constexpr int64_t DONE = 100;
     auto& record = getTrialInfoByClass(kind);
     auto rows = app.configUtils->getTrialsInfo(kind);
     if (record.progress() < DONE)

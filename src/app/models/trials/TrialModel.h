@@ -18,6 +18,7 @@ public:
     const msg::TrialRecord& getTrialInfoByClass(int64_t kind) const;
     /// The highest difficulty that the player may choose.
     int64_t highest(int64_t kind) const;
+    bool isWon(int64_t kind, int64_t difficulty) const;
     /// Finishing without a fight is a privilege: from this VIP level on.
     static int64_t oneKeyVip();
 

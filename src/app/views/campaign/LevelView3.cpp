@@ -13,6 +13,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/campaign/BottomInfoPanel.h"
 #include "app/views/campaign/ChapterGround.h"
+#include "app/views/campaign/ClearsPanel.h"
 #include "app/views/campaign/NewChapterOpenTip.h"
 #include "app/views/campaign/StageDetailPanel.h"
 #include "app/views/campaign/StageScrollPanel.h"
@@ -112,6 +113,7 @@ void LevelView3::listenToPlayer()
         return vz::Pass::Stop;
     });
     listen(app.events, OPEN_LEVEL_SWEEP_PANEL_EVENT, &LevelView3::showSweep);
+    listen(app.events, OPEN_REVIEW_PASS_PANEL_EVENT, &LevelView3::showClears);
     listen(app.events, GAIN_CHAPTER_BOX_SUCCESS_EVENT, &LevelView3::showBox);
     listen(app.events, LEVEL_ONE_GET_BOX_SECCES_EVENT, [this](const msg::StageBoxOnekeyRes& reply) {
         refreshSoon();
@@ -267,6 +269,11 @@ void LevelView3::fight(const msg::StageChallengeRes& reply)
     auto fight = LevelModel::fightOf(reply);
     fight.back = {LEVEL_VIEW, param_};
     openFight(std::move(fight));
+}
+
+void LevelView3::showClears(const msg::StageRecordRes& clears)
+{
+    vz::make<ClearsPanel>(clears, LevelViewParam{.levelType = kind_, .stage_entry = clears.stage_entry()})->open(this);
 }
 
 // --- sweeps and boxes

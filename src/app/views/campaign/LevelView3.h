@@ -42,6 +42,7 @@ private:
     void refreshSoon();
 
     void fight(const msg::StageChallengeRes& reply);
+    void showClears(const msg::StageRecordRes& clears);
     void showSweep(const StageSweep& sweep);
     bool collect(const StageSweep& sweep);
     void showBox(const msg::StageChapterRewardRes& reply);

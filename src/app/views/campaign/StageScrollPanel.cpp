@@ -16,9 +16,9 @@ namespace {
 
 constexpr int MOST_STARS = 3;
 
-/// Round the tower, floor by floor.
-constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {700, 246}, {512, 258},
-                          {324, 246}, {136, 258}, {176, 374}, {384, 386}, {592, 374}};
+/// Round the tower, floor by floor; between those below, so that nobody's head hides the next.
+constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {754, 250}, {566, 262},
+                          {378, 250}, {190, 262}, {284, 382}, {472, 394}, {660, 382}};
 
 std::vector<Vec2> placesIn(int64_t chapter)
 {

@@ -59,6 +59,8 @@ void tellStage(NewBattleResultPanel& panel)
 
 void tellDailyStage(NewBattleResultPanel& panel)
 {
+    panel.staged(kit::label(panel.content(), {.at = {panel.content().center().x, 420}}, panel.end().param->title,
+                            style::TITLE.sized(28)));
     panel.growth(experienceOf);
     panel.rewards(panel.end().prizes, !panel.has("old_level"));
 }

@@ -24,9 +24,10 @@ constexpr float LETTERS = 20;
 constexpr float BUBBLE_SIDE = 22, BUBBLE_EDGE = 12;
 constexpr float BUTTON = 112;
 
-/// Ids, stage, and what the result panel shows: "12,13|1100|{...}".
-void watch(const std::string& report)
+/// Ids, stage, and what the result panel shows: "12,13|1100|{...}". Of a ladder fight also how both players stand.
+void watch(const msg::ClientTalkMessage& line)
 {
+    auto& report = line.args(2);
     size_t first = report.find('|'), second = first == std::string::npos ? first : report.find('|', first + 1);
     if (first == std::string::npos)
         return toast(TEXT_NO_FIGHT);
@@ -34,6 +35,8 @@ void watch(const std::string& report)
     FightParam like{.isShare = true};
     if (second != std::string::npos)
         like.resultExtraData = report.substr(second + 1);
+    if (line.args_size() > 3)
+        like.param = line.args(3);
     app.roleModel->reportFight(vz::split(report.substr(0, first), ","),
                                static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
 }
@@ -91,7 +94,7 @@ void follow(const msg::ClientTalkMessage& line)
         enterRoom(line);
         break;
     default:
-        watch(line.args(2));
+        watch(line);
     }
 }
 

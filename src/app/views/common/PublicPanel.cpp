@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/events/role.h"
+#include "app/manager/recovery.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/purchases.h"
@@ -29,7 +30,9 @@ void ResWidget::setAmount(int64_t amount)
 {
     amount_ = amount;
     label_->setStyle(style::LABEL.sized(17));
-    label_->setText(vz::numberSwitch(static_cast<double>(amount)));
+    auto shown = vz::numberSwitch(static_cast<double>(amount));
+    int64_t limit = recoversTo(item_);
+    label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
     label_->shrinkTo(84, 11);
 }
 

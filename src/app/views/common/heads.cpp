@@ -127,10 +127,12 @@ void HeroCard::build()
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
     auto portrait = inside->add<vz::Sprite>({.at = {inside->size.w / 2, inside->size.h}, .anchor = {.5f, 1}},
                                             fmt::format("image/configImage/halfIcon/{}", hero_.info().head_icon_id()));
-    // As wide as the card, and down to its veil.
+    // Head and shoulders, the face above the veil; a high hat may be cut.
+    constexpr float CLOSER = 1.45f, HIGHER = .2f;
     auto drawn = portrait->pictureSize();
     float zoom = std::max(inside->size.w / std::max(drawn.w, 1.f), inside->size.h * .74f / std::max(drawn.h, 1.f));
-    portrait->scale = {zoom, zoom};
+    portrait->scale = vz::Vec2{1, 1} * (CLOSER * zoom);
+    portrait->position.y += HIGHER * inside->size.h;
     inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         inside->size.w, h * .42f};
     add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);

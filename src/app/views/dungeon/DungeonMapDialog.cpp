@@ -6,7 +6,7 @@ namespace dungeon {
 
 namespace {
 
-enum Text : int64_t { TEXT_MAP = 48438, TEXT_PIECES = 990237, TEXT_HOW = 990243 };
+enum Text : int64_t { TEXT_MAP = 48438, TEXT_DIG = 990234, TEXT_PIECES = 990237, TEXT_HOW = 990243 };
 
 }
 
@@ -25,7 +25,9 @@ vz::Node* addMapPieces(vz::Node& on, const vz::Place& place, int64_t held, float
     return row;
 }
 
-DungeonMapDialog::DungeonMapDialog(int64_t held) : LayerDialog(text(TEXT_MAP), {640, 290}), held_(held) {}
+DungeonMapDialog::DungeonMapDialog(int64_t held, std::function<void()> dig)
+    : LayerDialog(text(TEXT_MAP), {640, 290}), held_(held), dig_(std::move(dig))
+{}
 
 void DungeonMapDialog::build()
 {
@@ -34,6 +36,13 @@ void DungeonMapDialog::build()
     addMapPieces(*bg, {.at = {middle, 160}}, held_, 72);
     kit::label(*bg, {.at = {middle, 96}}, text(TEXT_PIECES, {held_, DungeonModel::MAX_MAP_NUM}),
                style::LABEL.sized(22));
+    if (held_ >= DungeonModel::MAX_MAP_NUM) {
+        kit::button(*bg, {.at = {middle, 50}}, text(TEXT_DIG), kit::ButtonKind::Yellow, [this] {
+            dig_();
+            close();
+        });
+        return;
+    }
     kit::label(*bg, {.at = {middle, 56}}, text(TEXT_HOW, {DungeonModel::MAX_MAP_NUM}),
                style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
 }

@@ -52,7 +52,7 @@ void DungeonRightBattlePanel::showFoes(int64_t entry)
         figure->scale = {-.8f, .8f};
         figure->play("idle");
         auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
-        kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = isBehind ? 1 : 6}, name, style::LABEL.sized(15));
+        kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
     }
     bool isStrong = app.roleModel->getTotalAbility() >= group->ability();
     auto power = kit::label(*stage, {.at = {18, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9}, text(TEXT_POWER),

@@ -53,7 +53,7 @@ void DungeonRightPanel::build()
     vz::Vec2 middle{SIZE.w / 2, SIZE.h - 50 - STAGE.h / 2};
     kit::field(*this, {.at = middle}, STAGE, .8f);
     stage = add<Node>({.at = middle, .anchor = {.5f, .5f}}, STAGE);
-    auto buffs = kit::button(*this, {.at = middle + vz::Vec2{STAGE.w / 2 - 68, STAGE.h / 2 - 26}, .z = 1},
+    auto buffs = kit::button(*this, {.at = middle + vz::Vec2{STAGE.w / 2 - 68, -STAGE.h / 2 - 34}, .z = 1},
                              text(TEXT_BUFFS), kit::ButtonKind::Small, {}, 116);
     buffs->onClick = [this, buffs] {
         auto& list = model.baseInfo()->buff_list();

@@ -136,8 +136,7 @@ void DungeonView::showFoot()
     auto help = shortcut(*foot, 142, "ui/func_rules", text(TEXT_HELP), [this] {
         vz::make<RulePanel>(text(TEXT_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
-    shortcut(*foot, 228, "ui/item_scroll", text(TEXT_MAP),
-             [this] { vz::make<DungeonMapDialog>(model_->getMapNum())->open(this); });
+    shortcut(*foot, 228, "ui/item_scroll", text(TEXT_MAP), [this] { showMap(); });
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
     progress_ = kit::label(*foot, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
@@ -158,11 +157,20 @@ void DungeonView::showProgress()
     reset_->setEnabled(run.refresh_cnt() > 0);
 }
 
+void DungeonView::showMap()
+{
+    vz::make<DungeonMapDialog>(model_->getMapNum(), [this] { model_->reqGetTreasureRewards(); })->open(this);
+}
+
 void DungeonView::askReset()
 {
     ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .okTxt = text(TEXT_OK)};
     if (model_->getMapNum() >= DungeonModel::MAX_MAP_NUM) {
         data.alertTxt = text(TEXT_USE_MAP_FIRST);
+        data.okFun = [self = vz::Ref<DungeonView>(this)] {
+            if (self)
+                self->showMap();
+        };
     } else {
         data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
                                               app.roleModel->getVipTimes(VIP_SWEEP_REWARD)});

@@ -29,6 +29,7 @@ private:
 
     void showRewards(const DungeonModel::Rewards& rewards);
     void openBox(const Prizes& prizes);
+    void showMap();
     void askReset();
 
     std::shared_ptr<DungeonModel> model_;

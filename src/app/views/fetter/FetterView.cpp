@@ -15,14 +15,13 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/voice.h"
 #include "app/views/fetter/FetterAttrDialog.h"
 #include "table/bonds.pb.h"
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
-#include "vz/Audio.h"
 #include "vz/Figure.h"
 #include "vz/Json.h"
-#include "vz/Random.h"
 #include "vz/Storage.h"
 
 static const vz::Shows<fetter::FetterView> shows{FETTER_VIEW};
@@ -45,7 +44,6 @@ enum Text : int64_t {
     TEXT_BONUS = 4438,
     TEXT_LOOK = 4439,
     TEXT_NEXT_TIER = 4448,
-    TEXT_VOICE = 91100490,
     TEXT_NEW = 990518,
 };
 
@@ -81,11 +79,13 @@ void FetterView::build()
 
     left_ = kit::panel(*this, {.at = {size.w / 2 - RIGHT.w / 2 - 4, 8}, .anchor = {.5f, 0}}, LEFT);
     right_ = kit::panel(*this, {.at = {size.w / 2 + LEFT.w / 2 + 4, 8}, .anchor = {.5f, 0}}, RIGHT);
+    if (!model_.getPokedexHero().empty())
+        selected_ = model_.getPokedexHero()[0]->hero_entry();
     showPages();
     collection_ = left_->add<Node>({.at = {32, 26}, .anchor = {0, 0}}, Size{LEFT.w - 64, 120});
     showCollection();
-    if (!model_.getPokedexHero().empty())
-        select(model_.getPokedexHero()[0]->hero_entry());
+    if (selected_)
+        showHero();
 
     listen(app.events, NEW_HERO, &FetterView::welcome);
     listen(app.events, ITEM_INFO_CHANGED, &FetterView::showStones);
@@ -146,7 +146,12 @@ vz::Ptr<vz::Node> FetterView::pageOf(int page)
             card->tint = vz::Color(0x7a82b0);
         if (fresh_.contains(model->entry()))
             kit::tag(*card, {.at = {4, CARD.h - 46}, .anchor = {0, .5f}, .z = 6}, text(TEXT_NEW), "red");
-        card->onClick = [this, entry = model->entry()] { select(entry); };
+        if (model->entry() == selected_)
+            mark(*card);
+        card->onClick = [this, card, entry = model->entry()] {
+            select(entry);
+            mark(*card);
+        };
     }
     return sheet;
 }
@@ -193,6 +198,14 @@ void FetterView::showCollection()
 
 // --- the chosen hero
 
+/// The chosen one shines.
+void FetterView::mark(vz::Node& card)
+{
+    if (choice_)
+        choice_->remove();
+    choice_ = kit::glow(card, CARD);
+}
+
 void FetterView::select(int64_t hero)
 {
     selected_ = hero;
@@ -223,16 +236,12 @@ void FetterView::showHero()
     if (int64_t job = info.vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
         stage->add<vz::Sprite>({.at = {34, 200}, .z = 2}, fmt::format("image/common/btn/role_type_{}", job))->size = {
             40, 40};
-    auto voice = stage->add<vz::Button>({.at = {stage->size.w - 84, 26}, .z = 2},
-                                        vz::Button::Options{.picture = "ui/name", .size = {150, 38}, .sound = ""});
-    kit::label(*voice->face(), {.at = {75, 19}}, fmt::format("{}：{}", text(TEXT_VOICE), text(info.caster())),
-               style::LABEL.sized(16))
-        ->shrinkTo(130, 10);
-    voice->onClick = [this] { speak(); };
+    voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
 
     auto paper = kit::card(*right_, {.at = {middle, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
-    kit::label(*paper, {.at = {20, 150}, .anchor = {0, 1}}, info.description_size() ? text(info.description(0)) : "",
-               style::PAPER.sized(16).wrapped(paper->size.w - 40));
+    kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}},
+               (info.description_size() ? text(info.description(0)) + "\n" : "") + text(info.introduction()),
+               style::PAPER.sized(15).wrapped(paper->size.w - 40));
     showBonus(*paper, 62);
     kit::button(*right_, {.at = {RIGHT.w - 100, 54}}, text(TEXT_LOOK), kit::ButtonKind::Small,
                 [this] { app.scene->pushView(HERO_VIEW, {.hero_entry = selected_}); });
@@ -278,16 +287,6 @@ void FetterView::showStones()
             line->add<vz::Button>({.at = {240, 24}}, vz::Button::Options{.picture = "ui/plus", .size = {36, 36}});
         more->onClick = [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); };
     }
-}
-
-void FetterView::speak() const
-{
-    auto model = hero();
-    auto row = model ? app.configUtils->getModelHeight(model->info().image_id()) : nullptr;
-    auto voices = row ? Setting(row->style_sound()).parts(',') : Setting::Texts();
-    if (!voices.empty() && !voices[0].empty())
-        vz::Audio::get().play(
-            voices[static_cast<size_t>(vz::Random::get().between(0, static_cast<int64_t>(voices.size()) - 1))]);
 }
 
 void FetterView::welcome(const msg::HeroRecord& record)

@@ -20,10 +20,10 @@ private:
     void runItemAction(int page);
     void showCollection();
     void select(int64_t hero);
+    void mark(vz::Node& card);
     void showHero();
     void showBonus(vz::Node& on, float y);
     void showStones();
-    void speak() const;
     void welcome(const msg::HeroRecord& hero);
     const HeroModel* hero() const;
 

@@ -85,7 +85,7 @@ AttrStyleType3::AttrStyleType3(CrystalGrowth step) : Node(vz::Stage::get().size)
 
 void AttrStyleType3::build()
 {
-    add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x0c0a28, 150))->onClick = [this](vz::Vec2) { close(); };
+    add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x14123e, 226))->onClick = [this](vz::Vec2) { close(); };
     hero_ ? showHero() : showCrystal();
 }
 
@@ -104,7 +104,8 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
     middle_ = size.w / 2;
     float top = hero_ ? BOTTOM + height : (size.h + height) / 2;
     band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
-    kit::field(*band_, {.at = band_->center()}, {size.w + 60, height}, .96f);
+    for (float edge : {0.f, height})
+        band_->add<vz::Shade>({.at = {middle_, edge}}, Size{size.w, 2}, vz::Color(0xffe27a, 130));
 
     constexpr float RAYS = 132; // their middle, from the picture's upper edge
     band_->add<vz::Sprite>({.at = {middle_, height + RAYS}, .anchor = {.5f, 1}, .z = 1}, "ui/fx_titlerays");
@@ -200,15 +201,19 @@ void AttrStyleType3::showGrade()
 
 void AttrStyleType3::showStars()
 {
-    auto head = [this](const HeroModel& hero, float x) {
+    int most = static_cast<int>(std::max(hero_->before.star(), hero_->now.star()));
+    auto head = [this, most](const HeroModel& hero, float x, float width) {
+        constexpr float SOFT = 66; // of light around it
         PlayerHeadIcon::Data data{.avatar = hero.info().head_icon_id(), .quality = hero.quality()};
-        band_->add({.at = {middle_ + x, 394}}, vz::make<PlayerHeadIcon>(data))->touchable = false;
-        kit::stars(*band_, {.at = {middle_ + x, 334}}, static_cast<int>(hero.star()), 0, 30);
+        if (x > 0)
+            band_->add<vz::NinePatch>({.at = {middle_ + x, 400}}, "ui/glow_soft_gold", Size{width + SOFT, width + SOFT});
+        band_->add({.at = {middle_ + x, 400}, .z = 1}, vz::make<PlayerHeadIcon>(data, width))->touchable = false;
+        kit::stars(*band_, {.at = {middle_ + x, 334}, .z = 2}, static_cast<int>(hero.star()), most, 30);
         kit::label(*band_, {.at = {middle_ + x, 306}}, text(TEXT_STARS, {hero.star(), hero.starLevel()}));
     };
-    head(hero_->before, -120);
-    head(hero_->now, 120);
-    band_->add<vz::Sprite>({.at = {middle_, 394}}, "image/common/other/arrow_1");
+    head(hero_->before, -120, 80);
+    head(hero_->now, 120, 108);
+    band_->add<vz::Sprite>({.at = {middle_, 400}}, "image/common/other/arrow_1");
     auto row = app.configUtils->getHeroStarInfo(hero_->now.star(), hero_->now.starLevel());
     if (!row || !row->bonus_des())
         return;

@@ -4,15 +4,20 @@
 
 namespace heroes {
 
-static constexpr float HEIGHT = 88, FOOT = 84;
+static constexpr float HEIGHT = 88;
 
 void ChoiceDialog::build()
 {
     LayerDialog::build();
     vz::Size cell{bg->size.w - 64, HEIGHT};
+    float foot = 34;
+    if (foot_.act) {
+        foot = 84;
+        kit::button(*bg, {.at = {bg->size.w / 2, 52}, .scale = .86f}, foot_.title, kit::ButtonKind::Yellow, foot_.act);
+    }
     rows_ = bg->add<vz::GridView<Row>>(
-        {.at = {32, FOOT}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {cell.w, bg->size.h - FOOT - 48}, .cell = cell, .gap = {0, 6}},
+        {.at = {32, foot}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {cell.w, bg->size.h - foot - 48}, .cell = cell, .gap = {0, 6}},
         [this](const Row& row, int) { return cellOf(row); });
     empty_ = kit::label(*bg, {.at = bg->center()}, whenEmpty_, style::LABEL.sized(22));
     refresh();
@@ -28,12 +33,6 @@ void ChoiceDialog::refresh()
     empty_->visible = rows.empty();
     rows_->fill(rows);
     rows_->setOffset(offset);
-}
-
-void ChoiceDialog::addFoot(const std::string& title, std::function<void()> act)
-{
-    kit::button(*bg, {.at = {bg->size.w / 2, 52}}, title, kit::ButtonKind::Yellow, std::move(act))->scale = {.86f,
-                                                                                                             .86f};
 }
 
 vz::Ptr<vz::Node> ChoiceDialog::cellOf(const Row& row)

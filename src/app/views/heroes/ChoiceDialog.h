@@ -21,12 +21,18 @@ public:
     };
     using List = std::function<std::vector<Row>()>;
 
-    ChoiceDialog(std::string title, List list, std::string whenEmpty, vz::Size size = {620, 500})
-        : LayerDialog(std::move(title), size), list_(std::move(list)), whenEmpty_(std::move(whenEmpty))
+    /// A button below the list, for all rows together.
+    struct Foot
+    {
+        std::string title;
+        std::function<void()> act;
+    };
+
+    ChoiceDialog(std::string title, List list, std::string whenEmpty, Foot foot = {})
+        : LayerDialog(std::move(title), {620, 500}), list_(std::move(list)), whenEmpty_(std::move(whenEmpty)),
+          foot_(std::move(foot))
     {}
     void build() override;
-    /// A button at the foot for all rows together. To be called after it was made.
-    void addFoot(const std::string& title, std::function<void()> act);
     void refresh();
 
 private:
@@ -34,6 +40,7 @@ private:
 
     List list_;
     std::string whenEmpty_;
+    Foot foot_;
     vz::GridView<Row>* rows_ = nullptr;
     vz::Label* empty_ = nullptr;
 };

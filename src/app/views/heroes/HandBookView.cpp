@@ -5,6 +5,7 @@
 #include "app/manager/texts.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/voice.h"
 #include "app/views/heroes/HeroFacts.h"
 
 static const vz::Shows<heroes::HandBookView> shows{HAND_BOOK_VIEW};
@@ -56,6 +57,7 @@ void HandBookView::updateView()
     auto hero = param_.heroes[index_];
     auto card = page_->add<HeroCard>({.at = {CARD.w / 2 + 16, size.h / 2 - 30}}, *hero, CARD);
     card->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {.hero = hero}); };
+    voiceButton(*card, {.at = {CARD.w - 92, CARD.h - 36}, .z = 6}, hero->info());
     page_->add<HeroFacts>({.at = {page_->size.w - 16, size.h / 2 - 30}, .anchor = {1, .5f}}, *hero, FACTS);
 }
 

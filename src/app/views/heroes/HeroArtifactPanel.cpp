@@ -407,9 +407,8 @@ void HeroArtifactPanel::composeGems()
         }
         return rows;
     };
-    auto dialog = vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS));
-    dialog->addFoot(text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); });
-    dialog->open();
+    ChoiceDialog::Foot all{text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); }};
+    vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS), all)->open();
 }
 
 }

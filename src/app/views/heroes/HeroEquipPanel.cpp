@@ -28,14 +28,13 @@ enum Text : int64_t {
 constexpr int64_t CODES_A_QUALITY = 10;
 constexpr int FIRST_GRANT = 4; // below the piece
 
-/// 31 is the first step within the third quality.
+}
+
 std::string qualityText(int64_t code)
 {
     constexpr int64_t WHITE = 4083; // and on
     auto name = text(WHITE + std::clamp<int64_t>(code / CODES_A_QUALITY, 1, 5) - 1);
     return code % CODES_A_QUALITY ? fmt::format("{}+{}", name, code % CODES_A_QUALITY) : name;
-}
-
 }
 
 void HeroEquipPanel::show()

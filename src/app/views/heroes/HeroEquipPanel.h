@@ -4,6 +4,9 @@
 namespace heroes {
 
 /// One of the four pieces that every hero wears: stronger for gold, better and awake for what it takes.
+/// The name of an equipment's quality: 31 is the first step within the third.
+std::string qualityText(int64_t code);
+
 class HeroEquipPanel : public GrowthPanel
 {
 public:

@@ -27,7 +27,7 @@ void HeroEvolutionNew::show()
                    : fmt::format("+{}", hero().grade()));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
-        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry); }, 84);
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, 0); }, 84);
     showNextSpell();
     if (!now || !next)
         return showMost();

@@ -30,7 +30,7 @@ void HeroStarUpPanel::show()
     showTitle(text(TEXT_STEP, {hero().star(), hero().starLevel()}));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
-        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry); }, 84);
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry, 0); }, 84);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), 6, 28);
     auto last = app.configUtils->getMaxHeroStarInfo();
     if (!step || !last || step->entry() == last->entry())

@@ -15,7 +15,14 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_POWER = 0, TEXT_LEVEL = 10, TEXT_LEVEL_UP = 4002, TEXT_AS_PLAYER = 990110 };
+enum Text : int64_t {
+    TEXT_POWER = 0,
+    TEXT_LEVEL = 10,
+    TEXT_NO_GOLD = 26,
+    TEXT_LEVEL_UP = 4002,
+    TEXT_MOST = 4079,
+    TEXT_AS_PLAYER = 990110
+};
 
 int64_t highestLevel()
 {
@@ -70,6 +77,11 @@ void HeroUpgradePanel::showPotions()
         auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{potion->entry(), owned}, 78.f);
         icon->gray = owned == 0;
         icon->onClick = [this, entry = potion->entry()](Item&) { drink(entry, 1); };
+        if (potion->price() > 0) {
+            auto more = card->add<vz::Button>({.at = {x + 32, -52}, .z = 3},
+                                              vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
+            more->onClick = [this, entry = potion->entry()] { buy(entry); };
+        }
         if (owned > 0 && !smallest)
             smallest = potion->entry();
         x += STEP;
@@ -103,10 +115,16 @@ void HeroUpgradePanel::buy(int64_t item)
     auto potion = app.configUtils->getItemInfoByEntry(item);
     if (potion->price() <= 0)
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
+    // As many as the gold pays for and the bag has room for.
+    constexpr int64_t AT_ONCE = 9999;
+    int64_t room = potion->stackable() > 0 ? potion->stackable() - app.roleModel->getItemNum(item) : AT_ONCE;
+    int64_t most = std::min(room, app.roleModel->getGold() / potion->price());
+    if (most <= 0)
+        return toast(room <= 0 ? TEXT_MOST : TEXT_NO_GOLD);
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{.good = {item},
                                 .price = {ITEM_GOLD_ENTRY, static_cast<double>(potion->price())},
-                                .max_num = 99,
+                                .max_num = most,
                                 .callBack = [item](int64_t amount) { app.roleModel->buyItem(item, amount); }})
         ->open();
 }

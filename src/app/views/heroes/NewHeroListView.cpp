@@ -43,6 +43,7 @@ enum Text : int64_t {
     TEXT_CAN_CALL = 990005,
     TEXT_OWNED = 990006,
     TEXT_POWER = 990007,
+    TEXT_HOLD = 990610,
 };
 
 int64_t titleOf(int64_t vocation)
@@ -206,6 +207,8 @@ void NewHeroListView::showSum()
     fact(TEXT_CAN_CALL, std::to_string(ready), SHINING);
     x += 60;
     fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);
+    kit::label(*foot_, {.at = {foot_->size.w - 24, 34}, .anchor = {1, .5f}}, text(TEXT_HOLD),
+               style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
 }
 
 void NewHeroListView::openLineUp()

@@ -249,7 +249,12 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
                 size.h - 98 - 80 * static_cast<float>(index / ACTIVITIES_IN_A_ROW)};
     case HOME_RIGHT: {
         auto rows = (bars_.at(HOME_ACTIVITIES)->children().size() + ACTIVITIES_IN_A_ROW - 1) / ACTIVITIES_IN_A_ROW;
-        return {size.w - 50, size.h - 108 - 80 * static_cast<float>(rows) - 92 * i};
+        // As many as there is room for above the corner, then a second column.
+        constexpr float STEP = 92, LOWEST = 216;
+        float top = size.h - 108 - 80 * static_cast<float>(rows);
+        int inColumn = std::max(1, static_cast<int>((top - LOWEST) / STEP) + 1);
+        return {size.w - 50 - 84 * static_cast<float>(index / inColumn),
+                top - STEP * static_cast<float>(index % inColumn)};
     }
     case HOME_CORNER:
         return {size.w - 104, 86};

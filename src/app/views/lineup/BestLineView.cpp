@@ -178,8 +178,9 @@ void BestLineView::fill(Card& card, const Line& line)
     if (!isLocalLine_) {
         kit::label(on, {.at = {CARD.w - 18, CARD.h - 26}, .anchor = {1, .5f}}, fmt::format("S-{}", line.server_idx()),
                    style::PAPER.sized(17).colored(style::INK_LABEL));
-        kit::label(on, {.at = {CARD.w / 2, 24}}, fmt::format("{} {}", text(TEXT_RANK), line.rank()),
-                   style::PAPER.sized(18).colored(style::COST));
+        if (line.rank() > 0)
+            kit::label(on, {.at = {CARD.w / 2, 24}}, fmt::format("{} {}", text(TEXT_RANK), line.rank()),
+                       style::PAPER.sized(18).colored(style::COST));
     }
     int place = 0;
     for (auto& hero : line.lineup().hero()) {

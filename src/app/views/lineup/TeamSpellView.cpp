@@ -178,7 +178,9 @@ void TeamSpellView::showCard()
     words->setText(model_->getTeamSpellDesc(spell.entry()));
     auto levels = card->add<vz::Button>({.at = {CARD.w - 34, 356}, .z = 2},
                                         vz::Button::Options{.picture = "ui/func_rules", .size = {40, 40}});
-    levels->onClick = [entry = spell.entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry); };
+    levels->onClick = [entry = spell.entry(), level = model_->getTeamSpellLevel(spell.entry())] {
+        app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry, level);
+    };
     if (isUsed(*chosen_)) {
         auto ribbon =
             card->add<vz::NinePatch>({.at = {8, 356}, .anchor = {0, .5f}, .z = 2}, "ui/ribbon_tag_green", Size{86, 30});

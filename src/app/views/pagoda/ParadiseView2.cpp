@@ -95,11 +95,13 @@ void ParadiseView2::build()
     listen(events, ParadiseModel::OPEN_PARADISE_RELIVE_TIP_CALL, &ParadiseView2::askToRevive);
     listen(events, ParadiseModel::PARADISE_ROLE_COST_RELIVE_EVENT, [this] {
         endRevival();
-        tower_->reliveCall();
+        if (tower_)
+            tower_->reliveCall();
     });
     listen(events, ParadiseModel::PARADISE_GIVE_UP_RELIVE_EVENT, [this] {
         endRevival();
-        tower_->refresh();
+        if (tower_)
+            tower_->refresh();
     });
     listen(events, ParadiseModel::GIVE_UP_FROM_TOWER_EVENT, &ParadiseView2::leaveTower);
     listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showBoxes);
@@ -296,14 +298,14 @@ void ParadiseView2::sweep()
     panel->setClosedCall([this] {
         // Whoever puts it off finds it on the button.
         bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
-        isOn ? tower_->refresh() : show();
+        isOn && tower_ ? tower_->refresh() : show();
     });
     panel->open(this);
 }
 
 void ParadiseView2::goUp()
 {
-    if (model_->status() != paradise::INSIDE)
+    if (model_->status() != paradise::INSIDE || !tower_)
         return show();
     tower_->toNextFloor();
 }

@@ -66,7 +66,7 @@ void TowerPanel::build()
         showFloors(*here);
     refresh();
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &TowerPanel::refresh);
-    if (model_.status() == paradise::DEFEATED || model_.status() == paradise::GIVEN_UP)
+    if (player_ && (model_.status() == paradise::DEFEATED || model_.status() == paradise::GIVEN_UP))
         player_->playAction("weak");
 }
 

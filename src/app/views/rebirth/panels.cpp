@@ -19,6 +19,7 @@
 #include "app/views/rebirth/dialogs.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
+#include "table/items.pb.h"
 #include "vz/GridView.h"
 #include "vz/Json.h"
 
@@ -63,7 +64,15 @@ enum Text : int64_t {
     TEXT_NO_STONES = 990515,
     TEXT_MOST_AT_ONCE = 990516,
     TEXT_CHOOSE_ALL = 990517,
+    TEXT_IN_LINE = 990004,
+    TEXT_CAN_CALL = 990005,
+    TEXT_OWNED = 990006,
+    TEXT_LACKING = 990606,
+    TEXT_SEVERAL = 990607,
+    TEXT_STORE = 990608,
+    TEXT_HERO_IS_NEW = 990609,
 };
+constexpr float STONE = 96;
 
 enum Title { EXCHANGE, REBIRTH, QUALITY, TRANSFORM };
 std::string titleOf(Title which)
@@ -99,13 +108,13 @@ ExchangePanel::ExchangePanel(Model model) : RebirthPanel(std::move(model))
             prize.set_amount(amount);
             RewardsPanel::show({prize});
         }
+        chosen_.clear();
         refresh();
     });
 }
 
 void ExchangePanel::show()
 {
-    static constexpr float CELL = 96;
     auto& stones = model->getSoulStoneList();
     kit::label(*paper, {.at = {28, SIZE.h - 34}, .anchor = {0, .5f}}, text(TEXT_STONES_HINT),
                style::PAPER.sized(19).colored(style::INK_LABEL));
@@ -117,20 +126,73 @@ void ExchangePanel::show()
     auto grid = ground->add<vz::GridView<RenascenceModel::SoulStone>>(
         {.at = ground->center(), .anchor = {.5f, .5f}},
         vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
-                        .cell = {CELL, CELL},
+                        .cell = {STONE, STONE},
                         .columns = 8,
                         .gap = {5, 10},
                         .margin = {8, 8, 8, 8}},
-        [this](const RenascenceModel::SoulStone& stone, int) {
-            auto item = vz::make<Item>(Item::Data{stone.entry, stone.amount}, CELL);
-            item->onClick = [this, stone](Item&) {
-                vz::make<ExchangeDialog>(model, stone.entry, stone.amount)->open();
-            };
-            return item;
-        });
+        [this](const RenascenceModel::SoulStone& stone, int) { return makeStone(stone); });
     grid->fill(stones);
-    shopBtn = kit::button(*paper, {.at = {SIZE.w - 130, 50}}, thingOf(ITEM_REBORN_STONE).name, kit::ButtonKind::Blue,
-                          [] { app.scene->pushView(STORE_VIEW, STORE_JIANG_HUN_ENTRY); });
+    kit::check(*paper, {.at = {28, 50}}, text(TEXT_SEVERAL), takesSeveral_, [this](bool several) {
+        takesSeveral_ = several;
+        chosen_.clear();
+        refresh();
+    });
+    shopBtn = kit::button(*paper, {.at = {takesSeveral_ ? 330.f : SIZE.w - 130, 50}}, text(TEXT_STORE),
+                          kit::ButtonKind::Blue, [] { app.scene->pushView(STORE_VIEW, STORE_JIANG_HUN_ENTRY); });
+    sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 96});
+    showSum();
+}
+
+/// Says whose it is: nobody should give away what his own heroes grow by.
+vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& stone)
+{
+    using Stone = RenascenceModel::SoulStone;
+    struct Mark
+    {
+        int64_t words;
+        const char* colour;
+    };
+    static const std::map<Stone::Style, Mark> MARKS{{Stone::Owned, {TEXT_OWNED, "blue"}},
+                                                    {Stone::CanCall, {TEXT_CAN_CALL, "gold"}},
+                                                    {Stone::Lacking, {TEXT_LACKING, "violet"}},
+                                                    {Stone::InLine, {TEXT_IN_LINE, "green"}}};
+    auto item = vz::make<Item>(Item::Data{stone.entry, stone.amount}, STONE);
+    auto& mark = MARKS.at(stone.style);
+    kit::tag(*item, {.at = {32, STONE - 10}, .z = 6, .scale = .72f}, text(mark.words), mark.colour);
+    item->setSelected(chosen_.contains(stone.entry));
+    item->onClick = [this, stone](Item& tapped) {
+        if (!takesSeveral_) {
+            vz::make<ExchangeDialog>(model, stone.entry, stone.amount)->open();
+            return;
+        }
+        bool isNew = chosen_.insert(stone.entry).second;
+        if (!isNew)
+            chosen_.erase(stone.entry);
+        tapped.setSelected(isNew);
+        showSum();
+    };
+    return item;
+}
+
+/// What all stones of the chosen kinds bring.
+void ExchangePanel::showSum()
+{
+    sum_->removeChildren();
+    if (!takesSeveral_)
+        return;
+    int64_t yield = 0;
+    std::vector<RenascenceModel::Stones> taken;
+    for (auto& stone : model->getSoulStoneList())
+        if (chosen_.contains(stone.entry)) {
+            auto row = app.configUtils->getItemInfoByEntry(stone.entry);
+            yield += row && !row->arg().empty() ? row->arg(0) * stone.amount : 0;
+            taken.push_back({stone.entry, stone.amount});
+        }
+    kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, thingOf(ITEM_REBORN_STONE).picture,
+               fmt::format("+{}", yield), style::PAPER.sized(23).colored(style::GAIN));
+    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow, [this, taken] {
+        model->sendExhange(taken);
+    })->setEnabled(!taken.empty());
 }
 
 // --- heroes reborn
@@ -175,7 +237,9 @@ void RebornPanel::show()
         });
     showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] {
         auto hero = app.roleModel->getHeroByHeroEntry(hero_);
-        if (!hero || shown.empty() || !diamondEnoughJudge(model->getCost()))
+        if (hero && shown.empty())
+            return toast(TEXT_HERO_IS_NEW);
+        if (!hero || !diamondEnoughJudge(model->getCost()))
             return;
         before_ = std::make_shared<HeroModel>(*hero);
         auto arguments = nameAndColor(nameOf(*hero), hero->quality());

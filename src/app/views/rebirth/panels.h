@@ -4,7 +4,7 @@
 
 namespace rebirth {
 
-/// Soul stones that nobody needs become stones for which the store has others.
+/// Soul stones that nobody needs become stones for which the store has others: some of one kind, or all of several.
 class ExchangePanel : public RebirthPanel
 {
 public:
@@ -14,6 +14,12 @@ public:
 
 private:
     void show() override;
+    vz::Ptr<Node> makeStone(const RenascenceModel::SoulStone& stone);
+    void showSum();
+
+    bool takesSeveral_ = false;
+    std::set<int64_t> chosen_;
+    vz::Node* sum_ = nullptr;
 };
 
 /// A hero begins anew, and what he has cost comes back.

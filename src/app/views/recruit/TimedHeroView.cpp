@@ -22,6 +22,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/purchases.h"
+#include "app/views/recruit/CrystalPanel.h"
 #include "app/views/recruit/DrawView.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
@@ -250,8 +251,10 @@ void TimedHeroView::updateHeroRole()
         auto role = hero_->add<Role>({}, row->image_id(), 1.75f);
         role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
     } else {
-        auto picture = hero_->add<vz::Sprite>({.at = {0, 140}}, thing.picture);
-        picture->size = {210, 210};
+        auto picture =
+            hero_->add<vz::Button>({.at = {0, 140}}, vz::Button::Options{.picture = thing.picture, .size = {210, 210}});
+        if (prize.category == TYPE_DRAGON_CRYSTAL)
+            picture->onClick = [this, entry = prize.entry] { vz::make<CrystalPanel>(entry)->open(this); };
         picture->run(vz::forever(
             seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
     }

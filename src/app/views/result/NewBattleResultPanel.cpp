@@ -247,7 +247,7 @@ void NewBattleResultPanel::growth(const std::function<int64_t(int64_t level)>& n
     auto gained =
         kit::label(*row, {.at = {148, 0}, .anchor = {0, .5f}}, "", style::LABEL.sized(21).colored(colors::GREEN4));
     staged(row, [=] {
-        if (gain == 0)
+        if (gain == 0 || isMost)
             return;
         float seconds = (to - from) / 100;
         bar->runLaps(from - base, to - base, 100, [label, name, old](int lap) { label->setText(name(old + lap)); });
@@ -259,7 +259,7 @@ void NewBattleResultPanel::growth(const std::function<int64_t(int64_t level)>& n
 
 void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
 {
-    constexpr size_t SHOWN = 5;
+    constexpr float SHOWN = 5;
     constexpr int64_t EXTRA = 2;
     constexpr float WIDTH = 94, SIDE = 84;
     float y = isHigher ? 330 : 262;
@@ -270,17 +270,24 @@ void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
         kit::label(*band, {.at = band->center()}, text(TEXT_NO_PRIZES), style::LABEL);
         return;
     }
-    // What came on top stands first.
-    Prizes prizes;
+    // What came on top stands first; the rest is shown once of each kind.
+    Prizes extra, usual;
     for (auto& prize : given)
-        prizes.insert(prize.extra() == EXTRA ? prizes.begin() : prizes.end(), prize);
-    size_t shown = std::min(prizes.size(), SHOWN);
-    float scale =
-        prizes.size() > SHOWN ? static_cast<float>(SHOWN) / static_cast<float>(std::min<size_t>(prizes.size(), 8)) : 1;
-    shown = std::min<size_t>(prizes.size(), 8);
-    float x = band->center().x - WIDTH * scale * static_cast<float>(shown - 1) / 2;
-    for (size_t i = 0; i < shown; i++, x += WIDTH * scale)
-        band->add({.at = {x, band->center().y}, .anchor = {.5f, .5f}}, itemOf(prizes[i], SIDE * scale));
+        if (prize.extra() == EXTRA)
+            extra.insert(extra.begin(), prize);
+        else
+            usual.push_back(prize);
+    auto prizes = RoleModel::merged(extra);
+    std::ranges::move(RoleModel::merged(usual), std::back_inserter(prizes));
+    auto count = static_cast<float>(prizes.size());
+    Size view{std::min(count, SHOWN) * WIDTH, SIDE + 8};
+    auto row = band->add<vz::ScrollView>({.at = band->center(), .anchor = {.5f, .5f}}, view,
+                                         vz::ScrollView::Way::Sideways);
+    row->setContentSize({count * WIDTH, view.h});
+    float x = WIDTH / 2;
+    for (auto& prize : prizes)
+        row->content()->add({.at = {std::exchange(x, x + WIDTH), view.h / 2}, .anchor = {.5f, .5f}},
+                            itemOf(prize, SIDE));
 }
 
 void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& gain)
@@ -327,15 +334,16 @@ void NewBattleResultPanel::createSpecialUI()
 void NewBattleResultPanel::createFailUI()
 {
     staged(kit::label(*content_, {.at = {MIDDLE, 430}}, text(TEXT_ADVICE), style::LABEL.sized(20)));
-    auto tip = staged(content_->add<vz::Button>(
-        {.at = {MIDDLE, 330}},
-        vz::Button::Options{.picture = "image/common/border/quality_1.png", .size = {100, 100}}));
+    auto tip = staged(
+        content_->add<vz::Button>({.at = {MIDDLE, 316}}, vz::Button::Options{.picture = "", .size = {180, 140}}));
+    auto& face = *tip->face();
+    face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png")->size = {100, 100};
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_CULTIVATE_HELP);
     auto icon =
-        tip->face()->add<vz::Sprite>({.at = tip->face()->center()}, fmt::format("image/configImage/functionIcon/{}.png",
-                                                                                function ? function->icon() : 0));
+        face.add<vz::Sprite>({.at = {90, 84}}, fmt::format("image/configImage/functionIcon/{}.png",
+                                                           function ? function->icon() : 0));
     icon->size = {76, 76};
-    kit::label(*tip, {.at = {50, -18}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
+    kit::label(face, {.at = {90, 16}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };
 }
 

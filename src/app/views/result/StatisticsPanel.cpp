@@ -22,7 +22,7 @@ using vz::Size;
 namespace {
 
 constexpr Size WINDOW{850, 600};
-constexpr Size ROW{790, 84};
+constexpr Size ROW{790, 94};
 
 enum Text : int64_t {
     TEXT_TITLE = 48239,
@@ -33,6 +33,7 @@ enum Text : int64_t {
     TEXT_WAVE = 48244,
     TEXT_DAMAGE = 48245,
     TEXT_INJURE = 48246,
+    TEXT_BEST = 990600,
 };
 
 float shareOf(double part, double whole)
@@ -50,7 +51,17 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(TEXT_TI
         collect(sides_[0], result.attacker_stats(), 0, wave > 0);
         collect(sides_[1], result.defender_stats(), waves > 1 ? wave + 1 : 0, false);
     }
-    std::ranges::stable_sort(sides_[0].rows, std::greater(), &Row::damage);
+    // By exchange, which also says how equals stand.
+    auto& own = sides_[0].rows;
+    for (size_t i = 0; i < own.size(); i++)
+        for (size_t j = i + 1; j < own.size(); j++)
+            if (own[i].damage < own[j].damage)
+                std::swap(own[i], own[j]);
+    for (int side : {0, 1})
+        for (auto& row : sides_[side].rows) {
+            auto unit = std::ranges::find(end.teams[side], row.refer, &FightUnit::refer);
+            row.level = unit == end.teams[side].end() ? 0 : unit->level;
+        }
 }
 
 /// A hero's waves become one line. Who wasn't there from the beginning counts in the whole alone.
@@ -108,12 +119,13 @@ void StatisticsPanel::show(int index)
 {
     auto& side = sides_[index];
     heal_->setText(
-        vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL), side.heal, shareOf(side.heal, side.injure)));
+        vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL), vz::thousands(static_cast<int64_t>(side.heal)),
+                   fmt::format("{:.2f}", shareOf(side.heal, side.injure))));
     if (list_)
         list_->remove();
     using List = vz::GridView<Row>;
     auto list = bg->add<List>({.at = {(WINDOW.w - ROW.w) / 2, 34}, .anchor = {0, 0}},
-                              vz::GridOptions{.view = {ROW.w, 456}, .cell = ROW, .gap = {0, 8}},
+                              vz::GridOptions{.view = {ROW.w, 456}, .cell = ROW, .gap = {0, 4}},
                               [this, &side, index](const Row& row, int) { return cell(row, side, index == 1); });
     list->fill(side.rows);
     list_ = list;
@@ -127,22 +139,25 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     auto thing = thingOf(hero, TYPE_HERO);
     auto cell = vz::make<vz::Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
-    cell->add<HeroIcon>({.at = {46, 50}}, HeroIcon::Data{.entry = hero}, 54);
-    kit::label(*cell, {.at = {46, 17}}, thing.name, style::LABEL.sized(14))->shrinkTo(90, 9);
-    if (row.wave)
-        kit::label(*cell, {.at = {46, 76}}, vz::format(text(TEXT_WAVE), row.wave), style::LABEL.sized(13));
+    cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
+    kit::label(*cell, {.at = {46, 17}}, thing.name, style::PAPER.sized(15))->shrinkTo(88, 9);
+    bool isBest = row.damage > 0 && row.damage == std::ranges::max(side.rows, {}, &Row::damage).damage;
+    if (isBest || row.wave)
+        kit::tag(*cell, {.at = {66, 84}, .z = 3, .scale = .7f},
+                 isBest ? text(TEXT_BEST) : vz::format(text(TEXT_WAVE), row.wave), isBest ? "red" : "blue");
 
-    auto line = [&](float x, int64_t words, double amount, double whole, kit::Bar kind) {
+    constexpr float LEFT = 102, WIDTH = 236;
+    auto line = [&](float y, int64_t words, double amount, double whole, kit::Bar kind) {
         float share = shareOf(amount, whole);
-        kit::label(*cell, {.at = {x, 60}, .anchor = {0, .5f}},
-                   vz::format(text(words), vz::thousands(static_cast<int64_t>(amount))), style::PAPER.sized(17))
-            ->shrinkTo(150, 10);
-        kit::label(*cell, {.at = {x + 210, 60}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
-                   style::PAPER.sized(15).colored(style::INK_LABEL));
-        kit::bar(*cell, {.at = {x + 105, 32}}, kind, {210, 17})->setPercent(share);
+        kit::label(*cell, {.at = {LEFT, y}, .anchor = {0, .5f}},
+                   vz::format(text(words), vz::thousands(static_cast<int64_t>(amount))), style::PAPER.sized(19))
+            ->shrinkTo(164, 11);
+        kit::label(*cell, {.at = {LEFT + WIDTH, y}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
+                   style::PAPER.sized(16).colored(style::INK_LABEL));
+        kit::bar(*cell, {.at = {LEFT + WIDTH / 2, y - 18}}, kind, {WIDTH, 13})->setPercent(share);
     };
-    line(96, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
-    line(326, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
+    line(74, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
+    line(37, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
 
     // The ultimate, the skill and the passive spell
     constexpr int64_t KINDS[] = {4025, 4026, 4027};
@@ -153,24 +168,24 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     if (!spells)
         spells = tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
     for (int i = 0; i < 3; i++) {
-        float x = 582 + 74 * static_cast<float>(i);
+        float x = 398 + 144 * static_cast<float>(i);
         auto spell =
             spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
         if (!spell)
             continue;
-        auto icon = cell->add<vz::Button>({.at = {x, 58}},
-                                          vz::Button::Options{.picture = spellPicture(*spell), .size = {36, 36}});
-        icon->onClick = [hero, spell, slot = i + 1, isFoe] {
-            if (auto own = isFoe ? nullptr : app.roleModel->getHeroByHeroEntry(hero))
-                vz::make<SpellTips>(SpellTips::Options{.hero = *own, .spell = spell->entry(), .slot = slot})->open();
+        auto icon = cell->add<vz::Button>({.at = {x, ROW.h / 2}},
+                                          vz::Button::Options{.picture = spellPicture(*spell), .size = {66, 66}});
+        icon->onClick = [hero, spell, slot = i + 1] {
+            if (auto known = app.roleModel->getHeroModeByEntry(hero))
+                vz::make<SpellTips>(SpellTips::Options{.hero = *known, .spell = spell->entry(), .slot = slot})->open();
             else
                 vz::make<NPCSpellTips>(spell->entry(), slot)->open();
         };
-        kit::label(*cell, {.at = {x, 31}}, text(KINDS[i]),
-                   style::PAPER.sized(13).colored(style::qualityInk(COLOURS[i])))
-            ->shrinkTo(70, 9);
-        kit::label(*cell, {.at = {x, 17}}, fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))),
-                   style::PAPER.sized(13));
+        kit::label(*cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(KINDS[i]),
+                   style::PAPER.sized(19).colored(style::qualityInk(COLOURS[i])))
+            ->shrinkTo(64, 11);
+        kit::label(*cell, {.at = {x + 40, 34}, .anchor = {0, .5f}},
+                   fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))), style::PAPER.sized(19));
     }
     return cell;
 }

@@ -16,6 +16,7 @@
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/talents.pb.h"
+#include <fmt/ranges.h>
 
 static const vz::Shows<talent::NewTalentView> shows{NEW_TALENT_VIEW};
 static const Door door{FUNCTION_TAlENT, NEW_TALENT_VIEW};
@@ -32,7 +33,6 @@ enum Text : int64_t {
     TEXT_COST = 2356,
     TEXT_DONE = 48608,
     TEXT_LATER = 48609,
-    TEXT_SUM = 48734,
     TEXT_ATTRIBUTES = 48735,
     TEXT_GIFT = 990430,
 };
@@ -64,10 +64,7 @@ void NewTalentView::build()
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_TAlENT)->name()),
                              .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));
     window_ = kit::panel(*this, {.at = {size.w / 2, 8}, .anchor = {.5f, 0}}, WINDOW);
-    auto attributes = add<vz::Button>({.at = {size.w / 2 + WINDOW.w / 2 - 66, 500}, .z = 2},
-                                      vz::Button::Options{.picture = "ui/func_stats", .size = {64, 64}});
-    kit::label(*attributes, {.at = {32, -6}}, text(TEXT_ATTRIBUTES), style::LABEL.sized(16));
-    attributes->onClick = [this] { showAttributes(); };
+    sums_ = window_->add<Node>({.at = {WINDOW.w - 124, WINDOW.h - 70}, .anchor = {.5f, .5f}}, Size{170, 76});
 
     book_ = NewTalentModel::getSelectedIndex();
     showBooks();
@@ -140,6 +137,21 @@ static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
     }
 }
 
+constexpr float GREAT = 1.16f; // the last of a book
+
+static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, NewTalentModel::Status status)
+{
+    bool isLater = status == NewTalentModel::Later;
+    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
+        if (talent.attr_value(i) > 0) {
+            auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
+            kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
+                       gain.name + gain.shown(), style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
+        }
+    if (talent.drop())
+        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_GIFT), "gold");
+}
+
 /// What it gives, and what comes with it.
 static void showTalent(const table::TalentInfo& talent)
 {
@@ -193,13 +205,16 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
             cell->gray = true;
             cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
         }
+        showGains(*page, row, at, status);
+        if (row.drop())
+            cell->scale = Vec2{1, 1} * GREAT;
         if (status == NewTalentModel::Active)
             cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/row_check_done")->size = {30, 30};
     }
     return page;
 }
 
-/// A light goes along what has been read.
+/// A light goes along what has been read, behind it.
 void NewTalentView::runGlow(int64_t book)
 {
     if (glow_)
@@ -212,7 +227,7 @@ void NewTalentView::runGlow(int64_t book)
     if (path.empty())
         return;
     auto page = pages_->children()[static_cast<size_t>(book - 1)];
-    auto glow = page->add<vz::Sprite>({.at = path[0], .z = 2}, "ui/fx_spark");
+    auto glow = page->add<vz::Sprite>({.at = path[0]}, "ui/fx_spark");
     glow->size = {64, 64};
     glow->blend = vz::Blend::Add;
     glow_ = glow;
@@ -230,6 +245,7 @@ void NewTalentView::runGlow(int64_t book)
 
 void NewTalentView::refresh()
 {
+    showSums();
     action_->removeChildren();
     bool isFinished = NewTalentModel::isFinished();
     int64_t now = NewTalentModel::getSelectedIndex();
@@ -260,25 +276,21 @@ void NewTalentView::goOn()
         RewardsPanel::show(gifts);
 }
 
-void NewTalentView::showAttributes()
+/// What all talents so far give together.
+void NewTalentView::showSums()
 {
-    auto sums = NewTalentModel::getAttrValues();
-    auto sheet = vz::make<Node>(Size{440, 60 + 44 * std::ceil(static_cast<float>(sums.size()) / 2)});
-    kit::label(*sheet, {.at = {220, sheet->size.h - 20}}, text(TEXT_SUM), style::PAPER.sized(22));
-    int i = 0;
-    for (auto [kind, value] : sums) {
-        auto row = app.configUtils->getAttributeInfoById(kind / 1000);
-        Vec2 at{i % 2 ? 230.f : 10.f, sheet->size.h - 70 - 44 * static_cast<float>(i / 2)};
-        auto name =
-            kit::label(*sheet, {.at = at, .anchor = {0, .5f}}, row ? text(row->total_lang()) : "", style::PAPER);
-        kit::label(*sheet, {.at = at + Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}}, fmt::format("+{:g}", value),
-                   style::PAPER.colored(style::GAIN));
-        i++;
-    }
-    auto dialog = vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_ATTRIBUTES), .alertNode = sheet});
-    dialog->removeAllBtn().setInfoBgSize();
-    sheet->position = sheet->parent()->center();
-    dialog->open();
+    sums_->removeChildren();
+    kit::field(*sums_, {.at = sums_->center()}, sums_->size);
+    kit::label(*sums_, {.at = {sums_->size.w / 2, 54}}, text(TEXT_ATTRIBUTES),
+               style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+    std::vector<std::string> gains;
+    for (auto [kind, value] : NewTalentModel::getAttrValues())
+        if (auto gain = getShowStr({kind, value}); value > 0)
+            gains.push_back(gain.name + gain.shown());
+    kit::label(*sums_, {.at = {sums_->size.w / 2, 25}},
+               gains.empty() ? "—" : fmt::format("{}", fmt::join(gains, "  ")),
+               style::LABEL.sized(20).colored(vz::Color(0x8be07a)))
+        ->shrinkTo(sums_->size.w - 20, 11);
 }
 
 }

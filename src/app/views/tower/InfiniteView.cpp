@@ -23,6 +23,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/shortcut.h"
 #include "app/views/tower/LevelDetail.h"
 #include "app/views/tower/LevelPanel.h"
 #include "table/towers.pb.h"
@@ -178,10 +179,7 @@ void InfiniteView::showBottom()
     };
     float x = size.w - 540;
     for (auto& shortcut : SHORTCUTS) {
-        auto button =
-            bar->add<vz::Button>({.at = {x, 56}}, vz::Button::Options{.picture = shortcut.icon, .size = {60, 60}});
-        kit::label(*button->face(), {.at = {30, -8}}, text(shortcut.title), look.sized(16));
-        button->onClick = whenIdle(shortcut.open);
+        ::shortcut(*bar, x, shortcut.icon, text(shortcut.title), whenIdle(shortcut.open));
         x += 74;
     }
     sweep_ = kit::button(*bar, {.at = {size.w - 94, 50}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, whenIdle([] {

@@ -98,6 +98,8 @@ void LevelDetail::showPlayer()
                fmt::format("{} {}", text(0), vz::numberSwitch(static_cast<double>(role.getTotalAbility()))),
                style::PAPER.sized(21).colored(style::COST));
     kit::label(*bg, {.at = {middle, 196}}, text(TEXT_DRUMS), style::PAPER.sized(17).colored(style::INK_LABEL));
+    kit::button(
+        *bg, {.at = {76, 434}, .z = 4, .scale = .8f}, "BUFF", kit::ButtonKind::Small, [this] { showSum(); }, 90);
 }
 
 /// Those that were beaten shine; the others show their price.
@@ -122,8 +124,11 @@ void LevelDetail::showDrums()
         button->onClick = [this, &drum] { tapDrum(drum); };
         if (isBeaten) {
             kit::glow(*button, {70, 70});
-            kit::label(*drums_, {.at = {x, 62}}, effectsOf(drum).empty() ? "" : effectsOf(drum).front(),
-                       style::PAPER.sized(16).colored(style::GAIN));
+            float y = 70;
+            for (auto& effect : effectsOf(drum))
+                kit::label(*drums_, {.at = {x, std::exchange(y, y - 17)}}, effect,
+                           style::PAPER.sized(14).colored(style::GAIN))
+                    ->shrinkTo(PITCH - 4, 9);
             continue;
         }
         auto price = priceOf(drum);
@@ -131,6 +136,28 @@ void LevelDetail::showDrums()
                    vz::numberSwitch(static_cast<double>(price.amount)), style::PAPER.sized(19),
                    app.roleModel->getItemNum(price.item) >= price.amount);
     }
+}
+
+/// All that the beaten drums give together.
+void LevelDetail::showSum()
+{
+    constexpr int64_t TEXT_GAINS = 48274;
+    if (sum_)
+        return sum_->remove();
+    std::map<size_t, double> percents; // by what is raised
+    for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(floor_.progress()))
+        if (app.infiniteModel->hasDrum(drum.id()))
+            for (auto& buff : Setting(drum.buff_list()).pairs())
+                if (buff.size() > 2 && static_cast<size_t>(buff[0]) < std::size(KINDS))
+                    percents[static_cast<size_t>(buff[0])] += buff[2];
+    vz::Size box{190, 44 + 24 * static_cast<float>(percents.size())};
+    auto on = kit::field(*bg, {.at = {36, 414}, .anchor = {0, 1}, .z = 8}, box);
+    sum_ = on;
+    float y = box.h - 22;
+    kit::label(*on, {.at = {box.w / 2, y}}, text(TEXT_GAINS), style::LABEL.sized(17).colored(colors::YELLOW));
+    for (auto [kind, percent] : percents)
+        kit::label(*on, {.at = {20, y -= 24}, .anchor = {0, .5f}},
+                   fmt::format("{}:  +{}%", text(KINDS[kind]), vz::numberText(percent)), style::LABEL.sized(16));
 }
 
 void LevelDetail::showGuards()
@@ -192,12 +219,14 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
 /// Big words, then what has been gained flies to the drums.
 void LevelDetail::drumSuccess()
 {
+    if (sum_)
+        sum_->remove();
     showDrums();
     if (player_) {
         player_->playAction("style", false, [this] { player_->playAction("idle"); });
         auto fire =
             player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = -1}, "effects/effect_fire_buff/skeleton");
-        fire->play("animation", true);
+        fire->play("effect", true);
         fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
     }
     auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));

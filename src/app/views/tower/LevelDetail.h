@@ -22,12 +22,14 @@ public:
 private:
     void showPlayer();
     void showDrums();
+    void showSum();
     void showGuards();
     void tapDrum(const table::TowerBuff& drum);
     void drumSuccess();
 
     const table::TowerProgress& floor_;
     Role* player_ = nullptr;
+    vz::Ref<vz::Node> sum_;
     vz::Node* drums_ = nullptr;
     int64_t beaten_ = 0; // the drum that was asked for last
 };

@@ -31,12 +31,16 @@ int64_t imageOf(int64_t hero)
     return row ? row->image_id() : SOMEBODY;
 }
 
-/// One of the floor's group, another one on each floor.
+/// The leader of the floor's group, or else another one on each floor.
 int64_t guardOf(const table::TowerProgress& floor)
 {
+    constexpr int64_t BOSS = 13;
     auto group = floor.npc_group_size() > 1 ? app.configUtils->getNpcGroupInfo(floor.npc_group(1)) : nullptr;
     if (!group || group->npc().empty())
         return SOMEBODY;
+    for (int64_t entry : group->npc())
+        if (auto npc = entry ? app.configUtils->getNpcInfoByNpcEntry(entry) : nullptr; npc && npc->class_() == BOSS)
+            return imageOf(npc->hero_entry());
     for (int i = 0; i < group->npc_size(); i++) {
         auto place = static_cast<int>((floor.progress() + i) % group->npc_size());
         if (auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr)
@@ -57,11 +61,17 @@ void LevelPanel::build()
     clips = true;
     sky_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "image/tower/towerBg2");
     auto own = sky_->pictureSize();
-    constexpr float HIGHER = 1.3f; // than the screen, so that it moves a little
+    constexpr float HIGHER = 1.6f; // than the screen, so that it moves along
     sky_->size = own * (HIGHER * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)));
     scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
     content_ = scrollView_->content();
-    everyFrame([this](float) { sky_->position.y = (size.h - sky_->size.h) * (1 - scrollView_->percent() / 100); });
+    everyFrame([this](float) {
+        // The foot of the tower is seen from its first floors alone.
+        constexpr float ABOVE_FOOT = .65f;
+        constexpr int64_t LOW = 10;
+        float least = floor_ > LOW ? ABOVE_FOOT : 0;
+        sky_->position.y = (size.h - sky_->size.h) * (least + (1 - least) * (1 - scrollView_->percent() / 100));
+    });
 }
 
 vz::Vec2 LevelPanel::placeOf(int row) const
@@ -111,7 +121,7 @@ void LevelPanel::scrollToPlayer(float seconds)
 {
     // The next guard belongs into the picture too.
     if (player_)
-        scrollView_->scrollToChild(stones_[2] ? *stones_[2] : *player_, seconds);
+        scrollView_->scrollToChild(stones_[3] ? *stones_[3] : *player_, seconds);
 }
 
 // --- floors

@@ -35,6 +35,8 @@ enum Text {
     TEXT_LEVEL = 2396,
     TEXT_TIMES = 2330,
     TEXT_CLOSED = 99000020,
+    TEXT_NEVER_WON = 990601,
+    TEXT_ONE_BEFORE = 990602,
 };
 
 struct Trial
@@ -75,7 +77,7 @@ class TrialDifficultyDialog : public BaseConfirmDialog
 {
 public:
     TrialDifficultyDialog(const Trial& trial, std::shared_ptr<TrialModel> model)
-        : BaseConfirmDialog({.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}}),
+        : BaseConfirmDialog({.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}, .guide = ""}),
           trial_(trial), model_(std::move(model)), highest_(model_->highest(trial.kind)), chosen_(highest_)
     {}
 
@@ -96,6 +98,7 @@ public:
             rows.push_back(&info);
         std::ranges::sort(rows, {}, [](auto info) { return info->difficulty(); });
         list_->fill(rows);
+        showOneKey();
         list_->scrollTo(100 * static_cast<float>(std::max<int64_t>(highest_ - 2, 0)) / static_cast<float>(rows.size()));
     }
 
@@ -103,7 +106,8 @@ private:
     vz::Ptr<vz::Node> difficultyRow(const table::TrialsInfo& info, vz::Size size)
     {
         auto cell = vz::make<vz::Button>(vz::Button::Options{.size = size, .zooms = false});
-        bool isOpen = info.difficulty() <= highest_;
+        bool isOld = app.roleModel->getRoleLevel() >= info.unlock_level();
+        bool isOpen = info.difficulty() <= highest_ && isOld;
         kit::row(*cell, {.at = cell->center(), .z = -1}, size,
                  !isOpen                        ? kit::Row::Done
                  : info.difficulty() == chosen_ ? kit::Row::Mine
@@ -111,10 +115,11 @@ private:
         auto award = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
-        if (app.roleModel->getRoleLevel() < info.unlock_level())
+        if (!isOpen)
             kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}},
-                       text(TEXT_LEVEL, {info.unlock_level()}), style::PAPER.sized(17).colored(style::SHORT));
-        else if (info.difficulty() < highest_)
+                       isOld ? text(TEXT_ONE_BEFORE) : text(TEXT_LEVEL, {info.unlock_level()}),
+                       style::PAPER.sized(17).colored(style::SHORT));
+        else if (model_->isWon(trial_.kind, info.difficulty()))
             cell->add<vz::Sprite>({.at = {size.w - 40, size.h / 2}}, "ui/row_check_done")->size = {36, 36};
         cell->onClick = [this, difficulty = info.difficulty(), isOpen] {
             if (!isOpen)
@@ -122,9 +127,13 @@ private:
             chosen_ = difficulty;
             for (int i = 0; i < list_->count(); i++)
                 list_->refresh(i, list_->record(i));
+            showOneKey();
         };
         return cell;
     }
+
+    /// Without a fight goes only what was won before.
+    void showOneKey() { cancelBtn->gray = !model_->isWon(trial_.kind, chosen_); }
 
     void onOk() override { model_->requestChallenge(trial_.kind, chosen_, trial_.stage); }
 
@@ -132,6 +141,8 @@ private:
     {
         if (app.roleModel->getVip() < TrialModel::oneKeyVip())
             toast(text(TEXT_ONE_KEY_VIP, {TrialModel::oneKeyVip()}));
+        else if (!model_->isWon(trial_.kind, chosen_))
+            return toast(TEXT_NEVER_WON);
         else
             model_->TrialsOnekeyReq(trial_.kind, chosen_);
         close();
@@ -160,7 +171,7 @@ public:
         auto image = keeperOf(trial_.kind);
         auto window = add<vz::Node>({.at = {8, 8}, .anchor = {0, 0}, .z = -1}, vz::Size{188, SIZE.h - 16});
         window->clips = true;
-        keeper_ = window->add<Role>({.at = {-120, 24}}, image);
+        keeper_ = window->add<Role>({.at = {-120, 24}}, image, .8f);
         kit::label(*this, {.at = {204, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
         kit::label(*this, {.at = {204, 126}, .anchor = {0, .5f}}, text(trial_.description),
                    style::LABEL.sized(17).wrapped(272).aligned(vz::Align::Left));

@@ -1,0 +1,9 @@
+#pragma once
+#include "app/manager/constants/items.h"
+#include <cstdint>
+
+/// Up to so many points come back by themselves with time; 0 for what has to be earned.
+constexpr int64_t recoversTo(int64_t item)
+{
+    return item == ITEM_ENERGY_ENTRY ? 120 : item == ITEM_VITALITY_ENTRY ? 60 : 0;
+}

@@ -1,0 +1,60 @@
+#include "app/views/campaign/ClearsPanel.h"
+#include "app/manager/App.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/heads.h"
+#include "vz/Clock.h"
+#include "vz/GridView.h"
+
+namespace campaign {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{620, 480}, ROW{556, 92};
+
+enum Text : int64_t { TEXT_POWER = 0, TEXT_TITLE = 990603, TEXT_NOBODY = 990604, TEXT_WATCH = 91200005 };
+
+}
+
+ClearsPanel::ClearsPanel(msg::StageRecordRes clears, LevelViewParam back)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), clears_(std::move(clears)), back_(back)
+{}
+
+void ClearsPanel::build()
+{
+    LayerDialog::build();
+    if (clears_.clears().empty())
+        kit::label(*bg, {.at = bg->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
+    using List = vz::GridView<msg::StageClear>;
+    bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
+                  vz::GridOptions{.view = {ROW.w, WINDOW.h - 84}, .cell = ROW, .gap = {0, 8}},
+                  [this](auto& clear, int) { return makeRow(clear); })
+        ->fill(clears_.clears());
+}
+
+vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const
+{
+    constexpr float MIDDLE = ROW.h / 2;
+    auto row = vz::make<Node>(ROW);
+    kit::row(*row, {.at = row->center()}, ROW);
+    row->add<PlayerHeadIcon>({.at = {56, MIDDLE}}, PlayerHeadIcon::Data{clear.avatar(), clear.frame(), clear.level()},
+                             72.f);
+    kit::label(*row, {.at = {108, MIDDLE + 18}, .anchor = {0, .5f}}, clear.name(), style::PAPER.sized(21))
+        ->shrinkTo(180);
+    kit::label(*row, {.at = {108, MIDDLE - 16}, .anchor = {0, .5f}},
+               ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - clear.created()),
+               style::PAPER.sized(17).colored(style::INK_LABEL));
+    kit::label(*row, {.at = {296, MIDDLE}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_POWER), clear.ability()),
+               style::PAPER.sized(18).colored(style::COST));
+    kit::button(*row, {.at = {ROW.w - 76, MIDDLE}}, text(TEXT_WATCH), kit::ButtonKind::Small, [this, clear] {
+        app.roleModel->reportFight({clear.reporter_ids().begin(), clear.reporter_ids().end()}, clears_.stage_entry(),
+                                   {.back = {LEVEL_VIEW, back_}});
+    });
+    return row;
+}
+
+}

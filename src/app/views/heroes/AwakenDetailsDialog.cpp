@@ -1,0 +1,73 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/texts.h"
+#include "app/views/common/gear.h"
+#include "app/views/heroes/ChoiceDialog.h"
+#include "app/views/heroes/GrowthPanel.h"
+#include "table/equipment.pb.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+
+namespace heroes {
+
+namespace {
+
+enum Text : int64_t { TEXT_AWAKENED = 4022, TEXT_ALL_STEPS = 990113, TEXT_SKILL = 990137 };
+
+template<class Classes, class Values>
+std::string grants(const Classes& classes, const Values& values)
+{
+    std::string words;
+    for (int i = 0; i < std::min(classes.size(), values.size()); i++)
+        if (classes[i] && values[i] != 0)
+            words += fmt::format("{} +{}  ", attributeName(classes[i] / 1000),
+                                 grantText(classes[i], static_cast<double>(values[i])));
+    return words;
+}
+
+}
+
+/// All steps of a piece's awakening; those that are still to come are grey.
+class AwakenDetailsDialog : public ChoiceDialog
+{
+public:
+    explicit AwakenDetailsDialog(const msg::HeroEquipRecord& equip)
+        : ChoiceDialog(
+              text(TEXT_ALL_STEPS), [equip] { return steps(equip); }, "")
+    {}
+
+private:
+    static std::vector<Row> steps(const msg::HeroEquipRecord& equip)
+    {
+        std::vector<Row> rows;
+        auto add = [&](auto* step, const vz::Ptr<Node>& icon, const std::string& more) {
+            rows.push_back({.icon = icon,
+                            .name = text(TEXT_AWAKENED, {step->level()}) + more,
+                            .quality = static_cast<int>(EquipItem::qualityOf(equip)),
+                            .words = grants(step->attr_class(), step->attr_base()),
+                            .isDone = step->level() > equip.awaken_level()});
+        };
+        for (int64_t level = 1;; level++) {
+            if (equip.position() > 0) {
+                auto step = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), level);
+                if (!step)
+                    return rows;
+                add(step, vz::make<EquipItem>(equip, 64.f), "");
+                continue;
+            }
+            // Of a weapon's many steps those count at which its spell grows.
+            auto step = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level);
+            auto before = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level - 1);
+            if (!step)
+                return rows;
+            auto spell = app.configUtils->getSpellInfoByEntry(step->spell());
+            if (spell && (!before || before->spell_level() < step->spell_level()))
+                add(step, vz::make<SpellItem>(*spell, 64.f),
+                    "  " + text(TEXT_SKILL, {text(spell->name()), step->spell_level()}));
+        }
+    }
+};
+static const vz::Shows<AwakenDetailsDialog> shows{AWAKEN_DETAILS_DIALOG};
+
+}

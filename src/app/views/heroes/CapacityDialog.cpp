@@ -1,0 +1,298 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/gear.h"
+#include "app/views/heroes/GrowthPanel.h"
+#include "table/growth.pb.h"
+#include "table/items.pb.h"
+#include "table/spells.pb.h"
+#include "vz/GridView.h"
+
+namespace heroes {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{868, 500}, CARD{238, 384}, ROW{560, 95};
+constexpr float SUMS = 226; // the panel at the left
+
+enum Text : int64_t {
+    TEXT_GRADES = 4228,
+    TEXT_STARS = 4229,
+    TEXT_STEP = 4230,
+    TEXT_NEEDS = 4318,
+    TEXT_RAISES = 4319,
+    TEXT_STAR = 4489,
+    TEXT_NOW = 4505,
+    TEXT_BASE = 4506,
+    TEXT_SPELL_LEVELS = 48275,
+    TEXT_SPELL_AT = 990112,
+    TEXT_NEEDS_PLAYER = 990114,
+    TEXT_SKILL = 990137,
+    TEXT_HERE = 990605,
+};
+
+/// Where a step stands beside the one that has been reached.
+kit::Row lookOf(size_t place, size_t reached)
+{
+    return place == reached ? kit::Row::Mine : place < reached ? kit::Row::Plain : kit::Row::Done;
+}
+
+/// What a step gives, a line each.
+template<class Classes, class Values>
+void showGrants(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values& values)
+{
+    for (int i = 0; i < std::min(classes.size(), values.size()); i++) {
+        if (!classes[i] || values[i] == 0)
+            continue;
+        auto name = kit::label(on, {.at = at, .anchor = {0, .5f}}, attributeName(classes[i] / 1000),
+                               style::PAPER.sized(17).colored(style::INK_LABEL));
+        kit::label(on, {.at = at + vz::Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}},
+                   "+" + grantText(classes[i], static_cast<double>(values[i])),
+                   style::PAPER.sized(18).colored(style::GAIN));
+        at.y -= 25;
+    }
+}
+
+}
+
+/// All steps of one way to grow. It opens at the one that has been reached; a few steps around it come first.
+class CapacityDialog : public LayerDialog
+{
+public:
+    enum Kind { Grades = 1, Stars = CONDITION_STAR_UP, TeamSpell = CONDITION_TEAMSPELL };
+
+    /// The subject is a hero, or a team spell with the level that the team has learned.
+    CapacityDialog(int kind, int64_t subject, int64_t level)
+        : LayerDialog(text(kind == Grades  ? TEXT_GRADES
+                           : kind == Stars ? TEXT_STARS
+                                           : TEXT_SPELL_LEVELS),
+                      WINDOW),
+          kind_(kind), subject_(subject), level_(level)
+    {}
+
+    void build() override
+    {
+        LayerDialog::build();
+        hero_ = kind_ == TeamSpell ? nullptr : app.roleModel->getHeroModeByEntry(subject_);
+        if (kind_ == TeamSpell)
+            showLevels();
+        else if (hero_ && kind_ == Grades)
+            showGrades();
+        else if (hero_)
+            showStars();
+    }
+
+private:
+    template<class Step>
+    using Steps = std::vector<const Step*>;
+
+    template<class Step>
+    void list(const Steps<Step>& steps, size_t reached, const vz::Place& place, vz::GridOptions options,
+              std::function<vz::Ptr<Node>(const Step& step, int place)> make)
+    {
+        options.atOnce = 1;
+        auto view = bg->add<vz::GridView<const Step*>>(
+            place, options, [make = std::move(make)](const Step* step, int at) { return make(*step, at); });
+        view->fill(steps);
+        if (steps.size() > 1)
+            view->scrollTo(100 * static_cast<float>(reached) / static_cast<float>(steps.size() - 1));
+    }
+    template<class Step>
+    void sideways(const Steps<Step>& steps, size_t reached, std::function<vz::Ptr<Node>(const Step&, int)> make)
+    {
+        list<Step>(steps, reached, {.at = {32, 36}, .anchor = {0, 0}},
+                   {.view = {WINDOW.w - 64, CARD.h + 8},
+                    .cell = CARD,
+                    .gap = {10, 0},
+                    .margin = {4, 4, 4, 4},
+                    .way = vz::ScrollView::Way::Sideways},
+                   std::move(make));
+    }
+    static vz::Ptr<Node> cardWith(const std::string& title, kit::Row look)
+    {
+        auto card = vz::make<Node>(CARD);
+        kit::row(*card, {.at = card->center(), .z = -1}, CARD, look);
+        kit::label(*card, {.at = {CARD.w / 2, CARD.h - 34}}, title,
+                   {.size = 21, .color = style::COST, .face = vz::Face::Serif})
+            ->shrinkTo(CARD.w - 36, 12);
+        if (look == kit::Row::Mine)
+            kit::tag(*card, {.at = {34, CARD.h - 6}, .z = 2, .scale = .8f}, text(TEXT_HERE), "green");
+        return card;
+    }
+
+    // --- grades at which a spell comes or grows
+
+    void showGrades()
+    {
+        Steps<table::HeroUpgrade> steps;
+        size_t reached = 0;
+        for (auto& step : app.configUtils->getHeroUpgradeByEntry(hero_->qualityInfo().sub_entry())) {
+            auto named = Setting(step.spell()).numbers();
+            if (named.size() < 2 || named[1] == 0)
+                continue;
+            if (step.grade() <= hero_->grade())
+                reached = steps.size();
+            steps.push_back(&step);
+        }
+        bool hasNone = steps.empty() || steps.front()->grade() > hero_->grade();
+        sideways<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
+            auto spell =
+                app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(Setting(step.spell()).numbers()[1]));
+            auto card = cardWith(text(TEXT_SPELL_AT, {step.grade()}),
+                                 hasNone ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
+            if (!spell)
+                return card;
+            card->add<SpellItem>({.at = {CARD.w / 2, CARD.h - 104}, .anchor = {.5f, .5f}}, *spell, 88.f);
+            kit::label(*card, {.at = {CARD.w / 2, CARD.h - 174}}, text(spell->name()),
+                       style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(hero_->quality()))))
+                ->shrinkTo(CARD.w - 36, 12);
+            kit::label(*card, {.at = {22, CARD.h - 196}, .anchor = {0, 1}},
+                       spellText(*spell, spell->effect_des(), step.spell_level()),
+                       style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(CARD.w - 44));
+            return card;
+        });
+    }
+
+    // --- levels of a team spell
+
+    void showLevels()
+    {
+        Steps<table::SpellTeamUpgrade> steps;
+        for (auto& step : app.configUtils->getSpellTeamUpgrade(subject_))
+            steps.push_back(&step);
+        auto spell = app.configUtils->getSpellInfoByEntry(subject_);
+        auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
+        if (!spell)
+            return;
+        sideways<table::SpellTeamUpgrade>(
+            steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
+                auto card = cardWith(text(TEXT_SKILL, {text(spell->name()), step.level()}),
+                                     lookOf(static_cast<size_t>(place), reached));
+                card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
+                                      fmt::format("image/configImage/teamSpell/{}", spell->icon()))
+                    ->size = {92, 92};
+                showGrants(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
+                // What the step before it asks for leads here.
+                auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
+                float y = 62;
+                for (int i = 0; before && i < std::min(before->cost_item_size(), before->cost_value_size()); i++)
+                    if (before->cost_item(i) && before->cost_value(i)) {
+                        kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, thingOf(before->cost_item(i)).picture,
+                                   fmt::format("×{}", before->cost_value(i)), style::PAPER.sized(18));
+                        y -= 32;
+                    }
+                return card;
+            });
+    }
+
+    // --- steps of the stars
+
+    void showStars()
+    {
+        Steps<table::HeroStarInfo> steps;
+        size_t reached = 0;
+        for (auto& step : app.configUtils->getTable<table::HeroStarInfo>()) {
+            if (step.star() == hero_->star() && step.level() == hero_->starLevel())
+                reached = steps.size();
+            steps.push_back(&step);
+        }
+        showSums(steps, reached);
+        float left = WINDOW.w - ROW.w - 34;
+        for (auto [x, title] : {std::pair(60.f, TEXT_STAR), {222.f, TEXT_NEEDS}, {446.f, TEXT_RAISES}})
+            kit::label(*bg, {.at = {left + x, WINDOW.h - 64}}, text(title),
+                       style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
+        list<table::HeroStarInfo>(steps, reached, {.at = {left, 34}, .anchor = {0, 0}},
+                                  {.view = {ROW.w, WINDOW.h - 118}, .cell = ROW, .gap = {0, 5}},
+                                  [this, reached](const table::HeroStarInfo& step, int place) {
+                                      return starRow(step, lookOf(static_cast<size_t>(place), reached));
+                                  });
+    }
+
+    vz::Ptr<Node> starRow(const table::HeroStarInfo& step, kit::Row look) const
+    {
+        auto row = vz::make<Node>(ROW);
+        kit::row(*row, {.at = row->center(), .z = -1}, ROW, look);
+        kit::label(*row, {.at = {60, 60}}, text(TEXT_STEP, {step.star(), step.level()}), style::PAPER.sized(19))
+            ->shrinkTo(100, 12);
+        kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), 6, 15);
+        bool isHere = look == kit::Row::Mine;
+        float x = 146;
+        for (int place = 0; place < step.star_item_size(); place++, x += 52) {
+            int64_t item = step.star_item(place);
+            if (!item)
+                continue;
+            auto icon = row->add<Item>({.at = {x, 56}, .anchor = {.5f, .5f}}, Item::Data{item}, 48.f);
+            icon->gray = look == kit::Row::Done || (isHere && hero_->getStarItem(place + 1) != item);
+        }
+        if (step.star_item_size() > 0)
+            kit::label(*row, {.at = {224, 18}}, text(TEXT_NEEDS_PLAYER, {step.require_level()}),
+                       style::PAPER.sized(14).colored(style::INK_LABEL));
+        showGrants(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
+        float y = 72;
+        for (int i = 0; i < std::min(step.bonus_attr_class_size(), step.bonus_attr_value_size()); i++)
+            if (step.bonus_attr_class(i) && step.bonus_attr_value(i) != 0) {
+                kit::label(*row, {.at = {ROW.w - 16, y}, .anchor = {1, .5f}},
+                           "+" + grantText(step.bonus_attr_class(i), step.bonus_attr_value(i)),
+                           style::PAPER.sized(17).colored(style::COST));
+                y -= 25;
+            }
+        return row;
+    }
+
+    /// What his stars give the hero now: numbers of the step that he stands on, rates of all on the way, and what is
+    /// laid already.
+    void showSums(const Steps<table::HeroStarInfo>& steps, size_t reached)
+    {
+        constexpr int64_t RATE = 2;
+        std::map<int64_t, double> numbers, rates; // by attribute
+        auto add = [&](const auto& classes, const auto& values) {
+            for (int i = 0; i < std::min(classes.size(), values.size()); i++)
+                if (classes[i])
+                    (classes[i] % 10 == RATE ? rates : numbers)[classes[i] / 1000] += static_cast<double>(values[i]);
+        };
+        for (size_t place = 0; place <= reached && place < steps.size(); place++)
+            add(steps[place]->bonus_attr_class(), steps[place]->bonus_attr_value());
+        if (reached < steps.size())
+            add(steps[reached]->show_attr_class(), steps[reached]->show_attr_value());
+        for (int place = 1; place <= 4; place++)
+            if (auto laid = hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place))
+                                                      : nullptr)
+                add(laid->attr_class(), laid->attr_value());
+
+        Size panel{SUMS, WINDOW.h - 84};
+        auto on = kit::card(*bg, {.at = {30, 34}, .anchor = {0, 0}}, panel);
+        float y = panel.h - 34;
+        auto line = [&](const std::string& words, const vz::TextStyle& look, float step) {
+            kit::label(*on, {.at = {panel.w / 2, y}}, words, look)->shrinkTo(panel.w - 30, 12);
+            y -= step;
+        };
+        line(text(TEXT_NOW), style::PAPER.sized(20).colored(style::COST), 32);
+        line(text(TEXT_STEP, {hero_->star(), hero_->starLevel()}), style::PAPER.sized(19), 40);
+        line(text(TEXT_BASE), style::PAPER.sized(20).colored(style::COST), 34);
+        enum : int64_t { LIFE = 1, ATTACK, DEFENCE };
+        for (bool isRate : {false, true})
+            for (int64_t id : {ATTACK, DEFENCE, LIFE}) {
+                kit::label(*on, {.at = {24, y}, .anchor = {0, .5f}}, attributeName(id),
+                           style::PAPER.sized(18).colored(style::INK_LABEL));
+                kit::label(*on, {.at = {panel.w - 24, y}, .anchor = {1, .5f}},
+                           isRate ? fmt::format("+{:.1f}%", rates[id] / 100) : "+" + vz::numberText(numbers[id]),
+                           style::PAPER.sized(18).colored(style::GAIN));
+                y -= 32;
+            }
+    }
+
+    int kind_;
+    int64_t subject_, level_;
+    const HeroModel* hero_ = nullptr;
+};
+static const vz::Shows<CapacityDialog> shows{CAPACITY_DIALOG};
+
+}

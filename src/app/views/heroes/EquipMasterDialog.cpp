@@ -1,0 +1,206 @@
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/Artifact.h"
+#include "app/models/heroes/SlayersModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/gear.h"
+#include "app/views/heroes/GrowthPanel.h"
+#include "app/views/heroes/HeroEquipPanel.h"
+#include "table/equipment.pb.h"
+#include "vz/TabGroup.h"
+
+namespace heroes {
+
+using vz::Size;
+
+namespace {
+
+constexpr Size WINDOW{868, 550}, PIECE{290, 74};
+constexpr float LEFT = 236, WIDTH = WINDOW.w - LEFT - 34;
+
+enum Text : int64_t {
+    TEXT_TITLE = 4380,
+    TEXT_HOW = 4187,
+    TEXT_LEVEL = 4188,
+    TEXT_WANTS_BOTH = 48482,
+};
+
+/// A track of masteries: whose pieces count for it, and the tab at which a piece is raised.
+struct Track
+{
+    MasterTrack id;
+    int64_t name, function;
+    int tab;
+    bool isOfEquipment() const { return id == EQUIP_NORMAL_MASTER || id == EQUIP_NORMAL_QUAILITY_MASTER; }
+};
+constexpr Track TRACKS[]{{EQUIP_NORMAL_MASTER, 4183, FUNCTION_EQUIP_STRONG, 1},
+                         {EQUIP_NORMAL_QUAILITY_MASTER, 4185, FUNCTION_EQUIP_QUAILITY, 2},
+                         {EQUIP_SPECIAL_MASTER, 4184, FUNCTION_SPECIAL_EQUIP_STRONG, 2},
+                         {EQUIP_SPECIAL_AWAKEN_MASTER, 4235, FUNCTION_SPECIAL_EQUIP_AWAKEN, 3}};
+
+/// One piece, and what it is measured by on that track.
+struct Piece
+{
+    int position;
+    vz::Ptr<vz::Node> icon;
+    std::string name;
+    int64_t quality;
+    int64_t value;
+};
+
+std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
+{
+    std::vector<Piece> pieces;
+    for (int position = 0; position < (track.isOfEquipment() ? 4 : 2); position++) {
+        if (auto equip = track.isOfEquipment() ? hero.getEquip(position) : nullptr) {
+            auto row = app.configUtils->getEquipInfoByEntry(equip->entry());
+            pieces.push_back({position, vz::make<EquipItem>(*equip, 58.f), row ? text(row->name()) : "",
+                              EquipItem::qualityOf(*equip),
+                              track.id == EQUIP_NORMAL_MASTER ? equip->level() : equip->quality()});
+        }
+        if (auto artifact = track.isOfEquipment() ? nullptr : hero.getArtifact(position))
+            pieces.push_back({position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
+                              artifact->info->quality(),
+                              track.id == EQUIP_SPECIAL_MASTER ? artifact->record.level()
+                                                               : artifact->record.refine_level()});
+    }
+    return pieces;
+}
+
+}
+
+/// What all pieces of a group are worth together, by the weakest of them: the bonus now beside the next one. A tap on a
+/// piece leads to it.
+class EquipMasterDialog : public LayerDialog
+{
+public:
+    EquipMasterDialog(int64_t hero, const std::shared_ptr<SlayersModel>& model)
+        : LayerDialog(text(TEXT_TITLE), WINDOW), hero_(app.roleModel->getHeroModeByEntry(hero))
+    {
+        if (hero_)
+            model->setHeroData(*hero_);
+    }
+
+    void build() override
+    {
+        LayerDialog::build();
+        if (!hero_)
+            return;
+        details_ = bg->add<Node>({.anchor = {0, 0}, .z = 1}, WINDOW);
+        using Tabs = vz::TabGroup<const Track*>;
+        auto tabs = bg->add<Tabs>({.at = {30, WINDOW.h - 64}}, Tabs::Options{.column = true, .gap = 8},
+                                  [this](const Track* track, int) { return makeTab(*track); });
+        tabs->onLook = kit::lookOfTab;
+        tabs->mayChange = [this](const Track* track) {
+            bool isWhole = track->isOfEquipment() || piecesOf(*hero_, *track).size() > 1;
+            if (!isWhole)
+                toast(TEXT_WANTS_BOTH);
+            return isWhole;
+        };
+        tabs->onChange = [this](const Track* track) { show(*track); };
+        std::vector<const Track*> all;
+        for (auto& track : TRACKS)
+            all.push_back(&track);
+        tabs->fill(all);
+    }
+
+private:
+    vz::Ptr<vz::Button> makeTab(const Track& track) const
+    {
+        auto tab = kit::sideTab(text(track.name), LEFT - 46);
+        bool isWhole = track.isOfEquipment() || piecesOf(*hero_, track).size() > 1;
+        if (!isWhole || !app.roleModel->isOpen(track.function))
+            tab->face()->add<vz::Sprite>({.at = {22, tab->size.h / 2}, .z = 2}, "ui/func_lock")->size = {26, 26};
+        return tab;
+    }
+
+    void show(const Track& track)
+    {
+        details_->removeChildren();
+        auto pieces = piecesOf(*hero_, track);
+        auto reached = SlayersModel::getCurAndNextLevel(track.id, SlayersModel::groupValue(track.id, *hero_));
+        auto steps = SlayersModel::getMasterInfo(track.id);
+        auto stepAt = [&](int64_t level) {
+            return level > 0 && level <= static_cast<int64_t>(steps.size()) ? &steps[static_cast<size_t>(level - 1)]
+                                                                            : nullptr;
+        };
+        auto now = stepAt(reached.curLevel), next = stepAt(reached.nextLevel);
+        kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 70}}, nameOf(track, reached.curLevel),
+                   style::TITLE.sized(24));
+        auto& wanted = next ? next : now;
+        for (size_t i = 0; i < pieces.size(); i++)
+            showPiece(track, pieces[i], wanted && wanted->arg_size() ? static_cast<int64_t>(wanted->arg(0)) : 0,
+                      {LEFT + PIECE.w / 2 + static_cast<float>(i % 2) * (PIECE.w + 16),
+                       WINDOW.h - 128 - static_cast<float>(i / 2) * (PIECE.h + 8)});
+        kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
+                   style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
+        constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140;
+        showGrants(nameOf(track, reached.curLevel), now ? now : next, now != nullptr, next ? NOW : (NOW + NEXT) / 2);
+        if (!next)
+            return;
+        details_->add<vz::Sprite>({.at = {(NOW + NEXT) / 2, 138}, .scale = .5f}, "ui/arrow");
+        showGrants(nameOf(track, reached.nextLevel), next, true, NEXT);
+    }
+
+    static std::string nameOf(const Track& track, int64_t level)
+    {
+        return text(TEXT_LEVEL, {text(track.name), level});
+    }
+
+    void showPiece(const Track& track, const Piece& piece, int64_t wanted, vz::Vec2 at)
+    {
+        bool isEnough = piece.value >= wanted;
+        auto cell = details_->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "", .size = PIECE});
+        auto& face = *cell->face();
+        kit::row(face, {.at = face.center(), .z = -1}, PIECE, isEnough ? kit::Row::Mine : kit::Row::Plain);
+        face.add({.at = {42, PIECE.h / 2}, .anchor = {.5f, .5f}}, piece.icon);
+        kit::label(face, {.at = {82, 50}, .anchor = {0, .5f}}, piece.name,
+                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(piece.quality))))
+            ->shrinkTo(PIECE.w - 100, 12);
+        auto shown = [&](int64_t value) {
+            return track.id == EQUIP_NORMAL_QUAILITY_MASTER ? qualityText(value) : std::to_string(value);
+        };
+        kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}},
+                   fmt::format("{}／{}", shown(piece.value), shown(wanted)),
+                   style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::SHORT));
+        cell->onClick = [this, &track, position = piece.position] {
+            if (!app.roleModel->conditionsTest(track.function, RoleModel::Message_))
+                return;
+            auto& event = track.isOfEquipment() ? EQUIP_ITEM_CLICK : ARTIFACT_ITEM_CLICK;
+            close();
+            app.events.dispatch(event, {position, track.tab});
+        };
+    }
+
+    /// Before the first level nothing is granted yet.
+    void showGrants(const std::string& title, const table::MasterInfo* step, bool isReached, float x)
+    {
+        constexpr Size CARD{262, 212};
+        auto card = kit::card(*details_, {.at = {x, 138}}, CARD);
+        kit::label(*card, {.at = {CARD.w / 2, CARD.h - 30}}, title, style::PAPER.sized(19).colored(style::COST))
+            ->shrinkTo(CARD.w - 30, 12);
+        float y = CARD.h - 64;
+        for (int i = 0; step && i < std::min(step->attr_class_size(), step->attr_value_size()); i++) {
+            if (!step->attr_class(i))
+                continue;
+            kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
+                       style::PAPER.sized(18).colored(style::INK_LABEL));
+            kit::label(*card, {.at = {CARD.w - 34, y}, .anchor = {1, .5f}},
+                       "+" + grantText(step->attr_class(i), isReached ? step->attr_value(i) : 0),
+                       style::PAPER.sized(19).colored(isReached ? style::GAIN : style::INK));
+            y -= 29;
+        }
+    }
+
+    const HeroModel* hero_;
+    Node* details_ = nullptr;
+};
+static const vz::Shows<EquipMasterDialog> shows{EQUIP_MASTER_DIALOG};
+
+}
