@@ -190,50 +190,81 @@ WAYS = [
     (1008, 1, '聯戰商店', '用聯戰幣買', 6),
 ]
 
-# What 芯芯 says while she points: step, the next one, the line, and what else
+# What 芯芯 says while she points: step, the next one, the line, and what else. Each step is saved under ten times its place here, so new ones go to the end of
+# their road; whoever is between two saved ones is led on from home.
 WICK = 6011
-STEPS = [
-    # index, id, next, line, more
-    (0, 100, 0, '', dict(memo='載入資料')),
-    (10, 9010, 9020, '', dict(story=1001)),
-    (20, 9020, 0, '頭像發光了！點一下磐岳，讓他把壞蛋的眼睛叫過來！', dict(hand=(3, -22))),
-    (30, 9030, 9050, '', dict(story=1002)),
-    (40, 9050, 0, '往上滑！緋燈要把整條街都點亮了！', dict(swipe=True, hand=(190, -20))),
-    (50, 9060, 0, '', dict(story=1003, save=True, jump=9900)),
-    (60, 9900, 1001, '', dict(story=2)),
-    (70, 1001, 1002, '團長，點這裡！有人看見燈光，正往這邊走。', {}),
-    (80, 1002, 1003, '街口招呼，第一次不用錢喔。', {}),
-    (90, 1003, 1004, '喊一聲，看看誰會回頭！', {}),
-    (100, 1004, 1005, '是緋燈！有一點點燒焦，不過沒關係。', dict(save=True)),
-    (110, 1005, 1006, '來幫大家排隊。', dict(home=True)),
-    (120, 1006, 10002, '點一下他，請他上場。', dict(save=True)),
-    (130, 10002, 900041, '準備好了就出發！路在那一邊。', dict(home=True, save=True, over=True)),
-    (140, 900041, 9901, '蒼嵐的怒氣滿了，就能放技能。看他的頭像！', dict(free=True)),
-    (150, 9901, 9902, '就是現在！點一下！喊出招式的名字也有用！', dict(save=True, over=True)),
-    (160, 9902, 9906, '這一條是大家一起攢的能量。滿了，火就變成藍色。', dict(free=True)),
-    (170, 9906, 9907, '往上滑！穹蒼一閃！', dict(swipe=True, save=True, over=True)),
-    (180, 9904, 9907, '往上滑！', dict(swipe=True, save=True, over=True)),
-    (190, 9907, 10005, '打得好慢？點這裡，大家就會跑起來。', dict(save=True, over=True)),
-    (200, 10005, 10010, '星星夠了，這個箱子是你的。', dict(save=True)),
-    (210, 10010, 10190, '回去看看大家吧。蒼嵐說他長高了。', dict(home=True)),
-    (220, 10190, 20070, '喝一瓶小藥水。苦，但有效。', dict(save=True, over=True)),
-    (230, 20070, 20090, '做完的事都記在這裡。', dict(home=True)),
-    (240, 20090, 20100, '今天的在這一頁。', {}),
-    (250, 20100, 30120, '領吧，一口氣領完！', dict(save=True, over=True)),
-    (260, 30120, 0, '冷灶地城很長，先喝口水。', dict(save=True, over=True)),
-    (270, 30002, 30003, '旅團有自己的歌。來，選一首。', dict(after=10190)),
-    (280, 30003, 30004, '練熟一點，大家就走得更齊。', dict(after=30002)),
-    (290, 30004, 0, '就唱這首！', dict(after=30003, save=True, over=True)),
-    (300, 20840, 20850, '這個盒子要用火柴打開。', dict(after=10190)),
-    (310, 20850, 0, '劃一根試試。', dict(after=20840, save=True, over=True)),
-    (320, 20960, 20970, '把星座一顆一顆點亮。', dict(after=10190)),
-    (330, 20970, 0, '都亮了，就升星！', dict(after=20960, save=True, over=True)),
-    (340, 20990, 0, '這邊是夢境。進去的時候，腳步輕一點。', dict(after=10190, save=True, over=True)),
-    (350, 1000, 0, '這本冊子，認識誰就多一頁。', dict(after=10190, over=True)),
-    (360, 1400, 0, '用不到的東西，換個樣子再來。', dict(after=10190, over=True)),
-    (370, 20410, 0, '好，我們走吧！', dict(free=True, save=True, over=True)),
-    (1290, 20471, 20410, '大家都在等你。', dict(home=True)),
+ROAD = [
+    (100, 0, '', dict(memo='載入資料')),
+    (9010, 9020, '', dict(story=1001)),
+    (9020, 0, '頭像發光了！點一下磐岳，讓他把壞蛋的眼睛叫過來！', dict(hand=(3, -22))),
+    (9030, 9050, '', dict(story=1002)),
+    (9050, 0, '往上滑！緋燈要把整條街都點亮了！', dict(swipe=True, hand=(190, -20))),
+    (9060, 0, '', dict(story=1003, save=True, jump=9900)),
+    (9900, 1001, '', dict(story=2)),
+    # the first guest, and a place for her
+    (1001, 1002, '團長，點這裡！有人看見燈光，正往這邊走。', {}),
+    (1002, 1003, '街口招呼，第一次不用錢喔。', {}),
+    (1003, 1004, '喊一聲，看看誰會回頭！', dict(save=True, jump=1005)),
+    (1004, 1005, '是緋燈！有一點點燒焦，不過沒關係。', dict(save=True)),
+    (1005, 1006, '來幫大家排隊。', dict(home=True)),
+    (1006, 1007, '點一下緋燈，請她上場。', {}),
+    (1007, 10002, '你看，她站好了！我們回去吧。', dict(save=True, over=True)),
+    (10002, 10090, '準備好了就出發！路在那一邊。', dict(home=True, save=True, over=True)),
+    # more company, once the first fights are won
+    (10090, 10100, '又有一盞燈亮了，去看看是誰！', dict(home=True)),
+    (10100, 10110, '這邊請的是有名的人。第一次也不用錢！', {}),
+    (10110, 10120, '喊大聲一點！', dict(save=True, jump=10130)),
+    (10120, 10130, '歡迎歡迎！茶已經在煮了。', dict(save=True)),
+    (10130, 10150, '新來的人還站在門口呢。', dict(home=True)),
+    (10150, 10153, '來，請進！', {}),
+    (10153, 10151, '還有一位，也請進來。', {}),
+    (10151, 10004, '人多，路就亮了。我們回去吧。', dict(save=True, over=True)),
+    (10004, 900041, '好，繼續走！', dict(home=True, over=True)),
+    # 1-3: a hero's skill; then a potion
+    (900041, 9901, '蒼嵐的怒氣滿了，就能放技能。看他的頭像！', dict(free=True)),
+    (9901, 10010, '就是現在！點一下！喊出招式的名字也有用！', dict(save=True, over=True)),
+    (10010, 10011, '去看看大家吧。蒼嵐說他長高了。', dict(home=True)),
+    (10011, 10190, '就是他。站直一點，量得比較準。', {}),
+    (10190, 10014, '喝一瓶小藥水。苦，但有效。', dict(save=True, jump=10015)),
+    (10014, 10015, '有效吧？我們上路！', {}),
+    (10015, 9902, '走吧，前面還有人提著燈籠亂跑。', dict(home=True, over=True)),
+    # 1-4: the team's ultimate; then what has been done is paid
+    (9902, 9906, '這顆球裝著大家一起攢的能量。滿了，就能放奧義！', {}),
+    (9906, 20070, '往上滑！穹蒼一閃！', dict(swipe=True, save=True, over=True)),
+    (9904, 20070, '往上滑！', dict(swipe=True, save=True, over=True)),
+    (20070, 20090, '做完的事都記在這裡。', dict(home=True)),
+    (20090, 20100, '一輩子做一次就夠的，在這一頁。', {}),
+    (20100, 10020, '這個是你的，領吧！', dict(save=True, over=True)),
+    (10020, 10005, '路還長，走吧！', dict(home=True, over=True)),
+    (10005, 10050, '星星夠了，這個箱子是你的。', dict(save=True, over=True)),
+    # 1-5: faster fights
+    (10050, 9907, '赤焰在橋上等我們。他等得打噴嚏了。', dict(home=True, over=True)),
+    (9907, 20000, '打得好慢？點這裡，大家就會跑起來。', dict(save=True, over=True)),
+    # 2-4 brings the last wicks of somebody who waits to be called
+    (20000, 20001, '鐵伯的燈芯湊齊了！', dict(home=True)),
+    (20001, 20010, '把燈點起來，請他過來。', dict(over=True)),
+    (20010, 20011, '鐵伯來了！給他一個位子，要結實一點的。', dict(free=True)),
+    (20011, 20012, '來，請進！', {}),
+    (20012, 20050, '還有人站著。都請進來！', {}),
+    (20050, 20060, '好，大家都有位子了。', dict(save=True, over=True)),
+    (20060, 0, '接下來的路，你比我還熟。出發！', dict(home=True, save=True, over=True)),
 ]
+# Beside the road: each once, when its thing is there
+ASIDE = [
+    (30002, 30003, '旅團有自己的歌。來，選一首。', dict(after=10190)),
+    (30003, 30004, '練熟一點，大家就走得更齊。', dict(after=30002)),
+    (30004, 0, '就唱這首！', dict(after=30003, over=True)),
+    (20840, 20850, '這個盒子要用火柴打開。', dict(after=10190)),
+    (20850, 0, '劃一根試試。', dict(after=20840, over=True)),
+    (20960, 20970, '把星座一顆一顆點亮。', dict(after=10190)),
+    (20970, 0, '都亮了，就升星！', dict(after=20960, over=True)),
+    (20990, 0, '這邊是夢境。進去的時候，腳步輕一點。', dict(after=10190, over=True)),
+    (1000, 0, '這本冊子，認識誰就多一頁。', dict(after=10190, over=True)),
+    (1400, 0, '用不到的東西，換個樣子再來。', dict(after=10190, over=True)),
+    (30120, 0, '冷灶地城很長，先喝口水。', dict(after=10190, over=True)),
+    (20410, 0, '好，我們走吧！', dict(free=True, over=True)),
+]
+STEPS = [(10 * place, *step) for place, step in enumerate(ROAD + ASIDE)] + [(1290, 20471, 20410, '大家都在等你。', dict(home=True))]
 GUIDE = ('index id nextid jump_id is_over is_save issupple memo face_id name play_type talk hand_off_set_x hand_off_set_y size_x size_y '
          'is_unlock dir _X _Y face_img isoverturn lua is_gm_save')
 

@@ -80,7 +80,7 @@ def settings():
     yield 'FUND_PRICE', 980, ''
     yield 'FUND_INFO', [[level, drop(1360000 + 10 * k, (3, 300 + 20 * k))] for k, level in enumerate(range(10, 66, 5))], '團長等級、獎勵'
     yield 'LOADING_SETTINGS', ['home_dawn', 'home_night', 'arenaBg', 'recruit', 'newParadiseStarBg', 'red_packet'], ''
-    yield 'LOCAL_POS_OFF_LIST', [[0, -206], [-130, -192], [140, -192], [-232, -150], [246, -152], [84, -146], [-76, -146]], '晴城廣場上的位置'
+    yield 'LOCAL_POS_OFF_LIST', [[-58, -208], [58, -208], [-176, -188], [176, -188], [-286, -150], [286, -150], [0, -130]], '晴城廣場上的位置'
     yield 'CHAT_TIME_LINE', 5, '分鐘'
     yield 'FRIEND_MAX_NUM', 50, ''
     yield 'FRIEND_GIVE_ENERGY_NUM', 2, ''

@@ -89,6 +89,9 @@ def tasks():
            drop(1021618, (451, 2), (3, 30)), 0, '', 9, 0, 1, say(20216181, '旅團有5位魔導士'), 0, 0, '')
     yield (1627, say(20216270, '煥然一新'), picture('jumpToHero'), ONCE, N['TASK_HERO_UPGRADE'], 30, [0, 0, 0], 'jumpToHero', 0, 301, 0, 0,
            drop(1021627, (18, 200), (3, 50)), 0, '', 20, 0, 1, say(20216271, '魔導士進階30次'), 0, 0, '')
+    # Done already when the guide shows where such things are paid
+    yield (1600, say(20216000, '出門了'), picture('jumpToLevel'), ONCE, N['TASK_STAGE_ENTRY'], 1, [10010, 0, 0], 'jumpToLevel', 1, 99, 0, 0,
+           drop(1021600, (451, 1), (3, 30)), 0, '', 1, 0, 1, say(20216001, '通過旅途1-1'), 0, 0, '')
     yield (1717, 9505203, 1, SPECIAL, N['TASK_STAGE'], 30, [0, 0, 0], 'jumpToLevel', 1, 400, 0, 0, drop(1021717, (200001, 2)), 0, '', 1, 0, 1, 9505203, 0, 0, '')
     yield (1719, 9505203, 1, SPECIAL, N['TASK_STAGE'], 10, [0, 0, 0], '0', 0, 401, 0, 0, 0, 0, '', 1, 0, 1, 9505203, 1717, 0, '')
 

@@ -20,7 +20,8 @@ std::string readText(const std::string& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-/// Fights that were worked out by hand: five whole ones, and small ones about one effect each.
+/// Fights that were worked out by hand: five whole ones, small ones about one effect each, and some that ended wrongly
+/// once.
 std::vector<Sample> samples()
 {
     std::vector<Sample> all;
@@ -28,10 +29,11 @@ std::vector<Sample> samples()
         const std::string start = fights::FOLDER + "/" + name;
         all.push_back({name, fights::FOLDER + "/data", start + "-input.json", start + "-expected.json"});
     }
-    for (const auto& folder : std::filesystem::directory_iterator(fights::FOLDER + "/effects")) {
-        const std::string path = folder.path();
-        all.push_back({folder.path().filename(), path + "/data", path + "/input.json", path + "/expected.json"});
-    }
+    for (const char* kind : {"/effects", "/mends"})
+        for (const auto& folder : std::filesystem::directory_iterator(fights::FOLDER + kind)) {
+            const std::string path = folder.path();
+            all.push_back({folder.path().filename(), path + "/data", path + "/input.json", path + "/expected.json"});
+        }
     return all;
 }
 

@@ -9,6 +9,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
+#include "app/views/guide/GuidePanel.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
@@ -448,14 +449,14 @@ private:
     bool followHand()
     {
         auto& stage = vz::Stage::get();
-        auto hand = stage.root->find([](vz::Node& node) {
-            auto picture = dynamic_cast<vz::Sprite*>(&node);
-            return picture && picture->isSeen() && picture->path() == "ui/hand";
-        });
-        if (!hand)
+        auto lesson = dynamic_cast<guide::GuidePanel*>(stage.root->find([](vz::Node& node) {
+            auto panel = dynamic_cast<guide::GuidePanel*>(&node);
+            return panel && panel->isSeen() && panel->window().w > 0;
+        }));
+        if (!lesson)
             return false;
         say("follows the hand");
-        vz::Vec2 at = hand->onScreen(hand->center()) + vz::Vec2{-26, hand->scale.y < 0 ? -50.f : 50.f};
+        vz::Vec2 at = lesson->window().center();
         if (hands_++ % 3 == 2) {
             stage.touch(vz::Touch::Began, at);
             for (int i = 1; i < 8; i++)

@@ -1,8 +1,8 @@
 #include "app/manager/screens/recruit.h"
 #include "app/manager/constants/items.h"
+#include "app/views/guide/GuidePanel.h"
 #include "player.h"
 #include "save/save.pb.h"
-#include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -76,14 +76,12 @@ TEST(Recruit, TheFirstCallIsTaught)
     constexpr int64_t AFTER_THE_FIRST_FIGHT = 50, FIRST_HERO = 2091;
     Player player({.prepare = [](server::Player& role) { role.stats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
                    .learns = true});
-    auto isHand = [](vz::Node& node) {
-        auto picture = dynamic_cast<vz::Sprite*>(&node);
-        return picture && picture->path() == "ui/hand";
-    };
     for (int i = 0; i < 60 && app.scene->getTopViewName() != "LineView"; i++) {
         player.waits(1);
-        if (auto hand = vz::Stage::get().root->find(isHand))
-            vz::Stage::get().tap(hand->onScreen(hand->center()) + vz::Vec2{-26, hand->scale.y < 0 ? -50.f : 50.f});
+        auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
+            [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
+        if (lesson && lesson->window().w > 0)
+            vz::Stage::get().tap(lesson->window().center());
         else if (player.sees("點一下畫面"))
             player.taps("點一下畫面");
         else

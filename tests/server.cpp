@@ -780,7 +780,11 @@ TEST_F(Playing, TasksCountAndPayOnce)
     // Level 2 has completed the first of a chain; the second appears with the claim.
     claim.set_task_entry(1002);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
-    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq());
+    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq()); // of today alone
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
+    claim.set_task_entry(1001);
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), 0);
+    claim.set_task_entry(1002);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
 
     server->setTime(server->now() + 86400);

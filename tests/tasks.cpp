@@ -1,6 +1,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/tasks.h"
+#include "app/models/RoleModel.h"
 #include "app/models/tasks/TaskModel.h"
 #include "player.h"
 #include "server/tasks.h"
@@ -19,6 +20,29 @@ TEST(Tasks, ADoneTaskPaysAndTheNextOfItsChainComes)
     EXPECT_GE(player.owns(ITEM_TAVERN_NORMAL_TICKET), 2);
     EXPECT_TRUE(player.sees("聲音傳得很遠・二")) << player.reads();
     EXPECT_TRUE(player.sees("10 / 50")) << "it goes on from where the last one ended";
+}
+
+/// The four stages lie far apart: each is paid once the player has been there, also long before its task came.
+TEST(Tasks, AStageIsPaidForWhenItHasBeenPassed)
+{
+    constexpr int64_t FIRST = 1011, SECOND = 1012, STAGE = 11070, NEXT = 14060;
+    Player player({.level = 12});
+    auto pass = [&](int64_t stage) {
+        player.changes([stage](server::Player& role) {
+            auto& passed = *role.state.get<msg::QueryMyselfStageRes>().add_stages();
+            passed.set_entry(stage);
+            passed.set_star(3);
+        });
+    };
+    auto status = [&](int64_t task) { return app.roleModel->getTasks().at(task).status(); };
+    pass(STAGE);
+    TaskModel model;
+    model.TaskGetAwardReq(FIRST);
+    player.waits(1);
+    EXPECT_EQ(status(FIRST), TaskModel::Claimed);
+    EXPECT_EQ(status(SECOND), TaskModel::Open);
+    pass(NEXT);
+    EXPECT_EQ(status(SECOND), TaskModel::Complete);
 }
 
 TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "server/Server.h"
+#include "server/guide.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -184,6 +185,7 @@ void Player::learn(int64_t experience)
             return;
         info().set_xp(info().xp() - row->need_exp());
         info().set_level(level() + 1);
+        tellLessons(*this);
         add(ITEM_ENERGY_ENTRY, row->recovery_energy());
         add(ITEM_VITALITY_ENTRY, row->recovery_power());
     }

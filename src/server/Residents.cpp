@@ -248,6 +248,11 @@ Habit::Habit(const Options& options)
 
 // --- who is who
 
+std::string Residents::someName(vz::Random& random)
+{
+    return nameOf(static_cast<uint64_t>(random.between(0, 1'000'000)));
+}
+
 bool Residents::isOne(int64_t id)
 {
     return id >= FIRST_ID && id < FIRST_ID + COUNT;

@@ -1,5 +1,6 @@
 #pragma once
 #include "server/Player.h"
+#include "vz/Random.h"
 #include <functional>
 
 namespace server {
@@ -41,6 +42,8 @@ public:
     /// None who isn't one of them.
     std::shared_ptr<Player> find(int64_t id);
     static bool isOne(int64_t id);
+    /// As they are called, by chance.
+    static std::string someName(vz::Random& random);
     static bool isOne(Player& player) { return isOne(player.info().id()); }
 
     using Test = std::function<bool(Player&)>;

@@ -1,6 +1,7 @@
 #include "server/changes.h"
 #include "app/manager/notification.h"
 #include "app/manager/protocol.h"
+#include "app/manager/rates.h"
 #include "app/models/logic/constants.h"
 #include "message/arena.pb.h"
 #include "message/bounty.pb.h"
@@ -150,11 +151,13 @@ Values heroValues(const msg::HeroRecord& hero)
 {
     Values values{hero.grade(), hero.star(),    hero.star_level(), hero.xp(),
                   hero.level(), hero.ability(), hero.friendship()};
-    // The notification holds whole numbers: chances, which are fractions, reach the client with the next login.
     for (int id :
          {logic::UNIT_ATTR_MAX_HP, logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_AGILITY})
         values.push_back(std::llround(attribute(hero, id)));
-    values.resize(values.size() + 7, UNUSED);
+    for (int id : {logic::UNIT_ATTR_CRIT_PROB, logic::UNIT_ATTR_ANTI_CRIT_PROB, logic::UNIT_ATTR_BLOCK_PROB,
+                   logic::UNIT_ATTR_ANTI_BLOCK_PROB, logic::UNIT_ATTR_GIVE_DMG_MUL, logic::UNIT_ATTR_GET_DMG_MUL,
+                   logic::UNIT_ATTR_IGNORE_DEFENCE_MUL})
+        values.push_back(std::llround(attribute(hero, id) * RATE_UNIT));
     values.push_back(hero.normal_attack_spell());
     append(values, hero.spells(), 3);
     values.insert(values.end(), {hero.aureole(), hero.advance_exp(), hero.advance_level()});

@@ -1,5 +1,9 @@
+#include "server/guide.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 #include "message/guide.pb.h"
 #include "server/Feature.h"
+#include "table/functions.pb.h"
 
 namespace server {
 
@@ -25,6 +29,16 @@ Feature feature([] {
     on<msg::WatchGuideIdReq>(watch);
 });
 
+}
+
+void tellLessons(Player& player)
+{
+    for (auto& function : app.configUtils->getFunctionByRoleLevel(player.level()))
+        if (auto step = app.configUtils->getNewPlayerGuideInfo(function.guide_id())) {
+            msg::GuideNotify notice;
+            notice.add_ids(step->index());
+            player.tell(notice);
+        }
 }
 
 }

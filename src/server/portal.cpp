@@ -20,10 +20,18 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},
                 {"socket_port", port()}};
+    bool isSimplified = request.value("lang") == "cn";
+    auto either = [isSimplified](const char* traditional, const char* simplified) {
+        return isSimplified ? simplified : traditional;
+    };
     Json welcome = {
-        {{"section_title", "歡迎上路"},
-         {"section_content", "星芒商隊今天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」。"}},
-        {{"section_title", "路上小心"}, {"section_content", "每天午夜任務會換新。體力走著走著，自己會回來。"}}};
+        {{"section_title", either("歡迎上路", "欢迎上路")},
+         {"section_content",
+          either("星芒商隊今天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」。",
+                 "星芒商队今天出发。带上你的队员，一路走到星海尽头。\n见面礼的兑换码是「晨燈」。")}},
+        {{"section_title", "路上小心"},
+         {"section_content", either("每天午夜任務會換新。體力走著走著，自己會回來。",
+                                    "每天午夜任务会换新。体力走着走着，自己会回来。")}}};
 
     Json data;
     if (name == "/getRecommendServer") {
@@ -39,7 +47,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
         bool known = request.value("serverId") == std::to_string(options_.id);
         data = {{"status", known ? state : 3}, {"notice", ""}};
     } else if (name == "/getNoticeList") {
-        data = {{"first", welcome}, {"list", {{{"title", "啟程"}, {"id", 1}}}}};
+        data = {{"first", welcome}, {"list", {{{"title", either("啟程", "启程")}, {"id", 1}}}}};
     } else if (name == "/getNoticeInfo") {
         data = welcome;
     } else {

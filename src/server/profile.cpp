@@ -4,9 +4,11 @@
 #include "app/manager/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
+#include "server/Server.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
+#include "vz/trim.h"
 
 namespace server {
 
@@ -80,7 +82,7 @@ int64_t priceOfName(int64_t change)
 int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::ChangeNicknameRes& reply)
 {
     constexpr size_t LONGEST = 30;
-    auto& name = request.new_nickname();
+    auto name = vz::trimmed(request.new_nickname());
     bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
     if (name.empty() || vz::countLetters(name) > LONGEST || hasControls)
         return proto::NOT_FOUND;
@@ -92,6 +94,14 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
     player.stats().set_change_nickname_cnt(change);
     player.info().set_nickname(name);
     reply.set_new_nickname(name);
+    return 0;
+}
+
+int proposeNickname(Player& player, const msg::RandomNicknameReq& request, msg::RandomNicknameRes& reply)
+{
+    do
+        reply.set_new_nickname(Residents::someName(player.server.chance));
+    while (reply.new_nickname() == request.now_nickname());
     return 0;
 }
 
@@ -116,6 +126,7 @@ Feature feature([] {
     on<msg::ChangePlayerModelReq>(changeModel);
     on<msg::QueryPlayerModelReq>(queryModels);
     on<msg::ChangeNicknameReq>(changeNickname);
+    on<msg::RandomNicknameReq>(proposeNickname);
     on<msg::PhoneBindReq>(bindPhone);
 });
 

@@ -231,6 +231,18 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
     open(player, nextOf(stage));
 }
 
+/// The fight on the first bridge is won with all stars whatever happens.
+bool isGiven(const table::StageInfo& stage, Results& results)
+{
+    constexpr int64_t BRIDGE = 5;
+    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    if (!chapter || chapter->catalog() != NORMAL || chapter->idx() != 1 || stage.idx() != BRIDGE)
+        return false;
+    results.rbegin()->set_result(FIGHT_WIN);
+    results.rbegin()->set_star(MOST_STARS);
+    return true;
+}
+
 int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
 {
     return finish<msg::StageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
@@ -238,6 +250,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         auto stage = app.configUtils->getStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;
+        isWon |= isGiven(*stage, *reply.mutable_results());
         reply.set_old_level(player.level());
         reply.set_old_exp(player.info().xp());
         if (!isWon)

@@ -125,11 +125,12 @@ int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAw
     return 0;
 }
 
+/// Of today's tasks: the achievements have no such button.
 int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
-        if (task.status() == COMPLETE)
+        if (auto row = rowOf(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
     reply.set_player_xp(experience);
     player.learn(experience);

@@ -38,6 +38,9 @@ Window::~Window()
     Stage::get().onWriting = nullptr;
     Fonts::get().use(nullptr, 1);
     Textures::get().use(nullptr);
+    fitting_ = {1136, 640};
+    if (Stage::get().root->children().empty())
+        Stage::get().size = fitting_;
     if (renderer_)
         SDL_DestroyRenderer(renderer_);
     if (window_)
@@ -53,10 +56,27 @@ void Window::fit()
         return;
     width_ = width;
     height_ = height;
-    // Screens are drawn 640 points high; the width follows the window.
+    // Screens are drawn 640 points high; the width follows the window, as far as they can fill it.
+    constexpr float NARROWEST = 960, WIDEST = 1560;
     auto& stage = Stage::get();
-    pixels_ = static_cast<float>(height) / stage.size.h;
-    stage.size.w = std::round(static_cast<float>(width) / pixels_);
+    fitting_ = {std::clamp(std::round(static_cast<float>(width) * stage.size.h / static_cast<float>(height)), NARROWEST,
+                           WIDEST),
+                stage.size.h};
+    if (stage.root->children().empty())
+        stage.size = fitting_;
+    place();
+}
+
+/// The whole stage, in the middle of the window.
+void Window::place()
+{
+    auto size = Stage::get().size;
+    shownWidth_ = size.w;
+    pixels_ = std::min(static_cast<float>(width_) / size.w, static_cast<float>(height_) / size.h);
+    view_.w = std::min(width_, static_cast<int>(std::ceil(size.w * pixels_)));
+    view_.h = std::min(height_, static_cast<int>(std::ceil(size.h * pixels_)));
+    view_.x = (width_ - view_.w) / 2;
+    view_.y = (height_ - view_.h) / 2;
     Fonts::get().use(renderer_, pixels_);
     Textures::get().use(renderer_);
 }
@@ -65,9 +85,11 @@ Vec2 Window::toPoints(int x, int y) const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
-    auto size = Stage::get().size;
-    return {static_cast<float>(x) * size.w / static_cast<float>(width),
-            size.h - static_cast<float>(y) * size.h / static_cast<float>(height)};
+    auto pixel = [](int at, int all, int pixels) {
+        return static_cast<float>(at) * static_cast<float>(pixels) / static_cast<float>(all);
+    };
+    return {(pixel(x, width, width_) - static_cast<float>(view_.x)) / pixels_,
+            Stage::get().size.h - (pixel(y, height, height_) - static_cast<float>(view_.y)) / pixels_};
 }
 
 bool Window::pump()
@@ -129,11 +151,15 @@ void Window::draw()
 {
     if (!renderer_)
         return;
+    if (Stage::get().size.w != shownWidth_)
+        place();
+    SDL_RenderSetViewport(renderer_, nullptr);
     SDL_RenderSetClipRect(renderer_, nullptr);
     SDL_SetRenderDrawColor(renderer_, 0x14, 0x12, 0x3a, 255);
     SDL_RenderClear(renderer_);
+    SDL_RenderSetViewport(renderer_, &view_);
     {
-        Painter painter(renderer_, pixels_, height_);
+        Painter painter(renderer_, pixels_, view_.h);
         Stage::get().root->paint(painter);
     }
     SDL_RenderPresent(renderer_);

@@ -25,19 +25,27 @@ public:
     /// Writes what is drawn as a PNG file.
     bool save(const std::string& file);
 
+    /// The stage that would fill the window. What was built for another one is shown whole, with free edges.
+    static Size fitting() { return fitting_; }
+
     SDL_Renderer* renderer() const { return renderer_; }
     /// The mouse, keyboard and background events that are no business of the stage.
     std::function<void(const SDL_Event&)> onEvent;
 
 private:
     void fit();
+    void place();
     Vec2 toPoints(int x, int y) const;
+
+    static inline Size fitting_{1136, 640};
 
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
     int width_ = 0;
     int height_ = 0;
     float pixels_ = 1;
+    SDL_Rect view_{};      // where the stage is
+    float shownWidth_ = 0; // of the stage that is placed there
 };
 
 /// Shows a page of the web in the device's browser. What isn't one is refused.

@@ -1,6 +1,7 @@
 #include "app/scenes/GameScene.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/backkey.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/fight.h"
@@ -22,6 +23,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/chat/panels.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/LayerDialog.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PowerRise.h"
 #include "app/views/common/Rewards.h"
@@ -35,6 +37,7 @@
 #include "vz/Clock.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
+#include "vz/Window.h"
 #include "vz/ranges.h"
 
 namespace {
@@ -102,6 +105,7 @@ void GameScene::build()
     every(1, [this] {
         watchTime();
         watchFunctions();
+        watchWindow();
     });
     vz::Stage::get().onKey(life(), [this](int key) { return backKey(key); });
     if (app.isDevelopment && isDeveloper())
@@ -182,6 +186,22 @@ void GameScene::watchFunctions()
         if (role.getFlag(function) != before)
             app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
     }
+}
+
+/// A window of another shape: once it keeps still and nothing else is going on, screens are laid out anew.
+void GameScene::watchWindow()
+{
+    float width = vz::Window::fitting().w;
+    bool keepsStill = std::exchange(windowWidth_, width) == width;
+    auto top = getTopView();
+    auto isDialog = [](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node) != nullptr; };
+    if (!keepsStill || width == size.w || !top || getTopViewName() == BATTLE_VIEW.name || top->find(isDialog) ||
+        app.dialogs->getDialogOpened() || app.guideModel->playing() || app.roleModel->getLevelUpFlag() ||
+        vz::Stage::get().writer())
+        return;
+    vz::Stage::get().size.w = width;
+    marquee_->position.x = width / 2;
+    fitStage();
 }
 
 // --- back from a fight
@@ -279,7 +299,7 @@ bool GameScene::backKey(int key)
 {
     if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
-    if (app.roleModel->getRoleLevel() < BACK_KEY_FROM || !pressBackKey())
+    if (app.roleModel->getRoleLevel() < BACK_KEY_FROM || app.guideModel->isOnGuiding2() || !pressBackKey())
         askToQuit();
     return true;
 }

@@ -23,6 +23,7 @@ protected:
 private:
     void watchTime();
     void watchFunctions();
+    void watchWindow();
     void hearOfHeroes();
 
     vz::Pass fightIsLeaving(const FightExit& fight);
@@ -40,4 +41,5 @@ private:
     std::optional<bool> timedHeroWasOpen_;
     bool fightIsOver_ = false; // and stands there until its mode's screen comes
     int secondsPlayed_ = 0;
+    float windowWidth_ = 0; // a second ago
 };

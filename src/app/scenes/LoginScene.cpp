@@ -7,6 +7,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/events/sockets.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
@@ -25,6 +26,7 @@
 #include "vz/Digest.h"
 #include "vz/Figure.h"
 #include "vz/Storage.h"
+#include "vz/Window.h"
 #include <fmt/format.h>
 
 namespace {
@@ -111,6 +113,9 @@ void LoginScene::listenToModel()
     auto& model = *app.userModel;
     listen(model.events, EVENT_QUERY_SUCCESS, [] { app.userModel->login(); });
     listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading);
+    listen(model.events, EVENT_QUERY_ERROR, &LoginScene::hasAnswered);
+    listen(model.events, EVENT_LOGIN_ERROR, &LoginScene::hasAnswered);
+    listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply&) { hasAnswered(); });
     listen(model.events, EVENT_LOGIN_SUCCESS, [this] {
         hasLoggedIn_ = true;
         tellProgress(1);
@@ -319,11 +324,24 @@ void LoginScene::loginGame()
     app.userModel->lazyInitOtherModel();
     app.userModel->cleanFsm();
     app.userModel->query();
+    // Until the first news of the player, or until something goes wrong. Taps would begin anew.
+    constexpr double PATIENCE = 10;
+    app.waitLoading->show();
+    signingIn_ = after(PATIENCE, [] { app.waitLoading->close(); });
+}
+
+void LoginScene::hasAnswered()
+{
+    if (!signingIn_.isRunning())
+        return;
+    signingIn_.stop();
+    app.waitLoading->close();
 }
 
 /// Comes with the first news of the player, who is as good as in then.
 void LoginScene::showLoading(double percent)
 {
+    hasAnswered();
     if (!loading_) {
         controls_->visible = false;
         company_->visible = false;
@@ -361,6 +379,7 @@ void LoginScene::gotoNextScene()
         role.initLoadingData([this] {
             app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(),
                                          app.roleModel->getNickName());
+            vz::Stage::get().size = vz::Window::fitting();
             vz::Stage::get().root->attach(vz::make<GameScene>());
             app.vantorsdk->onGameEvent("onOpenMainPage");
             remove();

@@ -34,6 +34,7 @@ private:
     void comeInGame();
     void hearStatus(int status, const std::string& notice);
     void loginGame();
+    void hasAnswered();
     void showLoading(double percent);
     void gotoNextScene();
     bool goBack(int key);
@@ -48,4 +49,5 @@ private:
     bool hasLoaded_ = false;
     bool hasLoggedIn_ = false;
     bool isLeaving_ = false;
+    vz::Timer signingIn_;
 };

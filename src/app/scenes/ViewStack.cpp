@@ -3,6 +3,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "vz/Log.h"
+#include "vz/Stage.h"
 #include "vz/Textures.h"
 
 namespace {
@@ -188,6 +189,23 @@ void ViewStack::walkBack()
         break;
     }
     pushView_(target);
+}
+
+void ViewStack::fitStage()
+{
+    size = vz::Stage::get().size;
+    for (auto layer : {getLayerView(), getLayerDialog(), getLayerPop(), getLayerTop()})
+        layer->size = size;
+    if (opened_.empty())
+        return;
+    auto top = opened_.back();
+    loseFocus(*getView(top));
+    for (auto& [name, view] : std::exchange(views_, {}))
+        view->remove();
+    opened_.clear();
+    if (!history_.empty())
+        history_.pop_back(); // it comes again
+    pushView_(top);
 }
 
 void ViewStack::clearViews()

@@ -13,7 +13,7 @@ ActivityModel::ActivityModel()
     hear(&ActivityModel::takeNews);
     hear(&ActivityModel::askAgain);
     every(1, [this] { watch(); });
-    send(msg::ActivityBaseDataQueryReq());
+    query();
 }
 
 void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities)
@@ -29,7 +29,7 @@ void ActivityModel::askAgain(const msg::ActivityDataNotify& news)
         if (activity.is_expired() && activity.ac_type() == AC_N_ACTIVITY)
             send(msg::ActivityDropQueryReq());
         else if (activity.is_expired())
-            send(msg::ActivityBaseDataQueryReq());
+            query();
     }
 }
 

@@ -7,6 +7,7 @@ class ActivityModel : public ModelBase
 {
 public:
     ActivityModel();
+    void query() { send(msg::ActivityBaseDataQueryReq()); }
 
     /// As last told by the server; nothing for a kind that it didn't name. Kinds are those of `activity_type`.
     const msg::ActivityBaseData* getActivityDataByType(int64_t type) const;

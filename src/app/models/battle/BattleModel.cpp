@@ -82,8 +82,12 @@ std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
             showGroundOf(fightType, *stage);
         return stage;
     };
-    if (fightType == FIGHT_TYPE_DAILY_STAGE)
-        return known(app.configUtils->getDailyStageInfoByEntry(entry));
+    if (fightType == FIGHT_TYPE_DAILY_STAGE) {
+        auto stage = known(app.configUtils->getDailyStageInfoByEntry(entry));
+        if (stage && stage->music.empty())
+            stage->music = UI_EFFECT_MUSIC::COMBAT_ELITE;
+        return stage;
+    }
     if (fightType == FIGHT_TYPE_TEAM)
         return known(app.configUtils->getTeamStageInfo(entry));
     return known(app.configUtils->getStageInfoByEntry(entry));

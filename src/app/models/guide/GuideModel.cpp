@@ -41,7 +41,17 @@ GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ABLE) != "0")
 void GuideModel::guideModelInit()
 {
     savedIndex_ = app.roleModel->getRoleStats().last_guide_id();
-    current_ = index2id(savedIndex_);
+    current_ = dueAfter(savedIndex_);
+}
+
+/// The step that follows the last one saved; that one itself when it is taken up with a step of its own.
+int64_t GuideModel::dueAfter(int64_t index)
+{
+    int64_t saved = index2id(index);
+    auto row = rowOf(saved);
+    if (index == 0 || !row || row->jump_id())
+        return saved;
+    return rowOf(row->nextid()) ? row->nextid() : OVER;
 }
 
 int64_t GuideModel::index2id(int64_t index)
@@ -54,6 +64,12 @@ int64_t GuideModel::id2index(int64_t id)
 {
     auto row = rowOf(id);
     return row ? row->index() : 1;
+}
+
+bool GuideModel::isAside(int64_t step)
+{
+    auto row = rowOf(step);
+    return row && row->issupple();
 }
 
 void GuideModel::setEnabled(bool enabled, bool saves)
@@ -85,9 +101,10 @@ void GuideModel::unsetCheckPoint(int64_t function)
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
-    if (!isEnabled_ || step == GUIDE_FORCE_END || !row)
+    bool isReadingOfNewLevel = app.roleModel->getLevelUpFlag();
+    if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isReadingOfNewLevel)
         return false;
-    bool isPlayed = row->issupple() ? suppleGuideCheck(*row, resumes) : guideCheck(step, resumes);
+    bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
     if (isPlayed)
         closeProtection();
     return isPlayed;
@@ -96,6 +113,9 @@ bool GuideModel::check(int64_t step, bool resumes)
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
+    // Who has found the way by himself needn't be led there.
+    if (auto due = rowOf(current_); due && !playing_ && due->play_type() == GO_HOME && due->nextid() == step)
+        current_ = step;
     if (current_ == 0 ? step != FIRST : step != current_)
         return false;
     auto row = rowOf(step);
@@ -110,13 +130,46 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
 }
 
 /// A short guide that plays once, after the step on which it hangs.
-bool GuideModel::suppleGuideCheck(const Row& row, bool resumes)
+bool GuideModel::suppleGuideCheck(const Row& row)
 {
     auto& played = supplements();
-    if (!played.contains(std::to_string(row.issupple())) || played.contains(std::to_string(row.id())))
-        return false;
-    current_ = row.id();
-    return guideCheck(row.id(), resumes);
+    return !playing_ && played.contains(std::to_string(row.issupple())) && !played.contains(std::to_string(row.id())) &&
+           play(row);
+}
+
+void GuideModel::reach(int64_t step)
+{
+    constexpr int LONGEST = 300; // in case the table leads in a circle
+    auto row = playing_ ? nullptr : rowOf(current_);
+    for (int i = 0; row && i < LONGEST; i++, row = rowOf(row->nextid()))
+        if (row->id() == step) {
+            current_ = step;
+            return;
+        }
+}
+
+void GuideModel::leaveOut(int64_t step)
+{
+    auto row = rowOf(step);
+    if (!isEnabled_ || playing_ || current_ != step || !row)
+        return;
+    if (row->is_save() == 1)
+        saveGuideIndex(row->index());
+    goOn(*row);
+}
+
+void GuideModel::leaveOutWon()
+{
+    static const std::map<int64_t, int64_t> STAGES{
+        {900041, 10030}, {9901, 10030}, {9902, 10040}, {9906, 10040}, {9907, 10050}};
+    auto& won = app.roleModel->getStages();
+    for (size_t i = 0; i < STAGES.size(); i++) {
+        auto lesson = STAGES.find(current_);
+        auto stage = lesson == STAGES.end() ? won.end() : won.find(lesson->second);
+        if (stage == won.end() || stage->second.star() == 0)
+            return;
+        leaveOut(current_);
+    }
 }
 
 bool GuideModel::play(const Row& row)
@@ -192,6 +245,12 @@ void GuideModel::click(const CheckPoint& point) const
 void GuideModel::goOn(const Row& row)
 {
     auto next = rowOf(row.nextid());
+    if (row.issupple()) {
+        closeProtection();
+        if (next && row.is_over() != 1)
+            check(next->id());
+        return;
+    }
     if (row.is_over() == 1)
         closeProtection();
     else if (next && !next->issupple() && row.lua() == 0)
@@ -309,8 +368,10 @@ bool GuideModel::newGuideCheck()
 {
     if (!isNoticeDue())
         return false;
-    current_ = index2id(std::exchange(notified_, 0));
-    return check(current_);
+    int64_t step = index2id(std::exchange(notified_, 0));
+    if (!isAside(step))
+        current_ = step;
+    return check(step);
 }
 
 bool GuideModel::isOnGuiding() const

@@ -23,6 +23,12 @@ public:
     void unsetCheckPoint(int64_t function);
     /// Shows the step if it is due. With `resumes` only what a step that was left is taken up with.
     bool check(int64_t step, bool resumes = false);
+    /// Whoever has come to the place of a later lesson has left those before it behind.
+    void reach(int64_t step);
+    /// A lesson about something that the player has done by himself isn't given.
+    void leaveOut(int64_t step);
+    /// Nor are those of fights that were won too fast for them.
+    void leaveOutWon();
     /// After a new level: what the server wants to be shown next.
     bool newGuideCheck();
 
@@ -34,6 +40,8 @@ public:
     /// Steps are named by id, their progress is kept by index.
     static int64_t index2id(int64_t index);
     static int64_t id2index(int64_t id);
+    /// A short guide beside the road, which has its moment when something new is there.
+    static bool isAside(int64_t step);
     bool isOnGuiding() const;
     /// Also when a step only waits for its moment.
     bool isOnGuiding2() const;
@@ -55,7 +63,8 @@ private:
     static constexpr int64_t OVER = 9999999; // no step
 
     bool guideCheck(int64_t step, bool resumes);
-    bool suppleGuideCheck(const Row& row, bool resumes);
+    bool suppleGuideCheck(const Row& row);
+    static int64_t dueAfter(int64_t index);
     bool play(const Row& row);
     void playStory(const Row& row);
     void onGuideStepComplete(vz::Vec2 at = {});
@@ -75,7 +84,7 @@ private:
     void saveHadSuppleGuide(int64_t step);
 
     bool isEnabled_ = true;
-    int64_t current_ = 0;
+    int64_t current_ = 0; // the step of the road that is due; guides aside don't change it
     int64_t savedIndex_ = 0;
     int64_t notified_ = 0;
     const Row* playing_ = nullptr;

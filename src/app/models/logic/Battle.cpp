@@ -235,7 +235,7 @@ bool Battle::act()
 /// Nothing but a casting that moves on, a command or the clock can end the waiting.
 int Battle::quietTicks()
 {
-    if (!isWaiting_ || pending.empty())
+    if (!isWaiting_ || pending.empty() || surrender_team)
         return 0;
     int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
     quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);

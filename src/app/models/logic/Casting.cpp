@@ -3,6 +3,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 #include <algorithm>
+#include <limits>
 
 namespace logic {
 
@@ -199,10 +200,13 @@ int Casting::quietTicks() const
 {
     if (state == UNIT_STATE_IDLE || (state == UNIT_STATE_CAST && (cast_tick == 0 || effects.empty())))
         return 0;
-    int shortest = state == UNIT_STATE_CAST ? effects[0]->delay : delay;
-    if (state == UNIT_STATE_CAST)
-        for (const Effect* effect : effects)
-            shortest = std::min(shortest, effect->delay);
+    if (state == UNIT_STATE_CAST) {
+        int shortest = std::numeric_limits<int>::max();
+        for (const Effect* effect : effects) // what is used up goes with the next tick
+            shortest = std::min(shortest, effect->used ? 1 : effect->delay);
+        return shortest - 1;
+    }
+    int shortest = delay;
     // The next of its side may go once it has walked back for two ticks.
     if (state == UNIT_STATE_RESET && delay + 2 > journey)
         shortest = std::min(shortest, delay + 2 - journey);

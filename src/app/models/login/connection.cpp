@@ -10,6 +10,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/activity/ActivityModel.h"
 #include "vz/Random.h"
 #include "vz/Textures.h"
 
@@ -118,6 +119,7 @@ void UserModel::onAllSnapshots()
         app.scene->openView(HOME_VIEW);
     if (!isNewDay)
         return;
+    app.activityModel->query(); // other windows may be open today
     if (!isFighting())
         app.scene->openPanel(NEW_DAY_DIALOG);
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);

@@ -29,6 +29,7 @@ PlayerModel::PlayerModel()
     hear(&PlayerModel::modelInfo);
     hear(&PlayerModel::modelChanged);
     hear(&PlayerModel::nameChanged);
+    tell(GET_NEW_NICK_NAME_EVENT);
 }
 
 // --- head and frame

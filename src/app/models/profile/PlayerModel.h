@@ -29,6 +29,11 @@ public:
     void requestModelInfo() { send(msg::QueryPlayerModelReq()); }
     void changeModelReq(int64_t model);
     void requestSetNickName(const std::string& name);
+    /// Another that the server thinks of.
+    void randNickName(const std::string& now) 
+    {
+        ask<msg::RandomNicknameReq>([&](auto& request) { request.set_now_nickname(now); });
+    }
 
     /// What the player may choose comes first.
     static std::vector<Avatar> getAvatarSortInfo(const msg::QueryAvatarRes& owned);

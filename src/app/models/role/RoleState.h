@@ -113,7 +113,6 @@ struct RoleState
     std::vector<int64_t> monsters;
     std::optional<msg::FundQueryRes> fund;
     std::optional<msg::QueryPayBackPlayerRes> payBack;
-    bool memberRight = false;
     std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first
 
     std::shared_ptr<FightParam> report; // a fight to be seen again, asked for

@@ -1,6 +1,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/protocol.h"
+#include "app/manager/rates.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
@@ -300,7 +301,8 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
             before[field] = (record.*known->second.get)();
             (record.*known->second.set)(value);
         } else if (auto attribute = ATTRIBUTES.find(field); attribute != ATTRIBUTES.end()) {
-            hero->setAttr(attribute->second, static_cast<double>(value));
+            bool isRate = field >= proto::HERO_CRIT_PROB;
+            hero->setAttr(attribute->second, static_cast<double>(value) / (isRate ? RATE_UNIT : 1));
         } else if (field >= proto::SPELL0 && field <= proto::SPELL2) {
             hero->setSpell(field - proto::SPELL0 + 1, value);
         } else if (field >= proto::STAR_ITEM0 && field <= proto::STAR_ITEM3) {

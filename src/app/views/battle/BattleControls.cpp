@@ -31,6 +31,7 @@ constexpr float FIRST_HEAD = 196, HEAD_STEP = 128;
 constexpr float HIDDEN = 300; // how far the panels go out
 
 const vz::TextStyle NUMBERS = style::TITLE.sized(30);
+constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton"; // the team's energy
 
 }
 
@@ -81,6 +82,20 @@ void BattleControls::createBall()
     };
 }
 
+void BattleControls::lockBall()
+{
+    if (ballLock_)
+        return;
+    ballLevel_->visible = false;
+    ballLock_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 3}, "image/common/other/fight_all_sp_lock.png");
+    ballLock_->size = {54, 54};
+}
+
+void BattleControls::burstBall()
+{
+    heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndLeave("effect1");
+}
+
 /// What an action gives to the team's energy.
 void BattleControls::showTip(bool shows)
 {
@@ -100,7 +115,7 @@ void BattleControls::showTip(bool shows)
     for (auto& line : {text(PER_ACTION, {fmt::format("{:g}", value.base), extra}),
                        text(PER_ROUND, {fmt::format("{:g}", rows.teamAngerEndturn)}),
                        text(LIMIT, {fmt::format("{:g}", rows.teamAngerLimit)})}) {
-        kit::label(*tip, {.at = {TIP.w / 2, y}}, line, style::PAPER.sized(18))->shrinkTo(TIP.w - 30, 12);
+        kit::label(*tip, {.at = {TIP.w / 2, y}}, line, style::LABEL.sized(18))->shrinkTo(TIP.w - 30, 12);
         y -= 38;
     }
     tip_ = tip;
@@ -183,8 +198,7 @@ void BattleControls::updateAllSpBar()
             fullWord_->remove();
         return;
     }
-    constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton";
-    heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndLeave("effect1");
+    burstBall();
     fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
     fullWord_->delay(.2, [this] { fullWord_->play("effect2", true); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
@@ -213,7 +227,10 @@ void BattleControls::createOptionPanel()
         optionIcons_[option.name] = icon;
         if (option.name == "stop" || option.name == "pass")
             onBackKey(*button, [button] { button->click(); });
-        if (option.name == "toend" || option.name == "pass")
+        bool canSkip = option.name == "toend" || (option.name == "pass" && view_.canPass());
+        if (option.name == "pass" && !canSkip)
+            button->gray = true;
+        if (canSkip)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
         bool isLocked = app.roleModel->getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
         if (option.name == "auto" && (isLocked || view_.model().isReport()))
@@ -266,8 +283,9 @@ void BattleControls::createTopPanel()
     constexpr int64_t TEXT_STORY = 48234;
     if (!view_.model().stage().isStory)
         return;
-    auto banner =
-        topPanel_->add<vz::Sprite>({.at = {size.w / 2, top - 122}}, "image/common/border/battle_story_bg.png");
+    // Beside the names of skills, which are called out in the middle.
+    auto banner = topPanel_->add<vz::Sprite>({.at = {size.w - 130, top - 84}, .scale = .62f},
+                                             "image/common/border/battle_story_bg.png");
     story_ = kit::label(*banner, {.at = banner->center()}, text(TEXT_STORY), style::LABEL.sized(28));
     int word = 0;
     story_->every(.37, [this, word]() mutable {

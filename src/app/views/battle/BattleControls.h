@@ -24,6 +24,11 @@ public:
     const std::vector<BattleHeroIcon*>& heads() const { return heads_; }
     vz::Node& heroPanel() const { return *heroPanel_; }
 
+    /// The team's energy. While it is locked, nothing gathers there.
+    vz::Node& ball() const { return *ball_; }
+    void lockBall();
+    void burstBall();
+
     vz::Button* option(const std::string& name) const;
     void showAuto(bool isAuto);
     void showSpeed(int step);
@@ -61,6 +66,7 @@ private:
     std::vector<BattleHeroIcon*> heads_;
     vz::Node* ball_ = nullptr;
     vz::Sprite* ballLevel_ = nullptr;
+    vz::Sprite* ballLock_ = nullptr;
     float ballPercent_ = -1;
     bool isFull_ = false;
     vz::Ref<vz::Node> tip_;

@@ -142,6 +142,24 @@ void BattleHeroIcon::updateState()
         state_ = light("effects/effect_fight_icon_buff/skeleton", 4);
         state_->play(action, true);
     }
+    updateBomb();
+}
+
+/// A blow that he carries about, and that is yet to come.
+void BattleHeroIcon::updateBomb()
+{
+    constexpr int BOMB = 57;
+    const logic::Effect* bomb = nullptr;
+    for (const logic::Effect* effect : unit_->effects)
+        if (!bomb && effect->valid && effect->ei->effect_type == BOMB)
+            bomb = effect;
+    if (!bomb && bomb_)
+        bomb_->remove();
+    if (bomb && !bomb_) {
+        bomb_ = light(fmt::format("effects/be{}/skeleton", bomb->buff_effect_id), 5);
+        bomb_->scale = {.8f, .8f};
+        bomb_->play("effect", true);
+    }
 }
 
 /// The lights go on one after the other.

@@ -31,6 +31,7 @@ private:
     void showLock();
     void updateReady();
     void updateState();
+    void updateBomb();
     void updateUltimate();
     vz::Effect* light(const std::string& path, int z);
 
@@ -43,7 +44,7 @@ private:
     bool isDying_ = false;
     bool canSkill_ = false;
     double readyAt_ = 0;
-    vz::Ref<vz::Effect> skillBack_, skillFront_, superBack_, superFront_, state_;
+    vz::Ref<vz::Effect> skillBack_, skillFront_, superBack_, superFront_, state_, bomb_;
 };
 
 }

@@ -145,11 +145,11 @@ void BattleView::frame()
         endWave();
 }
 
-/// The engine's ticks follow the speed, whatever the length of a frame.
+/// The engine's ticks follow the speed. Where twice as many pictures are shown, there is one in every other.
 void BattleView::runTicks()
 {
     constexpr float ENDED = -1;
-    progress_ += 1;
+    progress_ += static_cast<float>(app.frameInterval * logic::LOGIC_FPS);
     float interval = 1 / speed_;
     while (progress_ >= interval) {
         auto [canGo, rate] = handler_->beforeFightTick();
@@ -470,15 +470,27 @@ void BattleView::surrender()
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
+static std::vector<double> skipLimits()
+{
+    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers(); // VIP, level
+    limits.resize(2);
+    return limits;
+}
+
+bool BattleView::canPass() const
+{
+    auto limits = skipLimits();
+    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.roleModel->getVip()) >= limits[0] ||
+           static_cast<double>(app.roleModel->getRoleLevel()) >= limits[1];
+}
+
 void BattleView::pass()
 {
     constexpr int64_t TEXT_LOCKED = 2718;
-    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers(); // VIP, level
-    if (model_->fightType() == FIGHT_TYPE_ARENA && limits.size() > 1 &&
-        static_cast<double>(app.roleModel->getVip()) < limits[0] &&
-        static_cast<double>(app.roleModel->getRoleLevel()) < limits[1])
-        return toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits[0]), static_cast<int64_t>(limits[1])}));
-    stopFight();
+    if (canPass())
+        return stopFight();
+    auto limits = skipLimits();
+    toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits[0]), static_cast<int64_t>(limits[1])}));
 }
 
 void BattleView::changeMusic()

@@ -61,6 +61,7 @@ public:
     void surrender();
     /// Leaves a fight that is only shown; of the arena's not everybody may.
     void pass();
+    bool canPass() const;
 
     // --- developers
     void teamSuper();

@@ -28,9 +28,9 @@ public:
         z = effect_.ei->show.buff_effect_position == BEHIND ? BEHIND_HIM : BEFORE_HIM;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
         art_->play("effect", true);
-        constexpr int BESIDE_HEAD = 3;
-        if (effect_.ei->show.buff_effect_position == BESIDE_HEAD)
-            art_->scale = {.55f, .55f};
+        constexpr int ABOVE_HEAD = 2, BESIDE_HEAD = 3;
+        if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
+            art_->scale = {.55f, .55f}; // his face stays free
         if (effect_.buff_effect_id == STATUE) {
             float size = role_.getHeadOffset().y / 180;
             art_->scale = {size, size};
@@ -66,7 +66,7 @@ private:
         case 1:
             return feet + role_.getCenterOffset(false);
         case 2:
-            return feet + role_.getHeadOffset(false);
+            return feet + role_.getHeadOffset(false) + Vec2{0, 14};
         case 3:
             return {position.x, role_.getHeadOffset(false).y};
         default:

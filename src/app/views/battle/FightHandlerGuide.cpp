@@ -158,20 +158,39 @@ bool FightHandlerLevel::teaches() const
 void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
-    auto waits = [this](int64_t step) {
-        if (app.guideModel && app.guideModel->check(step))
-            view_.logicPauses.insert(LESSON);
-    };
-    if (view_.model().wave() > 1)
+    if (isFirstChapter(1, 3))
+        view_.controls().lockBall();
+    if (view_.model().wave() > 1 || !app.guideModel || view_.model().isReport())
         return;
-    if (isFirstChapter(3, 3))
+    auto& guide = *app.guideModel;
+    auto waits = [&](int64_t step) {
+        guide.reach(step);
+        if (!guide.check(step))
+            return false;
+        view_.logicPauses.insert(LESSON);
+        return true;
+    };
+    if (isFirstChapter(3, 3)) {
         waits(SKILL_INTRO);
-    else if (isFirstChapter(4, 4))
-        waits(ENERGY_STEP);
-    else if (isFirstChapter(5, 5) && app.guideModel) {
-        app.guideModel->setCheckPoint(SPEED_STEP, view_.controls().option("speed"), FUNCTION_FIGHT);
+    } else if (isFirstChapter(4, 4)) {
+        guide.setCheckPoint(ENERGY_STEP, &view_.controls().ball(), FUNCTION_FIGHT);
+        if (waits(ENERGY_STEP))
+            introduceEnergy();
+    } else if (isFirstChapter(5, 5)) {
+        guide.setCheckPoint(SPEED_STEP, view_.controls().option("speed"), FUNCTION_FIGHT);
         waits(SPEED_STEP);
     }
+}
+
+/// What was gathered bursts, and is there again.
+void FightHandlerLevel::introduceEnergy()
+{
+    constexpr double BURSTING = .5;
+    auto& team = view_.model().battle()->team(SIDE_ATTACKER);
+    double gathered = team.energy;
+    team.setEnergy(0);
+    view_.controls().burstBall();
+    view_.delay(BURSTING, [&team, gathered] { team.setEnergy(gathered); });
 }
 
 /// The team's ultimate comes with the fourth stage.
@@ -196,9 +215,15 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
-    if (role.unit()->side != SIDE_DEFENDER)
-        return;
     auto battle = view_.model().battle();
+    if (role.unit()->side != SIDE_DEFENDER) {
+        // A strong team wins before the foes have struck twice: then the lesson comes with the first who falls.
+        bool hasFallen = std::ranges::any_of(battle->team(SIDE_DEFENDER).units,
+                                             [](auto unit) { return unit && unit->Died(); });
+        if (isFirstChapter(4, 4) && !ultimateGuideDone_ && hasFallen && teaches())
+            battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
+        return;
+    }
     if (isFirstChapter(3, 3) && !skillGuideDone_)
         if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO))
             fillAnger(*head->unit());

@@ -49,6 +49,7 @@ private:
     /// A stage of the first chapter.
     bool isFirstChapter(int64_t from, int64_t to) const;
     bool teaches() const;
+    void introduceEnergy();
 
     bool skillGuideDone_ = false;
     bool ultimateGuideDone_ = false;

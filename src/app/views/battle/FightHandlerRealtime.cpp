@@ -75,7 +75,7 @@ void FightHandlerRealtime::step()
     if (!isConnected_ && link_->state() == vz::TcpLink::State::Open) {
         isConnected_ = true;
         signIn();
-        ping_ = kit::label(view_, {.at = {view_.size.w - 12, view_.size.h - 72}, .anchor = {1, 1}, .z = 100001}, "",
+        ping_ = kit::label(view_, {.at = {view_.size.w - 12, view_.size.h - 72}, .anchor = {1, 1}, .z = 90000}, "",
                            style::LABEL.sized(22).colored(colors::GREEN4));
         every(1, [this] { ping(); });
         ping();

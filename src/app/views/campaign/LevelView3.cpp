@@ -41,6 +41,16 @@ constexpr double SHIELDED = 1;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
+/// With which stages the lesson goes on at home.
+constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}};
+
+bool isPassed(int64_t stage)
+{
+    auto& stages = app.roleModel->getStages();
+    auto record = stages.find(stage);
+    return record != stages.end() && record->second.star() > 0;
+}
+
 enum Text : int64_t { TEXT_LEVEL = 91100491, TEXT_DROPS = 48209, TEXT_TIMES = 48210 };
 
 }
@@ -117,6 +127,7 @@ void LevelView3::listenToPlayer()
     listen(app.events, RED_POINT_CHANGED, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::tellChapter);
     listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
+        guide();
         if (!waitingTip_.empty())
             tellChapter(std::exchange(waitingTip_, {}));
     });
@@ -242,7 +253,7 @@ void LevelView3::refresh()
 
 void LevelView3::setGuidePoints()
 {
-    if (tabs_)
+    if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))
         app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
     if (auto box = foot_->getCanAwardBox())
         app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
@@ -309,8 +320,15 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 void LevelView3::guide()
 {
     setGuidePoints();
+    app.guideModel->leaveOutWon();
+    for (auto [stage, step] : AFTER_FIGHTS)
+        if (isPassed(stage) && app.guideModel->check(step))
+            return;
+    if (app.guideModel->check(GUIDE_STAR_BOX))
+        return;
+    if (!foot_->getCanAwardBox())
+        app.guideModel->leaveOut(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
-    app.guideModel->check(GUIDE_STAR_BOX);
 }
 
 void LevelView3::tellChapter(const std::string& words)

@@ -96,12 +96,16 @@ static int64_t mostOf(const CommonBuyDialog::Options& options)
         if (cost.num > 0)
             most = std::min(
                 most, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(cost.entry)) / cost.num));
-    return std::max<int64_t>(most, 1);
+    return most;
 }
 
+/// Where not even one can be had, OK orders nothing.
 CommonBuyDialog::CommonBuyDialog(Options options)
-    : QuantityDialog(options.goods, options.costs, mostOf(options)), buy_(std::move(options.okFun))
-{}
+    : QuantityDialog(options.goods, options.costs, std::max<int64_t>(1, mostOf(options)))
+{
+    if (mostOf(options) > 0)
+        buy_ = std::move(options.okFun);
+}
 
 void CommonBuyDialog::build()
 {
@@ -118,9 +122,11 @@ void CommonBuyDialog::onOk()
 // --- one currency
 
 BuyGoodsDialog::BuyGoodsDialog(Options options)
-    : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, 9999)),
-      buy_(std::move(options.callBack))
-{}
+    : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, 9999))
+{
+    if (options.max_num > 0)
+        buy_ = std::move(options.callBack);
+}
 
 int64_t BuyGoodsDialog::affordable() const
 {

@@ -25,7 +25,7 @@ void LevelUpPanel::build()
     after(.6, [this] { isReady_ = true; });
     add<vz::Sprite>({.at = middle}, "ui/result_rays")->opacity = .9f;
     if (vz::playButtonSound)
-        vz::playButtonSound("LEVEL_UP");
+        vz::playButtonSound("UI_LEVEL_UP");
 
     auto& role = *app.roleModel;
     auto before = role.getLastPlayerInfo();

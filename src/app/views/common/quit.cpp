@@ -1,17 +1,46 @@
 #include "app/views/common/quit.h"
 #include "app/manager/App.h"
+#include "app/manager/Scene.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/texts.h"
-#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/Stage.h"
+
+namespace {
+
+enum Text { TEXT_OK = 14, TEXT_CANCEL = 2003, TEXT_HINT = 14007, TEXT_QUIT = 14008 };
+
+/// Stands above everything, the tutorial included.
+class BackDialog : public LayerDialog
+{
+public:
+    BackDialog() : LayerDialog(text(TEXT_HINT), {520, 330}) {}
+
+    void build() override
+    {
+        LayerDialog::build();
+        float middle = bg->size.w / 2;
+        auto card = kit::card(*bg, {.at = {middle, 190}}, {bg->size.w - 52, 180});
+        kit::label(*card, {.at = card->center()}, text(TEXT_QUIT),
+                   style::PAPER.sized(22).wrapped(card->size.w - 60).aligned(vz::Align::Center));
+        kit::button(
+            *bg, {.at = {middle - 106, 54}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 184);
+        kit::button(
+            *bg, {.at = {middle + 106, 54}}, text(TEXT_OK), kit::ButtonKind::Yellow, [] { app.quit(); }, 184);
+    }
+};
+
+}
 
 void askToQuit()
 {
-    enum Text { TEXT_CANCEL = 2003, TEXT_HINT = 14007, TEXT_QUIT = 14008 };
+    static vz::Ref<BackDialog> asked;
+    if (asked)
+        return asked->close();
     if (app.vantorsdk->exitGame())
         return;
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
-                                            .alertTxt = text(TEXT_QUIT),
-                                            .cancelTxt = text(TEXT_CANCEL),
-                                            .okFun = [] { app.quit(); }})
-        ->open();
+    auto dialog = vz::make<BackDialog>();
+    dialog->open(vz::Stage::get().root.get());
+    dialog->z = ABOVE_ALL;
+    asked = dialog;
 }

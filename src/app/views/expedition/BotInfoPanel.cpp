@@ -91,8 +91,10 @@ private:
         auto icon = cell->add<HeroIcon>({.at = cell->center(), .anchor = {.5f, .5f}},
                                         HeroIcon::Data{.entry = who.entry}, 104.f);
         icon->gray = !who.isOwned;
-        if (!who.isOwned)
+        if (!who.isOwned) {
+            icon->showHeroInfoTip();
             return cell;
+        }
         kit::label(*cell, {.at = {63, 26}, .z = 2}, std::to_string(who.grade) + text(TEXT_GRADE),
                    style::LABEL.sized(17).colored(vz::Color(0xffe98a)));
         auto tick = cell->add<vz::Sprite>({.at = {100, 36}, .z = 3}, "ui/row_check_done");

@@ -29,15 +29,25 @@ void GuidePanel::build()
         speak(around);
 }
 
-/// What stays bright. Nothing for a step that only says something: a tap anywhere goes on.
+/// Nothing for a step that only says something: a tap anywhere goes on.
 Rect GuidePanel::window() const
 {
     if (!step_.node)
         return {};
     auto& row = *step_.guideData;
-    Vec2 middle = step_.node->onScreen(step_.node->center());
-    auto w = static_cast<float>(row.size_x()), h = static_cast<float>(row.size_y());
-    return {middle.x - w / 2, middle.y - h / 2, w, h};
+    if (row.size_x() <= 0 || row.size_y() <= 0)
+        return {};
+    constexpr float EDGE = 6;
+    auto& node = *step_.node;
+    Vec2 from = node.onScreen({0, 0}), to = node.onScreen({node.size.w, node.size.h});
+    if (node.size.w <= 0 || node.size.h <= 0) {
+        Vec2 half{static_cast<float>(row.size_x()) / 2, static_cast<float>(row.size_y()) / 2};
+        to = from + half;
+        from = from - half;
+    }
+    float left = std::max(std::min(from.x, to.x) - EDGE, EDGE), right = std::min(std::max(from.x, to.x), size.w) + EDGE;
+    float low = std::max(std::min(from.y, to.y) - EDGE, EDGE), high = std::min(std::max(from.y, to.y), size.h) + EDGE;
+    return {left, low, std::min(right, size.w - EDGE) - left, std::min(high, size.h - EDGE) - low};
 }
 
 void GuidePanel::darken(const Rect& hole)
@@ -67,18 +77,18 @@ void GuidePanel::point(const Rect& at)
     ring->add<vz::Shade>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->add<vz::Shade>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
-    // From below, or from above what lies at the foot of the screen.
-    constexpr float REACH = 90;
-    bool isLow = !swipes && at.center().y < REACH;
-    Vec2 tip = at.center() + (isLow ? Vec2{26, 44} : Vec2{26, -44});
+    // From below, or from above where there is no room; never from beyond the right edge.
+    constexpr float HAND = 110;
+    bool isAbove = at.y < HAND, isLeft = at.center().x > size.w - HAND;
+    Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isAbove ? at.y + at.h + 30 : at.y - 30};
     auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
-    hand->scale.y = isLow ? -1 : 1;
+    hand->scale = {isLeft ? -1.f : 1.f, isAbove ? -1.f : 1.f};
     if (swipes)
         hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, 90}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
                                       vz::moveTo(tip, 0), vz::fadeIn(.15f))));
     else
-        hand->run(vz::forever(
-            vz::seq(vz::moveTo(tip - Vec2{0, 16}, .35f, vz::Ease::SineOut), vz::moveTo(tip, .25f, vz::Ease::SineIn))));
+        hand->run(vz::forever(vz::seq(vz::moveTo(tip - Vec2{0, isAbove ? -16.f : 16.f}, .35f, vz::Ease::SineOut),
+                                      vz::moveTo(tip, .25f, vz::Ease::SineIn))));
 }
 
 void GuidePanel::speak(const Rect& beside)

@@ -12,8 +12,10 @@ public:
     void build() override;
     bool touched(const vz::Touch& touch) override;
 
-private:
+    /// What stays bright, and can be touched.
     vz::Rect window() const;
+
+private:
     void darken(const vz::Rect& around);
     void point(const vz::Rect& at);
     void speak(const vz::Rect& beside);

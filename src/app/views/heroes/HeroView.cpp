@@ -153,12 +153,13 @@ void HeroView::showTabs()
         tab->onClick = [this, top] { chooseTop(top); };
         tops_.push_back(tab.get());
     }
+    topDot_ = kit::dot(*tops_[Hero]);
     column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 16, WINDOW.h - 20}},
                                              vz::TabGroup<Page>::Options{.column = true, .gap = 10},
                                              [](const Page& page, int) { return kit::sideTab(text(page.title), TAB); });
     column_->onLook = kit::lookOfTab;
     column_->mayChange = [](const Page& page) {
-        return !page.function || app.roleModel->conditionsTest(page.function);
+        return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::Message_);
     };
     column_->onChange = [this](const Page& page) { showPage(page); };
 }
@@ -245,8 +246,12 @@ void HeroView::guideCheck()
             for (int i = 0; i < column_->count(); i++)
                 if (pages[static_cast<size_t>(i)].function == function)
                     point(step, column_->tab(i));
-    if (auto level = dynamic_cast<HeroUpgradePanel*>(panel_.get()); level && level->levelUpButton())
-        point(10190, level->levelUpButton());
+    constexpr int64_t LEVEL_UP = 10190;
+    auto level = dynamic_cast<HeroUpgradePanel*>(panel_.get());
+    if (level && level->levelUpButton() && hero()->calLevelUp())
+        point(LEVEL_UP, level->levelUpButton());
+    else if (level)
+        app.guideModel->leaveOut(LEVEL_UP);
 }
 
 // --- leaving
@@ -315,6 +320,7 @@ void HeroView::refreshDots()
     auto model = hero();
     if (!model)
         return;
+    topDot_->visible = model->isHeroOwned() && model->canHeroUpdate();
     for (size_t i = 0; i < dots_.size(); i++)
         dots_[i]->visible = model->isHeroOwned() && hasDot_[i](*model);
 }
@@ -412,11 +418,19 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
     hasDot_.clear();
     for (auto& page : pages)
         hasDot_.push_back(page.hasDot);
+    std::vector<int64_t> functions;
+    for (auto& page : pages)
+        functions.push_back(page.function);
     column_->fill(std::move(pages), tab);
     for (int i = 0; i < column_->count(); i++) {
-        auto dot = kit::dot(*column_->tab(i));
+        auto& tab = *column_->tab(i);
+        auto dot = kit::dot(tab);
         dot->position.x -= 14;
         dots_.push_back(dot);
+        int64_t needed = functions[static_cast<size_t>(i)];
+        if (!needed || app.roleModel->isOpen(needed))
+            continue;
+        tab.add<vz::Sprite>({.at = {22, tab.size.h / 2}, .z = 4}, "ui/func_lock")->size = {28, 28};
     }
     refreshDots();
 }

@@ -72,6 +72,7 @@ private:
     std::vector<vz::Button*> tops_;
     Top top_ = Hero;
     vz::TabGroup<Page>* column_ = nullptr;
+    vz::Sprite* topDot_ = nullptr; // the hero's own pages have something to do
     std::vector<vz::Sprite*> dots_; // of the column's tabs
     std::vector<std::function<bool(HeroModel&)>> hasDot_;
     vz::Ref<Node> panel_;

@@ -17,6 +17,11 @@ FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
     return app.scene->getLayerPop()->add<FunctionOpen>({.anchor = {0, 0}, .z = 100000}, function);
 }
 
+bool FunctionOpen::isShown()
+{
+    return openCards > 0;
+}
+
 void FunctionOpen::build()
 {
     constexpr int64_t TEXT_NEW = 2652;
@@ -24,8 +29,10 @@ void FunctionOpen::build()
     constexpr vz::Size CARD{380, 90};
     size = vz::Stage::get().size; // and takes every touch
     touchable = true;
-    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * static_cast<float>(openCards++)}},
-                                   "ui/ribbon_toast", vz::Size{CARD.w + 120, CARD.h});
+    constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upward as far as there is room
+    float place = PLACES[static_cast<size_t>(openCards++) % std::size(PLACES)];
+    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * place}}, "ui/ribbon_toast",
+                                   vz::Size{CARD.w + 120, CARD.h});
     card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndLeave();
     card->add<vz::Sprite>({.at = {100, CARD.h / 2}, .z = 1},
                           fmt::format("image/configImage/functionIcon/{}.png", function_.icon()))

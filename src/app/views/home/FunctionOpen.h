@@ -23,6 +23,8 @@ public:
 
     /// Shows it above everything. Nothing for functions that come without a card.
     static FunctionOpen* functionOpenJudge(const table::Function& function);
+    /// Whether any is still being read.
+    static bool isShown();
     /// Once its icon has landed.
     void setCloseCall(std::function<void()> call) { closeCall_ = std::move(call); }
 

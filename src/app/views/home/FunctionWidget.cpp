@@ -1,6 +1,7 @@
 #include "app/views/home/FunctionWidget.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/events/home.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/carnival/CarnivalModel.h"
@@ -121,8 +122,9 @@ void FunctionWidget::build()
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_TASK)
         listen(app.events, TASK_RED_POINT, [this](const TaskDots& dots) { dot_->visible = dots.flag; });
-    else if (function_.entry() != FUNCTION_HERO) // looking through all heroes takes a while
-        listen(app.events, RED_POINT_CHANGED, &FunctionWidget::refreshDot);
+    else // looking through all heroes takes a while: their dot follows when the player is back
+        listen(app.events, function_.entry() == FUNCTION_HERO ? HERO_RED_POT_SHOW : RED_POINT_CHANGED,
+               &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
         listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
 }

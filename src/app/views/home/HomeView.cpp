@@ -5,6 +5,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/guide.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/events/home.h"
@@ -18,11 +19,15 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/home/FunctionOpen.h"
 #include "app/views/home/FunctionWidget.h"
 #include "app/views/home/NoticeView.h"
+#include "table/functions.pb.h"
+#include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"
@@ -53,7 +58,8 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
     {FUNCTION_AWAKEN_BOX, {20840}},
     {FUNCTION_TASK, {20070, 20110}},
     {FUNCTION_TRAIN, {20210, 20330, 20450, 20480, 20590, 20730, 20770, 20880, 21000, 21040, 20775, 31001, 30100}},
-    {FUNCTION_REBIRTH, {19000, 20560}},
+    {FUNCTION_FETTER, {1000}},
+    {FUNCTION_REBIRTH, {19000, 20560, 1400}},
     {FUNCTION_SOCIATY, {20580, 20860}},
     {FUNCTION_SHOP_PANEL, {10159}},
     {FUNCTION_LINE, {10130, 20002, 30001, 1005}},
@@ -61,6 +67,8 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
     {FUNCTION_DRAGON_SOUL, {41010}},
     {FUNCTION_PVP_SELECT, {41050}},
 };
+/// The smith is called, and stands in the team.
+constexpr int64_t CALL_SMITH = 20000, AFTER_SMITH = 20060;
 
 }
 
@@ -101,6 +109,7 @@ void HomeView::build()
     listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::welcome);
     listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
     listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::checkShowGuide);
     for (auto& event :
          {LEVEL_UP_EVENTS, REFRESH_HOME_LEFT_BTNS, RESOURCE_REGAIN_FINISH, LIMITED_TIMED_GOD_BACK_CALL_EVENT})
         listen(app.events, event, &HomeView::refreshBars);
@@ -272,11 +281,21 @@ void HomeView::buildBar(int64_t place)
             addIcon(*row, place)->position = slotOf(place, count++);
 }
 
-/// What comes and goes.
+/// What comes and goes, and what a new level has opened without a word. What is announced flies in by itself.
 void HomeView::refreshBars()
 {
+    constexpr int64_t SILENT = 999;
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
+    for (int64_t place : ALWAYS_THERE) {
+        for (auto row : FunctionModel::getConfigsWithType(place))
+            if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
+                !isAnnounced && isShowFuncIcon(*row) && !icon(row->entry()))
+                addIcon(*row, place);
+        int count = 0;
+        for (auto each : iconsOf(place))
+            each->position = slotOf(place, count++);
+    }
 }
 
 // --- a new function
@@ -288,22 +307,29 @@ void HomeView::lockWhileMoving(double seconds)
     delay(seconds, [this] {
         isMoving_ = false;
         enableTouch(true);
-        delay(.1, [this] { openNoticeView(); }); // unless the next one begins to move
+        delay(.1, [this] { // unless the next one begins to move
+            checkShowGuide();
+            openNoticeView();
+        });
     });
 }
 
 void HomeView::welcome(const FunctionArrival& arrival)
 {
+    auto done = [this, arrival] {
+        arrival.callF();
+        delay(.1, [this] { checkShowGuide(); });
+    };
     auto row = app.configUtils->getFunctionByEntry(arrival.entry);
     if (!row)
-        return arrival.callF();
+        return done();
     if (row->father_id() == 0)
-        return flyIn(*row, arrival.callF);
+        return flyIn(*row, done);
     if (auto panel = icon(row->father_id()))
-        return flyInto(*panel, arrival.callF);
+        return flyInto(*panel, done);
     // The panel's icon is new itself.
     auto parent = app.configUtils->getFunctionByEntry(row->father_id());
-    parent ? flyIn(*parent, arrival.callF) : arrival.callF();
+    parent ? flyIn(*parent, done) : done();
 }
 
 void HomeView::flyIn(const table::Function& function, std::function<void()> done)
@@ -311,7 +337,9 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     constexpr float FLIGHT = .3f, REST = .6f;
     int64_t place = function.pos_type();
     bool hasSlot =
-        vz::contains(std::initializer_list<int64_t>{HOME_LEFT, HOME_BAR_LEFT, HOME_ACTIVITIES, HOME_BAR_RIGHT}, place);
+        vz::contains(std::initializer_list<int64_t>{HOME_LEFT, HOME_LEFT_SECOND, HOME_BAR_LEFT, HOME_ACTIVITIES,
+                                                    HOME_BAR_RIGHT},
+                     place);
     if (!hasSlot || icon(function.entry()))
         return done();
     auto arriving = addIcon(function, place);
@@ -451,22 +479,40 @@ bool HomeView::resumeTutorial()
 void HomeView::registGuide()
 {
     for (auto& [function, steps] : GUIDE_LIST)
-        if (auto at = icon(function))
+        if (auto at = icon(function); at && app.roleModel->isOpen(function))
             for (int64_t step : steps)
-                app.guideModel->setCheckPoint(step, at, FUNCTION_HOME);
+                app.guideModel->setCheckPoint(step, hasMoment(step) ? at : nullptr, FUNCTION_HOME);
+}
+
+bool HomeView::hasMoment(int64_t step) const
+{
+    if (step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE))
+        return true;
+    return std::ranges::any_of(app.roleModel->getGhostStone(), [](auto& stone) {
+        return stone.canActive && stone.info->entry() == HERO_ENTRY_OSGRAVE;
+    });
 }
 
 void HomeView::checkShowGuide()
 {
     auto& guide = *app.guideModel;
+    if (isMoving_ || FunctionOpen::isShown() || app.scene->getTopView() != this)
+        return;
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
         return;
-    if (isNew_)
-        return;
-    for (auto& [function, steps] : GUIDE_LIST)
-        for (int64_t step : steps)
-            if (guide.check(step))
-                return;
+    guide.leaveOutWon();
+    if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
+        guide.reach(AFTER_SMITH);
+    // Who has walked out of a lesson is led on from here, as after a restart.
+    auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
+    if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.playing())
+        guide.setLastGuideId(saved->jump_id());
+    // The road first, then what lies beside it.
+    for (bool isAside : {false, true})
+        for (auto& [function, steps] : GUIDE_LIST)
+            for (int64_t step : steps)
+                if (GuideModel::isAside(step) == isAside && guide.check(step))
+                    return;
 }
 
 vz::Pass HomeView::onGuideStepComplete(const GuideStep& step)

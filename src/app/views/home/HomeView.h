@@ -58,6 +58,8 @@ private:
     void registGuide();
     void checkShowGuide();
     bool resumeTutorial();
+    /// Whether there is something to show at that step.
+    bool hasMoment(int64_t step) const;
     void showHint();
     vz::Pass onGuideStepComplete(const GuideStep& step);
 

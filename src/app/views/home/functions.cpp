@@ -111,6 +111,7 @@ void HomeView::showFunctionPanel(int64_t function)
         icon->onClick = [this, entry = children[i]->entry()] { openFunction(entry); };
     }
     registGuide();
+    checkShowGuide();
 }
 
 /// What was paid while the game was tried out comes back.

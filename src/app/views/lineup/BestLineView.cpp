@@ -191,7 +191,8 @@ void BestLineView::fill(Card& card, const Line& line)
         Vec2 at{CARD.w / 2 + (column - 1) * (ICON + 12), 176 - row * (ICON + 8)};
         on.add<HeroIcon>({.at = at},
                          HeroIcon::Data{hero.entry(), hero.quality(), hero.star(), isLocalLine_ ? 0 : hero.level()},
-                         ICON);
+                         ICON)
+            ->showHeroInfoTip();
         place++;
     }
 }
@@ -204,7 +205,7 @@ void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
                text(reply.heroes_size() ? TEXT_MOST_USED : TEXT_NO_MOST_USED), style::LABEL.sized(19));
     float x = ICON / 2;
     for (int64_t hero : reply.heroes()) {
-        mostUsed_->add<HeroIcon>({.at = {x, 48}}, HeroIcon::Data{hero}, ICON);
+        mostUsed_->add<HeroIcon>({.at = {x, 48}}, HeroIcon::Data{hero}, ICON)->showHeroInfoTip();
         x += ICON + 10;
     }
 }

@@ -27,6 +27,8 @@ namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
 constexpr float DESIGN = 1136; // the width for which the scenery is drawn
+/// Steps of the tutorial that ask a hero to join, and then another one.
+const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006}, {10153, 20012}};
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
@@ -174,7 +176,7 @@ void LineView::onFocus()
     nextFrame([this] {
         showUIMove(true, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
-            if (!app.guideModel)
+            if (!app.guideModel || !app.roleModel->isOpen(FUNCTION_TEAM_SPELLS))
                 return;
             app.guideModel->setCheckPoint(STEP_SPELLS, spellButton_, FUNCTION_LINE);
             app.guideModel->check(STEP_SPELLS);
@@ -223,7 +225,7 @@ void LineView::initHeroIconList()
     filling_.stop();
     list_->content()->removeChildren();
     icons_.clear();
-    isPointed_ = false;
+    pointed_ = 0;
     list_->setContentSize(
         {std::max(size.w, 10 + STEP * static_cast<float>(model_->getLeftHeroes().size())), LIST_HEIGHT});
     filling_ = after(.2, [this] { addNextIcon(0); });
@@ -234,8 +236,11 @@ void LineView::addNextIcon(size_t index)
 {
     constexpr float HIGH = 300, FALL = .2f;
     auto& heroes = model_->getLeftHeroes();
-    if (index >= heroes.size())
+    if (index >= heroes.size()) {
+        if (app.guideModel)
+            filling_ = after(.3, [this] { leaveOutRest(); });
         return list_->scrollTo(0, .5f);
+    }
     Vec2 place{10 + STEP * static_cast<float>(index) + LineHeroIcon::SIZE.w / 2, LineHeroIcon::SIZE.h / 2 + 5};
     auto icon = list_->content()->add(
         {.at = place + Vec2{0, HIGH}},
@@ -246,16 +251,28 @@ void LineView::addNextIcon(size_t index)
     filling_ = after(.035, [this, index] { addNextIcon(index + 1); });
 }
 
-/// The tutorial shows the first hero who could join.
+/// The tutorial shows the first heroes who could join, one after the other.
 void LineView::pointAt(LineHeroIcon& icon)
 {
-    if (isPointed_ || !app.guideModel || app.roleModel->isLineHero(icon.hero().entry))
+    bool hasRoom = model_->getLineupNum() + pointed_ < model_->getCanLineUpNum().now;
+    if (pointed_ == std::ssize(JOINING) || !hasRoom || !app.guideModel ||
+        app.roleModel->isLineHero(icon.hero().entry))
         return;
-    isPointed_ = true;
-    for (int64_t step : {10150, 20011, 1006}) {
-        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] { onTouchHeadEnd(hero); });
+    for (int64_t step : JOINING[pointed_++]) {
+        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
+            onTouchHeadEnd(hero);
+            nextFrame([this] { leaveOutRest(); });
+        });
         app.guideModel->check(step);
     }
+}
+
+/// Nobody else could join.
+void LineView::leaveOutRest()
+{
+    for (auto i = static_cast<size_t>(pointed_); i < std::size(JOINING); i++)
+        for (int64_t step : JOINING[i])
+            app.guideModel->leaveOut(step);
 }
 
 void LineView::updateHeroListIcon(int64_t hero)

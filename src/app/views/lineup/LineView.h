@@ -87,6 +87,7 @@ private:
     void moveBottom(bool in, float seconds, std::function<void()> done);
     void addNextIcon(size_t index);
     void pointAt(LineHeroIcon& icon);
+    void leaveOutRest();
     void updateAuras(bool shines);
     void showAura(int job, const std::string& description, const std::string& bonus, bool shines);
     void rollPower(int64_t to, float seconds);
@@ -134,7 +135,7 @@ private:
     vz::RichText* dragTip_ = nullptr;
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
-    bool isPointed_ = false;
+    int pointed_ = 0;
 
     vz::Ref<LineHeroIcon> dragIcon_;
     vz::Ref<Role> dragRole_; // follows a card's finger

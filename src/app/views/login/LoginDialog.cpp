@@ -5,10 +5,13 @@
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
 #include "app/views/common/kit.h"
+#include "vz/trim.h"
 
 namespace {
 
 enum Text { TEXT_TITLE = 48698, TEXT_ACCOUNT = 48699, TEXT_SIGN_IN = 48700, TEXT_NO_NAME = 48701 };
+
+constexpr int LONGEST = 30;
 
 const vz::Shows<LoginDialog> shows{LOGIN_DIALOG};
 
@@ -30,7 +33,8 @@ void LoginDialog::build()
                style::PAPER.sized(20).colored(style::INK_LABEL));
     auto box = card->add<vz::NinePatch>({.at = {card->size.w / 2, 53}}, "ui/input", vz::Size{367, 50});
     name_ = box->add<vz::TextField>({.at = box->center()},
-                                    vz::TextField::Options{.size = {330, 40}, .style = style::PAPER.sized(22)});
+                                    vz::TextField::Options{
+                                        .size = {330, 40}, .style = style::PAPER.sized(22), .maxLength = LONGEST});
     name_->setText(app.userModel->getUsername());
     name_->onEnter = [this] { signIn(); };
     name_->write();
@@ -40,7 +44,7 @@ void LoginDialog::build()
 
 void LoginDialog::signIn()
 {
-    auto& name = name_->text();
+    auto name = vz::trimmed(name_->text());
     if (name.empty())
         return toast(TEXT_NO_NAME);
     app.userModel->setUsername(name);

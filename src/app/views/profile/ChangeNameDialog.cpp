@@ -1,10 +1,12 @@
 #include "app/views/profile/ChangeNameDialog.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/events/home.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "vz/trim.h"
 
 namespace profile {
 
@@ -27,12 +29,20 @@ void ChangeNameDialog::build()
     float width = infoWarpBg->size.w - 106;
     auto middle = infoWarpBg->center();
     auto box = infoWarpBg->add<vz::NinePatch>({.at = middle}, "ui/input", vz::Size{width, 47});
-    name_ = box->add<vz::TextField>({.at = box->center(), .anchor = {.5f, .5f}},
-                                    vz::TextField::Options{.size = {width - 30, 35},
+    name_ = box->add<vz::TextField>({.at = {14, 23}, .anchor = {0, .5f}},
+                                    vz::TextField::Options{.size = {width - 74, 35},
                                                            .style = style::PAPER.sized(20),
                                                            .placeholder = text(TEXT_HINT),
                                                            .maxLength = LONGEST});
+    auto dice = box->add<vz::Button>(
+        {.at = {width - 26, 23}, .z = 2},
+        vz::Button::Options{
+            .picture = "image/common/btn/randBtn.png", .sound = UI_EFFECT_MUSIC::UI_DICE, .coolDown = 0});
+    dice->scale = {.5f, .5f};
+    dice->onClick = [this] { model_.randNickName(name_->text()); };
     showCost();
+    listen(app.events, GET_NEW_NICK_NAME_EVENT,
+           [this](const msg::RandomNicknameRes& reply) { name_->setText(reply.new_nickname()); });
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
 }
 
@@ -50,7 +60,8 @@ void ChangeNameDialog::showCost()
 
 void ChangeNameDialog::confirm()
 {
-    name_->text().empty() ? toast(TEXT_EMPTY) : model_.requestSetNickName(name_->text());
+    auto name = vz::trimmed(name_->text());
+    name.empty() ? toast(TEXT_EMPTY) : model_.requestSetNickName(name);
 }
 
 }

@@ -146,8 +146,10 @@ vz::Ptr<vz::Node> TaskView::cellOf(const TaskModel::Entry& task, int index)
     cell->opacity = 0;
     bool isGuided = curTab_ == Tab::Achievements && index == 0;
     cell->run(seq(vz::fadeIn(.2f), vz::call([cell = cell.get(), isGuided] {
-                      if (!isGuided || !cell->getRewardBtn())
+                      if (!isGuided)
                           return;
+                      if (cell->getTaskStatu() != TaskModel::Complete)
+                          return app.guideModel->leaveOut(GUIDE_CLAIM);
                       app.guideModel->setCheckPoint(GUIDE_CLAIM, cell->getRewardBtn(), FUNCTION_TASK);
                       app.guideModel->check(GUIDE_CLAIM);
                   })));

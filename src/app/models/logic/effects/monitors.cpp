@@ -37,7 +37,10 @@ class Detection : public Effect
             return hasWoundedAlly();
         if (args[0] == MISSING_EFFECT)
             return !hasEffect();
-        return args[0] == WOUNDED_LESS_THAN_OTHERS && share(target) > args[10] && mostWounded() != target;
+        if (args[0] != WOUNDED_LESS_THAN_OTHERS || share(target) <= args[10])
+            return false;
+        const Unit* lowest = mostWounded(); // none while the whole side is in exile
+        return lowest && lowest != target;
     }
 
     double share(const Unit* unit) const { return get(unit, UNIT_ATTR_HP_PERCENT); }

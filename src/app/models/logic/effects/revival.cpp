@@ -9,6 +9,18 @@ namespace {
 /// Brings a dead ally back at once, or its holder some rounds after its death.
 class Revive : public Effect
 {
+public:
+    /// Whoever has fallen stays so.
+    static void giveUp(Unit& fallen)
+    {
+        constexpr int REVIVE = 27;
+        for (size_t i = 0; i < fallen.effects.size(); ++i)
+            if (Effect* held = fallen.effects[i];
+                held->valid && held->ei->effect_type == REVIVE && static_cast<Revive*>(held)->isWaiting_)
+                held->ineffective();
+    }
+
+private:
     enum { ROUNDS, MOST, HP_BASIS = 3, FIRST_SHOW, CHANCE = 9, HP_SHARE, HP_PLUS, ANGER };
 
     void Listen() override
@@ -195,7 +207,7 @@ class Summoning : public Effect
 
         if (replaced) {
             replaced->KilledForce(source, casting, false, false);
-            replaced->ClearAllEffectsForce(); // it doesn't rise again
+            Revive::giveUp(*replaced);
         } else if (Unit* fallen = team.at(place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
             team.benches.push_back(fallen);
         }

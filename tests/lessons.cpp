@@ -1,0 +1,154 @@
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/campaign.h"
+#include "app/manager/screens/home.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/views/battle/BattleView.h"
+#include "app/views/guide/GuidePanel.h"
+#include "player.h"
+#include "server/stages.h"
+#include "table/functions.pb.h"
+#include "vz/Stage.h"
+#include "vz/ranges.h"
+#include <gtest/gtest.h>
+#include <set>
+
+namespace {
+
+constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
+
+/// Does what the lessons say, and where they are silent, goes on along the road.
+class Pupil
+{
+public:
+    explicit Pupil(Player& player, bool closesTheGame = false) : player_(player), closesTheGame_(closesTheGame) {}
+
+    std::set<int64_t> learnt;
+    std::vector<int64_t> lost; // stages
+
+    void until(const std::function<bool()>& moment)
+    {
+        constexpr int LONGEST = 4000;
+        for (int i = 0; !moment(); i++) {
+            if (i == LONGEST)
+                throw std::runtime_error(
+                    fmt::format("he stands about, with step {} due, before:\n{}", due(), player_.reads()));
+            act();
+        }
+    }
+    static int64_t due() { return app.guideModel->getLastGuideId(); }
+
+private:
+    void act()
+    {
+        player_.waits(.5);
+        if (auto step = app.guideModel->playing())
+            return follow(*step);
+        if (player_.sees("跳過") && !isFighting())
+            return tap("跳過");
+        if (player_.sees("繼續"))
+            return tap("繼續");
+        auto top = app.scene->getTopViewName();
+        if (top == BATTLE_VIEW.name)
+            return fight();
+        if (stage_ && !server::isPassed(player_.role(), stage_))
+            lost.push_back(stage_);
+        stage_ = 0;
+        if (top == HOME_VIEW.name)
+            return tap("出征");
+        if (top == LEVEL_VIEW.name) {
+            stage_ = app.roleModel->getRoleStats().last_stage_entry();
+            begun_ = 0;
+            player_.fights().waits(1);
+            return;
+        }
+        app.scene->popView();
+    }
+
+    void tap(std::string_view text)
+    {
+        player_.taps(text);
+    }
+
+    void follow(const GuideModel::Row& step)
+    {
+        int64_t id = step.id();
+        auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
+            [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
+        if (lesson && lesson->window().w > 0)
+            vz::Stage::get().tap(lesson->window().center());
+        else if (player_.sees("跳過"))
+            player_.taps("跳過");
+        else
+            vz::Stage::get().tap(vz::Stage::get().center());
+        player_.waits(.5);
+        if (app.guideModel->playing() == &step || !learnt.insert(id).second || !closesTheGame_)
+            return;
+        stage_ = 0;
+        player_.restartsGame().signsIn();
+    }
+
+    static bool isFighting() { return app.scene->getTopViewName() == BATTLE_VIEW.name; }
+
+    /// Taps the heads. Where nothing is to be learnt, the rest of the fight needn't be seen.
+    void fight()
+    {
+        constexpr int LONG = 120;
+        bool isLesson =
+            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED, 9060}, due());
+        auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
+        if (view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
+            return view->directToEnd();
+        for (float x = 196; x < 900; x += 128)
+            vz::Stage::get().tap({x, 80});
+    }
+
+    Player& player_;
+    bool closesTheGame_;
+    int64_t stage_ = 0;
+    int begun_ = 0;
+};
+
+constexpr int64_t CHAPTER_4 = 13010;
+
+void expectAllLearnt(const Pupil& pupil)
+{
+    for (int64_t step : {1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
+        EXPECT_TRUE(pupil.learnt.contains(step)) << step;
+}
+
+}
+
+TEST(Lessons, LeadToTheFourthChapter)
+{
+    Player player({.learns = true});
+    Pupil pupil(player);
+    pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
+    EXPECT_EQ(pupil.lost, std::vector<int64_t>());
+    EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
+    expectAllLearnt(pupil);
+}
+
+TEST(Lessons, GoOnWhereTheGameWasClosed)
+{
+    Player player({.learns = true});
+    Pupil pupil(player, true);
+    pupil.until([&] { return !app.guideModel->isOnGuiding() && app.guideModel->getLastGuideIndex() > 0; });
+    expectAllLearnt(pupil);
+    EXPECT_EQ(pupil.lost, std::vector<int64_t>());
+}
+
+TEST(Lessons, WhetherToQuitIsAskedAboveThem)
+{
+    constexpr int64_t FIRST_CALL = 1001;
+    Player player({.learns = true});
+    Pupil pupil(player);
+    pupil.until([] { return app.guideModel->playing() && app.guideModel->playing()->id() == FIRST_CALL; });
+    player.goesBack().waits(1);
+    ASSERT_TRUE(player.sees("取消")) << player.reads();
+    player.taps("取消").waits(1);
+    EXPECT_FALSE(player.sees("取消"));
+    player.goesBack().waits(1).goesBack().waits(1);
+    EXPECT_FALSE(player.sees("取消")) << "asked again, it goes";
+    EXPECT_EQ(app.guideModel->playing()->id(), FIRST_CALL);
+}
