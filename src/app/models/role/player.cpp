@@ -68,7 +68,7 @@ std::string RoleModel::getRoleIDAndDistrict() const
 void RoleModel::playerStatsChanged(const Delta& delta)
 {
     using Stats = msg::RoleStats;
-    constexpr void (Stats::*SETTERS[])(int64_t) = {&Stats::set_last_energy_retime,
+    static constexpr void (Stats::*SETTERS[])(int64_t) = {&Stats::set_last_energy_retime,
                                                    &Stats::set_last_spell_point_retime,
                                                    &Stats::set_last_stage_entry,
                                                    &Stats::set_last_stage_elite_entry,
@@ -83,11 +83,11 @@ void RoleModel::playerStatsChanged(const Delta& delta)
                                                    &Stats::set_last_power_retime,
                                                    nullptr,
                                                    &Stats::set_dipper_box_stat};
-    forEachField(delta, std::size(SETTERS), [&](int field, int64_t value) {
-        if (SETTERS[field])
-            (state_.stats.*SETTERS[field])(value);
+    forEachField(delta, std::size(SETTERS), [&state = state_](int field, int64_t value) {
+        if (auto set = SETTERS[field])
+            (state.stats.*set)(value);
         if (field == proto::TITLE_LEVEL)
-            state_.titleLevel = value;
+            state.titleLevel = value;
     });
     if (state_.isInitSuccess)
         app.events.dispatch(STORE_FREE_TIME_CHANGE);
