@@ -146,6 +146,8 @@ def settings():
     yield 'MATCH_PLAYOFF_INSPIRE', [50, 5, drop(495220, (3, 10)), 10], ''
     yield 'MATCH_PLAYOFF_INSPIRE_COST', ladder((10, 5), (20, FAR)), ''
     yield 'FINAL_BATTLE_BUY_COST', ladder((50, 3), (100, FAR)), ''
+    yield 'FINAL_BATTLE_FREE_TIMES', 3, ''
+    yield 'FINAL_BATTLE_RANK_COINS', [[1, 1500], [3, 1200], [10, 900], [50, 600], [100, 400]], '名次、聯戰幣，每星期'
     yield 'ABILITY_RANK_AWARD', '[[1,901010],[2,901020],[3,901030],[4,901040],[5,901050],[6,901060],[7,901070],[8,901080],[9,901090],[10,901100]]', '曙瑤在看'
     drop(901010, (HERO, 4011, 1), (3, 2000))
     for k in range(1, 10):

@@ -143,11 +143,8 @@ int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListS
 {
     for (auto [id, relation] : inOrder(people(player))) {
         auto other = player.server.player(id);
-        if (!other || relation.status() != static_cast<int64_t>(Relation::Friend))
-            continue;
-        auto& one = *reply.add_friends();
-        one.set_owner(id);
-        one.set_offline_time(awaySince(*other));
+        if (other && relation.status() == static_cast<int64_t>(Relation::Friend))
+            describe(player, *other, *reply.add_friends());
     }
     return 0;
 }

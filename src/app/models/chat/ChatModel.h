@@ -58,6 +58,7 @@ public:
     void setTeamRoomStatus(bool isInRoom, const Room& room);
     void setTeamRoomStatus(bool isInRoom) { setTeamRoomStatus(isInRoom, {}); }
     bool getTeamRoomStatus() const { return room_.has_value(); }
+    const std::optional<Room>& teamRoom() const { return room_; }
 
     void openChatDetailPanel() { app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0); }
     void closeDetailPanel() { app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT); }

@@ -1,5 +1,5 @@
 #pragma once
-#include "vz/Date.h"
+#include "app/manager/halvane.h"
 
 // When the contests can be fought, by the device's clock.
 
@@ -19,15 +19,6 @@ inline MineHours mineHours(const vz::Date& date)
     if (date.hour >= 9 && date.hour < 23)
         return MineHours::Open;
     return date.hour == 23 && date.min <= 10 ? MineHours::Counting : MineHours::Closed;
-}
-
-inline bool isHalvaneOpen(const vz::Date& date)
-{
-    return date.hour >= 10 && date.hour < 22;
-}
-inline bool hasHalvaneBonus(const vz::Date& date)
-{
-    return (date.hour >= 12 && date.hour < 14) || (date.hour >= 18 && date.hour < 22);
 }
 
 }

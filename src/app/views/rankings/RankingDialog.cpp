@@ -137,6 +137,13 @@ void RankingDialog::showHeader(const RankingModel::Page& page)
                    style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
 }
 
+void RankingDialog::setPrizes(size_t tab, std::vector<PrizeTab::Band> bands)
+{
+    options_.prizes[tab].bands = std::move(bands);
+    if (isPrizes())
+        showPrizes();
+}
+
 void RankingDialog::showPrizes()
 {
     auto page = model_.getRankDataByType(ladder());

@@ -50,6 +50,10 @@ public:
     explicit RankingDialog(Options options);
     void build() override;
 
+protected:
+    /// For prizes that the server tells together with its list.
+    void setPrizes(size_t tab, std::vector<PrizeTab::Band> bands);
+
 private:
     using Row = RankingModel::Row;
 

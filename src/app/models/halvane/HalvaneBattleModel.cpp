@@ -1,0 +1,80 @@
+#include "app/models/halvane/HalvaneBattleModel.h"
+#include "app/manager/App.h"
+#include "app/models/RoleModel.h"
+#include "vz/Log.h"
+#include <algorithm>
+
+HalvaneBattleModel::HalvaneBattleModel(const msg::FinalBattleReport& report, Reward reward)
+    : report_(report), reward_(std::move(reward))
+{
+    takeLines();
+    takeTurns();
+}
+
+void HalvaneBattleModel::takeLines()
+{
+    for (auto& team : report_.teams())
+        if (std::ranges::any_of(team.member_info(),
+                                [](auto& member) { return app.roleModel->equalGuid(member.guid()); }))
+            myRoom_ = team.room_id();
+    if (myRoom_.empty())
+        return vz::logError("the player is in neither team of a fight");
+    for (auto& team : report_.teams()) {
+        auto& line = lines_[team.room_id() == myRoom_ ? LINE_LEFT : LINE_RIGHT];
+        line.assign(team.member_info().begin(), team.member_info().end());
+        std::ranges::stable_sort(line, {}, &Member::position);
+    }
+}
+
+void HalvaneBattleModel::takeTurns()
+{
+    constexpr int MANY = 3;
+    auto sideOf = [this](const std::string& room) { return room == myRoom_ ? LINE_LEFT : LINE_RIGHT; };
+    for (auto& data : report_.turns()) {
+        Turn turn{.winner = sideOf(data.win())};
+        for (auto& unit : data.units()) {
+            auto side = sideOf(unit.roomid());
+            turn.units[side] = unit;
+            if (unit.guid() == data.guid())
+                turn.first = side;
+            int& kills = kills_[unit.guid()];
+            kills += unit.roomid() == data.win();
+            if (kills >= MANY)
+                turn.win3times = unit.guid();
+        }
+        turns_.push_back(std::move(turn));
+    }
+}
+
+const HalvaneBattleModel::Member* HalvaneBattleModel::getMemberInfoByGuid(const std::string& guid, Side side) const
+{
+    auto found = std::ranges::find(lines_[side], guid, &Member::guid);
+    return found == lines_[side].end() ? nullptr : &*found;
+}
+
+int HalvaneBattleModel::killsOf(const Member& member) const
+{
+    auto known = kills_.find(member.guid());
+    return known == kills_.end() ? 0 : known->second;
+}
+
+const HalvaneBattleModel::Member* HalvaneBattleModel::getMvpInfo() const
+{
+    auto& line = lines_[isWin() ? LINE_LEFT : LINE_RIGHT];
+    auto best = std::ranges::max_element(line, {}, [this](auto& member) { return killsOf(member); });
+    return best == line.end() || !killsOf(*best) ? nullptr : &*best;
+}
+
+std::vector<HalvaneBattleModel::Team> HalvaneBattleModel::getBattleLogInfo() const
+{
+    std::vector<Team> teams;
+    for (auto side : {LINE_LEFT, LINE_RIGHT}) {
+        Team team{.isWin = isWin() == (side == LINE_LEFT)};
+        for (auto& member : lines_[side])
+            team.players.push_back({member.name(), killsOf(member)});
+        if (auto best = std::ranges::max_element(team.players, {}, &Team::Row::kills); best != team.players.end())
+            best->isMvp = true;
+        teams.push_back(std::move(team));
+    }
+    return teams;
+}

@@ -1,0 +1,338 @@
+#include "app/models/halvane/HalvaneModel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/login.h"
+#include "app/manager/screens/halvane.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "vz/Clock.h"
+#include "vz/Json.h"
+#include "vz/Storage.h"
+#include "vz/ranges.h"
+
+namespace {
+
+constexpr const char* INVITED_KEY = "HALVANE_INVITE_SUCCESS";
+
+}
+
+HalvaneModel::HalvaneModel()
+{
+    auto known = vz::readJson(vz::Storage::get().getItem(INVITED_KEY));
+    invatedInfo_.roomid = vz::textIn(known, "roomid");
+    for (auto& id : vz::partOf(known, "list"))
+        if (id.is_number())
+            invatedInfo_.list.push_back(id);
+
+    hear<msg::GeneralTeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    hear<msg::GeneralTeamJoinRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    hear<msg::GeneralTeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    hear(&HalvaneModel::detailCame);
+    hear<msg::GeneralTeamLeaveRoomRes>([this](auto&) { leaveRoom(Left::BY_HIMSELF); });
+    hear<msg::GeneralTeamRoomRobotCdRes>([this](auto& reply) { invateRobotCd_ = reply.robot_cd(); });
+    hear<msg::GeneralTeamFillRoomRes>([this](auto& reply) { invateRobotCd_ = reply.robot_cd(); });
+    hear<msg::GeneralTeamRoomListQueryRes>([this](auto& reply) {
+        events.dispatch(HALVANE_QUERY_ROOM_LIST, {reply.list().begin(), reply.list().end()});
+    });
+    tell(HALVANE_ROOM_LIST_CHANGED, events);
+    hear(&HalvaneModel::readyChanged);
+    hear(&HalvaneModel::memberChanged);
+    hear(&HalvaneModel::ruleChanged);
+    hear(&HalvaneModel::friendsCame);
+    hear(&HalvaneModel::invited);
+    hear(&HalvaneModel::stateCame);
+    hear(&HalvaneModel::bought);
+    tell(HALVANE_RANK_PANEL_UPDATE, events);
+    hear(&HalvaneModel::reportsCame);
+    hear(&HalvaneModel::fought);
+    // The line was lost for a while: nobody knows what has happened in the room since.
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { GeneralTeamRoomDetailQueryReq(); });
+}
+
+// --- requests
+
+template<class Request>
+void HalvaneModel::askKind(const std::function<void(Request&)>& fill)
+{
+    Request request;
+    request.set_kind(HALVANE_TEAM_KIND);
+    request.set_sub_kind(HALVANE_TEAM_SUBKIND);
+    if (fill)
+        fill(request);
+    send(request);
+}
+
+template<class Request>
+void HalvaneModel::askRoom(const std::function<void(Request&)>& fill)
+{
+    if (getRoomId().empty())
+        return;
+    askKind<Request>([&](auto& request) {
+        request.set_room_id(getRoomId());
+        if (fill)
+            fill(request);
+    });
+}
+
+void HalvaneModel::GeneralTeamJoinRoomReq(const std::string& id, bool isInvated)
+{
+    askKind<msg::GeneralTeamJoinRoomReq>([&](auto& request) {
+        request.set_room_id(id);
+        request.set_way(isInvated);
+    });
+}
+
+void HalvaneModel::GeneralTeamRoomListQueryReq(bool hidesFull)
+{
+    askKind<msg::GeneralTeamRoomListQueryReq>([&](auto& request) { request.set_hide(hidesFull); });
+}
+
+void HalvaneModel::GeneralTeamReadyReq()
+{
+    askRoom<msg::GeneralTeamReadyReq>([this](auto& request) { request.set_ready(!isMeReady()); });
+}
+
+void HalvaneModel::GeneralTeamOpenRoom(bool isOpen)
+{
+    askRoom<msg::GeneralTeamRoomRuleAdjustReq>([&](auto& request) {
+        request.set_rule(HALVANE_CLOSED);
+        request.set_state(!isOpen);
+    });
+}
+
+void HalvaneModel::GeneralTeamRoomKickReq(const std::string& guid)
+{
+    askRoom<msg::GeneralTeamRoomKickReq>([&](auto& request) { request.set_kick_guid(guid); });
+}
+
+void HalvaneModel::GeneralTeamRoomPosAdjustReq(int64_t oldPos, int64_t pos)
+{
+    constexpr int64_t TEXT_NOBODY_THERE = 500000745;
+    auto& members = roomData_.member_info();
+    auto member = std::ranges::find(members, oldPos, &Member::position);
+    if (member == members.end())
+        return toast(std::to_string(oldPos) + text(TEXT_NOBODY_THERE));
+    askRoom<msg::GeneralTeamRoomPosAdjustReq>([&](auto& request) {
+        request.set_adjust_guid(member->guid());
+        request.set_adjust_pos(pos);
+    });
+}
+
+void HalvaneModel::GeneralTeamRoomInviteReq(const std::vector<int64_t>& friends)
+{
+    msg::GeneralTeamRoomInviteReq request;
+    request.mutable_friend_()->Assign(friends.begin(), friends.end());
+    send(request);
+}
+
+// --- the room
+
+void HalvaneModel::enterRoom(const Room& room)
+{
+    roomData_ = room;
+    events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
+    app.chatModel->setTeamRoomStatus(true, {HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, room.room_id()});
+}
+
+void HalvaneModel::leaveRoom(Left how)
+{
+    app.chatModel->setTeamRoomStatus(false);
+    roomData_.Clear();
+    events.dispatch(HALVANE_LEAVE_ROOM, how);
+}
+
+void HalvaneModel::detailCame(const msg::GeneralTeamRoomDetailQueryRes& reply)
+{
+    if (reply.in_room())
+        return enterRoom(reply.room_info());
+    // He was put out while nobody told him: the line was lost, or he was in another fight.
+    auto& talk = app.chatModel->teamRoom();
+    if (!getRoomId().empty() || (talk && talk->kind == HALVANE_TEAM_KIND))
+        leaveRoom(Left::LOST);
+}
+
+void HalvaneModel::readyChanged(const msg::GeneralTeamReadyRes& reply)
+{
+    auto self = find(app.roleModel->getRoleGuid());
+    if (!self)
+        return;
+    self->set_ready(reply.ready());
+    events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
+}
+
+void HalvaneModel::memberChanged(const msg::GeneralTeamRoomPlayerChangeNotify& notice)
+{
+    if (getRoomId().empty())
+        return;
+    if (notice.has_team_award_add())
+        roomData_.set_award_add(notice.team_award_add());
+    auto& members = *roomData_.mutable_member_info();
+    auto& guid = notice.member().guid();
+    auto member = find(guid);
+    auto change = static_cast<HalvaneMember>(notice.catalog());
+    switch (change) {
+    case HalvaneMember::Joined:
+        *(member ? member : members.Add()) = notice.member();
+        break;
+    case HalvaneMember::PutOut:
+        if (app.roleModel->equalGuid(guid))
+            return leaveRoom(Left::KICKED);
+        [[fallthrough]];
+    case HalvaneMember::Left:
+        if (member)
+            members.erase(std::ranges::find(members, guid, &Member::guid));
+        break;
+    case HalvaneMember::Ready:
+    case HalvaneMember::NotReady:
+        if (member)
+            member->set_ready(change == HalvaneMember::Ready);
+        break;
+    case HalvaneMember::Leads:
+        roomData_.set_leader_guid(guid);
+        break;
+    case HalvaneMember::Moved: // whoever stands there takes the place that has become free
+        if (!member)
+            break;
+        for (auto& other : members)
+            if (&other != member && other.position() == notice.member().position())
+                other.set_position(member->position());
+        member->set_position(notice.member().position());
+        break;
+    }
+    events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
+}
+
+void HalvaneModel::ruleChanged(const msg::GeneralTeamRoomStatusChangeNotify& notice)
+{
+    constexpr double WHILE_THE_FIGHT_OPENS = 3;
+    if (getRoomId().empty() || !notice.has_rule())
+        return;
+    auto& rules = *roomData_.mutable_rules();
+    auto [id, state] = std::pair(notice.rule().rule(), notice.rule().state());
+    auto known = std::ranges::find(rules, id, &msg::GeneralTeamRule::rule);
+    *(known == rules.end() ? rules.Add() : &*known) = notice.rule();
+    if (id == HALVANE_MATCHING && state > HALVANE_CALLED_OFF)
+        events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state);
+    else if (id == HALVANE_MATCHING)
+        events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, state == HALVANE_CALLED_OFF ? 0 : WHILE_THE_FIGHT_OPENS);
+}
+
+bool HalvaneModel::isLeader(std::string_view guid) const
+{
+    return !getRoomId().empty() && roomData_.leader_guid() == (guid.empty() ? app.roleModel->getRoleGuid() : guid);
+}
+
+HalvaneModel::Member* HalvaneModel::find(std::string_view guid)
+{
+    auto& members = *roomData_.mutable_member_info();
+    auto found = std::ranges::find(members, guid, &Member::guid);
+    return found == members.end() ? nullptr : &*found;
+}
+
+const HalvaneModel::Member* HalvaneModel::getMemberInfoByGuid(std::string_view guid) const
+{
+    return const_cast<HalvaneModel*>(this)->find(guid);
+}
+
+bool HalvaneModel::isMeReady() const
+{
+    auto self = getMemberInfoByGuid(app.roleModel->getRoleGuid());
+    return self && self->ready();
+}
+
+bool HalvaneModel::isAllReady() const
+{
+    return std::ranges::count_if(roomData_.member_info(), [this](auto& member) {
+               return member.ready() && member.guid() != roomData_.leader_guid();
+           }) >= HALVANE_PLACES - 1;
+}
+
+bool HalvaneModel::leaveTeamNeedNotice() const
+{
+    return isLeader() || isMeReady();
+}
+
+int64_t HalvaneModel::getInvateRobotCD() const
+{
+    return std::max<int64_t>(0, invateRobotCd_ - vz::Clock::get().serverTime());
+}
+
+// --- friends
+
+/// Whom he has invited is remembered for the room that he is in, across restarts too.
+void HalvaneModel::friendsCame(const msg::FriendListSimpleRes& reply)
+{
+    if (invatedInfo_.roomid != getRoomId())
+        invatedInfo_ = {getRoomId(), {}};
+    std::vector<Friend> online;
+    for (auto& one : reply.friends())
+        if (one.offline_time() == 0)
+            online.push_back({one, vz::contains(invatedInfo_.list, one.owner())});
+    events.dispatch(HALVANE_ONLINE_FRIEND_LIST, online);
+}
+
+void HalvaneModel::invited(const msg::GeneralTeamRoomInviteRes& reply)
+{
+    std::vector<int64_t> friends(reply.friend_().begin(), reply.friend_().end());
+    invatedInfo_.list.insert(invatedInfo_.list.end(), friends.begin(), friends.end());
+    vz::Storage::get().setItem(INVITED_KEY,
+                               vz::Json{{"roomid", invatedInfo_.roomid}, {"list", invatedInfo_.list}}.dump());
+    events.dispatch(HALVANE_INVITE_SUCCESS, friends);
+}
+
+// --- points and fights
+
+void HalvaneModel::stateCame(const msg::FinalBattleQueryRes& reply)
+{
+    score_ = reply.score();
+    cnt_ = reply.cnt();
+    buyCnt_ = reply.buy_cnt();
+    events.dispatch(HALVANE_UPDATE_SCORE_INFO);
+}
+
+void HalvaneModel::bought(const msg::FinalBattleBuyCntRes& reply)
+{
+    constexpr int64_t TEXT_BOUGHT = 1074;
+    cnt_ = reply.cnt();
+    buyCnt_ = reply.buy_cnt();
+    toast(TEXT_BOUGHT);
+    events.dispatch(HALVANE_UPDATE_SCORE_INFO);
+}
+
+void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
+{
+    std::vector<Report> reports;
+    for (auto& data : reply.report()) {
+        Report report{.data = data};
+        for (auto& team : data.teams()) {
+            bool isMine = std::ranges::any_of(
+                team.member_info(), [](auto& member) { return app.roleModel->equalGuid(member.guid()); });
+            (isMine ? report.myTeam : report.otherTeam).assign(team.member_info().begin(), team.member_info().end());
+            report.result |= isMine && team.room_id() == data.win();
+        }
+        reports.push_back(std::move(report));
+    }
+    events.dispatch(QUERY_HALVANE_REPORT_SUCCESS, reports);
+}
+
+/// Shown at once, wherever he is; one of a room that he has left isn't his.
+void HalvaneModel::fought(const msg::FinalBattleFightNotify& notice)
+{
+    constexpr int64_t TEXT_ONLY_HELPED = 91100686;
+    if (getRoomId().empty() || !notice.has_report() ||
+        std::ranges::find(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) ==
+            notice.report().teams().end())
+        return;
+    bool isPaid = notice.has_reward();
+    app.scene->pushView(HALVANE_BATTLE_VIEW, notice.report(),
+                        isPaid ? std::optional(notice.reward()) : std::nullopt);
+    if (!isPaid)
+        toast(TEXT_ONLY_HELPED);
+    score_ = notice.score();
+    cnt_ = notice.challenge_cnt();
+    events.dispatch(HALVANE_UPDATE_SCORE_INFO);
+    events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
+    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
+}

@@ -1,0 +1,290 @@
+#include "app/models/halvane/HalvaneBattleModel.h"
+#include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/developer.h"
+#include "app/manager/events/teamfight.h"
+#include "app/manager/screens/halvane.h"
+#include "app/manager/texts.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/halvane/panels.h"
+#include "app/views/halvane/pieces.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "vz/Audio.h"
+#include "vz/Stage.h"
+
+namespace halvane {
+
+using vz::Vec2;
+using Battle = HalvaneBattleModel;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_SKIP = 48252,
+    TEXT_MEMBERS = 91100544,
+    TEXT_TITLE = 91100594,
+};
+
+constexpr float PACE = 1.5f;  // of the whole playback
+constexpr float WALK = 420;   // points a second
+constexpr float GROUND = 140; // under the middle of the screen
+constexpr auto SIDES = {Battle::LINE_LEFT, Battle::LINE_RIGHT};
+
+/// Calls when it has been called that often itself.
+std::function<void()> afterAll(int calls, std::function<void()> done)
+{
+    return [left = std::make_shared<int>(calls), done = std::move(done)] {
+        if (--*left == 0)
+            done();
+    };
+}
+
+}
+
+/// A fight of five against five that the server has decided: two after the other step out and meet, until one side has
+/// nobody left.
+class HalvaneBattleView : public BaseView
+{
+public:
+    HalvaneBattleView(const msg::FinalBattleReport& report, const Battle::Reward& reward) : model_(report, reward) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+    void left() override;
+
+private:
+    struct Place
+    {
+        std::string guid;
+        HeadItem* head;
+        vz::Ref<Fighter> fighter; // until he has fallen
+    };
+    void begin();
+    void showControls();
+    Place* placeOf(const Battle::Turn& turn, Battle::Side side);
+    Vec2 start(Battle::Side side) const;
+
+    // One bout, step by step
+    void nextTurn();
+    void meet(const Battle::Turn& turn);
+    void introduce(const Battle::Turn& turn);
+    void strike(const Battle::Turn& turn);
+    void tellOutcome(const Battle::Turn& turn);
+    void fall(Fighter& fighter);
+    void stepBack(Battle::Side side, Fighter& fighter);
+
+    void showResult();
+    void playAgain();
+
+    Battle model_;
+    Node *field_ = nullptr, *ui_ = nullptr;
+    std::vector<Place> teams_[2];
+    FirstItem* cards_[2] = {};
+    Node* versus_ = nullptr;
+    bool isOver_ = false;
+};
+
+static const vz::Shows<HalvaneBattleView> shows{HALVANE_BATTLE_VIEW};
+
+void HalvaneBattleView::build()
+{
+    showBg("ui/bg_halvane_fight");
+    begin();
+}
+
+void HalvaneBattleView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
+    vz::Stage::get().timeScale = isOver_ ? 1 : PACE;
+}
+
+/// Whatever comes next has its own pace.
+double HalvaneBattleView::onLoseFocus()
+{
+    vz::Stage::get().timeScale = 1;
+    return 0;
+}
+
+void HalvaneBattleView::left()
+{
+    vz::Stage::get().timeScale = 1;
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
+}
+
+void HalvaneBattleView::begin()
+{
+    constexpr float EDGE = 80, FIRST = 55, STEP = 90;
+    field_ = add<Node>({.anchor = {0, 0}}, size);
+    ui_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    kit::title(*ui_, {.at = {size.w / 2, size.h - 40}}, text(TEXT_TITLE));
+    for (auto side : SIDES) {
+        bool isOurs = side == Battle::LINE_LEFT;
+        float y = size.h - FIRST;
+        for (auto& member : model_.line(side)) {
+            auto fighter = field_->add<Fighter>({.at = start(side)}, member, isOurs);
+            fighter->faceAt(size.w / 2);
+            fighter->visible = false;
+            auto head = ui_->add<HeadItem>({.at = {isOurs ? EDGE : size.w - EDGE, y}}, member, isOurs);
+            teams_[side].push_back({member.guid(), head, fighter});
+            y -= STEP;
+        }
+        cards_[side] = ui_->add<FirstItem>({.z = 2}, isOurs);
+        cards_[side]->visible = false;
+    }
+    versus_ = ui_->add<Node>({.at = center() + Vec2{0, 4}, .z = 3});
+    versus_->add<vz::Sprite>({.scale = 2}, "word/versus");
+    versus_->visible = false;
+    showControls();
+    delay(0, [this] { nextTurn(); });
+}
+
+void HalvaneBattleView::showControls()
+{
+    constexpr float LINE = 44;
+    kit::button(*ui_, {.at = {size.w / 2, LINE}}, text(TEXT_MEMBERS), kit::ButtonKind::Small, [this] {
+        for (auto& team : teams_)
+            for (auto& place : team)
+                place.head->showInfo();
+    });
+    auto skip = kit::button(*ui_, {.at = {size.w - 80, LINE}}, text(TEXT_SKIP), kit::ButtonKind::Small,
+                            [this] { showResult(); });
+    onBackKey(*skip, [this] { showResult(); });
+    if (isDeveloper())
+        kit::button(*ui_, {.at = {size.w - 200, LINE}}, "stop", kit::ButtonKind::Small, [] { app.scene->popView(); });
+}
+
+Vec2 HalvaneBattleView::start(Battle::Side side) const
+{
+    constexpr float BEYOND = 200;
+    return {side == Battle::LINE_LEFT ? -BEYOND : size.w + BEYOND, size.h / 2 - GROUND};
+}
+
+/// None when he isn't there or has fallen.
+HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, Battle::Side side)
+{
+    auto found = std::ranges::find(teams_[side], turn.units[side].guid(), &Place::guid);
+    return found == teams_[side].end() || !found->fighter ? nullptr : &*found;
+}
+
+// --- a bout
+
+void HalvaneBattleView::nextTurn()
+{
+    while (auto turn = model_.getNextTurnInfo())
+        if (placeOf(*turn, Battle::LINE_LEFT) && placeOf(*turn, Battle::LINE_RIGHT))
+            return meet(*turn);
+    showResult();
+}
+
+void HalvaneBattleView::meet(const Battle::Turn& turn)
+{
+    auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
+    for (auto side : SIDES) {
+        auto& fighter = *placeOf(turn, side)->fighter;
+        fighter.visible = true;
+        fighter.moveTo({size.w * (side == Battle::LINE_LEFT ? 1.f : 2.f) / 3, start(side).y}, WALK, arrived);
+    }
+}
+
+void HalvaneBattleView::introduce(const Battle::Turn& turn)
+{
+    for (auto side : SIDES)
+        cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side);
+    versus_->scale = {1.5f, 1.5f};
+    versus_->run(vz::seq(vz::wait(.4f), vz::show(), vz::scaleTo(.4f, .2f), vz::wait(1.1f), vz::hide()));
+    delay(2 * FirstItem::SLIDE + FirstItem::STAY, [this, &turn] { strike(turn); });
+}
+
+void HalvaneBattleView::strike(const Battle::Turn& turn)
+{
+    auto ended = afterAll(2, [this, &turn] { tellOutcome(turn); });
+    for (auto side : SIDES) {
+        auto& fighter = *placeOf(turn, side)->fighter;
+        fighter.playAction("skill0", false, [&fighter, ended] {
+            fighter.playAction("idle");
+            ended();
+        });
+    }
+}
+
+void HalvaneBattleView::tellOutcome(const Battle::Turn& turn)
+{
+    constexpr float UNTIL_NEXT = 3, CHEST = 130;
+    for (auto side : SIDES) {
+        auto& unit = turn.units[side];
+        auto& place = *placeOf(turn, side);
+        auto& fighter = *place.fighter;
+        ui_->add<NumEffect>({.at = fighter.position + Vec2{0, CHEST}, .z = 1}, unit.max_hp() - unit.hp());
+        place.head->showHp(unit.hp());
+        fighter.showLife(unit.max_hp() > 0 ? 100 * static_cast<float>(unit.hp()) / static_cast<float>(unit.max_hp())
+                                           : 100);
+        if (turn.win3times == place.guid)
+            place.head->showTribleKill();
+        if (unit.hp() <= 0)
+            fall(fighter);
+        else if (turn.win3times == place.guid)
+            stepBack(side, fighter);
+    }
+    delay(UNTIL_NEXT, [this] { nextTurn(); });
+}
+
+void HalvaneBattleView::fall(Fighter& fighter)
+{
+    fighter.playAction("die", false);
+    fighter.run(vz::seq(vz::fadeOut(2), vz::removeSelf()));
+}
+
+/// Who has beaten three makes room for the next one.
+void HalvaneBattleView::stepBack(Battle::Side side, Fighter& fighter)
+{
+    fighter.moveTo(start(side), WALK, [this, &fighter] {
+        fighter.visible = false;
+        fighter.faceAt(size.w / 2);
+    });
+}
+
+// --- the end
+
+void HalvaneBattleView::showResult()
+{
+    if (std::exchange(isOver_, true))
+        return;
+    stopActions();
+    vz::Stage::get().timeScale = 1;
+    ui_->visible = false;
+    auto team = std::make_shared<FightEnd::Team>();
+    if (auto best = model_.getMvpInfo())
+        team->best = *best;
+    if (auto& reward = model_.getRewardsInfo()) {
+        team->gains = {{reward->coin_base(), reward->coin_add(), reward->coin_odds()},
+                       {reward->score_base(), reward->score_add(), reward->score_odds()}};
+        team->isDouble = reward->double_();
+    }
+    team->report = [this] { vz::make<BattleLogPanel>(model_.getBattleLogInfo())->open(this); };
+    team->replay = [this] { playAgain(); };
+    FightEnd end{.param = std::make_shared<FightParam>(),
+                 .fightType = FIGHT_TYPE_HALVANE,
+                 .fightResults = std::vector<msg::FightResult>(1),
+                 .team = team,
+                 .leave = [] { app.scene->popView(); }};
+    end.fightResults[0].set_result(model_.isWin() ? FIGHT_WIN : FIGHT_FAIL);
+    add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = 2}, end);
+}
+
+/// From the first bout on. What it has brought has been told.
+void HalvaneBattleView::playAgain()
+{
+    for (auto& team : teams_)
+        team.clear();
+    for (auto& child : std::vector(children()))
+        if (child->z >= 0) // all but the ground
+            child->remove();
+    model_ = Battle(model_.report());
+    isOver_ = false;
+    onFocus();
+    begin();
+}
+
+}

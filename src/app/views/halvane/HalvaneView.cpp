@@ -1,0 +1,738 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/MoreTimes.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/events/chat.h"
+#include "app/manager/screens/halvane.h"
+#include "app/manager/screens/modes.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BuyTimesDialog.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/ItemInfoDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/SimpleChatPanel.h"
+#include "app/views/common/footButton.h"
+#include "app/views/halvane/panels.h"
+#include "app/views/halvane/pieces.h"
+#include "vz/Audio.h"
+
+namespace halvane {
+
+using vz::Size;
+using vz::Vec2;
+using Room = HalvaneModel::Room;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NOTICE = 40,
+    TEXT_REPORTS = 1051,
+    TEXT_TEAMS = 1462,
+    TEXT_SHOP = 2021,
+    TEXT_RULES = 2047,
+    TEXT_RANKING = 2048,
+    TEXT_LEAVE = 9031,
+    TEXT_ALL_RULES = 91100525,
+    TEXT_REST_TIMES = 91100573,
+    TEXT_REST_TIMES_IN_ROOM,
+    TEXT_MOTTO,
+    TEXT_POINTS,
+    TEXT_COINS,
+    TEXT_BONUS,
+    TEXT_FILL,
+    TEXT_OPEN_ROOM,
+    TEXT_START,
+    TEXT_READY,
+    TEXT_NOT_READY,
+    TEXT_WAS_PUT_OUT,
+    TEXT_SOMEBODY_ISNT_READY,
+    TEXT_POWER,
+    TEXT_MOST_FIGHTS,
+    TEXT_LEADER_INVITES,
+    TEXT_OPEN_MEANS,
+    TEXT_TITLE = 91100594,
+    TEXT_ASK_TO_LEAVE = 91100597,
+    TEXT_INVITE = 91100667,
+    TEXT_QUICK = 91100681,
+    TEXT_CREATE,
+    TEXT_LEADER,
+    TEXT_LOST_ROOM,
+};
+
+constexpr int PLACES = HALVANE_PLACES;
+constexpr float LINE = 180;       // on which the five stand
+constexpr float SLIDE = .2f;      // of panels
+constexpr float DRAGGED = 2000, PUSHED = 4000; // points a second
+constexpr int GLIDE = 7;          // tag
+constexpr float FIGURE = 1.29f;
+constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, OTHERS{0xffe6b6};
+
+/// What a figure shows when it has nothing to do.
+constexpr const char* SHOWCASE[] = {"style", "idle1", "skill0", "skill1", "skill2", "skill3"};
+
+void slideTo(vz::Node& panel, Vec2 to, bool hides = false)
+{
+    panel.visible = true;
+    panel.run(vz::seq(vz::moveTo(to, SLIDE), vz::call([&panel, hides] { panel.visible = !hides; })), GLIDE);
+}
+
+}
+
+/// Five against five. Without a room: the ways into one, and how the player stands in this mode. In a room: who stands
+/// where and who is ready. Matching and the fight come over it.
+class HalvaneView : public BaseView
+{
+public:
+    explicit HalvaneView(msg::GeneralTeamInviteNotify invite) : invite_(std::move(invite)) {}
+    void build() override;
+    void onFocus() override;
+    void left() override;
+
+private:
+    enum Page { HOME, TEAM_MATCH };
+    struct Figure
+    {
+        std::string guid;
+        vz::Ref<Role> role;
+    };
+
+    // What stands there
+    void showTop();
+    vz::Label* fact(float x, const std::string& picture, int64_t words);
+    void showHub();
+    void showWays();
+    void showWay(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
+                 const std::function<void(Node&)>& fill);
+    void showRoomPanel();
+    vz::Label* restTimes(Node& on, float x, int64_t words);
+    void showPlaces();
+    void showOpenBox(bool isOpen);
+    void showPlayer();
+    void showEnterAction();
+
+    // The room
+    void roomCame(const Room& room);
+    void roomLeft(HalvaneModel::Left how);
+    void switchPanel(Page page);
+    void updateRoomInfo(const Room& room);
+    void showMember(int place, const Member* member);
+    void showBadge(int place, const Member* member);
+    vz::Ptr<Role> figureFor(const Member& member);
+    void openMatching(int64_t since);
+
+    // Moving members
+    Vec2 posToPixel(int place) const;
+    std::optional<int> pixelToPos(Vec2 at) const;
+    bool touchRole(Role& role, const vz::Touch& touch);
+    void dropRole(Role& role);
+    void exchangeHero(int from, int to);
+    void glide(int place, float speed);
+
+    void updateScore();
+    void updateMailBox();
+    void timerCallBack();
+    void onRoleTimer();
+    template<class Panel, class... Arguments>
+    void openPanel(Arguments&&... arguments);
+    void buyTimes();
+    void challenge();
+    void exit();
+
+    msg::GeneralTeamInviteNotify invite_;
+    Model model_;
+    Page page_ = HOME;
+    Node *top_ = nullptr, *bottom_ = nullptr, *right_ = nullptr, *roomPanel_ = nullptr;
+    Node *bonus_ = nullptr, *places_ = nullptr, *own_ = nullptr, *light_ = nullptr;
+    vz::Label *points_ = nullptr, *coins_ = nullptr, *bonusText_ = nullptr, *mails_ = nullptr;
+    vz::Label* restTimes_[2] = {};
+    std::vector<vz::Button*> onlyOutside_; // buttons that rest while he is in a room
+    vz::Button *fill_ = nullptr, *start_ = nullptr;
+    vz::Ref<vz::Node> openBox_;
+    SimpleChatPanel* talk_ = nullptr;
+    Role* player_ = nullptr;
+    Node* marks_[PLACES] = {};
+    Figure figures_[PLACES];
+    Vec2 dragFrom_;
+    vz::Ref<LayerDialog> panel_;
+    vz::Ref<AutoMatchPanel> matching_;
+    int ticks_ = 0;
+    size_t shown_ = 0;
+};
+
+static const vz::Shows<HalvaneView> shows{HALVANE_VIEW};
+static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, 3); }};
+
+void HalvaneView::build()
+{
+    model_ = std::make_shared<HalvaneModel>();
+    showBg("ui/bg_halvane");
+    showPlayer();
+    showPlaces();
+    showTop();
+    showHub();
+    showWays();
+    showRoomPanel();
+    updateMailBox();
+    timerCallBack();
+    every(1, [this] { timerCallBack(); });
+    showEnterAction();
+
+    auto& events = model_->events;
+    listen(events, HalvaneModel::HALVANE_ROOM_INFO_CHANGE, &HalvaneView::roomCame);
+    listen(events, HalvaneModel::HALVANE_LEAVE_ROOM, &HalvaneView::roomLeft);
+    listen(events, HalvaneModel::HALVANE_UPDATE_SCORE_INFO, &HalvaneView::updateScore);
+    listen(events, HalvaneModel::HALVANE_OPEN_AUTOMATCH_PANEL, &HalvaneView::openMatching);
+    listen(events, HalvaneModel::UPDATE_HALVANE_MAIL_PANEL, &HalvaneView::updateMailBox);
+    listen(app.events, SHOW_NOTIFY_TIPS, &HalvaneView::updateMailBox);
+    listen(app.events, ITEM_INFO_CHANGED, &HalvaneView::updateScore);
+
+    model_->GeneralTeamRoomRobotCdReq();
+    if (invite_.room_id().empty())
+        return model_->GeneralTeamRoomDetailQueryReq();
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND,
+                                       invite_.room_id());
+    updateMailBox();
+    model_->GeneralTeamJoinRoomReq(invite_.room_id(), true);
+}
+
+void HalvaneView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
+    model_->FinalBattleQueryReq();
+}
+
+void HalvaneView::left()
+{
+    if (matching_)
+        matching_->remove();
+}
+
+// --- above
+
+void HalvaneView::showTop()
+{
+    top_ = add<Node>({.at = {0, 200}, .anchor = {0, 0}, .z = 5}, size);
+    auto header = top_->attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
+    header->backPreCall = [this] {
+        exit();
+        return false;
+    };
+    points_ = fact(size.w - 598, "ui/res_fame", TEXT_POINTS);
+    coins_ = fact(size.w - 414, thingOf(ITEM_HALVANE_COIN_ENTRY).picture, TEXT_COINS);
+    bonus_ = kit::row(*top_, {.at = {105, size.h - 94}}, {190, 52}, kit::Row::Blue);
+    bonus_->add<vz::Sprite>({.at = {30, 26}}, "ui/func_team")->size = {44, 44};
+    auto words = kit::label(*bonus_, {.at = {58, 26}, .anchor = {0, .5f}}, text(TEXT_BONUS),
+                            style::LABEL.sized(19).colored(PALE));
+    bonusText_ = kit::label(*bonus_, {.at = {60 + words->size.w, 26}, .anchor = {0, .5f}}, "",
+                            style::LABEL.sized(26).colored(GOLD));
+    bonus_->visible = false;
+    updateScore();
+}
+
+vz::Label* HalvaneView::fact(float x, const std::string& picture, int64_t words)
+{
+    float y = size.h - 30;
+    auto field = kit::field(*top_, {.at = {x + 12, y}, .anchor = {0, .5f}}, {164, 32}, .9f);
+    field->add<vz::Sprite>({.at = {4, 16}}, picture)->size = {40, 40};
+    kit::label(*field, {.at = {28, 16}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(GOLD));
+    return kit::label(*field, {.at = {156, 16}, .anchor = {1, .5f}}, "", style::LABEL.sized(17));
+}
+
+void HalvaneView::updateScore()
+{
+    constexpr const char* UNKNOWN = "--";
+    auto shown = [](std::optional<int64_t> value) { return value ? std::to_string(*value) : UNKNOWN; };
+    points_->setText(shown(model_->getScore()));
+    coins_->setText(std::to_string(app.roleModel->getItemNum(ITEM_HALVANE_COIN_ENTRY)));
+    for (auto label : restTimes_)
+        if (label)
+            label->setText(shown(model_->getRestTimes()));
+}
+
+// --- below
+
+void HalvaneView::showHub()
+{
+    constexpr float STEP = 82;
+    bottom_ = add<vz::NinePatch>({.at = {size.w / 2, -200}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
+    float x = 48;
+    auto button = [&](const char* picture, int64_t words, std::function<void()> click) {
+        x += STEP;
+        return footButton(*bottom_, x - STEP, picture, words, std::move(click));
+    };
+    auto mailbox = button("ui/func_mail", TEXT_TEAMS, [this] { openPanel<TeamInfoView>(model_); });
+    auto shop = button("ui/func_shop", TEXT_SHOP, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
+    auto reports = button("ui/func_replay", TEXT_REPORTS, [this] { openPanel<ReportListPanel>(model_); });
+    button("ui/func_rank", TEXT_RANKING, [this] { openPanel<HalvaneRankView>(model_); });
+    button("ui/func_rules", TEXT_RULES,
+           [this] { openPanel<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370}); });
+    onlyOutside_ = {mailbox, shop, reports};
+    auto dot = kit::dot(*mailbox->face());
+    dot->run(vz::forever(vz::seq(vz::scaleTo(1.5f, 1), vz::scaleTo(1.3f, 1))));
+    mails_ = kit::label(*dot, {.at = dot->center()}, "", style::LABEL.sized(13));
+}
+
+void HalvaneView::updateMailBox()
+{
+    auto count = app.roleModel
+                     ->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND)
+                     .size();
+    mails_->parent()->visible = count > 0;
+    mails_->setText(std::to_string(count));
+}
+
+vz::Label* HalvaneView::restTimes(Node& on, float x, int64_t words)
+{
+    constexpr float Y = 36;
+    auto title =
+        kit::label(on, {.at = {x, Y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(20).colored(PALE));
+    auto plus =
+        on.add<vz::Button>({.at = {x + title->size.w + 58, Y + 2}}, vz::Button::Options{.picture = "ui/plus", .size = {46, 46}});
+    plus->onClick = [this] { buyTimes(); };
+    return kit::label(on, {.at = {x + title->size.w + 16, Y}}, "--", style::LABEL.sized(25).colored(GREEN));
+}
+
+void HalvaneView::buyTimes()
+{
+    constexpr int64_t MOST = 999999;
+    if (!model_->getRestTimes())
+        return; // what he has bought isn't known yet, and so not the price
+    if (*model_->getRestTimes() >= MOST)
+        return toast(text(TEXT_MOST_FIGHTS, {MOST}));
+    openPanel<BuyTimesDialog>(
+        BuyTimesDialog::Options{.what = FINAL_BATTLE_FIGHTS,
+                                .bought = model_->getNowBuyTimes(),
+                                .buy = [this](int64_t times) { model_->FinalBattleBuyCntReq(times); }});
+}
+
+/// One at a time; it goes when the page changes.
+template<class Panel, class... Arguments>
+void HalvaneView::openPanel(Arguments&&... arguments)
+{
+    if (panel_)
+        return;
+    auto panel = vz::make<Panel>(std::forward<Arguments>(arguments)...);
+    panel->open(this);
+    panel_ = panel.get();
+}
+
+// --- the ways into a room
+
+void HalvaneView::showWays()
+{
+    right_ = add<Node>({.at = {600, 0}, .anchor = {0, 0}, .z = 4}, size);
+    showWay(size.w - 616, 5, TEXT_QUICK, kit::ButtonKind::Yellow, [this] { model_->GeneralTeamQuickEnterReq(); },
+            [](Node& card) {
+                struct
+                {
+                    int64_t image;
+                    Vec2 feet;
+                    float zoom;
+                } constexpr CREW[] = {{3021, {61, 290}, 1},
+                                      {3201, {219, 290}, 1},
+                                      {3141, {77, 194}, 1.2f},
+                                      {1031, {211, 198}, 1.18f},
+                                      {3011, {149, 108}, 1.5f}};
+                for (auto& one : CREW)
+                    card.add<Role>({.at = one.feet}, one.image, one.zoom)->playAction("move");
+            });
+    showWay(size.w - 314, 3, TEXT_CREATE, kit::ButtonKind::Blue, [this] { model_->GeneralTeamCreateRoomReq(); },
+            [](Node& card) {
+                constexpr int64_t CAPTAIN = 6021;
+                constexpr float SWAY = 2;
+                auto flag = card.add<vz::Sprite>({.at = {145, 320}}, "ui/halvane_flag");
+                flag->run(vz::forever(vz::seq(vz::rotateTo(SWAY, 1.5f, vz::Ease::SineInOut),
+                                              vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
+                card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
+            });
+    restTimes_[HOME] = restTimes(*right_, 462, TEXT_REST_TIMES);
+    kit::label(*right_, {.at = {size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),
+               style::LABEL.sized(20).colored(OTHERS));
+}
+
+/// The whole card is the button.
+void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
+                          const std::function<void(Node&)>& fill)
+{
+    constexpr Size CARD{290, 448};
+    constexpr float FOOT = 110;
+    auto card = right_->add<vz::Button>({.at = {x + CARD.w / 2, FOOT + CARD.h / 2}},
+                                        vz::Button::Options{.picture = "", .size = CARD, .coolDown = 3});
+    card->onClick = click;
+    auto& face = *card->face();
+    if (kind == kit::ButtonKind::Yellow)
+        kit::glow(face, CARD);
+    auto scene = face.add<Node>({.at = face.center(), .anchor = {.5f, .5f}}, Size{CARD.w - 16, CARD.h - 16});
+    scene->clips = true;
+    scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
+    fill(*scene);
+    scene->add<vz::Sprite>({.at = {scene->center().x, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {CARD.w, 140};
+    face.add<vz::NinePatch>({.at = face.center()}, fmt::format("ui/card_hero_{}", quality), CARD);
+    kit::button(face, {.at = {CARD.w / 2, 56}}, text(words), kind, [card] { card->click(); }, CARD.w - 60);
+}
+
+void HalvaneView::showPlayer()
+{
+    constexpr Vec2 FEET{250, 120};
+    constexpr float ZOOM = 2.6f;
+    Member self;
+    self.set_model(app.roleModel->getPlayerModel() ? app.roleModel->getPlayerModel()
+                                                   : app.roleModel->getAvatar() * 100 + 1);
+    own_ = add<Node>({.anchor = {0, 0}}, size);
+    own_->add<vz::Sprite>({.at = FEET}, "ui/glow_soft_gold")->size = {480, 120};
+    player_ = own_->add<Role>({.at = FEET}, figureOf(self), ZOOM);
+    player_->touchable = false;
+    auto plate = own_->add<vz::NinePatch>({.at = {FEET.x, 97}}, "ui/name", Size{200, 30});
+    kit::label(*plate, {.at = plate->center()}, app.roleModel->getNickName(),
+               style::LABEL.sized(20).colored(style::quality(5)))
+        ->shrinkTo(180, 12);
+}
+
+void HalvaneView::timerCallBack()
+{
+    constexpr int SHOWCASE_EVERY = 4;
+    int64_t rest = model_->getInvateRobotCD();
+    fill_->setEnabled(rest == 0);
+    fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
+    if (++ticks_ % SHOWCASE_EVERY == 0)
+        onRoleTimer();
+}
+
+void HalvaneView::onRoleTimer()
+{
+    shown_ = (shown_ + 1) % std::size(SHOWCASE);
+    if (own_->visible)
+        player_->playAction(SHOWCASE[shown_], false, [this] { player_->playAction("idle"); });
+}
+
+void HalvaneView::showEnterAction()
+{
+    constexpr float PAUSE = .6f;
+    delay(PAUSE, [this] {
+        slideTo(*top_, {0, 0});
+        slideTo(*bottom_, {size.w / 2, 0});
+        if (page_ == HOME)
+            slideTo(*right_, {0, 0});
+    });
+}
+
+// --- in a room
+
+void HalvaneView::showRoomPanel()
+{
+    roomPanel_ = add<Node>({.at = {0, -200}, .anchor = {0, 0}, .z = 4}, size);
+    roomPanel_->visible = false;
+    restTimes_[TEAM_MATCH] = restTimes(*roomPanel_, 440, TEXT_REST_TIMES_IN_ROOM);
+    fill_ = kit::button(
+        *roomPanel_, {.at = {size.w - 400, 42}}, text(TEXT_FILL), kit::ButtonKind::Blue,
+        [this] { model_->GeneralTeamFillRoomReq(); }, 204);
+    start_ = kit::button(
+        *roomPanel_, {.at = {size.w - 147, 46}}, "", kit::ButtonKind::Yellow, [this] { challenge(); }, 278);
+    talk_ = add<SimpleChatPanel>({.at = {8, 80}, .anchor = {0, 0}, .z = 4}, Size{470, 46});
+    talk_->setShowChannel({scene::TEAM});
+    talk_->hide();
+}
+
+/// Who may come in; the whole field is the box.
+void HalvaneView::showOpenBox(bool isOpen)
+{
+    constexpr Size FIELD{470, 46};
+    if (openBox_)
+        openBox_->remove();
+    openBox_ = {};
+    if (page_ == HOME || !model_->isLeader())
+        return;
+    auto box = add<vz::Button>({.at = {size.w - 8 - FIELD.w / 2, 103}, .z = 4},
+                               vz::Button::Options{.picture = "", .size = FIELD, .zooms = false});
+    box->onClick = [this, isOpen] { model_->GeneralTeamOpenRoom(!isOpen); };
+    auto& face = *box->face();
+    kit::field(face, {.at = face.center()}, FIELD, .82f);
+    face.add<vz::Sprite>({.at = {29, 23}}, isOpen ? "ui/row_check_on" : "ui/row_check_box")->size = {42, 42};
+    auto words = kit::label(face, {.at = {56, 23}, .anchor = {0, .5f}}, text(TEXT_OPEN_ROOM), style::LABEL.sized(20));
+    kit::label(face, {.at = {68 + words->size.w, 23}, .anchor = {0, .5f}}, text(TEXT_OPEN_MEANS),
+               style::LABEL.sized(17).colored(PALE))
+        ->shrinkTo(FIELD.w - 84 - words->size.w, 12);
+    openBox_ = box;
+}
+
+void HalvaneView::showPlaces()
+{
+    places_ = add<Node>({.anchor = {0, 0}}, size);
+    places_->visible = false;
+    for (int place = 0; place < PLACES; place++) {
+        auto at = posToPixel(place);
+        places_->add<vz::Sprite>({.at = at, .z = -2}, "ui/stage_slot_off")->size = {168, 78};
+        marks_[place] = places_->add<Node>({.at = at, .anchor = {0, 0}, .z = 3}, Size{0, 0});
+    }
+    light_ = places_->add<vz::Sprite>({.z = -1}, "ui/stage_slot_on");
+    light_->size = {168, 78};
+    light_->visible = false;
+}
+
+void HalvaneView::roomCame(const Room& room)
+{
+    if (page_ == HOME)
+        switchPanel(TEAM_MATCH);
+    updateRoomInfo(room);
+}
+
+void HalvaneView::roomLeft(HalvaneModel::Left how)
+{
+    if (page_ == HOME)
+        return;
+    switchPanel(HOME);
+    if (how == HalvaneModel::Left::KICKED)
+        toast(TEXT_WAS_PUT_OUT);
+    else if (how == HalvaneModel::Left::LOST)
+        toast(TEXT_LOST_ROOM);
+}
+
+void HalvaneView::switchPanel(Page page)
+{
+    page_ = page;
+    if (panel_)
+        panel_->close();
+    bool isHome = page == HOME;
+    own_->visible = isHome;
+    bonus_->visible = places_->visible = talk_->visible = !isHome;
+    for (auto button : onlyOutside_)
+        button->setEnabled(isHome);
+    slideTo(*right_, {isHome ? 0.f : 600.f, 0}, !isHome);
+    slideTo(*roomPanel_, {0, isHome ? -200.f : 0.f}, isHome);
+    if (!isHome)
+        return;
+    for (int place = 0; place < PLACES; place++)
+        showMember(place, nullptr);
+    showOpenBox(false);
+}
+
+void HalvaneView::updateRoomInfo(const Room& room)
+{
+    for (int place = 0; place < PLACES; place++) {
+        auto member = std::ranges::find(room.member_info(), place + 1, &Member::position);
+        showMember(place, member == room.member_info().end() ? nullptr : &*member);
+    }
+    bonusText_->setText(fmt::format("{}%", room.award_add()));
+    bool isLeader = model_->isLeader();
+    start_->setTitle(text(isLeader ? TEXT_START : model_->isMeReady() ? TEXT_NOT_READY : TEXT_READY));
+    fill_->visible = isLeader;
+    int64_t matching = HALVANE_CALLED_OFF;
+    bool isOpen = true;
+    for (auto& rule : room.rules())
+        if (rule.rule() == HALVANE_MATCHING)
+            matching = rule.state();
+        else if (rule.rule() == HALVANE_CLOSED)
+            isOpen = rule.state() == 0;
+    showOpenBox(isOpen);
+    if (matching > HALVANE_CALLED_OFF)
+        openMatching(matching);
+    else
+        model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
+}
+
+/// Who has stayed where he was isn't drawn anew.
+void HalvaneView::showMember(int place, const Member* member)
+{
+    auto& figure = figures_[place];
+    if (!member || figure.guid != member->guid()) {
+        if (figure.role)
+            figure.role->remove();
+        figure = {};
+    }
+    if (member && !figure.role) {
+        figure = {member->guid(), places_->add({.at = posToPixel(place)}, figureFor(*member))};
+        figure.role->scale = {1, .7f};
+        figure.role->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+    }
+    showBadge(place, member);
+}
+
+vz::Ptr<Role> HalvaneView::figureFor(const Member& member)
+{
+    auto role = vz::make<Role>(figureOf(member), FIGURE);
+    auto color = app.roleModel->equalGuid(member.guid()) ? style::quality(5) : OTHERS;
+    float middle = role->size.w / 2;
+    auto plate = role->add<vz::NinePatch>({.at = {middle, 192}, .z = 2}, "ui/name", Size{176, 46});
+    kit::label(*plate, {.at = {88, 33}}, member.name(), style::LABEL.sized(19).colored(color))->shrinkTo(160, 12);
+    kit::label(*plate, {.at = {88, 12}}, text(TEXT_POWER) + powerOf(member), style::LABEL.sized(16).colored(color));
+    role->onTouch = [this, role = role.get()](const vz::Touch& touch) { return touchRole(*role, touch); };
+    return role;
+}
+
+void HalvaneView::showBadge(int place, const Member* member)
+{
+    auto& mark = *marks_[place];
+    mark.removeChildren();
+    auto tag = [&](const char* color, int64_t words, Vec2 shift) {
+        auto made = mark.add<vz::NinePatch>({.at = {0, -32}}, fmt::format("ui/ribbon_tag_{}", color), Size{104, 36});
+        kit::label(*made, {.at = made->center() + shift}, text(words), style::LABEL.sized(18));
+        return made;
+    };
+    if (!member) {
+        auto free = mark.add<vz::Button>({.at = {0, 66}}, vz::Button::Options{.picture = "", .size = {140, 230}});
+        free->face()->add<vz::Sprite>({.at = {70, 128}}, "ui/halvane_free");
+        free->onClick = [this] {
+            if (!model_->isLeader())
+                return toast(TEXT_LEADER_INVITES);
+            openPanel<InvateFriendsView>(model_);
+        };
+        tag("blue", TEXT_INVITE, {-2, 1});
+        return;
+    }
+    bool leads = model_->isLeader(member->guid());
+    if (!leads && !member->ready())
+        return;
+    auto badge = tag(leads ? "gold" : "green", leads ? TEXT_LEADER : TEXT_READY, {16, 1});
+    badge->add<vz::Sprite>({.at = {20, 20}}, leads ? "ui/halvane_leader" : "ui/halvane_ready")->size = {36, 36};
+}
+
+void HalvaneView::challenge()
+{
+    constexpr double AFTER_START = 3, AFTER_READY = 1;
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_BATTLE);
+    start_->setCoolDown(model_->isLeader() ? AFTER_START : AFTER_READY);
+    if (!model_->isLeader())
+        return model_->GeneralTeamReadyReq();
+    if (!model_->isAllReady())
+        return toast(TEXT_SOMEBODY_ISNT_READY);
+    model_->GeneralTeamRoomStartReq();
+}
+
+void HalvaneView::openMatching(int64_t since)
+{
+    if (!matching_)
+        matching_ = app.scene->getLayerPop()->add<AutoMatchPanel>({.anchor = {0, 0}, .z = 1}, model_, since);
+}
+
+// --- moving members
+
+/// The middle of a place, counted from 0.
+Vec2 HalvaneView::posToPixel(int place) const
+{
+    return {size.w / 8 + static_cast<float>(place) * 3 * size.w / 16, LINE};
+}
+
+std::optional<int> HalvaneView::pixelToPos(Vec2 at) const
+{
+    constexpr float LOWEST = 100, HIGHEST = 300, REACH = 80;
+    if (at.y < LOWEST || at.y > HIGHEST)
+        return {};
+    for (int place = 0; place < PLACES; place++)
+        if (std::abs(at.x - posToPixel(place).x) < REACH)
+            return place;
+    return {};
+}
+
+/// Only the leader moves members, and taps them.
+bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
+{
+    constexpr float STILL = 1;
+    if (!model_->isLeader())
+        return false;
+    auto way = touch.at - touch.from;
+    switch (touch.phase) {
+    case vz::Touch::Began:
+        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
+        role.stop(GLIDE);
+        dragFrom_ = role.position;
+        return true;
+    case vz::Touch::Moved: {
+        if (auto from = pixelToPos(dragFrom_))
+            marks_[*from]->visible = false;
+        role.opacity = .5f;
+        role.scale = {1.1f, 1.1f};
+        role.z = 2;
+        role.position = dragFrom_ + way;
+        auto over = pixelToPos(role.position);
+        light_->visible = over.has_value();
+        if (over)
+            light_->position = posToPixel(*over);
+        return true;
+    }
+    default:
+        break;
+    }
+    light_->visible = false;
+    role.opacity = 1;
+    role.scale = {1, 1};
+    role.z = 0;
+    for (auto mark : marks_)
+        mark->visible = true;
+    if (touch.phase == vz::Touch::Cancelled || std::abs(way.x) > STILL || std::abs(way.y) > STILL) {
+        dropRole(role);
+        return true;
+    }
+    auto figure = std::ranges::find(figures_, &role, [](auto& each) { return each.role.get(); });
+    if (figure != std::end(figures_) && !model_->isLeader(figure->guid))
+        vz::make<HalvaneMemberDialog>(figure->guid, model_)->open(places_->onScreen(role.position) + Vec2{70, -90});
+    return true;
+}
+
+void HalvaneView::dropRole(Role& role)
+{
+    auto from = std::ranges::find(figures_, &role, [](auto& each) { return each.role.get(); });
+    if (from == std::end(figures_))
+        return; // he has left meanwhile
+    int start = static_cast<int>(from - std::begin(figures_));
+    auto target = pixelToPos(role.position);
+    if (target && *target != start)
+        exchangeHero(start, *target);
+    else
+        glide(start, DRAGGED);
+}
+
+/// At once; should the server refuse it, the next news of the room put everybody back.
+void HalvaneView::exchangeHero(int from, int to)
+{
+    model_->GeneralTeamRoomPosAdjustReq(from + 1, to + 1);
+    std::swap(figures_[from], figures_[to]);
+    glide(to, DRAGGED);
+    glide(from, PUSHED);
+}
+
+void HalvaneView::glide(int place, float speed)
+{
+    auto& role = figures_[place].role;
+    if (!role)
+        return;
+    auto way = posToPixel(place) - role->position;
+    role->run(vz::moveTo(posToPixel(place), std::hypot(way.x, way.y) / speed), GLIDE);
+}
+
+// --- the way out
+
+void HalvaneView::exit()
+{
+    auto leaveRoom = [this] {
+        model_->GeneralTeamLeaveRoomReq();
+        switchPanel(HOME);
+    };
+    if (page_ == TEAM_MATCH && model_->leaveTeamNeedNotice()) {
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                .alertTxt = text(TEXT_ASK_TO_LEAVE),
+                                                .okTxt = text(TEXT_LEAVE),
+                                                .okFun = [view = vz::Ref<HalvaneView>(this), leaveRoom] {
+                                                    if (view)
+                                                        leaveRoom();
+                                                }})
+            ->openForce();
+        return;
+    }
+    if (page_ == TEAM_MATCH)
+        return leaveRoom();
+    slideTo(*right_, {600, 0});
+    slideTo(*bottom_, {size.w / 2, -200});
+    slideTo(*top_, {0, 200});
+    delay(SLIDE, [] { app.scene->popView(); });
+}
+
+}

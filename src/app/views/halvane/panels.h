@@ -1,0 +1,120 @@
+#pragma once
+#include "app/models/halvane/HalvaneBattleModel.h"
+#include "app/models/halvane/HalvaneModel.h"
+#include "app/views/common/ReportPanel.h"
+#include "app/views/rankings/RankingDialog.h"
+
+namespace halvane {
+
+using Model = std::shared_ptr<HalvaneModel>;
+
+/// While the server looks for an opponent. Lies over everything; the leader can call it off.
+class AutoMatchPanel : public vz::Node
+{
+public:
+    /// `since` in server seconds.
+    AutoMatchPanel(Model model, int64_t since);
+    void build() override;
+
+private:
+    void close(double seconds);
+
+    Model model_;
+    int64_t since_;
+    vz::Label* title_ = nullptr;
+    vz::Button* cancel_ = nullptr;
+};
+
+/// Rooms that one can join: first those to which the player is invited, then the open ones.
+class TeamInfoView : public LayerDialog
+{
+public:
+    explicit TeamInfoView(Model model);
+    void build() override;
+    void left() override;
+
+private:
+    struct Offer
+    {
+        msg::GeneralTeamRoomRow room;
+        bool isInvitation = false;
+    };
+    void show();
+    void roomChanged(const msg::GeneralTeamRoomListChangeNotify& change);
+    void join(const Offer& offer);
+    void ignore(const Offer& offer);
+    vz::Ptr<Node> cellOf(const Offer& offer);
+
+    Model model_;
+    HalvaneModel::Rooms rooms_;
+    bool hidesFull_ = true;
+    vz::GridView<Offer>* list_ = nullptr;
+    vz::Label* nobody_ = nullptr;
+};
+
+/// Friends who are here now.
+class InvateFriendsView : public LayerDialog
+{
+public:
+    explicit InvateFriendsView(Model model);
+    void build() override;
+
+private:
+    void show(const std::vector<HalvaneModel::Friend>& friends);
+
+    Model model_;
+    vz::GridView<HalvaneModel::Friend>* list_ = nullptr;
+    vz::Label* nobody_ = nullptr;
+};
+
+/// The player's last fights; each can be seen again.
+class ReportListPanel : public ReportPanel
+{
+public:
+    explicit ReportListPanel(Model model);
+    void build() override;
+
+private:
+    void showReports(const std::vector<HalvaneModel::Report>& reports);
+
+    Model model_;
+};
+
+/// Who has the most points this week, and what that brings.
+class HalvaneRankView : public rankings::RankingDialog
+{
+public:
+    explicit HalvaneRankView(Model model);
+    void build() override;
+
+private:
+    Model model_;
+};
+
+/// Who has beaten how many, the player's team at the left.
+class BattleLogPanel : public LayerDialog
+{
+public:
+    explicit BattleLogPanel(std::vector<HalvaneBattleModel::Team> teams);
+    void build() override;
+
+private:
+    std::vector<HalvaneBattleModel::Team> teams_;
+};
+
+/// What the leader can do with a member whom he has tapped.
+class HalvaneMemberDialog : public vz::Node
+{
+public:
+    HalvaneMemberDialog(std::string guid, Model model);
+    void build() override;
+    /// Above that point of the screen, and wholly on it.
+    void open(vz::Vec2 worldPos);
+
+private:
+    std::string guid_;
+    Model model_;
+    Node* box_ = nullptr;
+};
+
+}

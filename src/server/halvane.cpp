@@ -1,0 +1,660 @@
+#include "app/manager/halvane.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/rooms.h"
+#include "app/manager/setting.h"
+#include "message/friends.pb.h"
+#include "save/halvane.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/buying.h"
+#include "server/friends.h"
+#include "server/guild.h"
+#include "server/halvane_fight.h"
+#include "server/letters.h"
+#include "server/rankings.h"
+#include "server/season.h"
+#include "table/functions.pb.h"
+#include "table/player.pb.h"
+#include "vz/Text.h"
+
+// Five against five. Rooms that wait are in the list; one that has set out isn't, until it has come back.
+
+namespace server {
+
+namespace {
+
+/// Of a room; anything above: since when an opponent is looked for.
+enum Aim : int64_t { WAITS, FIGHTS };
+
+auto& fighter(Player& player)
+{
+    return player.state.get<save::HalvaneFighter>();
+}
+
+bool isOpen(const Server& server)
+{
+    return modes::isHalvaneOpen(vz::localDate(server.now()));
+}
+
+/// 0, or why he can't take part.
+int mayFight(Player& player)
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_HALVANE);
+    if (!function || player.level() < function->player_level())
+        return proto::LEVEL_TOO_LOW;
+    return isOpen(player.server) ? 0 : HALVANE_RESTS;
+}
+
+// --- what the members hear
+
+/// Friends of the leader fight for more coins.
+int64_t bonusOf(Server& server, const Room& room)
+{
+    constexpr int64_t EACH = 10;
+    auto leader = server.player(room.leader);
+    return EACH * std::ranges::count_if(room.seats, [&](auto& seat) {
+               return seat.player && relationOf(*leader, seat.player) == Relation::Friend;
+           });
+}
+
+void describe(Server& server, const Room& room, msg::GeneralTeamRoomInfo& told)
+{
+    told.set_room_id(std::to_string(room.id));
+    told.set_leader_guid(server.player(room.leader)->info().guid());
+    told.set_award_add(bonusOf(server, room));
+    for (auto [rule, state] : {std::pair<int64_t, int64_t>(HALVANE_MATCHING, room.aim > FIGHTS ? room.aim : HALVANE_CALLED_OFF),
+                               {HALVANE_CLOSED, !room.isOpen}}) {
+        auto& one = *told.add_rules();
+        one.set_rule(rule);
+        one.set_state(state);
+    }
+    for (size_t k = 0; k < room.seats.size(); k++)
+        if (auto& seat = room.seats[k]; seat.player)
+            *told.add_member_info() = halvaneMember(*server.player(seat.player), k, seat.isReady);
+}
+
+void tellRule(Server& server, const Room& room, HalvaneRule rule, int64_t state)
+{
+    msg::GeneralTeamRoomStatusChangeNotify notice;
+    notice.mutable_rule()->set_rule(rule);
+    notice.mutable_rule()->set_state(state);
+    server.rooms.tell(room, notice);
+}
+
+void tellMember(const Room& room, HalvaneMember change, Player& who, const Player* but = nullptr)
+{
+    auto& server = who.server;
+    auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player);
+    msg::GeneralTeamRoomPlayerChangeNotify notice;
+    notice.set_catalog(static_cast<int64_t>(change));
+    *notice.mutable_member() = halvaneMember(who, static_cast<size_t>(seat - room.seats.begin()),
+                                             seat != room.seats.end() && seat->isReady);
+    if (room.taken() > 0)
+        notice.set_team_award_add(bonusOf(server, room));
+    server.rooms.tell(room, notice, but);
+    if (change == HalvaneMember::PutOut)
+        who.tell(notice);
+}
+
+/// For those who are looking at the list.
+void tellList(Server& server, const Room& room, HalvaneRoom change)
+{
+    msg::GeneralTeamRoomListChangeNotify notice;
+    notice.set_kind(static_cast<int64_t>(change));
+    notice.set_room_id(std::to_string(room.id));
+    notice.set_room_cnt(static_cast<int64_t>(room.taken()));
+    notice.set_leader(room.leader);
+    for (auto& [account, player] : server.players())
+        if (!player->link.expired() && fighter(*player).looks())
+            player->tell(notice);
+}
+
+void callOff(Server& server, Room& room)
+{
+    room.aim = WAITS;
+    tellRule(server, room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
+    tellList(server, room, HalvaneRoom::Opened);
+}
+
+void changed(Room& room, RoomChange change, Player& who)
+{
+    constexpr std::pair<RoomChange, HalvaneMember> TOLD[] = {
+        {RoomChange::Joined, HalvaneMember::Joined}, {RoomChange::Left, HalvaneMember::Left},
+        {RoomChange::Ready, HalvaneMember::Ready},   {RoomChange::NotReady, HalvaneMember::NotReady},
+        {RoomChange::PutOut, HalvaneMember::PutOut}, {RoomChange::Leads, HalvaneMember::Leads}};
+    auto& server = who.server;
+    if (auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, HalvaneMember>::first);
+        told != std::end(TOLD))
+        tellMember(room, told->second, who, change == RoomChange::Joined ? &who : nullptr);
+    if (room.taken() == 0)
+        return tellList(server, room, HalvaneRoom::Dissolved);
+    if (room.aim > FIGHTS && !(room.isFull() && room.isReady()))
+        callOff(server, room);
+    if (room.isOpen && room.aim == WAITS && change != RoomChange::Ready && change != RoomChange::NotReady)
+        tellList(server, room, change == RoomChange::Leads ? HalvaneRoom::Leader : HalvaneRoom::Count);
+}
+
+// --- the fight
+
+void match(Server& server, Room& room);
+const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = match};
+
+/// Who has no fights left has only helped.
+void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
+            msg::FinalBattleFightNotify& notice)
+{
+    constexpr int KEPT = 10;
+    auto& own = fighter(player);
+    *own.add_reports() = report;
+    if (int surplus = own.reports_size() - KEPT; surplus > 0)
+        own.mutable_reports()->DeleteSubrange(0, surplus);
+    auto row = app.configUtils->getPlayerInfo(player.level());
+    if (own.times() > 0 && row) {
+        own.set_times(own.times() - 1);
+        auto& reward = *notice.mutable_reward();
+        reward.set_coin_base(isWon ? row->final_battler_winner_coin_base() : row->final_battler_loser_coin_base());
+        reward.set_coin_odds(bonus);
+        reward.set_coin_add(reward.coin_base() * bonus / 100);
+        reward.set_score_base(isWon ? row->final_battle_winner_score_base() : row->final_battle_loser_score_base());
+        reward.set_score_odds(bonus);
+        reward.set_score_add(reward.score_base() * bonus / 100);
+        reward.set_double_(modes::hasHalvaneBonus(vz::localDate(player.server.now())));
+        player.give(TYPE_ITEM, ITEM_HALVANE_COIN_ENTRY, reward.coin_base() + reward.coin_add());
+        own.set_score(own.score() + (reward.score_base() + reward.score_add()) * (reward.double_() ? 2 : 1));
+    }
+    notice.set_score(own.score());
+    notice.set_challenge_cnt(own.times());
+}
+
+/// Two rooms that have met, or one and some others who were about.
+struct Meeting
+{
+    HalvaneFight fight;
+    std::array<HalvaneFight::Row, 2> rows;
+    std::array<int64_t, 2> rooms;   // 0 for none
+    std::array<int64_t, 2> bonuses; // as they set out
+};
+
+void end(Server& server, Meeting& meeting)
+{
+    auto& report = meeting.fight.report();
+    for (size_t side = 0; side < meeting.rows.size(); side++) {
+        if (auto room = server.rooms.find(mode, meeting.rooms[side])) {
+            room->aim = WAITS;
+            server.rooms.rest(*room);
+            for (auto& member : server.rooms.members(*room))
+                if (member->info().id() != room->leader)
+                    tellMember(*room, HalvaneMember::NotReady, *member);
+        }
+        for (auto& player : meeting.rows[side].players) {
+            if (Residents::isOne(*player))
+                continue;
+            msg::FinalBattleFightNotify notice;
+            *notice.mutable_report() = report;
+            server.change(*player, [&] {
+                settle(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
+                return 0;
+            });
+            player->tell(notice);
+        }
+    }
+}
+
+/// One bout a step, so that nobody else waits for all of them.
+void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
+{
+    constexpr double BREATH = .05;
+    if (!meeting->fight.goOn())
+        return end(server, *meeting);
+    server.later(BREATH, [&server, meeting] { fightOn(server, meeting); });
+}
+
+/// As strong as those who come, each taken for one of them.
+HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
+{
+    HalvaneFight::Row others{.players = {}};
+    for (auto& player : row.players) {
+        auto isFree = [&](Player& who) {
+            return !server.rooms.isTaken(who) && !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
+        };
+        for (auto& who : server.residents.someNear(*player, 1, isFree))
+            others.players.push_back(who);
+    }
+    others.room = fmt::format("{}-{}", server.now(), others.players.empty() ? 0 : others.players[0]->info().id());
+    return others;
+}
+
+/// Another room that is looking too comes first.
+void meet(Server& server, Room& room)
+{
+    constexpr double READING = 1.5;
+    auto other = server.rooms.find(mode, [&](const Room& each) { return &each != &room && each.aim > FIGHTS; });
+    HalvaneFight::Row own{std::to_string(room.id), server.rooms.members(room)};
+    HalvaneFight::Row foes =
+        other ? HalvaneFight::Row{std::to_string(other->id), server.rooms.members(*other)} : someAgainst(server, own);
+    std::array rows{std::move(own), std::move(foes)};
+    auto meeting = std::make_shared<Meeting>(Meeting{HalvaneFight(rows), rows,
+                                                     {room.id, other ? other->id : 0},
+                                                     {bonusOf(server, room), other ? bonusOf(server, *other) : 0}});
+    for (auto each : {&room, other})
+        if (each) {
+            each->aim = FIGHTS;
+            tellRule(server, *each, HALVANE_MATCHING, HALVANE_MATCHED);
+        }
+    server.later(READING, [&server, meeting] { fightOn(server, meeting); });
+}
+
+/// Somebody is always found within seconds.
+void match(Server& server, Room& room)
+{
+    constexpr int64_t SOONEST = 3, LATEST = 7;
+    if (room.aim != WAITS || !isOpen(server))
+        return;
+    room.aim = server.now();
+    tellRule(server, room, HALVANE_MATCHING, room.aim);
+    tellList(server, room, HalvaneRoom::Closed);
+    server.later(static_cast<double>(server.chance.between(SOONEST, LATEST)),
+                 [&server, id = room.id, since = room.aim] {
+                     if (auto room = server.rooms.find(mode, id); room && room->aim == since)
+                         meet(server, *room);
+                 });
+}
+
+// --- requests about rooms
+
+/// Where he sits, if that is the room he means.
+template<class Request>
+Room* roomOf(Player& player, const Request& request)
+{
+    auto room = player.server.rooms.of(mode, player);
+    return room && request.kind() == HALVANE_TEAM_KIND && request.room_id() == std::to_string(room->id) ? room
+                                                                                                         : nullptr;
+}
+
+template<class Reply>
+int tellRoom(Player& player, Reply& reply, int refusal)
+{
+    if (!refusal) {
+        fighter(player).set_looks(false);
+        describe(player.server, *player.server.rooms.of(mode, player), *reply.mutable_room_info());
+    }
+    return refusal;
+}
+
+int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTeamCreateRoomRes& reply)
+{
+    int no = mayFight(player);
+    if (!no)
+        no = player.server.rooms.open(mode, WAITS, player);
+    if (!no)
+        tellList(player.server, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
+    return tellRoom(player, reply, no);
+}
+
+int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralTeamQuickEnterRes& reply)
+{
+    int no = mayFight(player);
+    return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
+}
+
+/// Whether he was called there not long ago.
+bool isInvited(Player& player, int64_t room)
+{
+    constexpr int64_t LASTS = 180;
+    auto& invited = fighter(player).invited();
+    auto when = invited.find(room);
+    return when != invited.end() && when->second + LASTS >= player.server.now();
+}
+
+int enter(Player& player, const msg::GeneralTeamJoinRoomReq& request, msg::GeneralTeamJoinRoomRes& reply)
+{
+    auto id = static_cast<int64_t>(vz::toNumber(request.room_id()).value_or(0));
+    auto room = player.server.rooms.find(mode, id);
+    int no = mayFight(player);
+    if (!no && room && room->aim != WAITS)
+        no = ROOM_CLOSED;
+    return tellRoom(player, reply, no ? no : player.server.rooms.enter(room, player, isInvited(player, id)));
+}
+
+int tellDetail(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::GeneralTeamRoomDetailQueryRes& reply)
+{
+    auto room = player.server.rooms.of(mode, player);
+    reply.set_in_room(room != nullptr);
+    if (room)
+        describe(player.server, *room, *reply.mutable_room_info());
+    return 0;
+}
+
+int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::GeneralTeamRoomListQueryRes& reply)
+{
+    if (int no = mayFight(player))
+        return no;
+    fighter(player).set_looks(true);
+    for (auto room : player.server.rooms.list(mode, WAITS, player)) {
+        if (request.hide() && room->isFull())
+            continue;
+        auto& leader = player.server.player(room->leader)->info();
+        auto& told = *reply.add_list();
+        told.set_room_id(std::to_string(room->id));
+        told.set_name(leader.nickname());
+        told.set_level(leader.level());
+        told.set_avatar(leader.avatar());
+        told.set_frame(leader.frame());
+        told.set_ability(leader.ability());
+        told.set_vip(leader.vip());
+        told.set_district_id(leader.district());
+        told.set_leader(leader.id());
+        told.set_number(static_cast<int64_t>(room->taken()));
+    }
+    return 0;
+}
+
+void leaveList(Player& player, const msg::GeneralTeamLeaveFuncReq&)
+{
+    fighter(player).set_looks(false);
+}
+
+int leave(Player& player, const msg::GeneralTeamLeaveRoomReq&, msg::GeneralTeamLeaveRoomRes&)
+{
+    return player.server.rooms.leave(mode, player);
+}
+
+// --- requests in a room
+
+int setReady(Player& player, const msg::GeneralTeamReadyReq& request, msg::GeneralTeamReadyRes& reply)
+{
+    reply.set_ready(request.ready());
+    return player.server.rooms.setReady(roomOf(player, request), player, request.ready());
+}
+
+int tellShadows(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::GeneralTeamRoomRobotCdRes& reply)
+{
+    reply.set_robot_cd(fighter(player).shadows_from());
+    return 0;
+}
+
+/// They are ready at once.
+int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
+{
+    constexpr int64_t PAUSE = 30;
+    auto& own = fighter(player);
+    auto& rooms = player.server.rooms;
+    auto room = roomOf(player, request);
+    if (own.shadows_from() > player.server.now())
+        return proto::NOT_YET;
+    if (int no = rooms.fill(room, player))
+        return no;
+    for (auto& member : rooms.members(*room))
+        if (Residents::isOne(*member))
+            rooms.setReady(room, *member, true);
+    own.set_shadows_from(player.server.now() + PAUSE);
+    reply.set_robot_cd(own.shadows_from());
+    return 0;
+}
+
+int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg::GeneralTeamRoomRuleAdjustRes&)
+{
+    auto room = roomOf(player, request);
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != player.info().id())
+        return ROOM_LEADER_ONLY;
+    if (request.rule() != HALVANE_CLOSED)
+        return proto::NOT_FOUND;
+    room->isOpen = request.state() == 0;
+    tellRule(player.server, *room, HALVANE_CLOSED, !room->isOpen);
+    tellList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
+    return 0;
+}
+
+int putOut(Player& player, const msg::GeneralTeamRoomKickReq& request, msg::GeneralTeamRoomKickRes&)
+{
+    return player.server.rooms.putOut(roomOf(player, request), player, idOf(request.kick_guid()));
+}
+
+int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::GeneralTeamRoomPosAdjustRes&)
+{
+    auto room = roomOf(player, request);
+    auto who = room ? room->seatOf(idOf(request.adjust_guid())) : nullptr;
+    if (!who)
+        return ROOM_GONE;
+    if (request.adjust_pos() < 1 || request.adjust_pos() > HALVANE_PLACES)
+        return proto::NOT_FOUND;
+    int64_t id = who->player;
+    std::vector<size_t> order{0, 1, 2, 3, 4};
+    std::swap(order[static_cast<size_t>(who - room->seats.data())], order[static_cast<size_t>(request.adjust_pos() - 1)]);
+    if (int no = player.server.rooms.arrange(room, player, order))
+        return no;
+    tellMember(*room, HalvaneMember::Moved, *player.server.player(id));
+    return 0;
+}
+
+int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::GeneralTeamRoomStartRes&)
+{
+    auto room = roomOf(player, request);
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != player.info().id())
+        return ROOM_LEADER_ONLY;
+    if (!room->isFull() || !room->isReady())
+        return ROOM_NOT_READY;
+    if (!isOpen(player.server))
+        return HALVANE_RESTS;
+    match(player.server, *room);
+    return 0;
+}
+
+int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, msg::GeneralTeamRoomStartCancelRes&)
+{
+    auto room = roomOf(player, request);
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != player.info().id())
+        return ROOM_LEADER_ONLY;
+    if (room->aim > FIGHTS)
+        callOff(player.server, *room);
+    return 0;
+}
+
+/// Residents come by themselves when they are called, unless the room has filled up meanwhile.
+void come(Server& server, int64_t room, int64_t resident)
+{
+    server.later(static_cast<double>(server.chance.between(2, 5)), [&server, room, resident] {
+        auto found = server.rooms.find(mode, room);
+        if (found && found->aim == WAITS && !found->isFull())
+            server.rooms.enter(found, *server.player(resident), true);
+    });
+}
+
+int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::GeneralTeamRoomInviteRes& reply)
+{
+    auto& server = player.server;
+    auto room = server.rooms.of(mode, player);
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != player.info().id())
+        return ROOM_LEADER_ONLY;
+    auto& info = player.info();
+    msg::GeneralTeamInviteNotify notice;
+    notice.set_kind(HALVANE_TEAM_KIND);
+    notice.set_sub_kind(HALVANE_TEAM_SUBKIND);
+    notice.set_room_id(std::to_string(room->id));
+    auto& leader = *notice.mutable_leader();
+    leader.set_owner(info.id());
+    leader.set_name(info.nickname());
+    leader.set_avatar(info.avatar());
+    leader.set_frame(info.frame());
+    leader.set_vip(info.vip());
+    leader.set_level(info.level());
+    leader.set_ability(info.ability());
+    for (int64_t id : request.friend_()) {
+        auto other = server.player(id);
+        if (!other || relationOf(player, id) != Relation::Friend)
+            continue;
+        reply.add_friend_(id);
+        if (Residents::isOne(id) && !mayFight(*other)) {
+            come(server, room->id, id);
+        } else if (!Residents::isOne(id)) {
+            (*fighter(*other).mutable_invited())[room->id] = server.now();
+            other->tell(notice);
+        }
+    }
+    return 0;
+}
+
+int talk(Player& player, const msg::GeneralTeamTalkReq& request, msg::GeneralTeamTalkRes&)
+{
+    if (request.messages_size() != 1)
+        return proto::NOT_FOUND;
+    return player.server.rooms.say(roomOf(player, request), player, request.messages(0));
+}
+
+int fetchTalk(Player& player, const msg::GeneralTeamFetchTalkReq& request, msg::GeneralTeamFetchTalkRes& reply)
+{
+    if (auto room = roomOf(player, request))
+        *reply.mutable_messages() = room->talk.lines();
+    return 0;
+}
+
+// --- points
+
+constexpr int64_t WEEK = 7 * 24 * HOUR, HALF_A_DAY = 12 * HOUR;
+
+/// In that week or the one before.
+int64_t scoreOf(Player& who, int64_t monday)
+{
+    constexpr int64_t MOST = 160; // a day
+    if (Residents::isOne(who))
+        return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
+    auto& own = fighter(who);
+    return own.week() == monday ? own.score() : own.week() == mondayOf(monday + WEEK + HALF_A_DAY) ? own.last_score() : 0;
+}
+
+std::vector<Place> placesIn(Server& server, int64_t monday)
+{
+    return best(server, [monday](Player& who) { return scoreOf(who, monday); });
+}
+
+/// What the places of a week bring.
+std::vector<msg::RankAwardBand> bands()
+{
+    std::vector<msg::RankAwardBand> bands;
+    int64_t last = 0;
+    for (auto& step : app.configUtils->getVariable("FINAL_BATTLE_RANK_COINS").pairs()) {
+        auto rank = static_cast<int64_t>(step[0]);
+        auto& band = bands.emplace_back();
+        band.set_rank_down(last + 1);
+        band.set_rank_up(rank);
+        auto& prize = *band.add_prizes();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_HALVANE_COIN_ENTRY);
+        prize.set_amount(static_cast<int64_t>(step[1]));
+        last = rank;
+    }
+    return bands;
+}
+
+int tellLadder(Player& player, const msg::FinalBattleLadderQueryReq&, msg::FinalBattleLadderQueryRes& reply)
+{
+    auto places = placesIn(player.server, mondayOf(player.server.now()));
+    auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
+    auto& ladder = *reply.mutable_ladder();
+    fill(ladder, player, places, columns, columns);
+    if (int64_t rank = placeOf(places, &player)) {
+        ladder.clear_my_record();
+        for (auto& item : items(player.info().id(), player.info().nickname(), fighter(player).score(), rank))
+            ladder.mutable_my_record()->add_items(item);
+    }
+    for (auto& band : bands())
+        *reply.add_rank_award() = band;
+    return 0;
+}
+
+/// The prize for last week's place comes by letter.
+void endWeek(Player& player, int64_t monday)
+{
+    constexpr int64_t LETTER = 134;
+    int64_t place = placeOf(placesIn(player.server, monday), &player);
+    for (auto& band : bands())
+        if (place >= band.rank_down() && place <= band.rank_up())
+            return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
+}
+
+void beginDay(Player& player)
+{
+    auto& own = fighter(player);
+    own.set_times(setting("FINAL_BATTLE_FREE_TIMES"));
+    own.set_bought(0);
+    own.clear_invited();
+    int64_t monday = mondayOf(player.server.now());
+    if (own.week() == monday)
+        return;
+    if (own.score() > 0)
+        endWeek(player, own.week());
+    own.set_last_score(mondayOf(own.week() + WEEK + HALF_A_DAY) == monday ? own.score() : 0);
+    own.set_score(0);
+    own.set_week(monday);
+}
+
+int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)
+{
+    auto& own = fighter(player);
+    reply.set_score(own.score());
+    reply.set_cnt(own.times());
+    reply.set_buy_cnt(own.bought());
+    return 0;
+}
+
+int buy(Player& player, const msg::FinalBattleBuyCntReq& request, msg::FinalBattleBuyCntRes& reply)
+{
+    auto& own = fighter(player);
+    if (int no = buyTimes(player, FINAL_BATTLE_FIGHTS, own.bought(), request.buy_cnt()))
+        return no;
+    own.set_bought(own.bought() + request.buy_cnt());
+    own.set_times(own.times() + request.buy_cnt());
+    reply.set_cnt(own.times());
+    reply.set_buy_cnt(own.bought());
+    return 0;
+}
+
+int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg::FinalBattleFightReportQueryRes& reply)
+{
+    auto& reports = fighter(player).reports();
+    for (auto report = reports.rbegin(); report != reports.rend(); report++)
+        *reply.add_report() = *report;
+    return 0;
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::GeneralTeamCreateRoomReq>(create);
+    on<msg::GeneralTeamQuickEnterReq>(enterAny);
+    on<msg::GeneralTeamJoinRoomReq>(enter);
+    on<msg::GeneralTeamRoomDetailQueryReq>(tellDetail);
+    on<msg::GeneralTeamRoomListQueryReq>(list);
+    on<msg::GeneralTeamLeaveFuncReq>(leaveList);
+    on<msg::GeneralTeamLeaveRoomReq>(leave);
+    on<msg::GeneralTeamReadyReq>(setReady);
+    on<msg::GeneralTeamRoomRobotCdReq>(tellShadows);
+    on<msg::GeneralTeamFillRoomReq>(fill);
+    on<msg::GeneralTeamRoomRuleAdjustReq>(adjust);
+    on<msg::GeneralTeamRoomKickReq>(putOut);
+    on<msg::GeneralTeamRoomPosAdjustReq>(move);
+    on<msg::GeneralTeamRoomStartReq>(start);
+    on<msg::GeneralTeamRoomStartCancelReq>(cancel);
+    on<msg::GeneralTeamRoomInviteReq>(invite);
+    on<msg::GeneralTeamTalkReq>(talk);
+    on<msg::GeneralTeamFetchTalkReq>(fetchTalk);
+    on<msg::FinalBattleQueryReq>(tellState);
+    on<msg::FinalBattleBuyCntReq>(buy);
+    on<msg::FinalBattleLadderQueryReq>(tellLadder);
+    on<msg::FinalBattleFightReportQueryReq>(tellReports);
+});
+
+}
+
+}

@@ -1,0 +1,66 @@
+#include "app/manager/screens/halvane.h"
+#include "../field.h"
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "message/crossteam.pb.h"
+#include "save/halvane.pb.h"
+#include "save/save.pb.h"
+
+static const Player::Options CAPTAIN{.has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_HALVANE_COIN_ENTRY, 360}},
+                                     .level = 57,
+                                     .prepare = [](server::Player& role) {
+                                         constexpr int64_t FRIEND = 3;
+                                         practised(role);
+                                         for (auto& who : role.server.residents.near(role, 7))
+                                             (*role.state.get<save::Friends>().mutable_people())[who->info().id()]
+                                                 .set_status(FRIEND);
+                                     }};
+
+static Player& inTheHarbour(Player& player)
+{
+    atNoon(player);
+    player.changes([](server::Player& role) { role.state.get<save::HalvaneFighter>().set_score(1280); });
+    return player.opens(HALVANE_VIEW, {}).waits(2);
+}
+static Player& inARoom(Player& player)
+{
+    return inTheHarbour(player).taps("建立房間").waits(7);
+}
+static Player& inAFight(Player& player)
+{
+    inARoom(player).taps("找影子幫忙").waits(1).taps("出發");
+    return player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+}
+
+static const Stop home{"halvane_home", CAPTAIN, [](Player& player) { inTheHarbour(player); }};
+static const Stop rooms{"halvane_rooms", CAPTAIN, [](Player& player) {
+                            msg::GeneralTeamInviteNotify invitation;
+                            invitation.set_kind(1);
+                            invitation.set_room_id("7");
+                            invitation.mutable_leader()->set_name("名字很長很長的團長");
+                            invitation.mutable_leader()->set_avatar(3131);
+                            invitation.mutable_leader()->set_level(58);
+                            invitation.mutable_leader()->set_ability(1284300);
+                            inTheHarbour(player).role().tell(invitation);
+                            player.waits(1).tapsPicture("ui/func_mail").waits(2);
+                        }};
+static const Stop room{"halvane", CAPTAIN, [](Player& player) { inARoom(player); }};
+static const Stop friends{"halvane_friends", CAPTAIN,
+                          [](Player& player) { inTheHarbour(player).taps("建立房間").waits(1).taps("邀請").waits(1); }};
+static const Stop match{"halvane_match", CAPTAIN,
+                        [](Player& player) { inARoom(player).taps("找影子幫忙").waits(1).taps("出發").waits(2); }};
+static const Stop first{"halvane_first", CAPTAIN, [](Player& player) { inAFight(player).waits(2.3); }};
+static const Stop fight{"halvane_fight", CAPTAIN,
+                        [](Player& player) { inAFight(player).taps("隊員資料").waits(3.4); }};
+static const Stop later{"halvane_fight_later", CAPTAIN, [](Player& player) { inAFight(player).waits(26); }};
+static const Stop result{"halvane_result", CAPTAIN, [](Player& player) { inAFight(player).taps("跳過").waits(3); }};
+static const Stop log{"halvane_log", CAPTAIN,
+                      [](Player& player) { inAFight(player).taps("跳過").waits(3).taps("戰況").waits(1); }};
+static const Stop reports{"reports_halvane", CAPTAIN, [](Player& player) {
+                              inAFight(player).taps("跳過").waits(3).taps("繼續").waits(1).goesBack().taps("好").waits(1);
+                              player.tapsPicture("ui/func_replay").waits(2);
+                          }};
+static const Stop ranking{"halvane_rank", CAPTAIN,
+                          [](Player& player) { inTheHarbour(player).taps("排行榜").waits(2); }};
+static const Stop prizes{"halvane_prizes", CAPTAIN,
+                         [](Player& player) { inTheHarbour(player).taps("排行榜").waits(2).taps("獎勵").waits(1); }};
