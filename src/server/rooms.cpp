@@ -190,7 +190,7 @@ void Rooms::remove(Room& room, int64_t who, RoomChange how)
     for (auto& seat : room.seats)
         if (seat.player == who)
             seat = {};
-    auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player && !seat.isShadow; });
+    auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player != 0; });
     int64_t before = room.leader;
     if (first != room.seats.end() && (hasLed || room.mode->isLedFromAbove))
         room.leader = first->player;

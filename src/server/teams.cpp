@@ -15,6 +15,7 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/doubles.h"
+#include "server/friends.h"
 #include "server/guild.h"
 #include "server/tasks.h"
 #include "server/team_fights.h"
@@ -351,9 +352,13 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
         told.set_avatar(info.avatar());
         told.set_ability(info.ability());
         told.set_number(static_cast<int64_t>(room->taken()));
-        for (auto& seat : room->seats)
-            if (seat.player)
-                told.add_avatars(server.player(seat.player)->info().avatar());
+        for (auto& seat : room->seats) {
+            if (!seat.player)
+                continue;
+            told.add_avatars(server.player(seat.player)->info().avatar());
+            if (relationOf(player, seat.player) == Relation::Friend)
+                told.set_has_friend(true);
+        }
     }
     return 0;
 }

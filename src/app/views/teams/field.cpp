@@ -1,0 +1,177 @@
+#include "app/views/teams/field.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/teams.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Item.h"
+#include "app/views/teams/texts.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Json.h"
+#include "vz/RichText.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace teams {
+
+using vz::Size;
+using vz::Vec2;
+
+// --- head cards
+
+void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, int64_t power)
+{
+    constexpr float HEAD = 66;
+    removeChildren();
+    add<vz::NinePatch>({.at = center(), .z = -1}, "image/teamPVE/team_group_head_bg_1.png", size)->opacity = .85f;
+    bool isLeft = side_ == Player;
+    auto at = [&](float x) { return isLeft ? x : size.w - x; };
+    float side = isLeft ? 0 : 1;
+    head_ = add<PlayerHeadIcon>({.at = {at(44), size.h / 2}, .anchor = {.5f, .5f}}, head, HEAD);
+    head_->touchable = false;
+    kit::label(*this, {.at = {at(86), 68}, .anchor = {side, .5f}}, name, style::LABEL.sized(18))->shrinkTo(122, 11);
+    auto strength = kit::price(*this, {.at = {at(86), 42}, .anchor = {side, .5f}}, "ui/func_power",
+                               std::to_string(power), style::LABEL.sized(17).colored(colors::ORANGE12));
+    strength->anchor = {side, .5f};
+    bar_ = kit::bar(*this, {.at = {at(147), 18}}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {122, 14});
+    bar_->scale.x = isLeft ? 1.f : -1.f;
+    bar_->setPercent(100);
+}
+
+void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
+{
+    if (!bar_)
+        return;
+    bar_->progressTo(most > 0 ? static_cast<float>(hp) / static_cast<float>(most) * 100 : 100, seconds);
+    head_->tint = hp <= 0 ? colors::DARK2 : vz::Color();
+}
+
+// --- the cards
+
+CardChoice::CardChoice(std::shared_ptr<TeamPVEFieldModel> model, std::function<void()> done)
+    : Node(vz::Stage::get().size), model_(std::move(model)), done_(std::move(done))
+{
+    touchable = true;
+}
+
+void CardChoice::build()
+{
+    constexpr Size CARD{170, 224};
+    constexpr float STEP = 214;
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
+    kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
+    for (int i = 0; i < TEAM_CARDS; i++) {
+        auto card = add<vz::Button>({.at = center() + Vec2{STEP * static_cast<float>(i - 1), 0}},
+                                    vz::Button::Options{.picture = "ui/flip_back", .size = CARD, .sound = UI_EFFECT_MUSIC::UI_CARD_A});
+        card->onClick = [this, i] {
+            if (!std::exchange(isChosen_, true))
+                model_->openCard(i);
+        };
+        cards_.push_back(card);
+    }
+    listen(model_->events, TeamPVEFieldModel::TEAM_PVE_CARD_OPEN, &CardChoice::turn);
+    listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); });
+}
+
+/// The chosen one first, then what the others would have been.
+void CardChoice::turn(const msg::TeamOpenCardRes& reply)
+{
+    constexpr float HALF = .13f, LATER = .5f;
+    for (int i = 0; i < std::min<int>(reply.cards_size(), static_cast<int>(cards_.size())); i++) {
+        auto card = cards_[static_cast<size_t>(i)];
+        bool isMine = i == reply.index();
+        card->onClick = {};
+        card->run(vz::seq(vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF),
+                          vz::call([card, isMine, prize = reply.cards(i)] {
+                              int64_t quality = thingOf(prize).quality;
+                              card->setPicture(fmt::format("ui/card_ground_{}", quality));
+                              card->face()->add<vz::NinePatch>({.at = card->center()},
+                                                               fmt::format("ui/card_hero_{}", quality), card->size);
+                              auto icon = itemOf(prize, 96);
+                              card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
+                              kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, thingOf(prize).name,
+                                         style::LABEL.sized(18))
+                                  ->shrinkTo(card->size.w - 24, 11);
+                              if (isMine)
+                                  kit::glow(*card, card->size);
+                              else
+                                  card->opacity = .6f;
+                          }),
+                          vz::scaleTo(isMine ? 1.08f : 1, HALF)));
+    }
+    delay(2 * HALF, [this] {
+        constexpr int64_t TEXT_GO_ON = 48228;
+        kit::button(*this, {.at = center() - Vec2{0, 200}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, done_, 214);
+    });
+}
+
+// --- the log of the fights
+
+FightLog::FightLog(std::shared_ptr<TeamPVEFieldModel> model, std::function<void(const msg::TeamLaneFight&)> watch)
+    : LayerDialog(text(48230), {755, 465}), model_(std::move(model)), watch_(std::move(watch))
+{}
+
+void FightLog::build()
+{
+    constexpr int64_t TEXT_TURN = 48058;
+    constexpr float HEADING = 82, ROW = 75, GAP = 10;
+    constexpr Size VIEW{720, 368};
+    LayerDialog::build();
+    auto fights = model_->data().result.fight_result();
+    std::ranges::stable_sort(fights, {}, &msg::TeamLaneFight::turn);
+    int64_t turn = 0;
+    float height = -GAP;
+    for (auto& fight : fights)
+        height += ROW + GAP + (std::exchange(turn, fight.turn()) != fight.turn() ? HEADING : 0);
+    auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}}, VIEW);
+    list->setContentSize({VIEW.w, std::max(VIEW.h, height)});
+    auto& content = *list->content();
+    float y = content.size.h;
+    turn = 0;
+    for (auto& fight : fights) {
+        if (std::exchange(turn, fight.turn()) != fight.turn()) {
+            kit::label(content, {.at = {VIEW.w / 2, y - HEADING / 2}}, vz::format(text(TEXT_TURN), fight.turn()),
+                       style::LABEL.sized(22));
+            y -= HEADING;
+        }
+        addRow(content, y - ROW / 2, fight);
+        y -= ROW + GAP;
+    }
+}
+
+static std::string nameOfMonster(int64_t group, int64_t slot)
+{
+    constexpr int64_t TEXT_NUMBER = 4437;
+    auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;
+    auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
+    return hero && hero->name() ? text(hero->name()) : text(TEXT_NUMBER) + std::to_string(slot + 1);
+}
+
+void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
+{
+    enum : int64_t { TEXT_MET = 500000044, TEXT_WON = 48425, TEXT_LOST = 48426 };
+    auto row = kit::row(list, {.at = {list.size.w / 2, y}}, {660, 75}, kit::Row::Blue);
+    auto player = model_->player(static_cast<int>(fight.player_idx()));
+    auto monster = model_->monster(fight.npc_idx());
+    // Names go into the words once these have been read, so that no sign in them can break the line.
+    auto elements = vz::readJson(text(TEXT_MET));
+    if (elements.is_array() && elements.size() == 2) {
+        elements[0]["Text"] = vz::format(vz::textIn(elements[0], "Text"), player ? player->name : "",
+                                         nameOfMonster(monster ? monster->groupId : 0, fight.npc_idx()));
+        elements[1]["Color"] = fight.win() ? "00ff00" : "ff0000";
+        elements[1]["Text"] = text(fight.win() ? TEXT_WON : TEXT_LOST);
+    }
+    auto words = vz::make<vz::RichText>(560.f, style::LABEL.sized(20).aligned(vz::Align::Left));
+    words->setElements(elements);
+    row->add({.at = {24, row->size.h / 2}, .anchor = {0, .5f}}, words);
+    auto replay = row->add<vz::Button>({.at = {row->size.w - 46, row->size.h / 2}},
+                                       vz::Button::Options{.picture = "ui/func_replay", .size = {56, 56}});
+    replay->onClick = [this, fight] {
+        watch_(fight);
+        close();
+    };
+}
+
+}
