@@ -447,14 +447,15 @@ void beginDay(Player& player)
     auto& own = road(player);
     own.set_rest_fight_times(setting("TEAMSTAGE_FIGHT_NUM"));
     own.set_buy_cnt(0);
-    auto& stages = app.configUtils->getTable<table::TeamstageInfo>();
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
     if (!own.has_last_stage() && !stages.empty())
         own.set_last_stage(stages.begin()->entry());
 }
 
 void lightDot(Player& player)
 {
-    bool isOpen = mayGo(player, app.configUtils->getTable<table::TeamstageInfo>().begin()->entry()) == 0;
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM, isOpen && road(player).rest_fight_times() > 0);
 }
 
