@@ -12,14 +12,12 @@
 #include "field.h"
 #include "message/chat.pb.h"
 #include "save/teams.pb.h"
+#include "server/Feature.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
 #include <gmock/gmock.h>
 
 namespace {
-
-using testing::Contains;
-using testing::Property;
 
 constexpr int64_t STAGE = 210010; // the first
 
@@ -81,6 +79,13 @@ int64_t opensRoom(Client& client)
     msg::TeamCreateRoomReq request;
     request.set_stage_entry(STAGE);
     return client.ask<msg::TeamCreateRoomRes>(request).room_info().room_id();
+}
+
+msg::TeamRoomInfo roomOf(Player& player)
+{
+    msg::TeamQueryRoomInfoRes reply;
+    server::handlerOf(msg::TeamQueryRoomInfoReq())->call(player.role(), msg::TeamQueryRoomInfoReq(), &reply);
+    return reply.room_info();
 }
 
 msg::TeamRoomInfo roomOf(Client& client)
@@ -267,14 +272,45 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
     EXPECT_LT(wins, fights);
 }
 
+/// A fight of his own for everybody, twice as much at noon, the first win on top, and nothing for who only helps.
 TEST(Teams, FightsAreCountedAndPaidOnce)
 {
     Player player(walker());
+    atNoon(player);
     Friend other(player);
     auto& role = player.role();
-    server::Player* everybody[] = {&role, other.self.get()};
     player.changes([](server::Player& who) { road(who).set_rest_fight_times(1); });
-    atTheRooms(player).taps("建立房間").waits(1).taps("影子").waits(1);
+    auto stage = app.configUtils->getTeamStageInfo(STAGE);
+    auto wicks = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
+    auto setOut = [&] {
+        other.say([] {
+            msg::TeamReadyReq ready;
+            ready.set_ready(true);
+            return ready;
+        }());
+        player.waits(.5).taps("出 發").waits(2);
+        return *other.next<msg::TeamFightResultNotify>();
+    };
+    atTheRooms(player).taps("建立房間").waits(1);
+    ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
+    player.waits(.5).taps("影子").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 80);
-    (void)everybody;
+    int64_t before = player.owns(wicks);
+    auto first = setOut();
+    ASSERT_TRUE(first.result().win());
+    EXPECT_TRUE(first.result().extra_up());
+    EXPECT_THAT(player.owns(wicks) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
+    EXPECT_EQ(road(role).rest_fight_times(), 0);
+    EXPECT_EQ(road(role).last_stage(), STAGE + 1000);
+
+    player.taps("跳過").waits(3).taps("繼續").waits(1).tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    before = player.owns(wicks);
+    auto second = setOut();
+    EXPECT_TRUE(second.result().prizes_up().empty());
+    EXPECT_EQ(player.owns(wicks), before);
+
+    // The next morning he has three again.
+    player.server->setTime(player.server->now() + 24 * 3600);
+    player.waits(2);
+    EXPECT_EQ(road(role).rest_fight_times(), 3);
 }

@@ -1,4 +1,4 @@
-#include "app/views/teams/field.h"
+#include "app/views/teams/results.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
@@ -18,35 +18,6 @@ namespace teams {
 
 using vz::Size;
 using vz::Vec2;
-
-// --- head cards
-
-void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, int64_t power)
-{
-    constexpr float HEAD = 66;
-    removeChildren();
-    add<vz::NinePatch>({.at = center(), .z = -1}, "image/teamPVE/team_group_head_bg_1.png", size)->opacity = .85f;
-    bool isLeft = side_ == Player;
-    auto at = [&](float x) { return isLeft ? x : size.w - x; };
-    float side = isLeft ? 0 : 1;
-    head_ = add<PlayerHeadIcon>({.at = {at(44), size.h / 2}, .anchor = {.5f, .5f}}, head, HEAD);
-    head_->touchable = false;
-    kit::label(*this, {.at = {at(86), 68}, .anchor = {side, .5f}}, name, style::LABEL.sized(18))->shrinkTo(122, 11);
-    auto strength = kit::price(*this, {.at = {at(86), 42}, .anchor = {side, .5f}}, "ui/func_power",
-                               std::to_string(power), style::LABEL.sized(17).colored(colors::ORANGE12));
-    strength->anchor = {side, .5f};
-    bar_ = kit::bar(*this, {.at = {at(147), 18}}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {122, 14});
-    bar_->scale.x = isLeft ? 1.f : -1.f;
-    bar_->setPercent(100);
-}
-
-void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
-{
-    if (!bar_)
-        return;
-    bar_->progressTo(most > 0 ? static_cast<float>(hp) / static_cast<float>(most) * 100 : 100, seconds);
-    head_->tint = hp <= 0 ? colors::DARK2 : vz::Color();
-}
 
 // --- the cards
 
