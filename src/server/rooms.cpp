@@ -55,6 +55,14 @@ Room* Rooms::find(const RoomMode& mode, int64_t id)
     return room != rooms_.end() && room->second.mode == &mode ? &room->second : nullptr;
 }
 
+Room* Rooms::find(const RoomMode& mode, const std::function<bool(const Room&)>& test)
+{
+    for (auto& [id, room] : rooms_)
+        if (room.mode == &mode && test(room))
+            return &room;
+    return nullptr;
+}
+
 Room* Rooms::roomOf(int64_t player)
 {
     auto room = std::ranges::find_if(rooms_, [=](auto& entry) { return entry.second.seatOf(player) != nullptr; });
@@ -75,7 +83,7 @@ static int64_t usualRooms(int64_t aim)
 
 std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
 {
-    auto isFree = [this](Player& who) { return !roomOf(who.info().id()); };
+    auto isFree = [this](Player& who) { return !isTaken(who); };
     if (int64_t missing = usualRooms(aim) - countOpen(mode, aim); missing > 0)
         for (auto& leader : server_.residents.someNear(viewer, static_cast<size_t>(missing), isFree)) {
             auto& room = make(mode, aim, *leader);
@@ -416,7 +424,7 @@ bool Rooms::join(Room& room)
     auto leader = server_.player(room.leader);
     int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
-        return !roomOf(who.info().id()) && !room.unwelcome.contains(who.info().id()) &&
+        return !isTaken(who) && !room.unwelcome.contains(who.info().id()) &&
                (!room.isForGuild || (guild && who.stats().guild_id() == guild));
     };
     auto some = server_.residents.someNear(*leader, 1, wouldCome);

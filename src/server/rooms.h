@@ -1,5 +1,6 @@
 #pragma once
 #include "server/Player.h"
+#include <functional>
 #include <set>
 
 namespace server {
@@ -66,8 +67,11 @@ public:
     explicit Rooms(Server& server) : server_(server) {}
 
     Room* find(const RoomMode& mode, int64_t id);
+    Room* find(const RoomMode& mode, const std::function<bool(const Room&)>& test);
     /// In which he sits; none when it is another mode's.
     Room* of(const RoomMode& mode, Player& player);
+    /// He sits in some room.
+    bool isTaken(Player& player) { return roomOf(player.info().id()) != nullptr; }
     /// Those that are open, the fullest first and those without a free seat last. Residents keep some going around the
     /// one who looks.
     std::vector<Room*> list(const RoomMode& mode, int64_t aim, Player& viewer);
