@@ -23,3 +23,6 @@ struct TeamFieldData
 };
 /// With true it opens at the end.
 inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>, bool> TEAM_FIELD_VIEW{"TeamPVEFieldViewNew"};
+/// The same in its older form, and as an exchange of blows; only developers open them.
+inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>, bool> OLDER_TEAM_FIELD_VIEW{"TeamPVEFieldView"};
+inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>> NEW_PVE_VIEW{"NewPVEView"};

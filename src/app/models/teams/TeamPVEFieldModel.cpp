@@ -32,16 +32,20 @@ Health sumOf(const msg::UnitHpList& units)
 
 }
 
-TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data))
+std::string nameOf(const msg::TeamFightPlayer& player)
 {
     enum : int64_t { TEXT_SHADOW = 9141, TEXT_SECOND_SHADOW };
+    if (player.ghost_idx() <= 0)
+        return player.name();
+    return player.name() + "_" + text(player.ghost_idx() == 1 ? TEXT_SHADOW : TEXT_SECOND_SHADOW);
+}
+
+TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data))
+{
     for (auto& info : data_->result.players()) {
         if (info.player_idx() < 0 || info.player_idx() >= LANES)
             continue;
-        Fighter fighter{.info = info, .name = info.name()};
-        if (info.ghost_idx() > 0)
-            fighter.name += "_" + text(info.ghost_idx() == 1 ? TEXT_SHADOW : TEXT_SECOND_SHADOW);
-        players_[static_cast<size_t>(info.player_idx())] = std::move(fighter);
+        players_[static_cast<size_t>(info.player_idx())] = Fighter{.info = info};
     }
     for (int64_t group : data_->stageInfo->group())
         monsters_.push_back({group, group ? STATE_IDEL : STATE_DEAD});
@@ -152,39 +156,33 @@ void TeamPVEFieldModel::goToLastTurn()
 
 // --- how it ended
 
-static void add(TeamPVEFieldModel::Summary& sum, const msg::UnitHpList& units)
+void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfPlayer)
 {
+    auto& units = isOfPlayer ? fight.player_delta() : fight.npc_delta();
     auto health = sumOf(units);
-    sum.leftHp = std::min(sum.leftHp.value_or(health.hp), health.hp);
-    sum.maxHp = std::max(sum.maxHp, health.most);
+    leftHp = std::min(leftHp.value_or(health.hp), health.hp);
+    maxHp = std::max(maxHp, health.most);
     for (auto& unit : units.deltas())
-        sum.fought.insert(unit.pos());
+        fought.insert(unit.pos());
+    for (int64_t place : fallenIn(fight))
+        if ((place <= PLACES) == isOfPlayer)
+            fallen.insert(isOfPlayer ? place : place - PLACES);
 }
 
 TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOf(int lane) const
 {
     Summary sum;
-    for (auto& fight : data_->result.fight_result()) {
-        if (fight.player_idx() != lane)
-            continue;
-        add(sum, fight.player_delta());
-        for (int64_t place : fallenIn(fight))
-            if (place <= PLACES)
-                sum.fallen.insert(place);
-    }
+    for (auto& fight : data_->result.fight_result())
+        if (fight.player_idx() == lane)
+            sum.add(fight, true);
     return sum;
 }
 
 TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOfMonster(int64_t slot) const
 {
     Summary sum;
-    for (auto& fight : data_->result.fight_result()) {
-        if (fight.npc_idx() != slot)
-            continue;
-        add(sum, fight.npc_delta());
-        for (int64_t place : fallenIn(fight))
-            if (place > PLACES)
-                sum.fallen.insert(place - PLACES);
-    }
+    for (auto& fight : data_->result.fight_result())
+        if (fight.npc_idx() == slot)
+            sum.add(fight, false);
     return sum;
 }

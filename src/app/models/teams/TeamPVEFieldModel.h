@@ -4,6 +4,9 @@
 #include <array>
 #include <optional>
 
+/// As he is called on the field: a shadow says which one it is.
+std::string nameOf(const msg::TeamFightPlayer& player);
+
 /// A team fight that the server has decided, fight by fight, as the playback shows it. Lanes count from 0 at the top;
 /// turn t is fought against the monster slots 3 (t - 1) to 3 (t - 1) + 2.
 class TeamPVEFieldModel : public ModelBase
@@ -24,7 +27,6 @@ public:
     struct Fighter
     {
         msg::TeamFightPlayer info;
-        std::string name; // says which of his shadows it is
         Status status = STATE_IDEL;
         int64_t fight_idx = 1; // of his next fight in this turn
     };
@@ -68,6 +70,7 @@ public:
         int64_t maxHp = 0;
         std::set<int64_t> fallen, fought; // places
         bool isOut(int64_t place) const { return fallen.contains(place) || !fought.contains(place); }
+        void add(const msg::TeamLaneFight& fight, bool isOfPlayer);
     };
     /// Of a player, up to the last turn; of a monster slot, in its own.
     Summary summaryOf(int lane) const;

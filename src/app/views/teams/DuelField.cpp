@@ -81,12 +81,12 @@ void DuelField::dress(Side side, int lane, int64_t image, float zoom)
     own.figure->faceAt(side == LEFT ? size.w : 0);
 }
 
-void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player, const std::string& name)
+void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
 {
     constexpr int64_t TEXT_NO = 500000860, TEXT_MODEL = 500000581;
     auto& own = slot(LEFT, lane);
     own.card->visible = true;
-    own.card->fill({.avatar = player.avatar(), .frame = player.frame(), .level = player.level()}, name,
+    own.card->fill({.avatar = player.avatar(), .frame = player.frame(), .level = player.level()}, nameOf(player),
                    player.ability());
     auto model = app.configUtils->getHeroModelInfo(player.model());
     if (!model)

@@ -47,7 +47,7 @@ public:
     void build() override;
 
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
-    void showPlayer(int lane, const msg::TeamFightPlayer& player, const std::string& name);
+    void showPlayer(int lane, const msg::TeamFightPlayer& player);
     /// The group's leader stands for it; no group, nobody.
     void showMonsters(int lane, int64_t group);
     /// By place in the line-up, from 1; an empty place has no entry.

@@ -115,7 +115,7 @@ void TeamPVEFieldView::showPlayers()
             for (int64_t hero : player->info.lineups())
                 heroes.push_back({.entry = hero});
             field_->showHeroes(DuelField::LEFT, lane, heroes);
-            field_->showPlayer(lane, player->info, player->name);
+            field_->showPlayer(lane, player->info);
         }
 }
 
@@ -205,27 +205,11 @@ void TeamPVEFieldView::showFinalResult()
 
 void TeamPVEFieldView::showResult()
 {
-    auto& result = data_->result;
-    const struct
-    {
-        const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes;
-        bool isDouble;
-    } LANES[] = {{result.prizes_up(), result.extra_up()},
-                 {result.prizes_mid(), result.extra_mid()},
-                 {result.prizes_down(), result.extra_down()}};
-    FightEnd end{.fightType = FIGHT_TYPE_TEAM, .team = std::make_shared<FightEnd::Team>(), .leave = [this] { leave(); }};
-    end.param = std::make_shared<FightParam>(FightParam{.stage_entry = data_->stageInfo->entry()});
-    end.fightResults.emplace_back().set_result(result.win() ? FIGHT_WIN : FIGHT_FAIL);
+    std::vector<const msg::TeamFightPlayer*> players;
     for (int lane = 0; lane < FieldModel::LANES; lane++)
-        if (auto player = model_->player(lane)) {
-            FightEnd::Team::Member member{.awards = prizesOf(LANES[lane].prizes), .isDouble = LANES[lane].isDouble};
-            member.info.set_name(player->name);
-            member.info.set_guid(player->info.player_guid());
-            member.info.set_avatar(player->info.avatar());
-            member.info.set_frame(player->info.frame());
-            member.info.set_level(player->info.level());
-            end.team->members.push_back(std::move(member));
-        }
+        players.push_back(model_->player(lane) ? &model_->player(lane)->info : nullptr);
+    auto end = endOf(*data_, players);
+    end.leave = [this] { leave(); };
     end.team->report = [this] { showLog(); };
     end.team->replay = [this] {
         isGotoEnd_ = false;
@@ -242,7 +226,7 @@ void TeamPVEFieldView::showLog()
         FightParam like{.param = data_, .isReplay = true};
         app.roleModel->reportFight({fight.report_id()}, data_->stageInfo->entry(), like);
     };
-    vz::make<FightLog>(model_, watch)->open(field_);
+    vz::make<FightLog>(data_, watch)->open(field_);
 }
 
 /// Who has won something of his own may choose a card on top of it.

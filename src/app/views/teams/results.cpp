@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/teamfight.h"
 #include "app/manager/teams.h"
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
@@ -18,6 +19,34 @@ namespace teams {
 
 using vz::Size;
 using vz::Vec2;
+
+FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players)
+{
+    auto& result = data.result;
+    const struct
+    {
+        const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes;
+        bool isDouble;
+    } SHARES[] = {{result.prizes_up(), result.extra_up()},
+                  {result.prizes_mid(), result.extra_mid()},
+                  {result.prizes_down(), result.extra_down()}};
+    FightEnd end{.fightType = FIGHT_TYPE_TEAM, .team = std::make_shared<FightEnd::Team>()};
+    end.param = std::make_shared<FightParam>(FightParam{.stage_entry = data.stageInfo->entry()});
+    end.fightResults.emplace_back().set_result(result.win() ? FIGHT_WIN : FIGHT_FAIL);
+    for (size_t lane = 0; lane < std::min(players.size(), std::size(SHARES)); lane++) {
+        auto player = players[lane];
+        if (!player)
+            continue;
+        FightEnd::Team::Member member{.awards = prizesOf(SHARES[lane].prizes), .isDouble = SHARES[lane].isDouble};
+        member.info.set_name(nameOf(*player));
+        member.info.set_guid(player->player_guid());
+        member.info.set_avatar(player->avatar());
+        member.info.set_frame(player->frame());
+        member.info.set_level(player->level());
+        end.team->members.push_back(std::move(member));
+    }
+    return end;
+}
 
 // --- the cards
 
@@ -80,8 +109,10 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
 
 // --- the log of the fights
 
-FightLog::FightLog(std::shared_ptr<TeamPVEFieldModel> model, std::function<void(const msg::TeamLaneFight&)> watch)
-    : LayerDialog(text(48230), {755, 465}), model_(std::move(model)), watch_(std::move(watch))
+static constexpr int64_t TEXT_FIGHTS = 48230;
+
+FightLog::FightLog(std::shared_ptr<const TeamFieldData> data, Watch watch)
+    : LayerDialog(text(TEXT_FIGHTS), {755, 465}), data_(std::move(data)), watch_(std::move(watch))
 {}
 
 void FightLog::build()
@@ -90,7 +121,7 @@ void FightLog::build()
     constexpr float HEADING = 82, ROW = 75, GAP = 10;
     constexpr Size VIEW{720, 368};
     LayerDialog::build();
-    auto fights = model_->data().result.fight_result();
+    auto fights = data_->result.fight_result();
     std::ranges::stable_sort(fights, {}, &msg::TeamLaneFight::turn);
     int64_t turn = 0;
     float height = -GAP;
@@ -112,9 +143,20 @@ void FightLog::build()
     }
 }
 
-static std::string nameOfMonster(int64_t group, int64_t slot)
+std::string FightLog::nameOfPlayer(const msg::TeamLaneFight& fight) const
+{
+    if (fight.has_name())
+        return fight.name();
+    auto& players = data_->result.players();
+    auto player = std::ranges::find(players, fight.player_idx(), &msg::TeamFightPlayer::player_idx);
+    return player == players.end() ? "" : nameOf(*player);
+}
+
+std::string FightLog::nameOfMonster(int64_t slot) const
 {
     constexpr int64_t TEXT_NUMBER = 4437;
+    auto& groups = data_->stageInfo->group();
+    int64_t group = slot >= 0 && slot < groups.size() ? groups[static_cast<int>(slot)] : 0;
     auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;
     auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
     return hero && hero->name() ? text(hero->name()) : text(TEXT_NUMBER) + std::to_string(slot + 1);
@@ -124,13 +166,10 @@ void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
 {
     enum : int64_t { TEXT_MET = 500000044, TEXT_WON = 48425, TEXT_LOST = 48426 };
     auto row = kit::row(list, {.at = {list.size.w / 2, y}}, {660, 75}, kit::Row::Blue);
-    auto player = model_->player(static_cast<int>(fight.player_idx()));
-    auto monster = model_->monster(fight.npc_idx());
     // Names go into the words once these have been read, so that no sign in them can break the line.
     auto elements = vz::readJson(text(TEXT_MET));
     if (elements.is_array() && elements.size() == 2) {
-        elements[0]["Text"] = vz::format(vz::textIn(elements[0], "Text"), player ? player->name : "",
-                                         nameOfMonster(monster ? monster->groupId : 0, fight.npc_idx()));
+        elements[0]["Text"] = vz::format(vz::textIn(elements[0], "Text"), nameOfPlayer(fight), nameOfMonster(fight.npc_idx()));
         elements[1]["Color"] = fight.win() ? "00ff00" : "ff0000";
         elements[1]["Text"] = text(fight.win() ? TEXT_WON : TEXT_LOST);
     }

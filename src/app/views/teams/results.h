@@ -1,8 +1,12 @@
 #pragma once
+#include "app/manager/events/fight.h"
 #include "app/models/teams/TeamPVEFieldModel.h"
 #include "app/views/common/LayerDialog.h"
 
 namespace teams {
+
+/// What the result panel tells of a team fight: the player of each lane, or none, with what he brings home.
+FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players);
 
 /// What can lie behind the cards is only seen once one has been chosen.
 class CardChoice : public vz::Node
@@ -25,14 +29,17 @@ private:
 class FightLog : public LayerDialog
 {
 public:
-    FightLog(std::shared_ptr<TeamPVEFieldModel> model, std::function<void(const msg::TeamLaneFight&)> watch);
+    using Watch = std::function<void(const msg::TeamLaneFight&)>;
+    FightLog(std::shared_ptr<const TeamFieldData> data, Watch watch);
     void build() override;
 
 private:
     void addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight);
+    std::string nameOfPlayer(const msg::TeamLaneFight& fight) const;
+    std::string nameOfMonster(int64_t slot) const;
 
-    std::shared_ptr<TeamPVEFieldModel> model_;
-    std::function<void(const msg::TeamLaneFight&)> watch_;
+    std::shared_ptr<const TeamFieldData> data_;
+    Watch watch_;
 };
 
 }
