@@ -32,6 +32,27 @@ void keep(msg::FightTeamArg& team, const google::protobuf::RepeatedPtrField<msg:
 
 }
 
+msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isReady)
+{
+    enum Catalog { PLAYER = 1, ROBOT };
+    auto& info = player.info();
+    msg::GeneralTeamMemberInfo member;
+    member.set_guid(info.guid());
+    member.set_ggid(guidOf(player.stats().guild_id(), info.district()));
+    member.set_name(info.nickname());
+    member.set_ability(info.ability());
+    member.set_level(info.level());
+    member.set_avatar(info.avatar());
+    member.set_frame(info.frame());
+    member.set_vip(info.vip());
+    member.set_district_id(info.district());
+    member.set_model(figureOf(player));
+    member.set_position(static_cast<int64_t>(place) + 1);
+    member.set_ready(isReady);
+    member.set_catalog(Residents::isOne(player) ? ROBOT : PLAYER);
+    return member;
+}
+
 HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
 {
     for (size_t side = 0; side < rows.size(); side++) {

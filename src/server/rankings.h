@@ -28,6 +28,9 @@ std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::G
 /// What the members of a guild have together.
 int64_t sumOf(Server& server, const save::Guild& guild, const std::function<int64_t(Player&)>& measure);
 
+/// Points of a resident in a week that began then, up to now: they follow from who he is. `most` are those of a day.
+int64_t gatheredBy(Player& resident, int64_t monday, int64_t most);
+
 /// From 1; 0 for who isn't listed.
 template<class Who>
 int64_t placeOf(const std::vector<Placed<Who>>& places, const Who* who)

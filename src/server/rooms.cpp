@@ -403,7 +403,7 @@ void Rooms::live(Room& room)
         room.seats.assign(room.seats.size(), {}); // they have set out
         return;
     }
-    if (getReady(room) || join(room))
+    if (getReady(room) || (room.isOpen && join(room)))
         return;
     if (room.isFull() && room.isReady() && (room.startsItself || Residents::isOne(room.leader)))
         room.mode->start(server_, room);
@@ -419,7 +419,7 @@ bool Rooms::getReady(Room& room)
 
 bool Rooms::join(Room& room)
 {
-    if (room.isFull() || !room.isOpen)
+    if (room.isFull())
         return false;
     auto leader = server_.player(room.leader);
     int64_t guild = leader->stats().guild_id();

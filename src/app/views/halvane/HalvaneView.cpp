@@ -12,6 +12,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/role/RoleState.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/ConfirmDialog.h"

@@ -230,7 +230,7 @@ InvateFriendsView::InvateFriendsView(Model model) : LayerDialog(text(TEXT_CALL_F
 void InvateFriendsView::build()
 {
     LayerDialog::build();
-    constexpr float WIDTH = 640;
+    static constexpr float WIDTH = 640;
     list_ = bg->add<vz::GridView<HalvaneModel::Friend>>(
         {.at = {30, 28}, .anchor = {0, 0}},
         vz::GridOptions{.view = {WIDTH, 470}, .cell = {WIDTH, friends::FriendRow::HEIGHT}, .gap = {0, 4}},
