@@ -34,6 +34,7 @@ struct Friend : Client
         EXPECT_EQ(create(name), 0);
         self = server.player(role().player().id());
         server.change(*self, [&] {
+            self->info().set_nickname(name);
             self->info().set_level(level);
             practised(*self);
             return 0;

@@ -147,6 +147,11 @@ const TeamLevelModel::Member* TeamLevelModel::getRoomLeader(const Room& room)
     return find(room, room.leader_guid());
 }
 
+bool TeamLevelModel::isLeader() const
+{
+    return myRoom_ && app.roleModel->equalGuid(myRoom_->leader_guid());
+}
+
 const TeamLevelModel::Member* TeamLevelModel::memberAt(int64_t seat) const
 {
     if (myRoom_)

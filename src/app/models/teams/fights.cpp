@@ -1,3 +1,4 @@
+#include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/teams.h"
 #include "app/models/battle/Fights.h"

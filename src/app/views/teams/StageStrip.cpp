@@ -46,6 +46,9 @@ void StageCard::show(bool isChosen, int64_t rooms)
     auto touch = add<vz::Button>({.at = center(), .z = 4},
                                  vz::Button::Options{.picture = "", .size = CARD, .coolDown = 0, .zooms = false});
     touch->onClick = [this] { tapped_(); };
+    if (isChosen && !isLocked)
+        kit::button(*this, {.at = {CARD.w / 2, 36}, .z = 5, .scale = 1 / scale.x}, text(TEXT_ENTER),
+                    kit::ButtonKind::Yellow, tapped_, 212);
     if (!isLocked)
         return showFacts(lift, rooms);
     add<vz::Sprite>({.at = {CARD.w / 2, 172 + lift}, .z = 3}, "ui/func_lock")->size = {64, 64};
