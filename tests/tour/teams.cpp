@@ -46,8 +46,8 @@ static const Stop invite{"team_invite", WALKER, [](Player& player) {
                              atRooms(player).taps("建立房間").waits(1).taps("邀請").waits(1);
                          }};
 static const Stop rules{"team_rules", WALKER, [](Player& player) { atStages(player).taps("規則").waits(1); }};
-static const Stop buy{"team_buy", WALKER, [](Player& player) { atStages(player).tapsPicture("ui/plus").waits(1); }};
-static const Stop log{"team_log", WALKER, [](Player& player) {
+static const Stop buy{"team_buy", WALKER, [](Player& player) { atStages(player).taps("剩餘次數").waits(1); }};
+static const Stop latest{"team_log", WALKER, [](Player& player) {
                           atRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(4);
                           player.taps("繼續").waits(2);
                           if (player.sees("挑一張"))

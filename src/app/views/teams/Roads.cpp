@@ -6,6 +6,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/stages.pb.h"
@@ -60,13 +61,15 @@ void Roads::build()
         own.free->onClick = [this] { onInvite(); };
         showEnemies(lane);
     }
+    hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
+    kit::label(*hint_, {.at = hint_->center()}, text(TEXT_DRAG), style::LABEL);
     update();
 }
 
 /// In the order in which they come; each is the strongest of his group.
 void Roads::showEnemies(size_t lane)
 {
-    constexpr float TALLEST = 230;
+    constexpr float HEIGHT = 165, BOSS = 235;
     constexpr int TURNS = 3;
     auto& road = ROADS[lane];
     float x = road.from + shiftOf(*this);
@@ -77,10 +80,9 @@ void Roads::showEnemies(size_t lane)
         auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
         if (!hero)
             continue;
-        auto model = app.configUtils->getModelHeight(hero->image_id());
-        float tall = model ? static_cast<float>(std::max<int64_t>(1, model->height_y())) : TALLEST;
+        float height = hero->entry() == model_->stageInfo->hero_icon() ? BOSS : HEIGHT;
         auto enemy = add<Role>({.at = {x, road.start.y}, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
-                               road.scale * std::min(.9f, TALLEST / tall));
+                               road.scale * zoomTo(height, hero->image_id()));
         enemy->faceAt(0);
         enemy->touchable = false;
         x += road.step;
@@ -91,6 +93,7 @@ void Roads::update()
 {
     if (!model_->getMyRoom())
         return;
+    hint_->visible = model_->isLeader();
     for (size_t lane = 0; lane < std::size(lanes_); lane++) {
         showPlate(lane);
         showFigure(lane);

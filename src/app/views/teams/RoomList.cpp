@@ -6,6 +6,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 
@@ -52,12 +53,12 @@ void RoomList::build()
 /// What waits at the end, and what it drops.
 void RoomList::showStage()
 {
-    constexpr float MIDDLE = 196;
+    constexpr float MIDDLE = 196, TALL = 240;
     constexpr size_t SHOWN = 5;
     auto& stage = *model_->stageInfo;
     add<vz::Sprite>({.at = {MIDDLE, 310}}, "ui/glow_soft_gold")->size = {460, 500};
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage.hero_icon())) {
-        auto figure = add<Role>({.at = {MIDDLE, 224}}, guard->image_id());
+        auto figure = add<Role>({.at = {MIDDLE, 236}}, guard->image_id(), zoomTo(TALL, guard->image_id()));
         figure->faceAt(size.w);
         figure->touchable = false;
     }

@@ -8,6 +8,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
@@ -61,7 +62,7 @@ void StageCard::show(bool isChosen, int64_t rooms)
 
 void StageCard::showGround(int64_t quality, float lift, bool isLocked)
 {
-    constexpr float OVER_THE_EDGE = 190, EDGE = 7, TALLEST = 190;
+    constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 215;
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
@@ -70,9 +71,7 @@ void StageCard::showGround(int64_t quality, float lift, bool isLocked)
         add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2}, Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
-        auto model = app.configUtils->getModelHeight(guard->image_id());
-        float tall = model ? static_cast<float>(std::max<int64_t>(1, model->height_y())) : TALLEST;
-        float zoom = std::min(.9f, TALLEST / tall);
+        float zoom = zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id());
         auto figure = over->add<vz::Figure>({.at = {over->size.w / 2, 92 + lift}}, std::to_string(guard->image_id()));
         figure->scale = {-zoom, zoom};
         figure->play("idle");
@@ -120,7 +119,7 @@ void StageStrip::update()
 {
     if (stages_.empty())
         return;
-    if (chosen_ < 0) {
+    if (!isChosenByPlayer_) {
         int64_t furthest = app.levelModel->getTeamLastStageEntry();
         auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
         chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
@@ -130,7 +129,11 @@ void StageStrip::update()
 
 void StageStrip::updateTeamRoomInfo(const msg::TeamRoomCntRes& counts)
 {
-    rooms_ = counts.room_cnt();
+    auto& now = counts.room_cnt();
+    auto isSame = [&](auto& each) { return now.contains(each.first) && now.at(each.first) == each.second; };
+    if (rooms_.size() == now.size() && std::ranges::all_of(rooms_, isSame))
+        return;
+    rooms_ = now;
     arrange(0);
 }
 
@@ -144,6 +147,7 @@ void StageStrip::choose(int place)
             return onEnter(stage);
         return toast(open == LevelModel::TeamStageOpen::LevelTooLow ? TEXT_LEVEL_TOO_LOW : TEXT_LOCKED);
     }
+    isChosenByPlayer_ = true;
     chosen_ = std::clamp(place, 0, static_cast<int>(cards_.size()) - 1);
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_CARD_A);
     arrange(.25f);
@@ -156,7 +160,7 @@ void StageStrip::arrange(float seconds)
     {
         float x, foot, scale;
     };
-    constexpr Stand STANDS[] = {{0, 48, 1.26f}, {260, 120, .98f}, {472, 140, .86f}, {672, 150, .8f}};
+    constexpr Stand STANDS[] = {{0, -26, 1.26f}, {260, 46, .98f}, {472, 66, .86f}, {672, 76, .8f}};
     constexpr int LAST = std::size(STANDS) - 1;
     for (int i = 0; i < static_cast<int>(cards_.size()); i++) {
         auto& card = *cards_[static_cast<size_t>(i)];

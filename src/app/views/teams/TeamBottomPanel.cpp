@@ -52,9 +52,10 @@ void TeamBottomPanel::showTimes()
     auto times = kit::label(*content_, {.at = {34 + title->size.w, 34}, .anchor = {0, .5f}},
                             std::to_string(model_->rest_times),
                             style::LABEL.sized(27).colored(isAny ? LEFT : style::SHORT_DARK));
-    auto more = content_->add<vz::Button>({.at = {70 + title->size.w + times->size.w, 34}},
-                                          vz::Button::Options{.picture = "ui/plus"});
-    more->scale = {.9f, .9f};
+    float width = title->size.w + times->size.w + 70;
+    auto more = content_->add<vz::Button>({.at = {14, 34}, .anchor = {0, .5f}},
+                                          vz::Button::Options{.picture = "", .size = {width, 56}, .zooms = false});
+    more->face()->add<vz::Sprite>({.at = {width - 16, 28}}, "ui/plus")->size = {42, 42};
     more->onClick = [this] { onBuy(); };
 }
 
