@@ -315,3 +315,34 @@ TEST(Teams, FightsAreCountedAndPaidOnce)
     player.waits(2);
     EXPECT_EQ(road(role).rest_fight_times(), 3);
 }
+
+/// One of the fights can be watched in full; from there the way leads back to the whole, and then to the room.
+TEST(Teams, ASingleFightIsWatchedAndLeadsBack)
+{
+    Player player(walker());
+    atTheRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(3);
+    player.taps("戰況").waits(1);
+    player.taps(*app.scene->find([](vz::Node& node) { // the first of the list
+        auto picture = dynamic_cast<vz::Sprite*>(&node);
+        return picture && picture->isSeen() && picture->path() == "ui/func_replay";
+    }));
+    player.waits(2);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    ASSERT_EQ(app.scene->getTopViewName(), TEAM_FIELD_VIEW.name) << player.reads();
+    EXPECT_TRUE(player.sees("第 1 場")) << player.reads();
+    player.goesBack().waits(1).taps("再看一次").waits(2);
+    EXPECT_TRUE(player.sees("跳過")) << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 120).waits(2).taps("繼續").waits(1);
+    player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees("離開")) << "he is still in his room\n" << player.reads();
+
+    // Out in the town and back, he finds it again; after the server's night he reads that it is gone.
+    player.taps("離開").waits(1).taps("建立房間").waits(1);
+    app.scene->popView();
+    player.waits(1).opens(TEAM_LEVEL_VIEW, {}).waits(1);
+    EXPECT_TRUE(player.sees("離開")) << player.reads();
+    player.restartsServer(5);
+    player.waitsFor([&] { return player.sees("建立房間"); }, 60);
+}

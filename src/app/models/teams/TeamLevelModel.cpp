@@ -31,7 +31,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     });
     hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
-    hear<msg::GameplayRes>([this](auto&) { teamRoomInfoReq(); });                       // the line had broken
+    hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // the line had broken
     hear<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
     tell(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
     tell(TEAM_LOG_CAME, events);

@@ -56,9 +56,10 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
 void DuelField::build()
 {
     constexpr float BAND = 200, CARD = 106;
-    auto band = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom",
-                                   Size{size.w, BAND});
-    band->add<vz::Sprite>({.at = {size.w / 2 + 10, BAND / 2}}, "image/teamPVE/logo_vs.png")->size = {92, 76};
+    constexpr float EDGE = 96; // that is drawn with its gold
+    add<vz::Shade>({.anchor = {0, 0}, .z = 4}, Size{size.w, BAND - EDGE + 1}, vz::Color(0x141a46));
+    add<vz::NinePatch>({.at = {size.w / 2, BAND - EDGE}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, EDGE});
+    add<vz::Sprite>({.at = {size.w / 2 + 10, BAND / 2 - 10}, .z = 6}, "image/teamPVE/logo_vs.png")->size = {92, 76};
     for (auto side : {LEFT, RIGHT})
         for (int lane = 0; lane < LANES; lane++) {
             auto& own = slot(side, lane);

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/teams.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/recruit/WishModel.h"
@@ -67,8 +68,9 @@ void RoomList::showStage()
     auto field = kit::field(*this, {.at = {MIDDLE, 133}}, {360, 106});
     kit::label(*field, {.at = {14, 84}, .anchor = {0, .5f}}, text(TEXT_MAY_DROP),
                style::LABEL.sized(17).colored(PALE));
-    bool isStrong = app.roleModel->getTotalAbility() >= stage.ability();
-    auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(stage.ability()),
+    int64_t needed = teamStagePower(stage);
+    bool isStrong = app.roleModel->getTotalAbility() >= needed;
+    auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(needed),
                             style::LABEL.sized(18).colored(isStrong ? CAN : style::SHORT_DARK));
     field->add<vz::Sprite>({.at = {330 - power->size.w, 84}}, "ui/func_power")->size = {28, 28};
     auto prizes = app.roleModel->getItemsByDropId(stage.visible_drops());

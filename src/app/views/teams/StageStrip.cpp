@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/teams.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -89,8 +90,9 @@ void StageCard::showFacts(float lift, int64_t rooms)
     constexpr vz::Color CAN{0x8be07a}, HARD{0xff9a8a}, ROOMS{0xffe98a};
     float y = 38 + lift;
     add<vz::Sprite>({.at = {36, y}, .z = 3}, "ui/func_power")->size = {32, 32};
-    bool isStrong = app.roleModel->getTotalAbility() >= stage_.ability();
-    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(stage_.ability()),
+    int64_t power = teamStagePower(stage_);
+    bool isStrong = app.roleModel->getTotalAbility() >= power;
+    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(power),
                style::LABEL.sized(20).colored(isStrong ? CAN : HARD))
         ->shrinkTo(66, 12);
     add<vz::Sprite>({.at = {140, y}, .z = 3}, "ui/func_team")->size = {32, 32};
