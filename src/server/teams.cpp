@@ -233,7 +233,8 @@ void start(Server& server, Room& room)
     std::vector<TeamLane> lanes;
     std::map<int64_t, int> shadows;
     for (auto& seat : room.seats)
-        lanes.push_back({seat.player ? server.player(seat.player) : nullptr, seat.isShadow ? ++shadows[seat.player] : 0});
+        lanes.push_back(
+            {seat.player ? server.player(seat.player) : nullptr, seat.isShadow ? ++shadows[seat.player] : 0});
     auto result = stage ? fightStage(*stage, lanes) : std::nullopt;
     msg::TeamFightResultNotify notice;
     if (!result) {
@@ -314,11 +315,13 @@ int setOut(Player& player, Room* room)
         return ROOM_LEADER_ONLY;
     if (room->taken() < 2)
         return ROOM_TOO_FEW;
+    if (room->hasJustSetOut())
+        return 0;
     if (!room->isReady())
         return ROOM_NOT_READY;
     auto& server = player.server;
     server.later(0, [&server, id = room->id] {
-        if (auto room = server.rooms.find(mode, id); room && room->isReady() && room->hasPlayers())
+        if (auto room = server.rooms.find(mode, id); room && room->isReady() && !room->hasJustSetOut())
             start(server, *room);
     });
     return 0;
@@ -469,7 +472,8 @@ void lightDot(Player& player)
 {
     auto stages = app.configUtils->getTable<table::TeamstageInfo>();
     bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM, isOpen && road(player).rest_fight_times() > 0);
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
+           isOpen && road(player).rest_fight_times() > 0);
 }
 
 Feature feature([] {

@@ -26,9 +26,8 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     hear(&TeamLevelModel::memberChanged);
     hear(&TeamLevelModel::settingsChanged);
     hear(&TeamLevelModel::fought);
-    hear<msg::TeamFightRecordRes>([this](auto& reply) {
-        events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result());
-    });
+    hear<msg::TeamFightRecordRes>(
+        [this](auto& reply) { events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result()); });
     hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // the line had broken

@@ -55,7 +55,7 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
 
 void DuelField::build()
 {
-    constexpr float BAND = 200, CARD = 106;
+    constexpr float BAND = 226, CARD = 106;
     constexpr float EDGE = 96; // that is drawn with its gold
     add<vz::Shade>({.anchor = {0, 0}, .z = 4}, Size{size.w, BAND - EDGE + 1}, vz::Color(0x141a46));
     add<vz::NinePatch>({.at = {size.w / 2, BAND - EDGE}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, EDGE});
@@ -161,7 +161,8 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft)
     }
     if (fightTime <= MEDIUM)
         return {{-80 * way, .4f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
-    return {{80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
+    return {
+        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
 }
 
 }
@@ -184,7 +185,8 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 
 void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
-    auto aim = add<vz::Effect>({.at = {size.w / 2, rowOf(info.npc_line) + 40}, .z = 8}, "effects/zdfb_effect_a/skeleton");
+    auto aim =
+        add<vz::Effect>({.at = {size.w / 2, rowOf(info.npc_line) + 40}, .z = 8}, "effects/zdfb_effect_a/skeleton");
     aim->scale = {.7f, .7f};
     aim->play("effect", true);
     auto& left = slot(LEFT, info.lane);

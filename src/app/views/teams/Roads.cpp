@@ -49,15 +49,17 @@ void Roads::build()
     auto gate = Vec2{1033 + shiftOf(*this), 299};
     auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
     light->size = {300, 300};
-    light->run(vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
+    light->run(
+        vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
     add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
         auto& road = ROADS[lane];
         auto at = road.start + Vec2{shiftOf(*this), 0};
         auto& own = lanes_[lane];
         own.ring = add<vz::Sprite>({.at = at, .z = 1}, "ui/stage_slot_off");
-        own.free = add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
-                                   vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
+        own.free =
+            add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                            vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
         own.free->onClick = [this] { onInvite(); };
         showEnemies(lane);
     }
@@ -115,8 +117,9 @@ void Roads::showPlate(size_t lane)
     own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
     own.plate->add<vz::Sprite>({.at = {30, 40}}, FLAGS[lane])->size = {46, 60};
     if (!member) {
-        kit::button(*own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small,
-                    [this] { onInvite(); }, 140);
+        kit::button(
+            *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
+            140);
         return;
     }
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
@@ -151,14 +154,16 @@ void Roads::showFigure(size_t lane)
     own.who = who;
     if (!member)
         return;
-    own.figure = add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
+    own.figure =
+        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
     own.figure->faceAt(size.w);
     own.figure->opacity = member->is_ghost() ? .55f : 1;
     own.figure->onTouch = [this, lane](const vz::Touch& touch) {
         drag(lane, touch);
         return true;
     };
-    own.figure->run(vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
+    own.figure->run(
+        vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
 }
 
 // --- the leader says who walks where

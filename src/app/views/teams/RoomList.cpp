@@ -66,8 +66,7 @@ void RoomList::showStage()
     auto name = add<vz::NinePatch>({.at = {MIDDLE, 214}}, "ui/name", Size{352, 44});
     kit::label(*name, {.at = name->center()}, text(stage.name()), style::TITLE.sized(30).colored(GOLD));
     auto field = kit::field(*this, {.at = {MIDDLE, 133}}, {360, 106});
-    kit::label(*field, {.at = {14, 84}, .anchor = {0, .5f}}, text(TEXT_MAY_DROP),
-               style::LABEL.sized(17).colored(PALE));
+    kit::label(*field, {.at = {14, 84}, .anchor = {0, .5f}}, text(TEXT_MAY_DROP), style::LABEL.sized(17).colored(PALE));
     int64_t needed = teamStagePower(stage);
     bool isStrong = app.roleModel->getTotalAbility() >= needed;
     auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(needed),
@@ -104,8 +103,8 @@ vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
     for (int seat = 0; seat < 3; seat++) {
         Vec2 at{283 + 80 * static_cast<float>(seat), ROW.h / 2};
         if (seat < room.avatars_size()) {
-            row->add<PlayerHeadIcon>({.at = at, .anchor = {.5f, .5f}}, PlayerHeadIcon::Data{.avatar = room.avatars(seat)},
-                                     70.f);
+            row->add<PlayerHeadIcon>({.at = at, .anchor = {.5f, .5f}},
+                                     PlayerHeadIcon::Data{.avatar = room.avatars(seat)}, 70.f);
             continue;
         }
         auto free = kit::field(*row, {.at = at}, {70, 70}, .9f);

@@ -68,8 +68,8 @@ void StageCard::showGround(int64_t quality, float lift, bool isLocked)
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
     add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
-    auto over =
-        add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2}, Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
+    auto over = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2},
+                          Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
         float zoom = zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id());

@@ -23,7 +23,8 @@ private:
     std::function<void()> tapped_;
 };
 
-/// The team stages side by side; the chosen one reaches a little below the node. A tap or a swipe brings another one into the middle, where it can be entered.
+/// The team stages side by side; the chosen one reaches a little below the node. A tap or a swipe brings another one
+/// into the middle, where it can be entered.
 class StageStrip : public vz::Node
 {
 public:

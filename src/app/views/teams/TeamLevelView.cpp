@@ -39,6 +39,7 @@ private:
     void showHeader(const std::string& title, bool isLast);
     void clear();
     void showStages();
+    void countRooms();
     void showRoomList(const table::TeamstageInfo& stage);
     void showRoom();
     void back();
@@ -114,10 +115,13 @@ void TeamLevelView::onFocus()
     if (param_.isFromRecord)
         model_->requestLog();
     model_->teamRoomInfoReq();
+    if (strip_->visible)
+        countRooms();
 }
 
 double TeamLevelView::onLoseFocus()
 {
+    counting_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0;
 }
@@ -145,12 +149,17 @@ void TeamLevelView::clear()
 
 void TeamLevelView::showStages()
 {
-    constexpr double OFTEN = 10;
     clear();
     strip_->visible = true;
     strip_->update();
     showHeader(text(TEXT_TITLE), true);
     bottom_->changeShowType(TeamBottomPanel::Stages, false);
+}
+
+/// How many rooms wait at each stage, as long as he looks at the stages.
+void TeamLevelView::countRooms()
+{
+    constexpr double OFTEN = 10;
     model_->requestRoomCounts();
     counting_ = every(OFTEN, [this] { model_->requestRoomCounts(); });
 }
@@ -187,13 +196,18 @@ void TeamLevelView::showRoom()
             vz::make<InviteDialog>(*own)->open(this);
     };
     onBackKey(*roads_, [this] { model_->quit(); });
+    if (model_->rest_times == 0)
+        toast(TEXT_ONLY_HELPING);
     showHeader(text(stage->name()), false);
     bottom_->changeShowType(TeamBottomPanel::Own, true);
 }
 
 void TeamLevelView::back()
 {
-    list_ ? showStages() : app.scene->popView();
+    if (!list_)
+        return app.scene->popView();
+    showStages();
+    countRooms();
 }
 
 // --- what happens in the room
