@@ -34,6 +34,7 @@ struct Friend : Client
         EXPECT_EQ(create(name), 0);
         self = server.player(role().player().id());
         server.change(*self, [&] {
+            self->info().set_nickname(name);
             self->info().set_level(level);
             practised(*self);
             return 0;
@@ -104,7 +105,7 @@ TEST(Teams, TwoPlayersMeetFightAndGoAgain)
     auto room = invitedTo(other);
     ASSERT_TRUE(room) << player.reads();
     player.waitsFor([&] { return !player.sees("邀請"); }); // residents have taken the other places
-    ASSERT_EQ(enter(other, *room), 0);                      // but they stand up for a player
+    ASSERT_EQ(enter(other, *room), 0);                     // but they stand up for a player
     player.waits(1);
     EXPECT_TRUE(player.sees("小華")) << player.reads();
     for (int64_t fight : {1, 2}) {
@@ -180,7 +181,8 @@ TEST(Teams, ARoomSurvivesWhoeverLeavesIt)
 TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
 {
     Player player(walker());
-    Friend leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"), young(player, "小寶", 20);
+    Friend leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"),
+        young(player, "小寶", 20);
     int64_t room = opensRoom(leader);
     msg::TeamRoomSettingReq setting;
     for (int64_t seat : {1, 2, 3})
@@ -196,6 +198,7 @@ TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
     EXPECT_EQ(enter(late, room), ROOM_FULL);
     EXPECT_EQ(enter(late, 999999), ROOM_GONE);
     int64_t own = opensRoom(late);
+    EXPECT_EQ(opensRoom(late), own) << "a second tap opens no second room";
     EXPECT_EQ(enter(second, own), ROOM_HAS_YOU);
     EXPECT_EQ(roomOf(second).room_id(), room);
 
@@ -229,6 +232,38 @@ TEST(Teams, ThePlayerReadsThatHeWasPutOut)
     EXPECT_TRUE(player.sees("隊長請你離開了房間")) << player.reads();
     player.waits(1);
     EXPECT_TRUE(player.sees("建立房間")) << player.reads();
+}
+
+TEST(Teams, ResidentsComeGetReadyAnswerAndLeave)
+{
+    Player player(walker());
+    Friend leader(player);
+    int64_t room = opensRoom(leader);
+    auto isFull = [&] {
+        auto members = roomOf(leader).member_info();
+        return members.size() == 3 && std::ranges::count_if(members, &msg::TeamRoomMember::ready) == 2;
+    };
+    player.waitsFor(isFull, 20);
+    leader.heard.clear();
+    msg::TeamTalkReq talk;
+    auto& line = *talk.add_messages();
+    line.set_message_entry(NOTICE_ENTRY_TEXT);
+    line.add_args("誰走中間？");
+    leader.ask<msg::TeamTalkRes>(talk);
+    player.waits(6);
+    EXPECT_EQ(leader.next<msg::TalkNotify>()->messages(0).sender().id(), leader.self->info().id());
+    EXPECT_TRUE(server::Residents::isOne(leader.next<msg::TalkNotify>()->messages(0).sender().id()));
+
+    auto who = roomOf(leader).member_info(1);
+    msg::TeamKickReq kick;
+    kick.set_guid(who.guid());
+    leader.ask<msg::TeamKickRes>(kick);
+    EXPECT_EQ(roomOf(leader).member_info_size(), 2);
+    player.waits(30); // somebody else comes
+    auto now = roomOf(leader);
+    EXPECT_EQ(now.room_id(), room);
+    EXPECT_EQ(now.member_info_size(), 3);
+    EXPECT_EQ(std::ranges::count(now.member_info(), who.guid(), &msg::TeamRoomMember::guid), 0);
 }
 
 /// Whatever the lengths of the single fights, the playback comes to the end that was computed.
@@ -313,4 +348,35 @@ TEST(Teams, FightsAreCountedAndPaidOnce)
     player.server->setTime(player.server->now() + 24 * 3600);
     player.waits(2);
     EXPECT_EQ(road(role).rest_fight_times(), 3);
+}
+
+/// One of the fights can be watched in full; from there the way leads back to the whole, and then to the room.
+TEST(Teams, ASingleFightIsWatchedAndLeadsBack)
+{
+    Player player(walker());
+    atTheRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(3);
+    player.taps("戰況").waits(1);
+    player.taps(*app.scene->find([](vz::Node& node) { // the first of the list
+        auto picture = dynamic_cast<vz::Sprite*>(&node);
+        return picture && picture->isSeen() && picture->path() == "ui/func_replay";
+    }));
+    player.waits(2);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    ASSERT_EQ(app.scene->getTopViewName(), TEAM_FIELD_VIEW.name) << player.reads();
+    EXPECT_TRUE(player.sees("第 1 場")) << player.reads();
+    player.goesBack().waits(1).taps("再看一次").waits(2);
+    EXPECT_TRUE(player.sees("跳過")) << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 120).waits(2).taps("繼續").waits(1);
+    player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees("離開")) << "he is still in his room\n" << player.reads();
+
+    // Out in the town and back, he finds it again; after the server's night he reads that it is gone.
+    player.taps("離開").waits(1).taps("建立房間").waits(1);
+    app.scene->popView();
+    player.waits(1).opens(TEAM_LEVEL_VIEW, {}).waits(1);
+    EXPECT_TRUE(player.sees("離開")) << player.reads();
+    player.restartsServer(5);
+    player.waitsFor([&] { return player.sees("建立房間"); }, 60);
 }

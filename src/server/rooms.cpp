@@ -32,8 +32,8 @@ size_t Room::taken() const
 
 bool Room::isReady() const
 {
-    return std::ranges::all_of(
-        seats, [this](auto& seat) { return !seat.player || seat.isReady || seat.player == leader; });
+    return std::ranges::all_of(seats,
+                               [this](auto& seat) { return !seat.player || seat.isReady || seat.player == leader; });
 }
 
 Room::Seat* Room::seatOf(int64_t player)
@@ -45,6 +45,12 @@ Room::Seat* Room::seatOf(int64_t player)
 bool Room::hasPlayers() const
 {
     return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !Residents::isOne(seat.player); });
+}
+
+bool Room::hasJustSetOut() const
+{
+    constexpr double JUST = 2; // seconds
+    return lastOut > 0 && now() - lastOut < JUST;
 }
 
 // --- looking around
@@ -132,17 +138,26 @@ void Rooms::tell(const Room& room, const Message& message, const Player* but)
 Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
 {
     int64_t id = ++last_;
-    auto& room = rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)})
-                     .first->second;
+    auto& room =
+        rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
     room.seats[0].player = room.leader;
     pass(room);
     return room;
 }
 
+/// The answer to who asks for a room while he has one.
+std::optional<int> Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
+{
+    auto room = roomOf(player.info().id());
+    if (!room)
+        return {};
+    return room->mode == &mode && room->aim == aim ? 0 : ROOM_HAS_YOU;
+}
+
 int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    if (roomOf(leader.info().id()))
-        return ROOM_HAS_YOU;
+    if (auto known = isIn(mode, aim, leader))
+        return *known;
     note(make(mode, aim, leader), NOTICE_TEAM_CREATE, leader);
     return 0;
 }
@@ -169,9 +184,8 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
     if (!room->isOpen && !isInvited)
         return ROOM_CLOSED;
     if (room->isFull()) {
-        auto resident = std::ranges::find_if(room->seats, [&](auto& seat) {
-            return Residents::isOne(seat.player) && seat.player != room->leader;
-        });
+        auto resident = std::ranges::find_if(
+            room->seats, [&](auto& seat) { return Residents::isOne(seat.player) && seat.player != room->leader; });
         if (resident == room->seats.end())
             return ROOM_FULL;
         remove(*room, resident->player, RoomChange::Left);
@@ -183,8 +197,8 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
 
 int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
 {
-    if (roomOf(player.info().id()))
-        return ROOM_HAS_YOU;
+    if (auto known = isIn(mode, aim, player))
+        return *known;
     for (auto room : list(mode, aim, player))
         if (!room->isFull() && enter(room, player) == 0)
             return 0;
@@ -258,7 +272,7 @@ int Rooms::addShadow(Room* room, Player& owner, size_t seat)
     if (room->isFull())
         return ROOM_FULL;
     if (seat >= room->seats.size() || room->seats[seat].player)
-        seat = static_cast<size_t>(std::ranges::find(room->seats, 0, &Room::Seat::player) - room->seats.begin());
+        return ROOM_SEAT_TAKEN;
     room->seats[seat] = {.player = owner.info().id(), .isReady = true, .isShadow = true};
     room->mode->changed(*room, RoomChange::Shadow, owner);
     return 0;
@@ -297,6 +311,7 @@ void Rooms::rest(Room& room)
     for (auto& seat : room.seats)
         seat.isReady = seat.isReady && seat.player == room.leader;
     room.next = now() + WATCHING;
+    room.lastOut = now();
 }
 
 // --- talk

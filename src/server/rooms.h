@@ -45,6 +45,7 @@ struct Room
 
     std::set<int64_t> unwelcome = {}; // residents who were put out
     double next = 0;                  // when one of the residents does something
+    double lastOut = 0;               // when they last set out
 
     size_t taken() const;
     bool isFull() const { return taken() == seats.size(); }
@@ -52,6 +53,8 @@ struct Room
     bool isReady() const;
     Seat* seatOf(int64_t player); // his own, no shadow's
     bool hasPlayers() const;      // besides residents
+    /// So that a second tap doesn't send them off twice.
+    bool hasJustSetOut() const;
 };
 
 /// In which he stands there, a row of `hero_model_info`. Who has never chosen one looks like the head he shows.
@@ -78,6 +81,7 @@ public:
     /// How many that would be, without a look.
     int64_t count(const RoomMode& mode, int64_t aim) const;
 
+    /// Who is in one for the same already stays there.
     int open(const RoomMode& mode, int64_t aim, Player& leader);
     int enter(Room* room, Player& player, bool isInvited = false);
     /// The first in the list that takes him, else one of his own.
@@ -85,7 +89,6 @@ public:
     int leave(const RoomMode& mode, Player& player);
     int putOut(Room* room, Player& leader, int64_t who);
     int setReady(Room* room, Player& player, bool isReady);
-    /// Takes any free seat when that one isn't.
     int addShadow(Room* room, Player& owner, size_t seat);
     /// Whoever sits on seat k from now on sat on `order[k]` before.
     int arrange(Room* room, Player& leader, const std::vector<size_t>& order);
@@ -104,6 +107,7 @@ public:
 
 private:
     Room* roomOf(int64_t player);
+    std::optional<int> isIn(const RoomMode& mode, int64_t aim, Player& player);
     int64_t countOpen(const RoomMode& mode, int64_t aim) const;
     Room& make(const RoomMode& mode, int64_t aim, Player& leader);
     void seat(Room& room, Player& player);

@@ -17,9 +17,9 @@ using Deltas = google::protobuf::RepeatedPtrField<msg::FightUnitDelta>;
 /// One side, a player's heroes or a group of monsters, from one fight to the next.
 struct Side
 {
-    Deltas left = {};               // what earlier fights have left of everybody
+    Deltas left = {};                     // what earlier fights have left of everybody
     std::map<int64_t, int64_t> full = {}; // health by place
-    int64_t freeAt = 0;             // ticks from the beginning of the turn
+    int64_t freeAt = 0;                   // ticks from the beginning of the turn
     bool isDown = false;
     int64_t fights = 0; // in this turn
 };
@@ -130,7 +130,8 @@ private:
     {
         auto& player = players_[lane];
         auto& monsters = monsters_[place];
-        auto arg = fightAgainst(*lanes_[lane].player, FIGHT_TYPE_TEAM, LINEUP_TYPE_MAIN, {stage_.group(groupAt(place))});
+        auto arg =
+            fightAgainst(*lanes_[lane].player, FIGHT_TYPE_TEAM, LINEUP_TYPE_MAIN, {stage_.group(groupAt(place))});
         arg.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
         auto& attackers = *arg.mutable_attackers(0);
         attackers.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);

@@ -129,23 +129,32 @@ void tellSettings(Server& server, const Room& room, const google::protobuf::Repe
 
 // --- the fight
 
+/// Three of different kinds, of which he may take one home.
 void deal(Player& player)
 {
     constexpr int64_t CARD = 442010; // drop
+    constexpr int ENOUGH = 100;
     auto& cards = *fightsOf(player).mutable_cards();
     if (!cards.empty())
         player.give(cards[0].category(), cards[0].refer(), cards[0].amount()); // his line broke before he could choose
     cards.Clear();
-    while (cards.size() < TEAM_CARDS)
-        cards.MergeFrom(roll(player.server, CARD, player.level()));
+    for (int tries = 0; tries < ENOUGH && cards.size() < TEAM_CARDS; tries++)
+        for (auto& card : roll(player.server, CARD, player.level()))
+            if (std::ranges::find(cards, card.refer(), &msg::ClientPrizeEntry::refer) == cards.end())
+                *cards.Add() = card;
 }
 
-/// What he brings home. Who has no fights left has only helped.
-Prizes reward(Player& player, const table::TeamstageInfo& stage, bool isDouble)
+Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
+{
+    auto prizes = roll(player.server, stage.visible_drops(), player.level());
+    multiply(prizes, timesNow(player.server, ACTIVITY_TEAM) * (isTeamBonusNow(player.server.now()) ? 2 : 1));
+    return prizes;
+}
+
+Prizes reward(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = road(player);
-    auto prizes = roll(player.server, stage.visible_drops(), player.level());
-    multiply(prizes, timesNow(player.server, ACTIVITY_TEAM) * (isDouble ? 2 : 1));
+    auto prizes = usualPrizes(player, stage);
     if (!vz::contains(own.stages(), stage.entry())) {
         own.add_stages(stage.entry());
         for (auto& prize : roll(player.server, stage.first_drop(), player.level())) {
@@ -188,28 +197,33 @@ void keepInLog(Player& player, const table::TeamstageInfo& stage, const msg::Tea
         own.mutable_log()->DeleteSubrange(0, own.log_size() - KEPT);
 }
 
-/// Everybody pays with a fight of his own and gets his own prizes.
+/// What the player of a lane brings home.
+void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool isDouble)
+{
+    switch (lane) {
+    case 0:
+        *result.mutable_prizes_up() = prizes;
+        return result.set_extra_up(isDouble);
+    case 1:
+        *result.mutable_prizes_mid() = prizes;
+        return result.set_extra_mid(isDouble);
+    default:
+        *result.mutable_prizes_down() = prizes;
+        result.set_extra_down(isDouble);
+    }
+}
+
+/// Everybody pays with a fight of his own and gets his own prizes. Who has none left has only helped.
 void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
 {
-    struct Share
-    {
-        Prizes* prizes;
-        void (msg::TeamFightResult::*setDouble)(bool);
-    };
-    const Share shares[] = {{result.mutable_prizes_up(), &msg::TeamFightResult::set_extra_up},
-                            {result.mutable_prizes_mid(), &msg::TeamFightResult::set_extra_mid},
-                            {result.mutable_prizes_down(), &msg::TeamFightResult::set_extra_down}};
     auto& own = road(player);
     bool isPaid = own.rest_fight_times() > 0;
     own.set_rest_fight_times(std::max<int64_t>(0, own.rest_fight_times() - 1));
     count(player, TASK_TEAM);
     if (!result.win())
         return;
-    if (isPaid) {
-        bool isDouble = isTeamBonusNow(player.server.now());
-        *shares[lane].prizes = reward(player, stage, isDouble);
-        std::invoke(shares[lane].setDouble, result, isDouble);
-    }
+    if (isPaid)
+        share(result, lane, reward(player, stage), isTeamBonusNow(player.server.now()));
     advance(player, stage);
 }
 
@@ -219,26 +233,26 @@ void start(Server& server, Room& room)
     std::vector<TeamLane> lanes;
     std::map<int64_t, int> shadows;
     for (auto& seat : room.seats)
-        lanes.push_back({seat.player ? server.player(seat.player) : nullptr, seat.isShadow ? ++shadows[seat.player] : 0});
+        lanes.push_back(
+            {seat.player ? server.player(seat.player) : nullptr, seat.isShadow ? ++shadows[seat.player] : 0});
     auto result = stage ? fightStage(*stage, lanes) : std::nullopt;
     msg::TeamFightResultNotify notice;
     if (!result) {
         notice.set_fight_error(proto::FIGHT_REFUSED);
         return server.rooms.tell(room, notice);
     }
-    auto isPlayer = [](const TeamLane& lane) { return lane.player && !lane.shadow && !Residents::isOne(*lane.player); };
-    for (size_t lane = 0; lane < lanes.size(); lane++)
-        if (isPlayer(lanes[lane]))
-            server.change(*lanes[lane].player, [&] {
-                settle(*lanes[lane].player, *stage, *result, lane);
-                return 0;
-            });
-    for (auto& lane : lanes)
-        if (isPlayer(lane))
-            server.change(*lane.player, [&] {
-                keepInLog(*lane.player, *stage, *result);
-                return 0;
-            });
+    for (size_t lane = 0; lane < lanes.size(); lane++) {
+        auto& [player, shadow] = lanes[lane];
+        if (!player || shadow)
+            continue;
+        if (!Residents::isOne(*player))
+            server.change(*player, [&] { return settle(*player, *stage, *result, lane), 0; });
+        else if (result->win())
+            share(*result, lane, usualPrizes(*player, *stage), isTeamBonusNow(server.now()));
+    }
+    for (auto& [player, shadow] : lanes) // once everybody's prizes are known
+        if (player && !shadow && !Residents::isOne(*player))
+            server.change(*player, [&] { return keepInLog(*player, *stage, *result), 0; });
     *notice.mutable_result() = *result;
     server.rooms.rest(room);
     server.rooms.tell(room, notice);
@@ -301,11 +315,13 @@ int setOut(Player& player, Room* room)
         return ROOM_LEADER_ONLY;
     if (room->taken() < 2)
         return ROOM_TOO_FEW;
+    if (room->hasJustSetOut())
+        return 0;
     if (!room->isReady())
         return ROOM_NOT_READY;
     auto& server = player.server;
     server.later(0, [&server, id = room->id] {
-        if (auto room = server.rooms.find(mode, id); room && room->isReady() && room->hasPlayers())
+        if (auto room = server.rooms.find(mode, id); room && room->isReady() && !room->hasJustSetOut())
             start(server, *room);
     });
     return 0;
@@ -456,7 +472,8 @@ void lightDot(Player& player)
 {
     auto stages = app.configUtils->getTable<table::TeamstageInfo>();
     bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM, isOpen && road(player).rest_fight_times() > 0);
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
+           isOpen && road(player).rest_fight_times() > 0);
 }
 
 Feature feature([] {

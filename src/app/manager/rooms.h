@@ -10,4 +10,5 @@ enum RoomRefusal : int {
     ROOM_NOT_READY,
     ROOM_LEADER_ONLY,
     ROOM_TOO_FEW,
+    ROOM_SEAT_TAKEN,
 };

@@ -1,6 +1,27 @@
 #include "app/models/teams/OlderFieldModel.h"
 #include "table/stages.pb.h"
 
+msg::TeamFightResult inOlderForm(msg::TeamFightResult result)
+{
+    for (auto& fight : *result.mutable_fight_result()) {
+        fight.set_npc_idx(fight.npc_idx() % OlderFieldModel::LANES);
+        auto player = std::ranges::find(result.players(), fight.player_idx(), &msg::TeamFightPlayer::player_idx);
+        if (player == result.players().end())
+            continue;
+        fight.set_player_guid(player->player_guid());
+        fight.set_name(player->name());
+        fight.set_level(player->level());
+        fight.set_ability(player->ability());
+        fight.set_avatar(player->avatar());
+        fight.set_model(player->model());
+        for (auto& unit : *fight.mutable_player_delta()->mutable_deltas())
+            if (unit.pos() >= 1 && unit.pos() <= player->lineups_size())
+                unit.set_refer(player->lineups(static_cast<int>(unit.pos()) - 1));
+    }
+    result.clear_players();
+    return result;
+}
+
 OlderFieldModel::OlderFieldModel(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data))
 {
     for (auto fight : fightsOf(1)) {

@@ -1,6 +1,9 @@
 #pragma once
 #include "app/models/teams/TeamPVEFieldModel.h"
 
+/// What happened, as it was told before there were players with lanes of their own.
+msg::TeamFightResult inOlderForm(msg::TeamFightResult result);
+
 /// A team fight in the older form: the first three groups hold their lanes to the end, every single fight says who
 /// fought it, and the players stand where they fought first.
 class OlderFieldModel : public ModelBase

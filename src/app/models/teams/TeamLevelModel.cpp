@@ -26,12 +26,11 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     hear(&TeamLevelModel::memberChanged);
     hear(&TeamLevelModel::settingsChanged);
     hear(&TeamLevelModel::fought);
-    hear<msg::TeamFightRecordRes>([this](auto& reply) {
-        events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result());
-    });
+    hear<msg::TeamFightRecordRes>(
+        [this](auto& reply) { events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result()); });
     hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
-    hear<msg::GameplayRes>([this](auto&) { teamRoomInfoReq(); });                       // the line had broken
+    hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // the line had broken
     hear<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
     tell(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
     tell(TEAM_LOG_CAME, events);
@@ -145,6 +144,11 @@ const TeamLevelModel::Member* TeamLevelModel::getRoomMember(std::string_view gui
 const TeamLevelModel::Member* TeamLevelModel::getRoomLeader(const Room& room)
 {
     return find(room, room.leader_guid());
+}
+
+bool TeamLevelModel::isLeader() const
+{
+    return myRoom_ && app.roleModel->equalGuid(myRoom_->leader_guid());
 }
 
 const TeamLevelModel::Member* TeamLevelModel::memberAt(int64_t seat) const

@@ -48,7 +48,7 @@ public:
     static const Member* getSelfMember(const Room& room);
     const Member* getRoomMember(std::string_view guid) const;
     static const Member* getRoomLeader(const Room& room);
-    bool isLeader() const { return myRoom_ && app.roleModel->equalGuid(myRoom_->leader_guid()); }
+    bool isLeader() const;
     const Member* memberAt(int64_t seat) const;
     /// On which a ghost will stand, from 1, when the next one comes.
     std::optional<int64_t> nCloneIndex;

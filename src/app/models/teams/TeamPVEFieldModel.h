@@ -50,11 +50,11 @@ public:
 
     struct FightShowInfo
     {
-        int lane = 0;     // of the player
-        int npc_line = 0; // of the monster, from 0
-        bool isLeft = false; // the player won
+        int lane = 0;                                 // of the player
+        int npc_line = 0;                             // of the monster, from 0
+        bool isLeft = false;                          // the player won
         std::vector<int64_t> left_order, right_order; // who fell, by place, the first one first
-        float fightTime = 0; // picks how it is shown
+        float fightTime = 0;                          // picks how it is shown
         int64_t leftHP = 0, leftHPMax = 0, rightHP = 0, rightHPMax = 0;
     };
     static FightShowInfo getShowFightInfo(const msg::TeamLaneFight& fight);

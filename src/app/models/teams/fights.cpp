@@ -1,6 +1,7 @@
+#include "app/models/battle/Fights.h"
+#include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/teams.h"
-#include "app/models/battle/Fights.h"
 #include "table/stages.pb.h"
 
 /// One fight of many: the player comes back to the end of the whole, and from there to its room.

@@ -3,6 +3,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Effect.h"
@@ -16,7 +17,7 @@ using ShowInfo = TeamPVEFieldModel::FightShowInfo;
 namespace {
 
 constexpr float ROLES_LENGTH = 200; // from the middle to where somebody stands
-constexpr float FIGURE = .8f;
+constexpr float FIGURE = .8f, TALLEST = 190;
 constexpr int WALK = 1; // tag
 
 }
@@ -54,10 +55,11 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
 
 void DuelField::build()
 {
-    constexpr float BAND = 200, CARD = 106;
-    auto band = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "image/teamPVE/bottom_bg.png",
-                                   Size{size.w, BAND});
-    band->add<vz::Sprite>({.at = {size.w / 2 + 10, BAND / 2}}, "image/teamPVE/logo_vs.png")->size = {92, 76};
+    constexpr float BAND = 226, CARD = 106;
+    constexpr float EDGE = 96; // that is drawn with its gold
+    add<vz::Shade>({.anchor = {0, 0}, .z = 4}, Size{size.w, BAND - EDGE + 1}, vz::Color(0x141a46));
+    add<vz::NinePatch>({.at = {size.w / 2, BAND - EDGE}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, EDGE});
+    add<vz::Sprite>({.at = {size.w / 2 + 10, BAND / 2 - 10}, .z = 6}, "image/teamPVE/logo_vs.png")->size = {92, 76};
     for (auto side : {LEFT, RIGHT})
         for (int lane = 0; lane < LANES; lane++) {
             auto& own = slot(side, lane);
@@ -98,7 +100,6 @@ void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
 
 void DuelField::showMonsters(int lane, int64_t entry)
 {
-    constexpr float TALLEST = 190;
     auto& own = slot(RIGHT, lane);
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(entry);
     auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
@@ -118,9 +119,7 @@ void DuelField::showMonsters(int lane, int64_t entry)
                              : HeroIcon::Data{});
     }
     showHeroes(RIGHT, lane, heroes);
-    auto model = app.configUtils->getModelHeight(hero->image_id());
-    float tall = model ? static_cast<float>(std::max<int64_t>(1, model->height_y())) : TALLEST;
-    dress(RIGHT, lane, hero->image_id(), std::min(1.f, TALLEST / tall));
+    dress(RIGHT, lane, hero->image_id(), std::min(1.f, zoomTo(TALLEST, hero->image_id())));
 }
 
 void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes)
@@ -162,7 +161,8 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft)
     }
     if (fightTime <= MEDIUM)
         return {{-80 * way, .4f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
-    return {{80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
+    return {
+        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
 }
 
 }
@@ -185,7 +185,9 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 
 void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
-    auto aim = add<vz::Effect>({.at = {size.w / 2, rowOf(info.npc_line) + 40}, .z = 8}, "effects/zdfb_effect_a/skeleton");
+    auto aim =
+        add<vz::Effect>({.at = {size.w / 2, rowOf(info.npc_line) + 40}, .z = 8}, "effects/zdfb_effect_a/skeleton");
+    aim->scale = {.7f, .7f};
     aim->play("effect", true);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);

@@ -69,10 +69,12 @@ void NewPVEView::beginFight()
         if (!figure || !field_->slot(DuelField::RIGHT, lane).figure)
             continue;
         auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
-        auto blows = blowsOf(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0, vz::Random::get());
+        auto blows =
+            blowsOf(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0, vz::Random::get());
         auto fight = std::make_shared<Fight>(Fight{info->lane, lane, std::move(blows)});
         fightMaxNum_++;
-        figure->position.y = field_->slot(DuelField::LEFT, info->lane).home.y = field_->slot(DuelField::RIGHT, lane).home.y;
+        figure->position.y = field_->slot(DuelField::LEFT, info->lane).home.y =
+            field_->slot(DuelField::RIGHT, lane).home.y;
         if (curTurn_ > 1)
             field_->slot(DuelField::LEFT, info->lane).card->showHp(1, 1, 0);
         field_->delay(curTurn_ > 1 ? LATER : 0, [this, fight] { showDetailFight(fight); });
@@ -109,8 +111,9 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
                 figure->playAction("idle");
         });
         if (*blow.effect)
-            field_->add<vz::Effect>({.at = met.home + Vec2{0, blow.height}, .z = 12},
-                                    fmt::format("effects/{}/skeleton", blow.effect))
+            field_
+                ->add<vz::Effect>({.at = met.home + Vec2{0, blow.height}, .z = 12},
+                                  fmt::format("effects/{}/skeleton", blow.effect))
                 ->playAndLeave();
     });
     field_->delay(blow.windUp + blow.reaction + blow.pause, [this, fight] {

@@ -6,6 +6,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/stages.pb.h"
@@ -48,25 +49,29 @@ void Roads::build()
     auto gate = Vec2{1033 + shiftOf(*this), 299};
     auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
     light->size = {300, 300};
-    light->run(vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
+    light->run(
+        vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
     add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
         auto& road = ROADS[lane];
         auto at = road.start + Vec2{shiftOf(*this), 0};
         auto& own = lanes_[lane];
         own.ring = add<vz::Sprite>({.at = at, .z = 1}, "ui/stage_slot_off");
-        own.free = add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
-                                   vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
+        own.free =
+            add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                            vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
         own.free->onClick = [this] { onInvite(); };
         showEnemies(lane);
     }
+    hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
+    kit::label(*hint_, {.at = hint_->center()}, text(TEXT_DRAG), style::LABEL);
     update();
 }
 
 /// In the order in which they come; each is the strongest of his group.
 void Roads::showEnemies(size_t lane)
 {
-    constexpr float TALLEST = 230;
+    constexpr float HEIGHT = 165, BOSS = 235;
     constexpr int TURNS = 3;
     auto& road = ROADS[lane];
     float x = road.from + shiftOf(*this);
@@ -77,10 +82,9 @@ void Roads::showEnemies(size_t lane)
         auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
         if (!hero)
             continue;
-        auto model = app.configUtils->getModelHeight(hero->image_id());
-        float tall = model ? static_cast<float>(std::max<int64_t>(1, model->height_y())) : TALLEST;
+        float height = hero->entry() == model_->stageInfo->hero_icon() ? BOSS : HEIGHT;
         auto enemy = add<Role>({.at = {x, road.start.y}, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
-                               road.scale * std::min(.9f, TALLEST / tall));
+                               road.scale * zoomTo(height, hero->image_id()));
         enemy->faceAt(0);
         enemy->touchable = false;
         x += road.step;
@@ -91,6 +95,7 @@ void Roads::update()
 {
     if (!model_->getMyRoom())
         return;
+    hint_->visible = model_->isLeader();
     for (size_t lane = 0; lane < std::size(lanes_); lane++) {
         showPlate(lane);
         showFigure(lane);
@@ -112,8 +117,9 @@ void Roads::showPlate(size_t lane)
     own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
     own.plate->add<vz::Sprite>({.at = {30, 40}}, FLAGS[lane])->size = {46, 60};
     if (!member) {
-        kit::button(*own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small,
-                    [this] { onInvite(); }, 140);
+        kit::button(
+            *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
+            140);
         return;
     }
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
@@ -148,14 +154,16 @@ void Roads::showFigure(size_t lane)
     own.who = who;
     if (!member)
         return;
-    own.figure = add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
+    own.figure =
+        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
     own.figure->faceAt(size.w);
     own.figure->opacity = member->is_ghost() ? .55f : 1;
     own.figure->onTouch = [this, lane](const vz::Touch& touch) {
         drag(lane, touch);
         return true;
     };
-    own.figure->run(vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
+    own.figure->run(
+        vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
 }
 
 // --- the leader says who walks where

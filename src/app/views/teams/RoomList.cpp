@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/teams.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/recruit/WishModel.h"
@@ -6,6 +7,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 
@@ -52,22 +54,22 @@ void RoomList::build()
 /// What waits at the end, and what it drops.
 void RoomList::showStage()
 {
-    constexpr float MIDDLE = 196;
+    constexpr float MIDDLE = 196, TALL = 240;
     constexpr size_t SHOWN = 5;
     auto& stage = *model_->stageInfo;
     add<vz::Sprite>({.at = {MIDDLE, 310}}, "ui/glow_soft_gold")->size = {460, 500};
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage.hero_icon())) {
-        auto figure = add<Role>({.at = {MIDDLE, 224}}, guard->image_id());
+        auto figure = add<Role>({.at = {MIDDLE, 236}}, guard->image_id(), zoomTo(TALL, guard->image_id()));
         figure->faceAt(size.w);
         figure->touchable = false;
     }
     auto name = add<vz::NinePatch>({.at = {MIDDLE, 214}}, "ui/name", Size{352, 44});
     kit::label(*name, {.at = name->center()}, text(stage.name()), style::TITLE.sized(30).colored(GOLD));
     auto field = kit::field(*this, {.at = {MIDDLE, 133}}, {360, 106});
-    kit::label(*field, {.at = {14, 84}, .anchor = {0, .5f}}, text(TEXT_MAY_DROP),
-               style::LABEL.sized(17).colored(PALE));
-    bool isStrong = app.roleModel->getTotalAbility() >= stage.ability();
-    auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(stage.ability()),
+    kit::label(*field, {.at = {14, 84}, .anchor = {0, .5f}}, text(TEXT_MAY_DROP), style::LABEL.sized(17).colored(PALE));
+    int64_t needed = teamStagePower(stage);
+    bool isStrong = app.roleModel->getTotalAbility() >= needed;
+    auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(needed),
                             style::LABEL.sized(18).colored(isStrong ? CAN : style::SHORT_DARK));
     field->add<vz::Sprite>({.at = {330 - power->size.w, 84}}, "ui/func_power")->size = {28, 28};
     auto prizes = app.roleModel->getItemsByDropId(stage.visible_drops());
@@ -101,8 +103,8 @@ vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
     for (int seat = 0; seat < 3; seat++) {
         Vec2 at{283 + 80 * static_cast<float>(seat), ROW.h / 2};
         if (seat < room.avatars_size()) {
-            row->add<PlayerHeadIcon>({.at = at, .anchor = {.5f, .5f}}, PlayerHeadIcon::Data{.avatar = room.avatars(seat)},
-                                     70.f);
+            row->add<PlayerHeadIcon>({.at = at, .anchor = {.5f, .5f}},
+                                     PlayerHeadIcon::Data{.avatar = room.avatars(seat)}, 70.f);
             continue;
         }
         auto free = kit::field(*row, {.at = at}, {70, 70}, .9f);

@@ -2,12 +2,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/teams.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
@@ -46,6 +48,9 @@ void StageCard::show(bool isChosen, int64_t rooms)
     auto touch = add<vz::Button>({.at = center(), .z = 4},
                                  vz::Button::Options{.picture = "", .size = CARD, .coolDown = 0, .zooms = false});
     touch->onClick = [this] { tapped_(); };
+    if (isChosen && !isLocked)
+        kit::button(*this, {.at = {CARD.w / 2, 36}, .z = 5, .scale = 1 / scale.x}, text(TEXT_ENTER),
+                    kit::ButtonKind::Yellow, tapped_, 212);
     if (!isLocked)
         return showFacts(lift, rooms);
     add<vz::Sprite>({.at = {CARD.w / 2, 172 + lift}, .z = 3}, "ui/func_lock")->size = {64, 64};
@@ -58,18 +63,16 @@ void StageCard::show(bool isChosen, int64_t rooms)
 
 void StageCard::showGround(int64_t quality, float lift, bool isLocked)
 {
-    constexpr float OVER_THE_EDGE = 190, EDGE = 7, TALLEST = 190;
+    constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 215;
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
     add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
-    auto over =
-        add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2}, Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
+    auto over = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2},
+                          Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
-        auto model = app.configUtils->getModelHeight(guard->image_id());
-        float tall = model ? static_cast<float>(std::max<int64_t>(1, model->height_y())) : TALLEST;
-        float zoom = std::min(.9f, TALLEST / tall);
+        float zoom = zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id());
         auto figure = over->add<vz::Figure>({.at = {over->size.w / 2, 92 + lift}}, std::to_string(guard->image_id()));
         figure->scale = {-zoom, zoom};
         figure->play("idle");
@@ -87,8 +90,9 @@ void StageCard::showFacts(float lift, int64_t rooms)
     constexpr vz::Color CAN{0x8be07a}, HARD{0xff9a8a}, ROOMS{0xffe98a};
     float y = 38 + lift;
     add<vz::Sprite>({.at = {36, y}, .z = 3}, "ui/func_power")->size = {32, 32};
-    bool isStrong = app.roleModel->getTotalAbility() >= stage_.ability();
-    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(stage_.ability()),
+    int64_t power = teamStagePower(stage_);
+    bool isStrong = app.roleModel->getTotalAbility() >= power;
+    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(power),
                style::LABEL.sized(20).colored(isStrong ? CAN : HARD))
         ->shrinkTo(66, 12);
     add<vz::Sprite>({.at = {140, y}, .z = 3}, "ui/func_team")->size = {32, 32};
@@ -117,7 +121,7 @@ void StageStrip::update()
 {
     if (stages_.empty())
         return;
-    if (chosen_ < 0) {
+    if (!isChosenByPlayer_) {
         int64_t furthest = app.levelModel->getTeamLastStageEntry();
         auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
         chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
@@ -127,7 +131,11 @@ void StageStrip::update()
 
 void StageStrip::updateTeamRoomInfo(const msg::TeamRoomCntRes& counts)
 {
-    rooms_ = counts.room_cnt();
+    auto& now = counts.room_cnt();
+    auto isSame = [&](auto& each) { return now.contains(each.first) && now.at(each.first) == each.second; };
+    if (rooms_.size() == now.size() && std::ranges::all_of(rooms_, isSame))
+        return;
+    rooms_ = now;
     arrange(0);
 }
 
@@ -141,6 +149,7 @@ void StageStrip::choose(int place)
             return onEnter(stage);
         return toast(open == LevelModel::TeamStageOpen::LevelTooLow ? TEXT_LEVEL_TOO_LOW : TEXT_LOCKED);
     }
+    isChosenByPlayer_ = true;
     chosen_ = std::clamp(place, 0, static_cast<int>(cards_.size()) - 1);
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_CARD_A);
     arrange(.25f);
@@ -153,7 +162,7 @@ void StageStrip::arrange(float seconds)
     {
         float x, foot, scale;
     };
-    constexpr Stand STANDS[] = {{0, 48, 1.26f}, {260, 120, .98f}, {472, 140, .86f}, {672, 150, .8f}};
+    constexpr Stand STANDS[] = {{0, -26, 1.26f}, {260, 46, .98f}, {472, 66, .86f}, {672, 76, .8f}};
     constexpr int LAST = std::size(STANDS) - 1;
     for (int i = 0; i < static_cast<int>(cards_.size()); i++) {
         auto& card = *cards_[static_cast<size_t>(i)];

@@ -23,7 +23,8 @@ private:
     std::function<void()> tapped_;
 };
 
-/// The team stages side by side. A tap or a swipe brings another one into the middle, where it can be entered.
+/// The team stages side by side; the chosen one reaches a little below the node. A tap or a swipe brings another one
+/// into the middle, where it can be entered.
 class StageStrip : public vz::Node
 {
 public:
@@ -45,7 +46,8 @@ private:
     std::vector<StageCard*> cards_;
     std::vector<const table::TeamstageInfo*> stages_;
     google::protobuf::Map<int64_t, int64_t> rooms_;
-    int chosen_ = -1;
+    int chosen_ = 0;
+    bool isChosenByPlayer_ = false;
 };
 
 }

@@ -49,12 +49,13 @@ void TeamBottomPanel::showTimes()
     auto title = kit::label(*content_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_TIMES_LEFT),
                             style::LABEL.sized(19).colored(PALE));
     bool isAny = model_->rest_times > 0;
-    auto times = kit::label(*content_, {.at = {34 + title->size.w, 34}, .anchor = {0, .5f}},
-                            std::to_string(model_->rest_times),
-                            style::LABEL.sized(27).colored(isAny ? LEFT : style::SHORT_DARK));
-    auto more = content_->add<vz::Button>({.at = {70 + title->size.w + times->size.w, 34}},
-                                          vz::Button::Options{.picture = "ui/plus"});
-    more->scale = {.9f, .9f};
+    auto times =
+        kit::label(*content_, {.at = {34 + title->size.w, 34}, .anchor = {0, .5f}}, std::to_string(model_->rest_times),
+                   style::LABEL.sized(27).colored(isAny ? LEFT : style::SHORT_DARK));
+    float width = title->size.w + times->size.w + 70;
+    auto more = content_->add<vz::Button>({.at = {14, 34}, .anchor = {0, .5f}},
+                                          vz::Button::Options{.picture = "", .size = {width, 56}, .zooms = false});
+    more->face()->add<vz::Sprite>({.at = {width - 16, 28}}, "ui/plus")->size = {42, 42};
     more->onClick = [this] { onBuy(); };
 }
 
@@ -77,10 +78,12 @@ void TeamBottomPanel::showStages()
 
 void TeamBottomPanel::showRooms()
 {
-    kit::button(*content_, {.at = {size.w - 429, 38}}, text(TEXT_OPEN_ROOM), kit::ButtonKind::Blue,
-                [this] { model_->open(); }, 230);
-    kit::button(*content_, {.at = {size.w - 151, 43}}, text(TEXT_JOIN_ANY), kit::ButtonKind::Yellow,
-                [this] { model_->enterAny(); }, 278);
+    kit::button(
+        *content_, {.at = {size.w - 429, 38}}, text(TEXT_OPEN_ROOM), kit::ButtonKind::Blue, [this] { model_->open(); },
+        230);
+    kit::button(
+        *content_, {.at = {size.w - 151, 43}}, text(TEXT_JOIN_ANY), kit::ButtonKind::Yellow,
+        [this] { model_->enterAny(); }, 278);
 }
 
 /// The leader sets out, the others say that they are ready.
@@ -88,7 +91,8 @@ void TeamBottomPanel::showOwn()
 {
     auto& room = *model_->getMyRoom();
     bool leads = model_->isLeader();
-    kit::button(*content_, {.at = {68, 40}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { model_->quit(); }, 112);
+    kit::button(
+        *content_, {.at = {68, 40}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { model_->quit(); }, 112);
     float x = 138;
     if (leads) {
         kit::check(
@@ -105,20 +109,22 @@ void TeamBottomPanel::showOwn()
     if (!leads) {
         auto self = TeamLevelModel::getSelfMember(room);
         bool isReady = self && self->ready();
-        kit::button(*content_, {.at = {size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
-                    isReady ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow,
-                    [this, isReady] { model_->setReady(!isReady); }, 278);
+        kit::button(
+            *content_, {.at = {size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
+            isReady ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, [this, isReady] { model_->setReady(!isReady); },
+            278);
         return;
     }
-    auto shadow = kit::button(*content_, {.at = {size.w - 392, 38}}, "", kit::ButtonKind::Blue,
-                              [this] { model_->callGhost(); }, 186);
+    auto shadow = kit::button(
+        *content_, {.at = {size.w - 392, 38}}, "", kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186);
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     bool isEnough = app.roleModel->getDiamond() >= cost;
     kit::price(*shadow->face(), {.at = {26, shadow->size.h / 2 + 2}, .anchor = {0, .5f}}, "ui/res_diamond",
                fmt::format("{} {}", cost, text(TEXT_SHADOW)), style::BLUE_BUTTON.sized(22), isEnough);
     shadow->setEnabled(room.member_info_size() < 3);
-    kit::button(*content_, {.at = {size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
-                [this] { model_->start(); }, 278);
+    kit::button(
+        *content_, {.at = {size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow, [this] { model_->start(); },
+        278);
 }
 
 }

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -36,7 +37,9 @@ public:
 private:
     void hearOfRooms();
     void showHeader(const std::string& title, bool isLast);
+    void clear();
     void showStages();
+    void countRooms();
     void showRoomList(const table::TeamstageInfo& stage);
     void showRoom();
     void back();
@@ -66,7 +69,8 @@ void TeamLevelView::build()
     constexpr Size PICTURE{1280, 720};
     auto ground = add<vz::Sprite>({.at = center(), .z = -2}, "ui/bg_team");
     ground->size = PICTURE * std::max(1.f, size.w / PICTURE.w);
-    strip_ = add<StageStrip>({.anchor = {0, 0}, .z = 2}, size);
+    constexpr float FOOT = 74, HEAD = 64;
+    strip_ = add<StageStrip>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 11}, Size{size.w, size.h - FOOT - HEAD});
     strip_->onEnter = [this](auto& stage) { showRoomList(stage); };
     bottom_ = add<TeamBottomPanel>({.at = {size.w / 2, 0}, .z = 10}, model_, size.w);
     bottom_->onLog = [this] { model_->requestLog(); };
@@ -111,10 +115,13 @@ void TeamLevelView::onFocus()
     if (param_.isFromRecord)
         model_->requestLog();
     model_->teamRoomInfoReq();
+    if (strip_->visible)
+        countRooms();
 }
 
 double TeamLevelView::onLoseFocus()
 {
+    counting_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0;
 }
@@ -129,28 +136,37 @@ void TeamLevelView::showHeader(const std::string& title, bool isLast)
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = title, .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { back(); }, .hideBg = true}));
     header_->setBackAction(isLast);
-    header_->backBtn()->visible = !roads_;
+    header_->backBtn()->visible = isLast || list_;
+}
+
+void TeamLevelView::clear()
+{
+    if (auto old = std::exchange(list_, {}))
+        old->remove();
+    if (auto old = std::exchange(roads_, {}))
+        old->remove();
 }
 
 void TeamLevelView::showStages()
 {
-    constexpr double OFTEN = 10;
-    if (list_)
-        list_->remove();
+    clear();
     strip_->visible = true;
     strip_->update();
     showHeader(text(TEXT_TITLE), true);
     bottom_->changeShowType(TeamBottomPanel::Stages, false);
+}
+
+/// How many rooms wait at each stage, as long as he looks at the stages.
+void TeamLevelView::countRooms()
+{
+    constexpr double OFTEN = 10;
     model_->requestRoomCounts();
     counting_ = every(OFTEN, [this] { model_->requestRoomCounts(); });
 }
 
 void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
 {
-    if (roads_)
-        roads_->remove();
-    if (list_)
-        list_->remove();
+    clear();
     counting_.stop();
     strip_->visible = false;
     model_->initData(stage);
@@ -170,9 +186,7 @@ void TeamLevelView::showRoom()
         roads_->update();
         return bottom_->changeShowType(TeamBottomPanel::Own, false);
     }
-    for (auto old : {static_cast<Node*>(list_.get()), static_cast<Node*>(roads_.get())})
-        if (old)
-            old->remove();
+    clear();
     counting_.stop();
     strip_->visible = false;
     model_->stageInfo = stage;
@@ -181,15 +195,19 @@ void TeamLevelView::showRoom()
         if (auto own = model_->getMyRoom())
             vz::make<InviteDialog>(*own)->open(this);
     };
+    onBackKey(*roads_, [this] { model_->quit(); });
+    if (model_->rest_times == 0)
+        toast(TEXT_ONLY_HELPING);
     showHeader(text(stage->name()), false);
     bottom_->changeShowType(TeamBottomPanel::Own, true);
 }
 
 void TeamLevelView::back()
 {
-    if (roads_)
-        return model_->quit();
-    list_ ? showStages() : app.scene->popView();
+    if (!list_)
+        return app.scene->popView();
+    showStages();
+    countRooms();
 }
 
 // --- what happens in the room

@@ -48,6 +48,7 @@ private:
     bool opensLog_; // he has watched one of the fights, and may want another
     std::shared_ptr<FieldModel> model_;
     DuelField* field_ = nullptr; // made anew with every start
+    Node* panel_ = nullptr;      // says how it ended
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
 
@@ -215,7 +216,7 @@ void TeamPVEFieldView::showResult()
         isGotoEnd_ = false;
         start();
     };
-    field_->add<result::NewBattleResultPanel>({.anchor = {0, 0}, .z = 50}, std::move(end));
+    panel_ = field_->add<result::NewBattleResultPanel>({.anchor = {0, 0}, .z = 50}, std::move(end));
     if (std::exchange(opensLog_, false))
         showLog();
 }
@@ -242,6 +243,7 @@ void TeamPVEFieldView::leave()
     }
     if (data_->isFromRecord || !hasWon)
         return app.scene->popView();
+    panel_->remove();
     field_->add<CardChoice>({.anchor = {0, 0}, .z = 60}, model_, [] { app.scene->popView(); });
 }
 

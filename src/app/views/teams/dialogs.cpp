@@ -29,9 +29,9 @@ void TeamLog::build()
         return;
     }
     vz::GridOptions options{.view = {648, 390}, .cell = ROW, .gap = {0, 6}, .margin = {4, 10, 4, 10}};
-    auto list = bg->add<vz::GridView<msg::TeamLogRow>>(
-        {.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
-        [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
+    auto list =
+        bg->add<vz::GridView<msg::TeamLogRow>>({.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
+                                               [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
     list->fill(log_.logs());
 }
 
@@ -63,10 +63,12 @@ InviteDialog::InviteDialog(const msg::TeamRoomInfo& room)
 void InviteDialog::build()
 {
     LayerDialog::build();
-    kit::button(*bg, {.at = {bg->size.w / 2, 168}}, text(TEXT_ASK_WORLD), kit::ButtonKind::Blue,
-                [this] { ask(scene::WORLD); }, 270);
-    auto guild = kit::button(*bg, {.at = {bg->size.w / 2, 84}}, text(TEXT_ASK_GUILD), kit::ButtonKind::Blue,
-                             [this] { ask(scene::GUILD); }, 270);
+    kit::button(
+        *bg, {.at = {bg->size.w / 2, 168}}, text(TEXT_ASK_WORLD), kit::ButtonKind::Blue, [this] { ask(scene::WORLD); },
+        270);
+    auto guild = kit::button(
+        *bg, {.at = {bg->size.w / 2, 84}}, text(TEXT_ASK_GUILD), kit::ButtonKind::Blue, [this] { ask(scene::GUILD); },
+        270);
     guild->setEnabled(app.roleModel->isInGuild());
 }
 

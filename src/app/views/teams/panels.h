@@ -58,6 +58,7 @@ private:
 
     Model model_;
     Lane lanes_[3];
+    vz::Node* hint_ = nullptr;
 };
 
 /// The lower edge: a choice of its own for the stages, the rooms and the own room.

@@ -63,8 +63,9 @@ void CardChoice::build()
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
     kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
     for (int i = 0; i < TEAM_CARDS; i++) {
-        auto card = add<vz::Button>({.at = center() + Vec2{STEP * static_cast<float>(i - 1), 0}},
-                                    vz::Button::Options{.picture = "ui/flip_back", .size = CARD, .sound = UI_EFFECT_MUSIC::UI_CARD_A});
+        auto card = add<vz::Button>(
+            {.at = center() + Vec2{STEP * static_cast<float>(i - 1), 0}},
+            vz::Button::Options{.picture = "ui/flip_back", .size = CARD, .sound = UI_EFFECT_MUSIC::UI_CARD_A});
         card->onClick = [this, i] {
             if (!std::exchange(isChosen_, true))
                 model_->openCard(i);
@@ -83,23 +84,22 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
         auto card = cards_[static_cast<size_t>(i)];
         bool isMine = i == reply.index();
         card->onClick = {};
-        card->run(vz::seq(vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF),
-                          vz::call([card, isMine, prize = reply.cards(i)] {
-                              int64_t quality = thingOf(prize).quality;
-                              card->setPicture(fmt::format("ui/card_ground_{}", quality));
-                              card->face()->add<vz::NinePatch>({.at = card->center()},
-                                                               fmt::format("ui/card_hero_{}", quality), card->size);
-                              auto icon = itemOf(prize, 96);
-                              card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
-                              kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, thingOf(prize).name,
-                                         style::LABEL.sized(18))
-                                  ->shrinkTo(card->size.w - 24, 11);
-                              if (isMine)
-                                  kit::glow(*card, card->size);
-                              else
-                                  card->opacity = .6f;
-                          }),
-                          vz::scaleTo(isMine ? 1.08f : 1, HALF)));
+        card->run(vz::seq(
+            vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF), vz::call([card, isMine, prize = reply.cards(i)] {
+                int64_t quality = thingOf(prize).quality;
+                card->setPicture(fmt::format("ui/card_ground_{}", quality));
+                card->face()->add<vz::NinePatch>({.at = card->center()}, fmt::format("ui/card_hero_{}", quality),
+                                                 card->size);
+                auto icon = itemOf(prize, 96);
+                card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
+                kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, thingOf(prize).name, style::LABEL.sized(18))
+                    ->shrinkTo(card->size.w - 24, 11);
+                if (isMine)
+                    kit::glow(*card, card->size);
+                else
+                    card->opacity = .6f;
+            }),
+            vz::scaleTo(isMine ? 1.08f : 1, HALF)));
     }
     delay(2 * HALF, [this] {
         constexpr int64_t TEXT_GO_ON = 48228;
@@ -169,7 +169,8 @@ void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
     // Names go into the words once these have been read, so that no sign in them can break the line.
     auto elements = vz::readJson(text(TEXT_MET));
     if (elements.is_array() && elements.size() == 2) {
-        elements[0]["Text"] = vz::format(vz::textIn(elements[0], "Text"), nameOfPlayer(fight), nameOfMonster(fight.npc_idx()));
+        elements[0]["Text"] =
+            vz::format(vz::textIn(elements[0], "Text"), nameOfPlayer(fight), nameOfMonster(fight.npc_idx()));
         elements[1]["Color"] = fight.win() ? "00ff00" : "ff0000";
         elements[1]["Text"] = text(fight.win() ? TEXT_WON : TEXT_LOST);
     }
