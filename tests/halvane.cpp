@@ -35,6 +35,7 @@ struct Guest : Client
         self = server.player(role().player().id());
         server.change(*self, [&] {
             self->info().set_level(LEVEL);
+            self->info().set_nickname(name);
             practised(*self);
             return 0;
         });
@@ -72,10 +73,11 @@ struct Guest : Client
         ask<msg::GeneralTeamRoomRuleAdjustRes>(close);
         return room;
     }
-    void invites(Player& player)
+    void invites(server::Player& other)
     {
+        befriend(*self, other);
         msg::GeneralTeamRoomInviteReq request;
-        request.add_friend_(player.role().info().id());
+        request.add_friend_(other.info().id());
         ask<msg::GeneralTeamRoomInviteRes>(request);
     }
     msg::GeneralTeamRoomInfo room()
@@ -201,14 +203,15 @@ TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
         Guest guest(player);
         atNoon(player);
         auto room = guest.opens();
-        guest.invites(player);
-        player.waits(1).taps("加入").waits(2);
+        guest.invites(player.role());
+        player.waits(1).taps("前往").waits(2);
         ASSERT_TRUE(player.sees("小華") && player.sees("準備")) << player.reads();
         one.happens(player, guest, room);
         EXPECT_TRUE(player.sees(one.reads)) << player.reads();
         EXPECT_EQ(player.sees("加成"), one.isInside) << player.reads();
-        if (!guest.self->link.expired())
+        if (!guest.self->link.expired()) {
             EXPECT_EQ(guest.room().member_info_size(), one.members);
+        }
     }
 }
 
@@ -224,9 +227,12 @@ TEST(Halvane, ARoomThatStaysShutSaysWhy)
     std::vector<std::unique_ptr<Guest>> others;
     const Case cases[] = {
         {"房間坐滿了",
-         [&](Player& player, Guest&, const std::string& room) {
-             for (auto name : {"一", "二", "三", "四"})
-                 EXPECT_EQ(others.emplace_back(std::make_unique<Guest>(player, name))->joins(room), 0);
+         [&](Player& player, Guest& guest, const std::string& room) {
+             for (auto name : {"一", "二", "三", "四"}) {
+                 auto& other = *others.emplace_back(std::make_unique<Guest>(player, name));
+                 guest.invites(*other.self);
+                 EXPECT_EQ(other.joins(room), 0);
+             }
          }},
         {"房間已經解散了",
          [](Player&, Guest& guest, const std::string& room) {
@@ -242,6 +248,7 @@ TEST(Halvane, ARoomThatStaysShutSaysWhy)
         Guest guest(player);
         atNoon(player);
         auto room = guest.opens();
+        guest.invites(player.role());
         one.before(player, guest, room);
         msg::GeneralTeamInviteNotify invitation;
         invitation.set_room_id(room);

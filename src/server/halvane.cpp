@@ -20,6 +20,7 @@
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 
 // Five against five. Rooms that wait are in the list; one that has set out isn't, until it has come back.
 

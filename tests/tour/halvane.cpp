@@ -54,7 +54,7 @@ static const Stop fight{"halvane_fight", CAPTAIN,
                         [](Player& player) { inAFight(player).taps("隊員資料").waits(3.4); }};
 static const Stop later{"halvane_fight_later", CAPTAIN, [](Player& player) { inAFight(player).waits(26); }};
 static const Stop result{"halvane_result", CAPTAIN, [](Player& player) { inAFight(player).taps("跳過").waits(3); }};
-static const Stop log{"halvane_log", CAPTAIN,
+static const Stop kills{"halvane_log", CAPTAIN,
                       [](Player& player) { inAFight(player).taps("跳過").waits(3).taps("戰況").waits(1); }};
 static const Stop reports{"reports_halvane", CAPTAIN, [](Player& player) {
                               inAFight(player).taps("跳過").waits(3).taps("繼續").waits(1).goesBack().taps("好").waits(1);

@@ -53,29 +53,6 @@ HalvaneModel::HalvaneModel()
 
 // --- requests
 
-template<class Request>
-void HalvaneModel::askKind(const std::function<void(Request&)>& fill)
-{
-    Request request;
-    request.set_kind(HALVANE_TEAM_KIND);
-    request.set_sub_kind(HALVANE_TEAM_SUBKIND);
-    if (fill)
-        fill(request);
-    send(request);
-}
-
-template<class Request>
-void HalvaneModel::askRoom(const std::function<void(Request&)>& fill)
-{
-    if (getRoomId().empty())
-        return;
-    askKind<Request>([&](auto& request) {
-        request.set_room_id(getRoomId());
-        if (fill)
-            fill(request);
-    });
-}
-
 void HalvaneModel::GeneralTeamJoinRoomReq(const std::string& id, bool isInvated)
 {
     askKind<msg::GeneralTeamJoinRoomReq>([&](auto& request) {

@@ -123,3 +123,26 @@ private:
     std::optional<int64_t> score_, cnt_;
     int64_t buyCnt_ = 0;
 };
+
+template<class Request>
+void HalvaneModel::askKind(const std::function<void(Request&)>& fill)
+{
+    Request request;
+    request.set_kind(HALVANE_TEAM_KIND);
+    request.set_sub_kind(HALVANE_TEAM_SUBKIND);
+    if (fill)
+        fill(request);
+    send(request);
+}
+
+template<class Request>
+void HalvaneModel::askRoom(const std::function<void(Request&)>& fill)
+{
+    if (getRoomId().empty())
+        return;
+    askKind<Request>([&](auto& request) {
+        request.set_room_id(getRoomId());
+        if (fill)
+            fill(request);
+    });
+}
