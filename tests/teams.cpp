@@ -211,19 +211,21 @@ TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
     EXPECT_NE(status, 0);
 }
 
-TEST(Teams, ThePlayerReadsThatHeWasPutOut)
+TEST(Teams, ALineInTheChatLeadsIntoTheRoomAndTheLeaderOutOfIt)
 {
     Player player(walker());
     Friend leader(player);
     int64_t room = opensRoom(leader);
-    atTheRooms(player);
-    player.waitsFor([&] { return player.sees("小華"); });
-    player.taps("小華").waits(.1);
-    msg::TeamEnterRoomReq request;
-    request.set_stage_entry(STAGE);
-    request.set_room_id(room);
-    app.sockets->send(SOCKET_GAME, request, app.chatModel->life());
-    player.waits(1);
+    msg::TalkReq invitation;
+    invitation.set_scene("world");
+    auto& line = *invitation.add_messages();
+    line.set_message_entry(NOTICE_ENTRY_TEAM_INVITE);
+    line.add_args(std::to_string(STAGE));
+    line.add_args(std::to_string(room));
+    leader.ask<msg::TalkRes>(invitation);
+    app.chatModel->openChatDetailPanel(); // in the town
+    player.waits(1).taps("同行").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name) << player.reads();
     ASSERT_TRUE(player.sees("準備")) << player.reads();
     msg::TeamKickReq kick;
     kick.set_guid(player.role().info().guid());
