@@ -15,6 +15,7 @@
 #include "server/Feature.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -234,6 +235,28 @@ TEST(Teams, ALineInTheChatLeadsIntoTheRoomAndTheLeaderOutOfIt)
     EXPECT_TRUE(player.sees("隊長請你離開了房間")) << player.reads();
     player.waits(1);
     EXPECT_TRUE(player.sees("建立房間")) << player.reads();
+}
+
+TEST(Teams, TheLeaderDragsHimselfOntoAnotherRoad)
+{
+    Player player(walker());
+    Friend other(player);
+    atTheRooms(player).taps("建立房間").waits(1);
+    ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
+    player.waits(1);
+    auto& stage = vz::Stage::get();
+    for (auto [phase, at] :
+         {std::pair(vz::Touch::Began, vz::Vec2{318, 450}), std::pair(vz::Touch::Moved, vz::Vec2{300, 330}),
+          std::pair(vz::Touch::Ended, vz::Vec2{292, 320})})
+        stage.touch(phase, at);
+    player.waits(1);
+    auto room = roomOf(other); // what everybody sees
+    auto self = std::ranges::find(room.member_info(), player.role().info().guid(), &msg::TeamRoomMember::guid);
+    ASSERT_NE(self, room.member_info().end());
+    EXPECT_EQ(self->position(), 1);
+    auto order = other.next<msg::TeamRoomStatusChangeNotify>();
+    ASSERT_TRUE(order);
+    EXPECT_THAT(order->new_order(), testing::ElementsAre(2, 1, 3));
 }
 
 TEST(Teams, ResidentsComeGetReadyAnswerAndLeave)
