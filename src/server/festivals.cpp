@@ -546,13 +546,19 @@ bool hasFestival(Player& player)
                                [](auto& running) { return running.activity->place == Activity::Festival; });
 }
 
-/// Only who has come back finds the door to what was kept for him.
-void showReturn(Player& player, bool isBack)
+template<class List>
+void put(List& list, int64_t value, bool isIn)
 {
-    auto& hidden = *player.state.get<msg::QueryMyselfRes>().mutable_function_blacklist();
-    hidden.erase(std::remove(hidden.begin(), hidden.end(), FUNCTION_CALLBACK), hidden.end());
-    if (!isBack)
-        hidden.Add(FUNCTION_CALLBACK);
+    list.erase(std::remove(list.begin(), list.end(), value), list.end());
+    if (isIn)
+        list.Add(value);
+}
+
+/// Only who has come back finds the door to what was kept for him, with a dot while something waits.
+void showReturn(Player& player, bool isBack, bool waits)
+{
+    put(*player.state.get<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
+    put(*player.state.get<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
 }
 
 void keepUp(Player& player)
@@ -567,7 +573,7 @@ void keepUp(Player& player)
     }
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
-    showReturn(player, open.contains(Activity::Returning));
+    showReturn(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
     if (festivals(player).is_told() != open.contains(Activity::Festival))
         tellFestival(player);
 }

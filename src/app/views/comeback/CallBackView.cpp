@@ -2,6 +2,7 @@
 #include "app/manager/events/festival.h"
 #include "app/manager/screens/comeback.h"
 #include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/comeback/panels.h"
 #include "app/views/common/BaseView.h"
@@ -152,8 +153,12 @@ void CallBackView::describe(const std::string& title, int64_t end, int64_t keepe
 
 void CallBackView::showDots()
 {
-    for (auto& [key, dot] : dots_)
+    bool waits = false;
+    for (auto& [key, dot] : dots_) {
         dot->visible = host_->model().getRedPotByKeyName(key);
+        waits |= dot->visible;
+    }
+    app.roleModel->setHomeUIActivityRed(FUNCTION_CALLBACK, waits);
 }
 
 }
