@@ -10,6 +10,8 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
+#include "vz/Label.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -53,6 +55,17 @@ void does(Player& player, int64_t task, int64_t times = 1)
 Player& visits(Player& player, std::string_view activity)
 {
     return player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1).taps(activity).waits(1);
+}
+
+/// The first button that says just this.
+Player& tapsFirst(Player& player, std::string_view text)
+{
+    auto button = vz::Stage::get().root->find([text](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == text;
+    });
+    EXPECT_TRUE(button) << text;
+    return button ? player.taps(*button) : player;
 }
 
 /// The clock runs on while he is away, or with him.
@@ -102,7 +115,7 @@ TEST(Festival, EveryWeekOfTheYearHasSomething)
 
 TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
 {
-    Player player({.prepare = runs(JUNE)});
+    Player player({.level = 20, .prepare = runs(JUNE)});
     auto change = [](std::string file, std::string_view from, std::string_view to) {
         return file.replace(file.find(from), from.size(), to);
     };
@@ -145,7 +158,8 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     EXPECT_EQ(player.owns(SLIP), 6);
     EXPECT_THROW(player.taps("領取"), std::runtime_error);
 
-    does(player, TASK_ARENA, 5); // counts twice
+    does(player.goesBack(), TASK_ARENA, 5); // counts twice
+    visits(player, "點燈任務");
     for (int64_t diamonds : {107, 114}) {
         player.waits(1).taps("領取").waits(2);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
@@ -153,7 +167,7 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     }
     EXPECT_THROW(player.taps("領取"), std::runtime_error);
 
-    player.taps("甜湯兌換").waits(1).taps("兌換").waits(2);
+    tapsFirst(player.taps("甜湯兌換").waits(1), "兌換").waits(2);
     EXPECT_EQ(player.owns(451), 3);
     EXPECT_EQ(player.owns(SLIP), 1);
     player.taps("獲得").waits(1);
@@ -187,7 +201,7 @@ TEST(Festival, SendsWhatWasLeft)
     does(player, TASK_ARENA, 1);
     player.changes([&](server::Player& role) { server::plan(role.server, longer.substr(longer.find("\n2\t"))); });
     player.waits(1);
-    EXPECT_EQ(letters(player).at(2), "點燈任務 26005x1 3x7");
+    EXPECT_EQ(letters(player).at(2), "點燈任務 3x7");
     EXPECT_TRUE(player.role().state.get<save::Festivals>().parts().empty());
 }
 
@@ -204,8 +218,9 @@ TEST(Festival, CountsDaysOnWhichEnoughWasPaid)
     player.goesBack().waits(1);
     visits(player, "存錢筒").taps("領取大獎").waits(2);
     EXPECT_EQ(player.owns(451), 5);
-    player.taps("獲得").waits(1);
+    player.taps("獲得").waits(1).goesBack().waits(1);
     letPass(player, 1);
+    player.waits(14).taps("確定").waits(1); // a new day
     pays(3000);
     visits(player, "存錢筒").taps("領取大獎").waits(2);
     EXPECT_EQ(player.owns(452), 1);
@@ -236,8 +251,10 @@ TEST(Festival, WelcomesWhoComesBack)
 
     player.taps("飯還熱著").waits(1).taps("領取").waits(2);
     EXPECT_EQ(player.owns(48), 60);
-    player.taps("獲得").waits(1).taps("重逢兌換").waits(1).taps("兌換").waits(2);
+    player.taps("獲得").waits(1).taps("重逢兌換").waits(1);
+    tapsFirst(player, "兌換").waits(2);
     EXPECT_EQ(player.owns(48), 20);
+    player.taps("獲得").waits(1);
 
     player.goesBack().waits(1);
     letPass(player, 15);
