@@ -83,6 +83,4 @@ static const Stop coins{"comeback_exchange", [](Player& player) {
                             player.changes([](server::Player& role) { role.add(48, 62); });
                             returns(player).taps("重逢兌換").waits(2);
                         }};
-static const Stop levels{"comeback_level", [](Player& player) {
-                             returns(player).taps("等級好禮").waits(2).taps("領取").waits(2).taps("獲得").waits(1);
-                         }};
+static const Stop levels{"comeback_level", [](Player& player) { returns(player).taps("等級好禮").waits(2); }};

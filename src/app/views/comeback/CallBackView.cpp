@@ -87,7 +87,7 @@ void CallBackView::build()
     left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
     left_->add<vz::Shade>({.at = {-200, 0}, .anchor = {0, 0}}, Size{380, 574}, vz::Color(0x2c3a7c));
     kit::edge(*left_, 176, 0, 574);
-    column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w, 550});
+    column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
     attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "",
@@ -122,7 +122,7 @@ void CallBackView::fill()
     content.removeChildren();
     dots_.clear();
     column_->setContentSize({TAB.w, std::max(column_->size.h, (TAB.h + GAP) * static_cast<float>(tabs.size()))});
-    tabs_ = content.add<vz::TabGroup<Tab>>({.at = {0, content.size.h}},
+    tabs_ = content.add<vz::TabGroup<Tab>>({.at = {0, content.size.h - 8}},
                                            vz::TabGroup<Tab>::Options{.column = true, .gap = GAP},
                                            [](const Tab& tab, int) { return kit::sideTab(tab.title, TAB.w); });
     tabs_->onLook = kit::lookOfTab;

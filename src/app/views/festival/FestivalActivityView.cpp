@@ -153,7 +153,7 @@ void FestivalActivityView::fill()
             waiting = i;
     }
     tabs_ = content.add<vz::TabGroup<GMActivityTab>>(
-        {.at = {6, content.size.h}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
+        {.at = {6, content.size.h - 6}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
         [this](const GMActivityTab& tab, int) { return tabOf(tab); });
     tabs_->onLook = [](vz::Button& tab, bool isChosen) { tab.face()->children()[0]->visible = isChosen; };
     tabs_->onChange = [this](const GMActivityTab& tab) { host_->show(tab.keyName); };

@@ -1,5 +1,7 @@
 #include "app/views/festival/FestivalPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/views/common/Role.h"
+#include "table/heroes.pb.h"
 #include "vz/Screens.h"
 #include "vz/Text.h"
 
@@ -64,7 +66,7 @@ vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string&
 
 void Keeper::show(int64_t figure, const std::string& says)
 {
-    constexpr float HEAD = 292;
+    constexpr float ZOOM = 1.9f, LOWEST = 200, HIGHEST = 380;
     if (std::exchange(figure_, figure) == figure && says_ == says)
         return;
     says_ = says;
@@ -72,12 +74,14 @@ void Keeper::show(int64_t figure, const std::string& says)
     if (!figure)
         return;
     add<vz::Sprite>({.at = {0, 150}, .z = -1}, "ui/glow_soft_gold")->size = {400, 470};
-    add<Role>({}, figure, 1.9f);
+    add<Role>({}, figure, ZOOM);
+    auto model = app.configUtils->getModelHeight(figure);
+    float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 22, LOWEST, HIGHEST);
 
     std::string words = says;
     std::ranges::replace(words, '|', '\n');
     auto label = vz::make<vz::Label>(words, style::PAPER.sized(20).aligned(vz::Align::Center));
-    auto bubble = add<vz::NinePatch>({.at = {0, HEAD}, .anchor = {.5f, 0}, .z = 1}, "ui/talk_bubble_1",
+    auto bubble = add<vz::NinePatch>({.at = {0, head}, .anchor = {.5f, 0}, .z = 1}, "ui/talk_bubble_1",
                                      vz::Size{std::max(label->size.w + 46, 110.f), label->size.h + 30});
     bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->add({.at = bubble->center()}, label);
