@@ -173,7 +173,13 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     player.taps("獲得").waits(1);
     EXPECT_TRUE(player.sees("限1次")) << player.reads();
 
-    player.taps("半價小攤").waits(1).taps("購買").waits(1).tapsPicture("row_step_plus").taps("購買").waits(2);
+    player.taps("半價小攤")
+        .waits(1)
+        .taps("購買")
+        .waits(1)
+        .tapsPicture("row_step_plus")
+        .tapsPicture("ui/btn_yellow")
+        .waits(2);
     EXPECT_EQ(player.owns(20), 60);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
 }
