@@ -2,6 +2,7 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/screens/comeback.h"
 #include "server/tasks.h"
 #include "vz/Date.h"
@@ -52,6 +53,11 @@ static const Stop over{"festival_over", GUEST<LAST_NIGHT>, [](Player& player) {
                            does(player);
                            player.waits(4 * 3600 + 3599);
                        }};
+
+static const Stop hub{"activity_tasks", GUEST<SPRING>,
+                      [](Player& player) { player.opens(ACTIVITY_VIEW, {}).waits(2).taps("隨堂考").waits(2); }};
+static const Stop notice{"activity_notice", GUEST<SPRING>,
+                         [](Player& player) { player.opens(ACTIVITY_VIEW, {}).waits(2).taps("全年節目單").waits(2); }};
 
 /// Back after five weeks.
 static Player& returns(Player& player)
