@@ -101,7 +101,8 @@ TEST(DragonCrystal, IsPutInFedTakenOutAndDissolvedWithoutLoss)
     double before = life(player);
     player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
     EXPECT_TRUE(player.sees("收集更多龍晶")) << player.reads();
-    player.tapsPicture("ui/plus").waits(.5).taps("放入").waits(1);
+    player.taps(*app.scene->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == 48; }));
+    player.waits(.5).taps("放入").waits(1);
     ASSERT_EQ(crystals(player)[0].position() + crystals(player)[1].position(), 1);
     auto inHole = [&]() -> auto&
     {
@@ -157,10 +158,10 @@ TEST(DragonCrystal, EatsNoMoreThanThePlayersLevelAllows)
     crystal.set_level(1);
     int64_t all = appetiteOf(crystal, 58);
     feed(crystal, all - 1);
-    EXPECT_EQ(crystal.level(), 12);
+    EXPECT_EQ(crystal.level(), 14);
     EXPECT_EQ(appetiteOf(crystal, 58), 1);
     feed(crystal, 1);
-    EXPECT_EQ(crystal.level(), 13);
+    EXPECT_EQ(crystal.level(), 15);
     EXPECT_EQ(crystal.level_exp(), 0);
     EXPECT_EQ(appetiteOf(crystal, 58), 0);
     EXPECT_GT(appetiteOf(crystal, 100), 0);

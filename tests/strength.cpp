@@ -47,7 +47,7 @@ template<class Classes, class Values>
 Gains gains(const Classes& classes, const Values& values, double factor = 1)
 {
     Gains sum;
-    for (int i = 0; i < std::min(classes.size(), values.size()); i++)
+    for (int i = 0; i < std::min(static_cast<int>(classes.size()), static_cast<int>(values.size())); i++)
         if (classes[i])
             sum[classes[i]] += values[i] * factor;
     return sum;

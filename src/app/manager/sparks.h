@@ -3,6 +3,7 @@
 #include <vector>
 
 namespace table {
+class ElementJewel;
 class ElementSprite;
 class ElementSpriteExtraAttr;
 }

@@ -9,6 +9,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"
+#include "app/views/growth/AttrStyleType1.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "table/dragons.pb.h"
 #include "vz/Audio.h"
@@ -35,6 +36,7 @@ enum Text : int64_t {
     TEXT_NUMBER = 996090,
 };
 
+constexpr int MINES = 2; // where the arrow points on the way to more
 constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the stands lie in a bow
 constexpr vz::Color CHOSEN{0xffe98a}, SHUT{0xb9bfe0};
 
@@ -73,7 +75,6 @@ public:
         if (composes)
             button(TEXT_COMPOSE, kit::ButtonKind::Yellow, 138,
                    [] { app.scene->pushView(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL); });
-        constexpr int MINES = 2; // where the arrow points
         button(TEXT_SEEK, composes ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, composes ? 322 : 230,
                [] { app.scene->pushView(PVP_SELECT_VIEW, MINES); });
     }

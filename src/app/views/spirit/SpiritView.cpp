@@ -17,6 +17,7 @@
 #include "app/views/spirit/tabs.h"
 #include "table/dragons.pb.h"
 #include "vz/TabGroup.h"
+#include <typeindex>
 
 namespace spirit {
 
@@ -130,7 +131,7 @@ void SpiritView::createTabs()
     tabs->onChange = [this](int tab) {
         if (tab_)
             tab_->remove();
-        Place at{.anchor = {0, 0}};
+        vz::Place at{.anchor = {0, 0}};
         if (tab == 0)
             tab_ = card_->add<SpiritAttrPanel>(at, *model_);
         else if (tab == 1)
