@@ -294,23 +294,63 @@ int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::Champion
 
 // --- rankings and prizes
 
-void fillRanking(msg::Ladder& ladder, Player& player)
-{
-    fill(
-        ladder, player, best(player.server, scoreOf),
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
-}
-
 int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
 {
-    fillRanking(*reply.mutable_ladder(), player);
+    fill(
+        *reply.mutable_ladder(), player, best(player.server, scoreOf),
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
     return 0;
+}
+
+/// One of the group's ranking, with the columns behind his rank.
+struct Rival
+{
+    int64_t score = 0;
+    Player* who = nullptr; // none on another server
+    Items columns = {};
+};
+
+/// The other servers of the group climb as this one does: nobody here meets their people, but they take places.
+std::vector<Rival> groupRanking(Server& server, int64_t monday)
+{
+    constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
+    std::vector<Rival> rivals;
+    for (auto& [who, score] : best(server, scoreOf)) {
+        auto& info = who->info();
+        rivals.push_back({score, who,
+                          items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(),
+                                server.options().name, score, info.level())});
+        if (!Residents::isOne(*who))
+            continue;
+        int64_t district = info.district();
+        for (auto name : NEIGHBOURS) {
+            vz::Random luck(static_cast<uint64_t>(info.id() + ++district * monday));
+            int64_t his = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
+            rivals.push_back(
+                {his, nullptr,
+                 items(district, "", Residents::someName(luck), info.avatar(), info.frame(), name, his, info.level())});
+        }
+    }
+    std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
+    return rivals;
+}
+
+int64_t rankIn(const std::vector<Rival>& rivals, const Player& player)
+{
+    auto own = std::ranges::find(rivals, &player, &Rival::who);
+    return own == rivals.end() ? 0 : own - rivals.begin() + 1;
 }
 
 int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::ChampionshipRankingsRes& reply)
 {
-    fillRanking(*reply.mutable_ladder(), player);
+    constexpr int64_t LONGEST = 100;
+    auto rivals = groupRanking(player.server, mondayOf(player.server.now()));
+    auto& ladder = *reply.mutable_ladder();
+    for (int64_t rank = 1; rank <= std::min(LONGEST, std::ssize(rivals)); rank++)
+        add(*ladder.add_records(), rank, rivals[static_cast<size_t>(rank) - 1].columns);
+    if (int64_t rank = rankIn(rivals, player))
+        add(*ladder.mutable_my_record(), rank, items(player.server.options().name, scoreOf(player)));
     return 0;
 }
 
@@ -428,23 +468,23 @@ void beginSeason(Player& player)
 }
 
 /// Everybody's place is known before anybody begins anew.
-void endSeason(Server& server, int64_t round)
+void endSeason(Server& server, int64_t monday)
 {
     auto places = best(server, scoreOf);
+    auto group = groupRanking(server, monday);
     for (auto& [account, player] : server.players()) {
         auto& own = standing(*player);
         if (!own.score())
             continue;
         sendPrizes(*player);
-        int64_t rank = placeOf(places, player.get());
         auto& past = *own.mutable_past();
         past.Clear();
-        past.set_group_rank(rank);
+        past.set_group_rank(rankIn(group, *player));
         auto& review = *past.mutable_review();
-        review.set_season_round(round);
+        review.set_season_round(roundOf(server, monday));
         review.set_score(own.score());
         review.set_score_level(levelOf(own.score()).level());
-        review.set_local_rank(rank);
+        review.set_local_rank(placeOf(places, player.get()));
         review.set_fights(own.fights());
         review.set_wins(own.wins());
         beginSeason(*player);
@@ -459,7 +499,7 @@ void beginDay(Player& player)
     auto& season = player.server.state.get<save::ChampionshipSeason>();
     int64_t monday = mondayOf(player.server.now());
     if (season.monday() && season.monday() != monday)
-        endSeason(player.server, roundOf(player.server, season.monday()));
+        endSeason(player.server, season.monday());
     season.set_monday(monday);
     auto& own = standing(player);
     if (!own.score())

@@ -309,14 +309,17 @@ void TopFightView::enter()
         panel.run(vz::seq(vz::wait(LATER), vz::moveBy(way, SLIDE, vz::Ease::SineOut), vz::call(std::move(done))));
     };
     header_->showEnterAction();
+    header_->backPreCall = [this] {
+        left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
+        foot_->run(vz::moveBy({0, -150}, SLIDE));
+        return true;
+    };
     slide(*foot_, {0, 150}, [] {});
     slide(*left_, {WINDOW.w + 20, 0}, [this] { showRise(); });
 }
 
 void TopFightView::leave()
 {
-    if (growing_.isRunning())
-        growing_.stop();
     app.scene->popView();
     app.topFightModel = nullptr;
 }
@@ -352,7 +355,7 @@ void TopFightView::refreshUI()
     refreshFights();
     refreshAmount();
     start_->setEnabled(true);
-    start_->gray = ring_->gray = !model_->canFight();
+    start_->gray = !model_->canFight();
     ring_->visible = model_->canFight();
     growing_.stop();
     if (season.fightsFrom() < now() && now() < season.fightsTo())
@@ -409,8 +412,8 @@ void TopFightView::refreshBubble()
     auto& prizes = model_->prizes();
     bool isWaiting =
         (prizes.local_rank() && !prizes.local_reward_stat()) || (prizes.group_rank() && !prizes.group_reward_stat());
-    if (bubble_)
-        bubble_->remove();
+    if (auto last = std::exchange(bubble_, {}))
+        last->remove();
     for (auto& pair : app.configUtils->getVariable("TOP_FIGHT_BUBBLE_AWARD").pairs()) {
         auto times = static_cast<int64_t>(pair[0]), item = static_cast<int64_t>(pair[1]);
         bool isReached = prizes.fight_times() >= times;
@@ -481,7 +484,7 @@ void TopFightView::buyFights()
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
                                                          .bought = model_->myPlayer().buy_cnt(),
                                                          .buy = [this](int64_t times) { model_->toBuyTimes(times); }});
-    purchase_ = dialog;
+    purchase_ = dialog.get();
     dialog->open(this);
 }
 

@@ -47,7 +47,7 @@ enum Text : int64_t {
     TEXT_NOBODY_CAME,
     TEXT_WELL_DONE,
     TEXT_NEXT_TIME,
-    TEXT_LEFT,
+    TEXT_SERVER = 990725,
 };
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
@@ -195,14 +195,14 @@ void TopFightSjReview::build()
 namespace {
 
 template<class Request, class Reply>
-RankingModel::Tab ladder(int64_t kind, Text name)
+RankingModel::Tab ladder(int64_t kind, Text name, Text from)
 {
     using Row = RankingModel::Row;
     return {.rank_type = kind,
             .name = name,
             .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-            .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POINTS},
+            .title = {TEXT_RANK, TEXT_PLAYER, from, TEXT_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
             .request = RankingModel::asks<Request, Reply>(),
             .condition = text(TEXT_SEASON_ENDS)};
@@ -220,8 +220,10 @@ void openTopFightRanks(vz::Node& on)
     enum { SERVER = 1, GROUP };
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{
-            .tabs = {ladder<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL),
-                     ladder<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP)},
+            .tabs = {ladder<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL,
+                                                                                                  TEXT_GUILD),
+                     ladder<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
+                                                                                        TEXT_SERVER)},
             .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},
             .back = [](auto&) { return WayBack(TOP_FIGHT_VIEW); },
             .title = TEXT_RANKING})
