@@ -183,7 +183,8 @@ void TopFightView::showGround()
 /// He shows what he can do, one thing after the other.
 void TopFightView::showFigure()
 {
-    constexpr const char* ACTIONS[] = {"style", "attack", "skill0", "skill1", "skill2", "skill3", "skill4", "attack1"};
+    static constexpr const char* ACTIONS[] = {"style",  "attack", "skill0", "skill1",
+                                              "skill2", "skill3", "skill4", "attack1"};
     int64_t chosen = app.roleModel->getPlayerModel();
     auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : app.roleModel->getAvatar() * 100 + 1);
     if (!model)

@@ -1,5 +1,6 @@
 #include "app/views/championship/panels.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/chests.h"
 #include "app/manager/screens/championship.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
