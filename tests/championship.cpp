@@ -24,7 +24,9 @@ void goesOnAt(Player& player, int64_t time)
 {
     player.server->setTime(time);
     vz::Clock::get().setServerTime(static_cast<double>(time));
-    player.waits(2);
+    player.waits(15); // a new day begins with everything anew
+    if (player.sees("新的一天"))
+        player.goesBack().waits(1);
 }
 
 /// So many days after this week's Monday.
@@ -91,7 +93,7 @@ TEST(Championship, WhoLeavesHasLost)
     climbs(player);
     player.changes([](auto& role) { role.state.template get<save::Championship>().set_score(1300); });
     player.taps("開始挑戰").waitsFor([] { return app.scene->getTopViewName() == "BattleView"; }).waits(12);
-    player.restartsGame().waits(2).opens(TOP_FIGHT_VIEW).waits(2);
+    player.restartsGame().signsIn().waits(2).opens(TOP_FIGHT_VIEW).waits(2);
     EXPECT_TRUE(player.sees(std::to_string(1300 - championship::LOST)) && player.sees("4/5")) << player.reads();
     EXPECT_FALSE(standing(player).reports(0).is_win());
 }
@@ -157,7 +159,7 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         if (fetches)
             player.taps("獎勵").waits(1).taps("領取").waits(2).goesBack().waits(1);
         int64_t stones = player.owns(411);
-        EXPECT_EQ(stones, fetches ? 5 : 0);
+        EXPECT_EQ(stones, fetches ? 10 : 0); // for fifteen fights
         player.goesBack().waits(1).goesBack().waits(1);
         goesOnAt(player, hourOf(player, 7, 12));
         EXPECT_EQ(lettersFrom(player, 80), 1); // what was left of the fights
@@ -168,15 +170,17 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         int64_t coins = player.owns(championship::COIN);
         if (fetches) {
             player.taps("獎勵").waits(1).taps("領取").waits(2);
+            app.topFightModel->getLocalRankReward();
             app.topFightModel->getLocalRankReward(); // once more
             player.waits(1);
             EXPECT_EQ(player.owns(championship::COIN), coins + 60000);
         }
         player.goesBack().waits(1).goesBack().waits(1);
         goesOnAt(player, hourOf(player, 7, 12));
-        EXPECT_EQ(lettersFrom(player, 80), 2); // at least the group's prize
+        int64_t letters = fetches ? 1 : 2; // he has had both places' prizes, or finds them here
+        EXPECT_EQ(lettersFrom(player, 80), letters);
         goesOnAt(player, hourOf(player, 7, 12));
-        EXPECT_EQ(lettersFrom(player, 80), 2) << "paid again";
+        EXPECT_EQ(lettersFrom(player, 80), letters) << "paid again";
     }
 }
 
