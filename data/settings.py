@@ -201,6 +201,10 @@ def settings():
     yield 'CARNIVAL_MAX_PROGRESS', [[1, 30], [2, 30]], ''
     yield 'CARNIVAL_PROGRESS_PRIZE', [[1, drop(465010, (3051, 30))], [2, drop(465020, (3141, 30))]], ''
     yield 'CARNIVAL_TASK_PRIZE', steps(466010, [(3, 200), (452, 1)], 8, 15, 22, 30), ''
+    yield 'ROLE_QUERY_SALT', 'wick-and-lantern', '問老角色的服務：繁中版的簽名'
+    yield 'ROLE_QUERY_HOST', 'roles.localhost', '其他版本的服務'
+    yield 'ROLE_QUERY_APP', '1001', ''
+    yield 'ROLE_QUERY_KEY', '5a1d0e7c3b9f2648', ''
     yield 'OLD_PLAYER_BACK_BIND_REWARDS', [[vip, drop(467010 + 10 * vip, (3, 200 + 150 * vip), (452, 2 + vip), (48, 50))] for vip in range(17)], ''
 
     # The guild
