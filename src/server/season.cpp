@@ -89,4 +89,10 @@ Season seasonOf(const Server& server, int kind)
     return {};
 }
 
+int64_t mondayOf(int64_t time)
+{
+    int sinceMonday = (vz::localDate(time).week + 6) % 7;
+    return vz::startOfDay(vz::startOfDay(time) + DAY / 2 - sinceMonday * DAY);
+}
+
 }
