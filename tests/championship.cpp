@@ -44,9 +44,13 @@ Player& climbs(Player& player)
     return player;
 }
 
-int64_t lettersFrom(Player& player, int64_t entry)
+/// Prizes that he had left lying there.
+int64_t lettersOf(Player& player)
 {
-    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+    constexpr int64_t LEFT_BEHIND = 80;
+    return std::ranges::count_if(player.role().state.get<save::Letters>().unread(), [](auto& letter) {
+        return letter.entry() == LEFT_BEHIND && letter.body() == "巔峰賽";
+    });
 }
 
 const Player::Options CLIMBER{.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40, .prepare = practised};
@@ -162,7 +166,7 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         EXPECT_EQ(stones, fetches ? 10 : 0); // for fifteen fights
         player.goesBack().waits(1).goesBack().waits(1);
         goesOnAt(player, hourOf(player, 7, 12));
-        EXPECT_EQ(lettersFrom(player, 80), 1); // what was left of the fights
+        EXPECT_EQ(lettersOf(player), 1); // what was left of the fights
         EXPECT_EQ(standing(player).score(), 1000 + 89000 * 3 / 4);
         player.opens(TOP_FIGHT_VIEW).waits(2);
         EXPECT_TRUE(player.sees("打了16場，贏了12場") && player.sees("本服第1名")) << player.reads();
@@ -178,9 +182,9 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         player.goesBack().waits(1).goesBack().waits(1);
         goesOnAt(player, hourOf(player, 7, 12));
         int64_t letters = fetches ? 1 : 2; // he has had both places' prizes, or finds them here
-        EXPECT_EQ(lettersFrom(player, 80), letters);
+        EXPECT_EQ(lettersOf(player), letters);
         goesOnAt(player, hourOf(player, 7, 12));
-        EXPECT_EQ(lettersFrom(player, 80), letters) << "paid again";
+        EXPECT_EQ(lettersOf(player), letters) << "paid again";
     }
 }
 
