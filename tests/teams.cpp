@@ -15,6 +15,7 @@
 #include "server/Feature.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -211,19 +212,21 @@ TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
     EXPECT_NE(status, 0);
 }
 
-TEST(Teams, ThePlayerReadsThatHeWasPutOut)
+TEST(Teams, ALineInTheChatLeadsIntoTheRoomAndTheLeaderOutOfIt)
 {
     Player player(walker());
     Friend leader(player);
     int64_t room = opensRoom(leader);
-    atTheRooms(player);
-    player.waitsFor([&] { return player.sees("小華"); });
-    player.taps("小華").waits(.1);
-    msg::TeamEnterRoomReq request;
-    request.set_stage_entry(STAGE);
-    request.set_room_id(room);
-    app.sockets->send(SOCKET_GAME, request, app.chatModel->life());
-    player.waits(1);
+    msg::TalkReq invitation;
+    invitation.set_scene("world");
+    auto& line = *invitation.add_messages();
+    line.set_message_entry(NOTICE_ENTRY_TEAM_INVITE);
+    line.add_args(std::to_string(STAGE));
+    line.add_args(std::to_string(room));
+    leader.ask<msg::TalkRes>(invitation);
+    app.chatModel->openChatDetailPanel(); // in the town
+    player.waits(1).taps("同行").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name) << player.reads();
     ASSERT_TRUE(player.sees("準備")) << player.reads();
     msg::TeamKickReq kick;
     kick.set_guid(player.role().info().guid());
@@ -232,6 +235,28 @@ TEST(Teams, ThePlayerReadsThatHeWasPutOut)
     EXPECT_TRUE(player.sees("隊長請你離開了房間")) << player.reads();
     player.waits(1);
     EXPECT_TRUE(player.sees("建立房間")) << player.reads();
+}
+
+TEST(Teams, TheLeaderDragsHimselfOntoAnotherRoad)
+{
+    Player player(walker());
+    Friend other(player);
+    atTheRooms(player).taps("建立房間").waits(1);
+    ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
+    player.waits(1);
+    auto& stage = vz::Stage::get();
+    for (auto [phase, at] :
+         {std::pair(vz::Touch::Began, vz::Vec2{318, 450}), std::pair(vz::Touch::Moved, vz::Vec2{300, 330}),
+          std::pair(vz::Touch::Ended, vz::Vec2{292, 320})})
+        stage.touch(phase, at);
+    player.waits(1);
+    auto room = roomOf(other); // what everybody sees
+    auto self = std::ranges::find(room.member_info(), player.role().info().guid(), &msg::TeamRoomMember::guid);
+    ASSERT_NE(self, room.member_info().end());
+    EXPECT_EQ(self->position(), 1);
+    auto order = other.next<msg::TeamRoomStatusChangeNotify>();
+    ASSERT_TRUE(order);
+    EXPECT_THAT(order->new_order(), testing::ElementsAre(2, 1, 3));
 }
 
 TEST(Teams, ResidentsComeGetReadyAnswerAndLeave)

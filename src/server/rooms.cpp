@@ -376,7 +376,10 @@ void Rooms::step()
     for (auto& [id, room] : rooms_)
         ids.push_back(id);
     for (int64_t id : ids) {
-        auto& room = rooms_.at(id);
+        auto found = rooms_.find(id);
+        if (found == rooms_.end())
+            continue;
+        auto& room = found->second;
         dropLost(room);
         if (now() >= room.next)
             live(room);

@@ -3,6 +3,7 @@
 #include "message/activity.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/festivals.h"
 #include "vz/Date.h"
 
 namespace server {
@@ -56,6 +57,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         }
     }
+    tellFestival(player);
     return 0;
 }
 

@@ -129,21 +129,14 @@ const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
     return nullptr;
 }
 
-static const msg::TeamRoomMember* find(const msg::TeamRoomInfo& room, std::string_view guid)
-{
-    auto& members = room.member_info();
-    auto member = std::ranges::find(members, guid, &msg::TeamRoomMember::guid);
-    return member == members.end() ? nullptr : &*member;
-}
-
+/// Himself: his ghosts have the same id.
 const TeamLevelModel::Member* TeamLevelModel::getRoomMember(std::string_view guid) const
 {
-    return myRoom_ ? find(*myRoom_, guid) : nullptr;
-}
-
-const TeamLevelModel::Member* TeamLevelModel::getRoomLeader(const Room& room)
-{
-    return find(room, room.leader_guid());
+    if (myRoom_)
+        for (auto& member : myRoom_->member_info())
+            if (member.guid() == guid && !member.is_ghost())
+                return &member;
+    return nullptr;
 }
 
 bool TeamLevelModel::isLeader() const
@@ -200,8 +193,6 @@ void TeamLevelModel::add(const msg::TeamRoomPlayerChangeNotify& notice)
 {
     bool isGhost = notice.catalog() == GHOST;
     int64_t seat = freeSeat();
-    if (isGhost && nCloneIndex)
-        seat = *std::exchange(nCloneIndex, {}) - 1;
     auto& member = *myRoom_->add_member_info();
     member.set_guid(notice.guid());
     member.set_ggid(notice.ggid());

@@ -47,11 +47,8 @@ public:
     const Room* getMyRoom() const { return myRoom_ ? &*myRoom_ : nullptr; }
     static const Member* getSelfMember(const Room& room);
     const Member* getRoomMember(std::string_view guid) const;
-    static const Member* getRoomLeader(const Room& room);
     bool isLeader() const;
     const Member* memberAt(int64_t seat) const;
-    /// On which a ghost will stand, from 1, when the next one comes.
-    std::optional<int64_t> nCloneIndex;
     static int64_t getCloneSelfPrice();
 
     int64_t rest_times = 0;

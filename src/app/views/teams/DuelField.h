@@ -3,11 +3,6 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 
-namespace table {
-class NpcGroupInfo;
-class NpcInfo;
-}
-
 namespace teams {
 
 /// Who fights in a lane, how strong he is, and what is left of him.

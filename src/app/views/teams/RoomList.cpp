@@ -9,6 +9,7 @@
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
 #include "table/stages.pb.h"
 
 namespace teams {
@@ -58,7 +59,8 @@ void RoomList::showStage()
     constexpr size_t SHOWN = 5;
     auto& stage = *model_->stageInfo;
     add<vz::Sprite>({.at = {MIDDLE, 310}}, "ui/glow_soft_gold")->size = {460, 500};
-    if (auto guard = app.configUtils->getHeroInfoByEntry(stage.hero_icon())) {
+    auto boss = model_->getBossNpc();
+    if (auto guard = boss ? app.configUtils->getHeroInfoByEntry(boss->hero_entry()) : nullptr) {
         auto figure = add<Role>({.at = {MIDDLE, 236}}, guard->image_id(), zoomTo(TALL, guard->image_id()));
         figure->faceAt(size.w);
         figure->touchable = false;
