@@ -125,8 +125,7 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
         EXPECT_EQ(told->report().SerializeAsString(),
                   fighter(player.role()).reports(static_cast<int>(fight) - 1).SerializeAsString());
         EXPECT_EQ(told->reward().coin_odds(), 10);
-        EXPECT_EQ(player.owns(ITEM_HALVANE_COIN_ENTRY) - coins,
-                  told->reward().coin_base() + told->reward().coin_add());
+        EXPECT_EQ(player.owns(ITEM_HALVANE_COIN_ENTRY) - coins, told->reward().coin_base() + told->reward().coin_add());
         EXPECT_EQ(fighter(player.role()).times(), 3 - fight);
         EXPECT_EQ(vz::Stage::get().timeScale, 1.5f);
         player.taps("跳過").waits(3);
@@ -185,10 +184,11 @@ TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
              player.waits(.5);
          },
          "出發", true, 0},
-        {"leaves",
-         [](Player& player, Guest&, const std::string&) { player.goesBack(); }, "建立房間", false, 1},
+        {"leaves", [](Player& player, Guest&, const std::string&) { player.goesBack(); }, "建立房間", false, 1},
         {"ready, and leaves",
-         [](Player& player, Guest&, const std::string&) { player.taps("準備").waits(1).goesBack().waits(1).taps("好"); },
+         [](Player& player, Guest&, const std::string&) {
+             player.taps("準備").waits(1).goesBack().waits(1).taps("好");
+         },
          "建立房間", false, 1},
         {"line lost for a moment",
          [](Player& player, Guest&, const std::string&) {
@@ -196,6 +196,11 @@ TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
              player.waits(5);
          },
          "小華", true, 2},
+        {"server ended",
+         [](Player& player, Guest&, const std::string&) {
+             player.restartsServer(2).waitsFor([&] { return player.sees("你已經不在房間裡了"); });
+         },
+         "你已經不在房間裡了", false, 0},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -213,6 +218,42 @@ TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
             EXPECT_EQ(guest.room().member_info_size(), one.members);
         }
     }
+}
+
+TEST(Halvane, TheLeaderMovesMembersAndPutsThemOut)
+{
+    Player player(captain());
+    Guest guest(player);
+    inTheHarbour(player).taps("建立房間").waits(1);
+    auto room = guest.ask<msg::GeneralTeamRoomListQueryRes>(guest.about<msg::GeneralTeamRoomListQueryReq>("")).list();
+    auto own = std::ranges::find(room, player.role().info().id(), &msg::GeneralTeamRoomRow::leader);
+    ASSERT_NE(own, room.end());
+    ASSERT_EQ(guest.joins(own->room_id()), 0);
+    player.waits(1);
+    auto placeOf = [&](const std::string& guid) {
+        auto members = guest.room().member_info();
+        auto found = std::ranges::find(members, guid, &msg::GeneralTeamMemberInfo::guid);
+        return found == members.end() ? 0 : found->position();
+    };
+    std::string self = player.role().info().guid(), other = guest.self->info().guid();
+    int64_t before = placeOf(other);
+    auto at = [](int64_t place) {
+        float width = vz::Stage::get().size.w;
+        return vz::Vec2{width / 8 + static_cast<float>(place - 1) * 3 * width / 16, 230};
+    };
+    auto& stage = vz::Stage::get();
+    for (float y : {230.f, 400.f}) { // beside the line nobody stands: he goes back
+        stage.touch(vz::Touch::Began, at(1));
+        stage.touch(vz::Touch::Moved, {at(before).x, y});
+        stage.touch(vz::Touch::Ended, {at(before).x, y});
+        player.waits(1);
+        EXPECT_EQ(placeOf(self), before);
+        EXPECT_EQ(placeOf(other), 1);
+    }
+    stage.tap(at(1));
+    player.waits(.5).taps("請他離開").waits(1);
+    EXPECT_EQ(placeOf(other), 0);
+    EXPECT_TRUE(player.sees("小華離開了隊伍")) << player.reads();
 }
 
 /// And who wasn't let in stands where he was.

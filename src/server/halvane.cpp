@@ -67,8 +67,9 @@ void describe(Server& server, const Room& room, msg::GeneralTeamRoomInfo& told)
     told.set_room_id(std::to_string(room.id));
     told.set_leader_guid(server.player(room.leader)->info().guid());
     told.set_award_add(bonusOf(server, room));
-    for (auto [rule, state] : {std::pair<int64_t, int64_t>(HALVANE_MATCHING, room.aim > FIGHTS ? room.aim : HALVANE_CALLED_OFF),
-                               {HALVANE_CLOSED, !room.isOpen}}) {
+    for (auto [rule, state] :
+         {std::pair<int64_t, int64_t>(HALVANE_MATCHING, room.aim > FIGHTS ? room.aim : HALVANE_CALLED_OFF),
+          {HALVANE_CLOSED, !room.isOpen}}) {
         auto& one = *told.add_rules();
         one.set_rule(rule);
         one.set_state(state);
@@ -92,8 +93,8 @@ void tellMember(const Room& room, HalvaneMember change, Player& who, const Playe
     auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player);
     msg::GeneralTeamRoomPlayerChangeNotify notice;
     notice.set_catalog(static_cast<int64_t>(change));
-    *notice.mutable_member() = halvaneMember(who, static_cast<size_t>(seat - room.seats.begin()),
-                                             seat != room.seats.end() && seat->isReady);
+    *notice.mutable_member() =
+        halvaneMember(who, static_cast<size_t>(seat - room.seats.begin()), seat != room.seats.end() && seat->isReady);
     if (room.taken() > 0)
         notice.set_team_award_add(bonusOf(server, room));
     server.rooms.tell(room, notice, but);
@@ -220,7 +221,8 @@ HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
     HalvaneFight::Row others{.players = {}};
     for (auto& player : row.players) {
         auto isFree = [&](Player& who) {
-            return !server.rooms.isTaken(who) && !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
+            return !server.rooms.isTaken(who) &&
+                   !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
         };
         for (auto& who : server.residents.someNear(*player, 1, isFree))
             others.players.push_back(who);
@@ -238,7 +240,8 @@ void meet(Server& server, Room& room)
     HalvaneFight::Row foes =
         other ? HalvaneFight::Row{std::to_string(other->id), server.rooms.members(*other)} : someAgainst(server, own);
     std::array rows{std::move(own), std::move(foes)};
-    auto meeting = std::make_shared<Meeting>(Meeting{HalvaneFight(rows), rows,
+    auto meeting = std::make_shared<Meeting>(Meeting{HalvaneFight(rows),
+                                                     rows,
                                                      {room.id, other ? other->id : 0},
                                                      {bonusOf(server, room), other ? bonusOf(server, *other) : 0}});
     for (auto each : {&room, other})
@@ -273,7 +276,7 @@ Room* roomOf(Player& player, const Request& request)
 {
     auto room = player.server.rooms.of(mode, player);
     return room && request.kind() == HALVANE_TEAM_KIND && request.room_id() == std::to_string(room->id) ? room
-                                                                                                         : nullptr;
+                                                                                                        : nullptr;
 }
 
 template<class Reply>
@@ -366,6 +369,11 @@ int leave(Player& player, const msg::GeneralTeamLeaveRoomReq&, msg::GeneralTeamL
 
 // --- requests in a room
 
+int mayLead(Player& player, const Room* room)
+{
+    return !room ? ROOM_GONE : room->leader != player.info().id() ? ROOM_LEADER_ONLY : 0;
+}
+
 int setReady(Player& player, const msg::GeneralTeamReadyReq& request, msg::GeneralTeamReadyRes& reply)
 {
     reply.set_ready(request.ready());
@@ -400,10 +408,8 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
 int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg::GeneralTeamRoomRuleAdjustRes&)
 {
     auto room = roomOf(player, request);
-    if (!room)
-        return ROOM_GONE;
-    if (room->leader != player.info().id())
-        return ROOM_LEADER_ONLY;
+    if (int no = mayLead(player, room))
+        return no;
     if (request.rule() != HALVANE_CLOSED)
         return proto::NOT_FOUND;
     room->isOpen = request.state() == 0;
@@ -427,7 +433,8 @@ int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::G
         return proto::NOT_FOUND;
     int64_t id = who->player;
     std::vector<size_t> order{0, 1, 2, 3, 4};
-    std::swap(order[static_cast<size_t>(who - room->seats.data())], order[static_cast<size_t>(request.adjust_pos() - 1)]);
+    std::swap(order[static_cast<size_t>(who - room->seats.data())],
+              order[static_cast<size_t>(request.adjust_pos() - 1)]);
     if (int no = player.server.rooms.arrange(room, player, order))
         return no;
     tellMember(*room, HalvaneMember::Moved, *player.server.player(id));
@@ -437,10 +444,8 @@ int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::G
 int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::GeneralTeamRoomStartRes&)
 {
     auto room = roomOf(player, request);
-    if (!room)
-        return ROOM_GONE;
-    if (room->leader != player.info().id())
-        return ROOM_LEADER_ONLY;
+    if (int no = mayLead(player, room))
+        return no;
     if (!room->isFull() || !room->isReady())
         return ROOM_NOT_READY;
     if (!isOpen(player.server))
@@ -452,10 +457,8 @@ int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::Gene
 int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, msg::GeneralTeamRoomStartCancelRes&)
 {
     auto room = roomOf(player, request);
-    if (!room)
-        return ROOM_GONE;
-    if (room->leader != player.info().id())
-        return ROOM_LEADER_ONLY;
+    if (int no = mayLead(player, room))
+        return no;
     if (room->aim > FIGHTS)
         callOff(player.server, *room);
     return 0;
@@ -475,10 +478,8 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
 {
     auto& server = player.server;
     auto room = server.rooms.of(mode, player);
-    if (!room)
-        return ROOM_GONE;
-    if (room->leader != player.info().id())
-        return ROOM_LEADER_ONLY;
+    if (int no = mayLead(player, room))
+        return no;
     auto& info = player.info();
     msg::GeneralTeamInviteNotify notice;
     notice.set_kind(HALVANE_TEAM_KIND);
@@ -532,7 +533,9 @@ int64_t scoreOf(Player& who, int64_t monday)
     if (Residents::isOne(who))
         return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
     auto& own = fighter(who);
-    return own.week() == monday ? own.score() : own.week() == mondayOf(monday + WEEK + HALF_A_DAY) ? own.last_score() : 0;
+    return own.week() == monday                                 ? own.score()
+           : own.week() == mondayOf(monday + WEEK + HALF_A_DAY) ? own.last_score()
+                                                                : 0;
 }
 
 std::vector<Place> placesIn(Server& server, int64_t monday)

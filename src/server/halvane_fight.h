@@ -6,8 +6,8 @@
 
 namespace server {
 
-/// Two rows of players. The first of each meet, each with his whole team; who wins stays as he is and takes on the next.
-/// Who has won three times steps back behind the others. It ends when a row is empty.
+/// Two rows of players. The first of each meet, each with his whole team; who wins stays as he is and takes on the
+/// next. Who has won three times steps back behind the others. It ends when a row is empty.
 class HalvaneFight
 {
 public:

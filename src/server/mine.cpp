@@ -524,24 +524,11 @@ int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 
 // --- the week's ranking
 
-/// What a resident has dug in that week, up to now; it follows from who he is.
-int64_t dugBy(Player& resident, int64_t monday)
-{
-    constexpr int64_t YOUNGEST = 36, MOST = 1500;
-    if (resident.level() < YOUNGEST)
-        return 0;
-    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / DAY + 1, 0, 7);
-    vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
-    int64_t zeal = luck.between(MOST / 10, MOST), sum = 0;
-    for (int64_t day = 0; day < days; day++)
-        sum += luck.between(zeal / 2, zeal);
-    return sum;
-}
-
 int64_t scoreIn(Player& who, int64_t monday)
 {
+    constexpr int64_t YOUNGEST = 36, MOST = 1500; // a day
     if (Residents::isOne(who))
-        return dugBy(who, monday);
+        return who.level() < YOUNGEST ? 0 : gatheredBy(who, monday, MOST);
     auto& own = miner(who);
     return own.week() == monday ? own.score() : own.week() == mondayOf(monday + WEEK + DAY / 2) ? own.last_score() : 0;
 }

@@ -6,15 +6,15 @@
 #include "save/halvane.pb.h"
 #include "save/save.pb.h"
 
-static const Player::Options CAPTAIN{.has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_HALVANE_COIN_ENTRY, 360}},
-                                     .level = 57,
-                                     .prepare = [](server::Player& role) {
-                                         constexpr int64_t FRIEND = 3;
-                                         practised(role);
-                                         for (auto& who : role.server.residents.near(role, 7))
-                                             (*role.state.get<save::Friends>().mutable_people())[who->info().id()]
-                                                 .set_status(FRIEND);
-                                     }};
+static const Player::Options CAPTAIN{
+    .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_HALVANE_COIN_ENTRY, 360}},
+    .level = 57,
+    .prepare = [](server::Player& role) {
+        constexpr int64_t FRIEND = 3;
+        practised(role);
+        for (auto& who : role.server.residents.near(role, 7))
+            (*role.state.get<save::Friends>().mutable_people())[who->info().id()].set_status(FRIEND);
+    }};
 
 static Player& inTheHarbour(Player& player)
 {
@@ -49,15 +49,15 @@ static const Stop friends{"halvane_friends", CAPTAIN,
                           [](Player& player) { inTheHarbour(player).taps("建立房間").waits(1).taps("邀請").waits(1); }};
 static const Stop match{"halvane_match", CAPTAIN,
                         [](Player& player) { inARoom(player).taps("找影子幫忙").waits(1).taps("出發").waits(2); }};
-static const Stop first{"halvane_first", CAPTAIN, [](Player& player) { inAFight(player).waits(2.3); }};
-static const Stop fight{"halvane_fight", CAPTAIN,
-                        [](Player& player) { inAFight(player).taps("隊員資料").waits(3.4); }};
+static const Stop first{"halvane_first", CAPTAIN, [](Player& player) { inAFight(player).waits(1.7); }};
+static const Stop fight{"halvane_fight", CAPTAIN, [](Player& player) { inAFight(player).taps("隊員資料").waits(3.4); }};
 static const Stop later{"halvane_fight_later", CAPTAIN, [](Player& player) { inAFight(player).waits(26); }};
 static const Stop result{"halvane_result", CAPTAIN, [](Player& player) { inAFight(player).taps("跳過").waits(3); }};
 static const Stop kills{"halvane_log", CAPTAIN,
-                      [](Player& player) { inAFight(player).taps("跳過").waits(3).taps("戰況").waits(1); }};
+                        [](Player& player) { inAFight(player).taps("跳過").waits(3).taps("戰況").waits(1); }};
 static const Stop reports{"reports_halvane", CAPTAIN, [](Player& player) {
-                              inAFight(player).taps("跳過").waits(3).taps("繼續").waits(1).goesBack().taps("好").waits(1);
+                              inAFight(player).taps("跳過").waits(3).taps("繼續").waits(1).goesBack().taps("好").waits(
+                                  1);
                               player.tapsPicture("ui/func_replay").waits(2);
                           }};
 static const Stop ranking{"halvane_rank", CAPTAIN,

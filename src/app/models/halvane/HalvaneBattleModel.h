@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-/// The report of one fight of five against five, seen from the player's side. Nothing is computed here but who has beaten
-/// how many.
+/// The report of one fight of five against five, seen from the player's side. Nothing is computed here but who has
+/// beaten how many.
 class HalvaneBattleModel
 {
 public:

@@ -284,8 +284,8 @@ void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
     for (auto& data : reply.report()) {
         Report report{.data = data};
         for (auto& team : data.teams()) {
-            bool isMine = std::ranges::any_of(
-                team.member_info(), [](auto& member) { return app.roleModel->equalGuid(member.guid()); });
+            bool isMine = std::ranges::any_of(team.member_info(),
+                                              [](auto& member) { return app.roleModel->equalGuid(member.guid()); });
             (isMine ? report.myTeam : report.otherTeam).assign(team.member_info().begin(), team.member_info().end());
             report.result |= isMine && team.room_id() == data.win();
         }
@@ -303,8 +303,7 @@ void HalvaneModel::fought(const msg::FinalBattleFightNotify& notice)
             notice.report().teams().end())
         return;
     bool isPaid = notice.has_reward();
-    app.scene->pushView(HALVANE_BATTLE_VIEW, notice.report(),
-                        isPaid ? std::optional(notice.reward()) : std::nullopt);
+    app.scene->pushView(HALVANE_BATTLE_VIEW, notice.report(), isPaid ? std::optional(notice.reward()) : std::nullopt);
     if (!isPaid)
         toast(TEXT_ONLY_HELPED);
     score_ = notice.score();

@@ -4,8 +4,8 @@
 #include "message/crossteam.pb.h"
 #include "message/friends.pb.h"
 
-/// Five against five: the room that the player is in, kept as the server tells it, and how he stands in this mode. Lives
-/// with its screen. Leaving the screen doesn't leave the room: the next one asks for it again.
+/// Five against five: the room that the player is in, kept as the server tells it, and how he stands in this mode.
+/// Lives with its screen. Leaving the screen doesn't leave the room: the next one asks for it again.
 class HalvaneModel : public ModelBase
 {
 public:

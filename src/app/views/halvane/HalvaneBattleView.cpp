@@ -1,4 +1,3 @@
-#include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/fights.h"
@@ -7,6 +6,7 @@
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/halvane.h"
 #include "app/manager/texts.h"
+#include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/halvane/panels.h"
 #include "app/views/halvane/pieces.h"

@@ -69,10 +69,10 @@ enum Text : int64_t {
 };
 
 constexpr int PLACES = HALVANE_PLACES;
-constexpr float LINE = 180;       // on which the five stand
-constexpr float SLIDE = .2f;      // of panels
+constexpr float LINE = 180;                    // on which the five stand
+constexpr float SLIDE = .2f;                   // of panels
 constexpr float DRAGGED = 2000, PUSHED = 4000; // points a second
-constexpr int GLIDE = 7;          // tag
+constexpr int GLIDE = 7;                       // tag
 constexpr float FIGURE = 1.29f;
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, OTHERS{0xffe6b6};
 
@@ -198,8 +198,7 @@ void HalvaneView::build()
     model_->GeneralTeamRoomRobotCdReq();
     if (invite_.room_id().empty())
         return model_->GeneralTeamRoomDetailQueryReq();
-    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND,
-                                       invite_.room_id());
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite_.room_id());
     updateMailBox();
     model_->GeneralTeamJoinRoomReq(invite_.room_id(), true);
 }
@@ -274,8 +273,9 @@ void HalvaneView::showHub()
     auto shop = button("ui/func_shop", TEXT_SHOP, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
     auto reports = button("ui/func_replay", TEXT_REPORTS, [this] { openPanel<ReportListPanel>(model_); });
     button("ui/func_rank", TEXT_RANKING, [this] { openPanel<HalvaneRankView>(model_); });
-    button("ui/func_rules", TEXT_RULES,
-           [this] { openPanel<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370}); });
+    button("ui/func_rules", TEXT_RULES, [this] {
+        openPanel<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370});
+    });
     onlyOutside_ = {mailbox, shop, reports};
     auto dot = kit::dot(*mailbox->face());
     dot->run(vz::forever(vz::seq(vz::scaleTo(1.5f, 1), vz::scaleTo(1.3f, 1))));
@@ -284,9 +284,7 @@ void HalvaneView::showHub()
 
 void HalvaneView::updateMailBox()
 {
-    auto count = app.roleModel
-                     ->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND)
-                     .size();
+    auto count = app.roleModel->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND).size();
     mails_->parent()->visible = count > 0;
     mails_->setText(std::to_string(count));
 }
@@ -294,10 +292,9 @@ void HalvaneView::updateMailBox()
 vz::Label* HalvaneView::restTimes(Node& on, float x, int64_t words)
 {
     constexpr float Y = 36;
-    auto title =
-        kit::label(on, {.at = {x, Y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(20).colored(PALE));
-    auto plus =
-        on.add<vz::Button>({.at = {x + title->size.w + 58, Y + 2}}, vz::Button::Options{.picture = "ui/plus", .size = {46, 46}});
+    auto title = kit::label(on, {.at = {x, Y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(20).colored(PALE));
+    auto plus = on.add<vz::Button>({.at = {x + title->size.w + 58, Y + 2}},
+                                   vz::Button::Options{.picture = "ui/plus", .size = {46, 46}});
     plus->onClick = [this] { buyTimes(); };
     return kit::label(on, {.at = {x + title->size.w + 16, Y}}, "--", style::LABEL.sized(25).colored(GREEN));
 }
@@ -309,10 +306,10 @@ void HalvaneView::buyTimes()
         return; // what he has bought isn't known yet, and so not the price
     if (*model_->getRestTimes() >= MOST)
         return toast(text(TEXT_MOST_FIGHTS, {MOST}));
-    openPanel<BuyTimesDialog>(
-        BuyTimesDialog::Options{.what = FINAL_BATTLE_FIGHTS,
-                                .bought = model_->getNowBuyTimes(),
-                                .buy = [this](int64_t times) { model_->FinalBattleBuyCntReq(times); }});
+    openPanel<BuyTimesDialog>(BuyTimesDialog::Options{
+        .what = FINAL_BATTLE_FIGHTS, .bought = model_->getNowBuyTimes(), .buy = [this](int64_t times) {
+            model_->FinalBattleBuyCntReq(times);
+        }});
 }
 
 /// One at a time; it goes when the page changes.
@@ -331,30 +328,32 @@ void HalvaneView::openPanel(Arguments&&... arguments)
 void HalvaneView::showWays()
 {
     right_ = add<Node>({.at = {600, 0}, .anchor = {0, 0}, .z = 4}, size);
-    showWay(size.w - 616, 5, TEXT_QUICK, kit::ButtonKind::Yellow, [this] { model_->GeneralTeamQuickEnterReq(); },
-            [](Node& card) {
-                struct
-                {
-                    int64_t image;
-                    Vec2 feet;
-                    float zoom;
-                } constexpr CREW[] = {{3021, {61, 290}, 1},
-                                      {3201, {219, 290}, 1},
-                                      {3141, {77, 194}, 1.2f},
-                                      {1031, {211, 198}, 1.18f},
-                                      {3011, {149, 108}, 1.5f}};
-                for (auto& one : CREW)
-                    card.add<Role>({.at = one.feet}, one.image, one.zoom)->playAction("move");
-            });
-    showWay(size.w - 314, 3, TEXT_CREATE, kit::ButtonKind::Blue, [this] { model_->GeneralTeamCreateRoomReq(); },
-            [](Node& card) {
-                constexpr int64_t CAPTAIN = 6021;
-                constexpr float SWAY = 2;
-                auto flag = card.add<vz::Sprite>({.at = {145, 320}}, "ui/halvane_flag");
-                flag->run(vz::forever(vz::seq(vz::rotateTo(SWAY, 1.5f, vz::Ease::SineInOut),
-                                              vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
-                card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
-            });
+    showWay(
+        size.w - 616, 5, TEXT_QUICK, kit::ButtonKind::Yellow, [this] { model_->GeneralTeamQuickEnterReq(); },
+        [](Node& card) {
+            struct
+            {
+                int64_t image;
+                Vec2 feet;
+                float zoom;
+            } constexpr CREW[] = {{3021, {61, 290}, 1},
+                                  {3201, {219, 290}, 1},
+                                  {3141, {77, 194}, 1.2f},
+                                  {1031, {211, 198}, 1.18f},
+                                  {3011, {149, 108}, 1.5f}};
+            for (auto& one : CREW)
+                card.add<Role>({.at = one.feet}, one.image, one.zoom)->playAction("move");
+        });
+    showWay(
+        size.w - 314, 3, TEXT_CREATE, kit::ButtonKind::Blue, [this] { model_->GeneralTeamCreateRoomReq(); },
+        [](Node& card) {
+            constexpr int64_t CAPTAIN = 6021;
+            constexpr float SWAY = 2;
+            auto flag = card.add<vz::Sprite>({.at = {145, 320}}, "ui/halvane_flag");
+            flag->run(vz::forever(vz::seq(vz::rotateTo(SWAY, 1.5f, vz::Ease::SineInOut),
+                                          vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
+            card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
+        });
     restTimes_[HOME] = restTimes(*right_, 462, TEXT_REST_TIMES);
     kit::label(*right_, {.at = {size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),
                style::LABEL.sized(20).colored(OTHERS));
@@ -378,7 +377,8 @@ void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind k
     fill(*scene);
     scene->add<vz::Sprite>({.at = {scene->center().x, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {CARD.w, 140};
     face.add<vz::NinePatch>({.at = face.center()}, fmt::format("ui/card_hero_{}", quality), CARD);
-    kit::button(face, {.at = {CARD.w / 2, 56}}, text(words), kind, [card] { card->click(); }, CARD.w - 60);
+    kit::button(
+        face, {.at = {CARD.w / 2, 56}}, text(words), kind, [card] { card->click(); }, CARD.w - 60);
 }
 
 void HalvaneView::showPlayer()
@@ -721,10 +721,11 @@ void HalvaneView::exit()
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
                                                 .alertTxt = text(TEXT_ASK_TO_LEAVE),
                                                 .okTxt = text(TEXT_LEAVE),
-                                                .okFun = [view = vz::Ref<HalvaneView>(this), leaveRoom] {
-                                                    if (view)
-                                                        leaveRoom();
-                                                }})
+                                                .okFun =
+                                                    [view = vz::Ref<HalvaneView>(this), leaveRoom] {
+                                                        if (view)
+                                                            leaveRoom();
+                                                    }})
             ->openForce();
         return;
     }

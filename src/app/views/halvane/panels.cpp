@@ -141,8 +141,7 @@ void TeamInfoView::left()
 void TeamInfoView::show()
 {
     std::vector<Offer> offers;
-    for (auto& invitation :
-         app.roleModel->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND)) {
+    for (auto& invitation : app.roleModel->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND)) {
         auto& offer = offers.emplace_back(Offer{.isInvitation = true});
         offer.room.set_room_id(invitation.id);
         offer.room.set_name(invitation.leader.name());
@@ -187,8 +186,7 @@ void TeamInfoView::join(const Offer& offer)
 
 void TeamInfoView::ignore(const Offer& offer)
 {
-    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND,
-                                       offer.room.room_id());
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, offer.room.room_id());
     model_->events.dispatch(HalvaneModel::UPDATE_HALVANE_MAIL_PANEL);
     show();
 }
@@ -225,7 +223,8 @@ vz::Ptr<vz::Node> TeamInfoView::cellOf(const Offer& offer)
 
 // --- friends
 
-InvateFriendsView::InvateFriendsView(Model model) : LayerDialog(text(TEXT_CALL_FRIENDS), LIST), model_(std::move(model)) {}
+InvateFriendsView::InvateFriendsView(Model model) : LayerDialog(text(TEXT_CALL_FRIENDS), LIST), model_(std::move(model))
+{}
 
 void InvateFriendsView::build()
 {
@@ -289,9 +288,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
                         .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});
     }
     show(rows);
-    say(text(rows.empty()              ? TEXT_NO_FIGHTS
-             : reports.front().result ? TEXT_WELL_DONE
-                                      : TEXT_NEXT_TIME));
+    say(text(rows.empty() ? TEXT_NO_FIGHTS : reports.front().result ? TEXT_WELL_DONE : TEXT_NEXT_TIME));
 }
 
 // --- the ranking
@@ -312,9 +309,8 @@ static RankingModel::Tab thisWeek()
 }
 
 HalvaneRankView::HalvaneRankView(Model model)
-    : RankingDialog({.tabs = {thisWeek()},
-                     .prizes = {{9504463, 1, {}}},
-                     .back = [](auto&) { return WayBack(HALVANE_VIEW); }}),
+    : RankingDialog(
+          {.tabs = {thisWeek()}, .prizes = {{9504463, 1, {}}}, .back = [](auto&) { return WayBack(HALVANE_VIEW); }}),
       model_(std::move(model))
 {}
 
@@ -322,12 +318,13 @@ HalvaneRankView::HalvaneRankView(Model model)
 void HalvaneRankView::build()
 {
     RankingDialog::build();
-    listen(model_->events, HalvaneModel::HALVANE_RANK_PANEL_UPDATE, [this](const msg::FinalBattleLadderQueryRes& reply) {
-        std::vector<rankings::PrizeTab::Band> bands;
-        for (auto& band : reply.rank_award())
-            bands.push_back({band.rank_down(), band.rank_up(), prizesOf(band.prizes())});
-        setPrizes(0, std::move(bands));
-    });
+    listen(model_->events, HalvaneModel::HALVANE_RANK_PANEL_UPDATE,
+           [this](const msg::FinalBattleLadderQueryRes& reply) {
+               std::vector<rankings::PrizeTab::Band> bands;
+               for (auto& band : reply.rank_award())
+                   bands.push_back({band.rank_down(), band.rank_up(), prizesOf(band.prizes())});
+               setPrizes(0, std::move(bands));
+           });
 }
 
 BattleLogPanel::BattleLogPanel(std::vector<HalvaneBattleModel::Team> teams)

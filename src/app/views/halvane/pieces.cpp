@@ -109,7 +109,8 @@ void HeadItem::build()
     kit::label(*info_, {.at = {14, 15}, .anchor = {0, .5f}}, text(TEXT_LEVEL) + std::to_string(member_.level()),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
     info_->visible = false;
-    badge_ = kit::tag(*this, {.at = {HEAD / 2, HEAD - 2}, .anchor = {.5f, .5f}, .z = 3}, text(TEXT_THREE_BEATEN), "gold");
+    badge_ =
+        kit::tag(*this, {.at = {HEAD / 2, HEAD - 2}, .anchor = {.5f, .5f}, .z = 3}, text(TEXT_THREE_BEATEN), "gold");
     badge_->visible = false;
 }
 
@@ -153,8 +154,8 @@ void FirstItem::show(const Member& member, bool isFirst)
                            text(TEXT_FIRST), "red");
     banner->opacity = 0;
     if (isFirst)
-        banner->run(vz::seq(vz::wait(BANNER_AT), vz::fadeIn(BANNER_FADE), vz::wait(BANNER_GONE - BANNER_AT - BANNER_FADE),
-                            vz::fadeOut(0)));
+        banner->run(vz::seq(vz::wait(BANNER_AT), vz::fadeIn(BANNER_FADE),
+                            vz::wait(BANNER_GONE - BANNER_AT - BANNER_FADE), vz::fadeOut(0)));
 
     constexpr float BEYOND = 100;
     Vec2 middle = vz::Stage::get().center();
@@ -169,8 +170,7 @@ void FirstItem::show(const Member& member, bool isFirst)
 void NumEffect::build()
 {
     constexpr float RISE = 46;
-    kit::label(*this, {}, fmt::format("-{}", amount_),
-               style::TITLE.sized(46).colored(vz::Color(0xff6a4a)));
+    kit::label(*this, {}, fmt::format("-{}", amount_), style::TITLE.sized(46).colored(vz::Color(0xff6a4a)));
     scale = {.3f, .3f};
     run(vz::seq(vz::scaleTo(1.2f, .12f, vz::Ease::BackOut), vz::scaleTo(1, .1f),
                 vz::moveBy({0, RISE}, .9f, vz::Ease::SineOut), vz::fadeOut(.3f), vz::removeSelf()));
