@@ -46,7 +46,7 @@ void GVGApplyPanel::build()
     model_.GvgGuildJoinInfoReq();
 }
 
-Role* GVGApplyPanel::stand(const msg::GvgFighter& fighter, size_t slot)
+Role* GVGApplyPanel::showFighter(const msg::GvgFighter& fighter, size_t slot)
 {
     auto& where = SLOTS[slot];
     auto role = (where.isBehind ? behind_ : front_)->add<Role>({.at = where.feet}, figureOf(fighter), where.zoom);
@@ -62,9 +62,9 @@ void GVGApplyPanel::showFighters(const msg::GvgGuildJoinInfoRes& reply)
     size_t slot = 1;
     for (auto& fighter : reply.members()) {
         if (fighter.id() == app.roleModel->getRoleId())
-            stand(fighter, 0);
+            showFighter(fighter, 0);
         else if (slot < std::size(SLOTS))
-            stand(fighter, slot++);
+            showFighter(fighter, slot++);
     }
 }
 
@@ -121,7 +121,7 @@ void GVGApplyPanel::lightLamp()
     msg::GvgFighter self;
     self.set_name(app.roleModel->getNickName());
     self.set_avatar(app.roleModel->getAvatar());
-    auto role = stand(self, 0);
+    auto role = showFighter(self, 0);
     role->position.x = FROM;
     role->moveTo(SLOTS[0].feet, SPEED, [this] {
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);

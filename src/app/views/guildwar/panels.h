@@ -8,6 +8,7 @@
 
 namespace guildwar {
 
+using vz::Node;
 using vz::Size;
 using vz::Vec2;
 
@@ -83,7 +84,7 @@ public:
 
 private:
     void showFighters(const msg::GvgGuildJoinInfoRes& reply);
-    Role* stand(const msg::GvgFighter& fighter, size_t slot);
+    Role* showFighter(const msg::GvgFighter& fighter, size_t slot);
     void showCount();
     void showFoot();
     void lightLamp();
