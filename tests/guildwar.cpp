@@ -37,11 +37,7 @@ void comes(Player& player, int64_t day, int64_t hour)
     int64_t monday = war(player).week() ? war(player).week()
                                         : vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * DAY + DAY / 2);
     int64_t moment = vz::startOfDay(monday + day * DAY + DAY / 2) + hour * HOUR;
-    player.server->setTime(moment);
-    vz::Clock::get().setServerTime(static_cast<double>(moment));
-    player.waits(3);
-    if (player.sees("確定"))
-        player.taps("確定").waits(2); // another day
+    comesTo(player, moment);
 }
 
 int64_t letters(Player& player, int64_t entry)

@@ -17,11 +17,7 @@ constexpr int64_t HOUR = 3600, BOX = 34; // letter
 Player& shops(Player& player)
 {
     auto sale = server::seasonOf(*player.server, activity_type::AC_HAPPYBUY);
-    player.server->setTime(sale.from + 10 * HOUR);
-    vz::Clock::get().setServerTime(static_cast<double>(player.server->now()));
-    player.waits(3);
-    if (player.sees("確定"))
-        player.taps("確定").waits(2); // another day
+    comesTo(player, sale.from + 10 * HOUR);
     Door::open(FUNCTION_GUILD_HAPPYBUY);
     return player.waits(2);
 }

@@ -10,6 +10,7 @@
 #include "server/guild.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/season.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
 #include <cmath>
@@ -36,11 +37,6 @@ auto& warrior(Player& player)
 int64_t dayAfter(int64_t midnight, int64_t days)
 {
     return vz::startOfDay(midnight + days * DAY + DAY / 2); // days may be longer or shorter
-}
-
-int64_t mondayOf(int64_t time)
-{
-    return dayAfter(vz::startOfDay(time), -((vz::localDate(time).week + 6) % 7));
 }
 
 save::WarGuild* guildIn(War& war, int64_t id)

@@ -21,17 +21,10 @@ static Player& atWar(Player& player, int64_t day, int64_t hour, bool isSignedUp 
     constexpr int64_t DAY = 86400;
     int64_t now = player.server->now();
     int64_t monday = vz::startOfDay(now) + (8 - (vz::localDate(now).week + 6) % 7 - 1) * DAY;
-    auto comes = [&](int64_t moment) {
-        player.server->setTime(moment);
-        vz::Clock::get().setServerTime(static_cast<double>(moment));
-        player.waits(3);
-        if (player.sees("確定"))
-            player.taps("確定").waits(2); // another day
-    };
-    comes(monday + 12 * 3600);
+    comesTo(player, monday + 12 * 3600);
     if (isSignedUp)
         player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack().waits(1);
-    comes(monday + day * DAY + hour * 3600);
+    comesTo(player, monday + day * DAY + hour * 3600);
     return player.opens(GUILD_GVG_VIEW).waits(2);
 }
 

@@ -17,11 +17,7 @@ static const Player::Options BUYER{
 static Player& shops(Player& player)
 {
     auto sale = server::seasonOf(*player.server, activity_type::AC_HAPPYBUY);
-    player.server->setTime(sale.from + 44 * 3600);
-    vz::Clock::get().setServerTime(static_cast<double>(player.server->now()));
-    player.waits(3);
-    if (player.sees("確定"))
-        player.taps("確定").waits(2); // another day
+    comesTo(player, sale.from + 44 * 3600);
     Door::open(FUNCTION_GUILD_HAPPYBUY);
     return player.waits(2);
 }
