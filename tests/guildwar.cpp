@@ -21,24 +21,33 @@ auto& war(Player& player)
 }
 
 /// A member of the first guild, on a Monday at noon.
-Player::Options member(int64_t level = 45)
+Player::Options member()
 {
-    return {.level = level, .prepare = [](server::Player& role) {
+    return {.level = 57, .prepare = [](server::Player& role) {
                 practised(role);
                 (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = server::MEMBER;
                 server::belong(role);
             }};
 }
 
-/// That hour of the war's week, or of the next one from now.
-void comes(Player& player, int64_t day, int64_t hour)
+/// A war's week that begins after now.
+class Week
 {
-    int64_t now = player.server->now(), sinceMonday = (vz::localDate(now).week + 6) % 7;
-    int64_t monday = war(player).week() ? war(player).week()
-                                        : vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * DAY + DAY / 2);
-    int64_t moment = vz::startOfDay(monday + day * DAY + DAY / 2) + hour * HOUR;
-    comesTo(player, moment);
-}
+public:
+    explicit Week(Player& player) : player_(player)
+    {
+        int64_t now = player.server->now(), sinceMonday = (vz::localDate(now).week + 6) % 7;
+        monday_ = vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * DAY + DAY / 2);
+    }
+    void comesTo(int64_t day, int64_t hour)
+    {
+        ::comesTo(player_, vz::startOfDay(monday_ + day * DAY + DAY / 2) + hour * HOUR);
+    }
+
+private:
+    Player& player_;
+    int64_t monday_;
+};
 
 int64_t letters(Player& player, int64_t entry)
 {
@@ -52,17 +61,18 @@ constexpr int64_t PRIZE = 33; // letter
 TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
 {
     Player player(member());
-    comes(player, MONDAY, 12);
+    Week week(player);
+    week.comesTo(MONDAY, 12);
     player.opens(GUILD_VIEW).waits(2);
     Door::open(FUNCTION_GUILD_GVG);
     player.waits(2).taps("點燈報名").waits(3);
     EXPECT_TRUE(player.sees("已報名")) << player.reads();
 
     // Before nine he waits at the lamp; then the field opens by itself.
-    comes(player, FRIDAY, 8);
+    week.comesTo(FRIDAY, 8);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
-    comes(player, FRIDAY, 9);
+    week.comesTo(FRIDAY, 9);
     player.waits(4);
     ASSERT_TRUE(player.sees("剩餘挑戰")) << player.reads();
     int64_t before = player.owns(ITEM_GUILD_TOKEN);
@@ -73,13 +83,13 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), GUILD_GVG_VIEW.name);
 
-    comes(player, SUNDAY, 21);
+    week.comesTo(SUNDAY, 21);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("再看一次") || player.sees("第1場")) << player.reads();
     player.waits(40);
     EXPECT_TRUE(player.sees("守住了最後一盞燈")) << player.reads();
     EXPECT_EQ(letters(player, PRIZE), 1);
-    comes(player, NEXT_MONDAY, 12);
+    week.comesTo(NEXT_MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("上週第")) << player.reads();
     EXPECT_TRUE(player.sees("點燈報名")) << player.reads();
@@ -93,7 +103,8 @@ TEST(GuildWar, PaysWhoWasAwayOnce)
     options.world.save = "/tmp/war/away.world";
     std::remove(options.world.save.c_str());
     Player player(options);
-    comes(player, MONDAY, 12);
+    Week week(player);
+    week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
     player.restartsServer(21 * DAY);
     player.waits(5);
@@ -108,18 +119,19 @@ TEST(GuildWar, PaysWhoWasAwayOnce)
 TEST(GuildWar, TheOthersFightWithoutHim)
 {
     Player player(member());
-    comes(player, MONDAY, 12);
+    Week week(player);
+    week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
-    comes(player, FRIDAY, 1);
+    week.comesTo(FRIDAY, 1);
     ASSERT_GE(war(player).guilds_size(), 4);
     for (auto& guild : war(player).guilds()) {
         EXPECT_GT(guild.fighters_size(), 0) << guild.guild().name();
         EXPECT_EQ(guild.guild().point(), 0);
     }
-    comes(player, SATURDAY, 22);
+    week.comesTo(SATURDAY, 22);
     for (auto& guild : war(player).guilds())
         EXPECT_GT(guild.guild().point(), 0) << guild.guild().name();
-    comes(player, SUNDAY, 21);
+    week.comesTo(SUNDAY, 21);
     ASSERT_EQ(war(player).matches_size(), 4);
     std::set<int64_t> places;
     for (auto& guild : war(player).last())
@@ -132,15 +144,17 @@ TEST(GuildWar, TheOthersFightWithoutHim)
 TEST(GuildWar, WhoComesLateWaitsForTheMorning)
 {
     Player player(member());
-    comes(player, FRIDAY, 12);
+    Week week(player);
+    week.comesTo(FRIDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack().waits(1).opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
-    comes(player, SATURDAY, 10);
+    week.comesTo(SATURDAY, 10);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("剩餘挑戰")) << player.reads();
 
     Player late(member());
-    comes(late, SUNDAY, 12);
+    Week other(late);
+    other.comesTo(SUNDAY, 12);
     late.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(late.sees("報名截止")) << late.reads();
 }

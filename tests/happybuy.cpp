@@ -40,13 +40,13 @@ int64_t boxes(Player& player)
 TEST(HappyBuy, SellsWhatTheLimitAndThePurseAllow)
 {
     Player player(member(450)); // three of the first offer, of which there are two
-    shops(player).taps("遠客燈芯").waits(1);
+    shops(player).taps("無名燈芯").waits(1);
     ASSERT_TRUE(player.sees("（最多2）")) << player.reads();
     player.tapsPicture("ui/row_step_plus").taps("確定").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
     EXPECT_EQ(player.owns(400021), 10);
     EXPECT_EQ(player.role().state.get<save::HappyBuyer>().points(), 30);
-    player.taps("遠客燈芯").waits(1);
+    player.taps("無名燈芯").waits(1);
     EXPECT_TRUE(player.sees("賣完了")) << player.reads();
     player.waits(3).taps("邀請函").waits(1);
     ASSERT_TRUE(player.sees("（最多0）")) << player.reads();

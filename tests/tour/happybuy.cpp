@@ -25,7 +25,7 @@ static Player& shops(Player& player)
 static const Stop wagon{"happybuy", BUYER, [](Player& player) { shops(player); }};
 static const Stop dialog{"happybuy_dialog", BUYER, [](Player& player) { shops(player).taps("升品石").waits(1); }};
 static const Stop soldOut{"happybuy_sold_out", BUYER, [](Player& player) {
-                              shops(player).taps("遠客燈芯").waits(1).tapsPicture("ui/row_step_plus");
+                              shops(player).taps("無名燈芯").waits(1).tapsPicture("ui/row_step_plus");
                               player.taps("確定").waits(4);
                           }};
 static const Stop ladder{"happybuy_ladder", BUYER, [](Player& player) { shops(player).taps("排行榜").waits(2); }};

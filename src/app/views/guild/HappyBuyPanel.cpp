@@ -178,7 +178,7 @@ void HappyBuyPanel::build()
     mask->onClick = [](vz::Vec2) {};
     add<vz::Sprite>({.at = center()}, "ui/bg_happybuy")->size = {std::max(size.w, 1280.f), std::max(size.h, 720.f)};
     scene_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, Size{1136, 640});
-    scene_->add<Role>({.at = {176, 144}}, KEEPER, 1.12f);
+    scene_->add<Role>({.at = {176, 144}}, KEEPER, 1.65f);
     bubble(*scene_, {.at = {176, 530}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
     auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});

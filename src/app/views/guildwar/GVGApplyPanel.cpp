@@ -17,9 +17,9 @@ struct Slot
     float zoom;
     bool isBehind;
 };
-constexpr Slot SLOTS[] = {{{348, 100}, .78f, false}, {{786, 100}, .78f, false}, {{196, 88}, .76f, false},
-                          {{384, 204}, .56f, true},  {{752, 204}, .56f, true},  {{262, 182}, .6f, true},
-                          {{878, 178}, .6f, true}};
+constexpr Slot SLOTS[] = {{{348, 100}, 1.16f, false}, {{786, 100}, 1.16f, false}, {{196, 88}, 1.12f, false},
+                          {{384, 204}, .84f, true},   {{752, 204}, .84f, true},   {{262, 182}, .9f, true},
+                          {{878, 178}, .9f, true}};
 constexpr int64_t CAPTAIN = 6021;
 constexpr Vec2 LAMP{568, 310};
 constexpr Size LAMP_SIZE{316, 448};
@@ -33,7 +33,7 @@ void GVGApplyPanel::build()
     lamp_->size = LAMP_SIZE;
     behind_ = add<Node>({.anchor = {0, 0}, .z = 0}, size);
     front_ = add<Node>({.anchor = {0, 0}, .z = 2}, size);
-    add<Role>({.at = {946, 88}, .z = 3}, CAPTAIN, .82f)->faceAt(0);
+    add<Role>({.at = {946, 88}, .z = 3}, CAPTAIN, 1.22f)->faceAt(0);
     int64_t place = model_.getGVGInfo().last_place();
     guildPlate(*this, ownGuild(), place ? text(TEXT_LAST_PLACE, {place}) : text(TEXT_NO_LAST_PLACE));
     count_ = add<Node>({.at = {404, 80}, .anchor = {0, 0}, .z = 4}, Size{328, 36});
@@ -51,7 +51,6 @@ Role* GVGApplyPanel::showFighter(const msg::GvgFighter& fighter, size_t slot)
     auto& where = SLOTS[slot];
     auto role = (where.isBehind ? behind_ : front_)->add<Role>({.at = where.feet}, figureOf(fighter), where.zoom);
     role->faceAt(LAMP.x);
-    role->showText(fighter.name(), style::CREAM);
     return role;
 }
 
@@ -119,7 +118,6 @@ void GVGApplyPanel::lightLamp()
     if (std::exchange(isSignedUp_, true))
         return;
     msg::GvgFighter self;
-    self.set_name(app.roleModel->getNickName());
     self.set_avatar(app.roleModel->getAvatar());
     auto role = showFighter(self, 0);
     role->position.x = FROM;

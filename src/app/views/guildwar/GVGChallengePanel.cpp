@@ -90,10 +90,12 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
         {.at = {258, 86}, .anchor = {0, 0}},
         vz::GridOptions{.view = {size.w - 258, CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GvgFighter& fighter, int) { return cellOf(fighter); });
+    list->onFilled = [this, list] {
+        for (int i = 0; i < list->count(); i++)
+            if (list->record(i).id() == best_)
+                list->scrollToChild(*list->cell(i), .3f);
+    };
     list->fill(reply.members());
-    for (int i = 0; i < list->count(); i++)
-        if (list->record(i).id() == best_ && list->cell(i))
-            list->scrollToChild(*list->cell(i));
 }
 
 vz::Ptr<vz::Node> GVGChallengePanel::cellOf(const msg::GvgFighter& fighter)
@@ -107,7 +109,7 @@ vz::Ptr<vz::Node> GVGChallengePanel::cellOf(const msg::GvgFighter& fighter)
         ->size = {166, 235};
     if (isBest)
         cell->add<vz::Sprite>({.at = {MIDDLE, 118}}, "ui/glow_soft_gold")->size = {220, 84};
-    auto role = cell->add<Role>({.at = {MIDDLE, 118}}, figureOf(fighter), .65f);
+    auto role = cell->add<Role>({.at = {MIDDLE, 118}}, figureOf(fighter), .95f);
     role->faceAt(isOwn ? 10000 : -10000);
     if (isOut) {
         role->gray = true;

@@ -76,7 +76,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     constexpr struct
     {
         float away, up, zoom;
-    } WAITING[] = {{328, 154, .64f}, {418, 184, .58f}, {490, 210, .52f}};
+    } WAITING[] = {{328, 154, .95f}, {418, 184, .86f}, {490, 210, .78f}};
     constexpr size_t LAMPS = 8;
     auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
     float ahead = isLeft ? 10000 : -10000;
@@ -100,7 +100,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
         return;
     auto& fighter = side.team[side.beaten];
     float at = isLeft ? LEFT : RIGHT;
-    side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.f);
+    side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
     side.fighter->faceAt(ahead);
     auto plate = stage_->add<vz::NinePatch>({.at = {at, 373}, .z = 2}, "ui/name", Size{180, 34});
     kit::label(*plate, {.at = plate->center()}, fighter.name(), style::LABEL.sized(20))->shrinkTo(166, 12);
