@@ -33,6 +33,10 @@ def spoils():
 CONSTANT = '[[10,200],[11,150],[12,0],[13,0],[14,0],[15,500],[16,0],[18,40],[20,0],[22,0.5],[23,0],[25,0.5],[37,25]]'
 SPOTS = [[-464, 70], [468, 66], [462, -76], [-428, -68], [240, -72], [-252, 72], [-8, -94], [258, 72], [-250, -202]]
 
+# Dearer things stand in front; the wagon has room for the first ten that the buyer can use
+GROUP_BUY = [[20, 2, 20, 400021, 5, 150], [1, 5, 20, 451, 10, 60], [1, 3, 20, 452, 1, 180], [20, 3, 20, 25, 5, 110], [38, 5, 20, 700, 20, 100], [36, 5, 20, 9999, 10, 130], [3, 5, 20, 20, 200, 60],
+             [1, 10, 20, 1, 200000, 50], [10, 5, 20, 104, 5, 40], [12, 5, 20, 31, 30, 30], [1, 5, 20, 201, 1, 20], [1, 5, 20, 10390, 10, 20], [1, 5, 20, 102, 30, 20]]
+
 
 def settings():
     # The fight
@@ -246,6 +250,12 @@ def settings():
     yield 'BOUNTY_REFRESH_COST', ladder((0, 3), (10, 10), (20, FAR)), ''
     yield 'BOUNTY_SCORE_PRIZE', steps(477010, [(21, 60), (20, 40)], 50, 100, 200, 300), ''
     yield 'BOUNTY_SS_NUMBER_PRIZE', steps(477110, [(3, 30), (700, 5)], 1, 3, 6, 10), ''
+    yield 'GVG_FIGHT_TIMES', 5, ''
+    yield 'GVG_FIGHT_DROP', drop(442003, (21, 30)), '輸贏都有'
+    yield 'GVG_RANK_PRIZE', [[place, drop(479000 + min(place, 5), *prizes)] for place, prizes in
+                             ((1, [(37, 3), (21, 1500)]), (2, [(37, 2), (21, 1000)]), (3, [(37, 1), (21, 700)]), (4, [(37, 1), (21, 500)]), (FAR, [(21, 300)]))], '公會的名次，報名的人都有'
+    yield 'HAPPYBUY_GOODS', GROUP_BUY, '等級、每人限購、種類、東西、數量、鑽石'
+    yield 'HAPPYBUY_BOXES', steps(479110, [(21, 100), (20, 100)], 1000, 2000, 3000, 5000, last=[(452, 1)]), '全公會的積分，每個人都有一份'
     yield 'RUIN_EXPLORERS_HEROES_NUM_ADD', [[n + 1, share] for n, share in enumerate((40, 70, 100, 120, 140, 160))], ''
     yield 'RUIN_EXPLORERS_HEROES_UPGRADE_ADD', [[g, 2 * g] for g in range(1, 13)], ''
     yield 'RUIN_EXPLORERS_VIP_ADD_ITEMID', [[14], [450]], ''

@@ -32,3 +32,14 @@ inline Player& atNoon(Player& player)
     vz::Clock::get().setServerTime(noon);
     return player.waits(1);
 }
+
+/// Time goes on to that moment. On another day the game greets him first.
+inline Player& comesTo(Player& player, int64_t moment)
+{
+    bool isAnotherDay = vz::startOfDay(player.server->now()) != vz::startOfDay(moment);
+    player.server->setTime(moment);
+    vz::Clock::get().setServerTime(static_cast<double>(moment));
+    if (isAnotherDay)
+        player.waitsFor([&] { return player.sees("新的一天"); }).waits(1).taps("確定");
+    return player.waits(2);
+}

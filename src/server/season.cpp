@@ -19,11 +19,9 @@ struct Days
     int64_t first, last;
     int64_t shown = 0; // days after the last
 };
-constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},
-                             {activity_type::AC_TURNTABLE, 3, 9},
-                             {activity_type::AC_SHAKE_DIAMOND, 6, 8},
-                             {activity_type::AC_LONGJING, 8, 14},
-                             {GOD, 10, 13, 1}};
+constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},     {activity_type::AC_TURNTABLE, 3, 9},
+                             {activity_type::AC_SHAKE_DIAMOND, 6, 8}, {activity_type::AC_LONGJING, 8, 14},
+                             {activity_type::AC_HAPPYBUY, 12, 14},    {GOD, 10, 13, 1}};
 
 int64_t midnight(int64_t first, int64_t days)
 {
@@ -54,6 +52,10 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         case activity_type::AC_LONGJING:
             fill(kind, activity.mutable_td_date());
+            break;
+        case activity_type::AC_HAPPYBUY:
+            fill(kind, activity.mutable_gb_date());
+            activity.mutable_gb_date()->set_end_time_show(activity.gb_date().end_time() + 1);
             break;
         }
     }

@@ -19,7 +19,7 @@ int64_t imageOf(const std::string& effect)
     static const std::map<std::string, int64_t, std::less<>> KEEPERS{
         {"effect_guildnpc_instance", 2071}, {"effect_guildnpc_hall", 6021},     {"effect_guildnpc_tech", 1011},
         {"effect_guildnpc_shop", 8071},     {"effect_guildnpc_exchange", 3281}, {"effect_guildnpc_redpacket", 3151},
-        {"effect_guildnpc_sit1", 3211},     {"effect_guildnpc_stand1", 3101},
+        {"effect_guildnpc_sit1", 3211},     {"effect_guildnpc_stand1", 3101},   {"effect_guildnpc_war", 4201},
     };
     auto found = KEEPERS.find(effect);
     return found == KEEPERS.end() ? 1031 : found->second;

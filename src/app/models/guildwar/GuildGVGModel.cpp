@@ -1,0 +1,62 @@
+#include "app/models/guildwar/GuildGVGModel.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/screens/guildwar.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+
+static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW, .isAmongEquals = true}};
+
+GuildGVGModel::GuildGVGModel()
+{
+    hear(&GuildGVGModel::entered);
+    hear(&GuildGVGModel::changed);
+    hear(&GuildGVGModel::signedUp);
+    answer(&GuildGVGModel::fought);
+    tell(GVG_GUILD_JOIN_INFO_RES);
+    tell(GVG_LAST_BATTLE_INFO_RES);
+    tell(GVG_QUERY_GUILD_INFO_RES);
+    tell(GVG_SCORE_MEMBER_RES);
+}
+
+void GuildGVGModel::entered(const msg::GvgEnterRes& reply)
+{
+    war_ = reply;
+    app.events.dispatch(GVG_ENTER_INFO_CHANGE);
+    app.events.dispatch(GVG_ENTER_RES, reply);
+}
+
+/// It says everything that an answer does.
+void GuildGVGModel::changed(const msg::GvgStateChangeNotify& notice)
+{
+    war_.ParseFromString(notice.SerializeAsString());
+    app.events.dispatch(GVG_ENTER_INFO_CHANGE);
+}
+
+void GuildGVGModel::setApplyNums(int64_t number, bool adds, std::optional<int64_t> total)
+{
+    auto& guild = *war_.mutable_score_match_info()->mutable_score_join_info()->mutable_my_guild();
+    guild.set_member_join(adds ? guild.member_join() + number : number);
+    if (total)
+        guild.set_member_count(*total);
+    app.events.dispatch(GVG_APPLY_NUM_CHANGE, guild.member_join());
+}
+
+void GuildGVGModel::signedUp(const msg::GvgJoinRes&)
+{
+    setApplyNums(1, true);
+    app.events.dispatch(GVG_JOIN_RES);
+}
+
+void GuildGVGModel::changeGVGChallengeTime(int64_t fewer)
+{
+    auto& match = *war_.mutable_score_match_info();
+    match.set_rest_fight_times(match.rest_fight_times() - fewer);
+    app.events.dispatch(GVG_REST_CHALLENGE_TIME_CHANGE);
+}
+
+void GuildGVGModel::fought(const msg::GvgScoreFightRes& reply)
+{
+    changeGVGChallengeTime(1);
+    app.roleModel->reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
+                               {.drops = prizesOf(reply.prizes())});
+}

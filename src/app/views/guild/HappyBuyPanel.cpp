@@ -1,0 +1,322 @@
+#include "app/manager/Sockets.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/screens/guild.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/activity/ActivityModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BuyDialog.h"
+#include "app/views/common/MaskLayer.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/ReportPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/footButton.h"
+#include "app/views/rankings/RankingDialog.h"
+#include "message/login.pb.h"
+#include "vz/Clock.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace guild {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_BUY = 2033,
+    TEXT_OK = 14,
+    TEXT_QUANTITY = 2328,
+    TEXT_PRICE = 2329,
+    TEXT_SHORT = 2426,
+    TEXT_RANK = 1058,
+    TEXT_PLAYER = 4102,
+    TEXT_RULES = 2047,
+    TEXT_NOT_NOW = 71000,
+    TEXT_NO_GUILD = 71013,
+    TEXT_SALE = 95300101,
+    TEXT_TIME_LEFT,
+    TEXT_GUILD_POINTS,
+    TEXT_MY_POINTS,
+    TEXT_LEFT,
+    TEXT_SOLD_OUT,
+    TEXT_TOGETHER,
+    TEXT_LADDER,
+    TEXT_ALL_RULES,
+    TEXT_POINTS,
+    TEXT_LEVEL,
+    TEXT_WAIT,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
+
+/// "category:entry:amount"
+msg::ClientPrizeEntry thingIn(const std::string& words)
+{
+    auto parts = vz::split(words, ":");
+    auto number = [&parts](size_t i) {
+        return i < parts.size() ? static_cast<int64_t>(vz::toNumber(parts[i]).value_or(0)) : 0;
+    };
+    msg::ClientPrizeEntry thing;
+    thing.set_category(number(0));
+    thing.set_refer(number(1));
+    thing.set_amount(number(2));
+    return thing;
+}
+
+const msg::HappyBuyData* saleNow()
+{
+    auto activity = app.activityModel->getActivityDataByType(activity_type::AC_HAPPYBUY);
+    int64_t now = vz::Clock::get().serverTime();
+    bool isOpen = activity && activity->gb_date().start_time() <= now && now < activity->gb_date().end_time_show();
+    return isOpen ? &activity->gb_date() : nullptr;
+}
+
+}
+
+/// How many of one thing on the wagon. It sends nothing itself.
+class HappyBuyDetailDialog : public QuantityDialog
+{
+public:
+    struct Options
+    {
+        Item::Data goods;
+        Price cost;
+        int64_t maxNum = 999;
+        std::function<void(int64_t quantity)> okFun;
+    };
+    explicit HappyBuyDetailDialog(Options options)
+        : QuantityDialog(options.goods, {options.cost}, std::max<int64_t>(1, mostOf(options)),
+                         {TEXT_BUY, TEXT_OK, TEXT_QUANTITY, TEXT_PRICE}),
+          canBuy_(mostOf(options)), buy_(std::move(options.okFun))
+    {}
+
+private:
+    static int64_t mostOf(const Options& options)
+    {
+        auto owned = static_cast<double>(app.roleModel->getItemNum(options.cost.entry));
+        return std::max<int64_t>(0, std::min(options.maxNum, static_cast<int64_t>(owned / options.cost.num)));
+    }
+    bool isTooDear() const
+    {
+        auto& price = prices_.front();
+        return costOf(price, quantity()) > static_cast<double>(app.roleModel->getItemNum(price.entry));
+    }
+    std::pair<int64_t, int64_t> counts() const override { return {quantity(), canBuy_}; }
+    void changed() override { amounts.front()->setColor(isTooDear() ? style::SHORT : style::COST); }
+    void onOk() override
+    {
+        if (isTooDear())
+            return toast(text(TEXT_SHORT, {thingOf(prices_.front().entry).name}));
+        if (canBuy_ && buy_)
+            buy_(quantity());
+    }
+
+    int64_t canBuy_;
+    std::function<void(int64_t)> buy_;
+};
+
+/// The wagon that comes to the guild now and then, over the screen from which it was called. There is one at most.
+class HappyBuyPanel : public vz::Node
+{
+public:
+    HappyBuyPanel() : Node(vz::Stage::get().size) { anchor = {0, 0}; }
+    void build() override;
+
+    static void enter();
+    void open(vz::Node& on) { on.add({.z = 1000}, std::static_pointer_cast<HappyBuyPanel>(shared_from_this())); }
+    void setClosedCall(std::function<void()> call) { closed_ = std::move(call); }
+
+private:
+    void close();
+    void showFoot();
+    void show(const HappyBuy& sale);
+    void showGoods(const HappyBuy::Goods& goods, size_t place, bool isBest);
+    void choose(const HappyBuy::Goods& goods);
+    void bought(const Prizes& prizes);
+    static void showLadder();
+
+    static vz::Ref<HappyBuyPanel> open_;
+
+    std::function<void()> closed_;
+    vz::Node *scene_ = nullptr, *goods_ = nullptr;
+    vz::Label *guildPoints_ = nullptr, *myPoints_ = nullptr;
+    ScoreBarNode* boxes_ = nullptr;
+};
+vz::Ref<HappyBuyPanel> HappyBuyPanel::open_;
+
+static const Door door{FUNCTION_GUILD_HAPPYBUY, &HappyBuyPanel::enter};
+
+void HappyBuyPanel::enter()
+{
+    if (!app.roleModel->isInGuild()) {
+        toast(TEXT_NO_GUILD);
+        return app.scene->pushView(NO_GUILD_VIEW);
+    }
+    if (!saleNow())
+        return toast(TEXT_NOT_NOW);
+    auto screen = app.scene->getView(app.scene->getTopViewName());
+    if (open_ || !screen)
+        return;
+    auto panel = vz::make<HappyBuyPanel>();
+    panel->open(*screen);
+    open_ = panel;
+}
+
+void HappyBuyPanel::build()
+{
+    constexpr int64_t KEEPER = 8071;
+    auto mask = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28));
+    mask->onClick = [](vz::Vec2) {};
+    add<vz::Sprite>({.at = center()}, "ui/bg_happybuy")->size = {std::max(size.w, 1280.f), std::max(size.h, 720.f)};
+    scene_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, Size{1136, 640});
+    scene_->add<Role>({.at = {176, 144}}, KEEPER, 1.65f);
+    bubble(*scene_, {.at = {176, 530}, .z = 2}, text(TEXT_TOGETHER));
+    goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
+    auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
+    if (auto sale = saleNow())
+        countDown(*kit::label(*time, {.at = time->center()}, "", style::LABEL.sized(18)), sale->end_time_show(),
+                  text(TEXT_TIME_LEFT), [this] { close(); });
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_SALE),
+                                                                    .resType = {ITEM_DIAMOND_ENTRY},
+                                                                    .backCall = [this] { close(); },
+                                                                    .hideBg = true}));
+    header->z = 3;
+    header->showEnterAction();
+    showFoot();
+    listen(app.events, GUILD_HAPPY_BUY_QUERY_RES, &HappyBuyPanel::show);
+    listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::bought);
+    listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
+        if (dynamic_cast<const msg::MyselfZeroNotify*>(&reply.body))
+            close(); // another day
+    });
+    app.GuildModel->guildHappyBuyQueryReq();
+}
+
+void HappyBuyPanel::close()
+{
+    auto closed = std::exchange(closed_, {});
+    remove();
+    if (closed)
+        closed();
+}
+
+// --- the lower edge
+
+void HappyBuyPanel::showFoot()
+{
+    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 84});
+    auto foot = bar->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, 84});
+    foot->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
+    auto number = [foot](float x, int64_t caption) {
+        kit::label(*foot, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
+        return kit::label(*foot, {.at = {x, 26}, .anchor = {0, .5f}}, "", style::LABEL.sized(26).colored(GOLD));
+    };
+    guildPoints_ = number(82, TEXT_GUILD_POINTS);
+    boxes_ = foot->add<ScoreBarNode>({.at = {200, 10}, .anchor = {0, 0}}, 540.f);
+    myPoints_ = number(800, TEXT_MY_POINTS);
+    footButton(*foot, 960, "ui/func_rank", TEXT_LADDER, [] { showLadder(); });
+    footButton(*foot, 1060, "ui/func_rules", TEXT_RULES,
+               [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
+}
+
+/// Of the player's guild.
+void HappyBuyPanel::showLadder()
+{
+    using Row = RankingModel::Row;
+    RankingModel::Tab ladder{.rank_type = RANKING_GUILD,
+                             .fun_id = FUNCTION_GUILD_HAPPYBUY,
+                             .name = TEXT_LADDER,
+                             .columns = RankingModel::playerAnd({&Row::level, &Row::arg1}),
+                             .ownColumns = {&Row::rank, &Row::level, &Row::arg1},
+                             .title = {TEXT_RANK, TEXT_PLAYER, TEXT_LEVEL, TEXT_POINTS},
+                             .values = {&Row::level, &Row::arg1},
+                             .request = RankingModel::asks<msg::GuildHappyBuyLadderReq, msg::GuildHappyBuyLadderRes>()};
+    vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {ladder}})->open();
+}
+
+// --- the goods
+
+void HappyBuyPanel::show(const HappyBuy& sale)
+{
+    guildPoints_->setText(vz::thousands(sale.guild_point));
+    myPoints_->setText(vz::thousands(sale.my_point));
+    boxes_->show(sale.guild_point, chestsOf("HAPPYBUY_BOXES"), sale.award, "");
+    goods_->removeChildren();
+    auto isLeft = [](const HappyBuy::Goods& goods) { return goods.buy_times < goods.goods.buy_limit_times(); };
+    auto best = std::ranges::find_if(sale.itemInfo, isLeft);
+    for (size_t i = 0; i < sale.itemInfo.size(); i++)
+        showGoods(sale.itemInfo[i], i, best == sale.itemInfo.begin() + static_cast<ptrdiff_t>(i));
+}
+
+/// The whole place takes the tap.
+void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool isBest)
+{
+    constexpr size_t IN_ROW = 5;
+    constexpr Size PLACE{150, 172};
+    int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
+    auto thing = thingIn(goods.goods.get_item()), cost = thingIn(goods.goods.cost_item());
+    Vec2 foot{440 + 154 * static_cast<float>(place % IN_ROW), place < IN_ROW ? 310.f : 88.f};
+    auto button =
+        goods_->add<vz::Button>({.at = foot + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
+    button->onClick = [this, goods] { choose(goods); };
+    auto& face = *button->face();
+    constexpr float MIDDLE = PLACE.w / 2;
+    if (isBest)
+        face.add<vz::Sprite>({.at = {MIDDLE, 92}}, "ui/glow_soft_gold")->size = {176, 176};
+    auto item = face.add({.at = {MIDDLE, 92}}, itemOf(thing, 96));
+    item->touchable = false;
+    item->gray = left <= 0;
+    auto named = thingOf(thing);
+    kit::label(face, {.at = {MIDDLE, 154}, .z = 1}, named.name,
+               style::LABEL.sized(17).colored(left > 0 ? style::quality(static_cast<int>(named.quality)) : PALE))
+        ->shrinkTo(148, 11);
+    face.add<vz::Sprite>({.at = {MIDDLE, 22}, .z = 1}, isBest     ? "ui/happybuy_tag_on"
+                                                       : left > 0 ? "ui/happybuy_tag_off"
+                                                                  : "ui/happybuy_tag_done");
+    if (left <= 0)
+        return void(kit::label(face, {.at = {MIDDLE + 6, 22}, .z = 2}, text(TEXT_SOLD_OUT),
+                               style::PAPER.sized(19).colored(vz::Color(0x5f6a80))));
+    kit::tag(face, {.at = {34, 130}, .z = 2}, text(TEXT_LEFT, {left}), "blue");
+    kit::price(face, {.at = {MIDDLE + 6, 22}, .z = 2}, thingOf(cost).picture, vz::thousands(cost.amount()),
+               style::PAPER.sized(21));
+}
+
+void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
+{
+    int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
+    if (left <= 0)
+        return toast(TEXT_WAIT);
+    auto thing = thingIn(goods.goods.get_item()), cost = thingIn(goods.goods.cost_item());
+    vz::make<HappyBuyDetailDialog>(
+        HappyBuyDetailDialog::Options{
+            .goods = {thing.refer(), thing.amount(), thing.category()},
+            .cost = {cost.refer(), static_cast<double>(cost.amount())},
+            .maxNum = left,
+            .okFun = [id = goods.goods.id()](int64_t quantity) { app.GuildModel->guildHappyBuyBuyReq(id, quantity); }})
+        ->open();
+}
+
+/// It hops into the basket.
+void HappyBuyPanel::bought(const Prizes& prizes)
+{
+    constexpr Vec2 BASKET{43, 42};
+    for (auto& prize : prizes) {
+        auto item = scene_->add({.at = {600, 330}, .z = 9}, itemOf(prize, 96));
+        item->touchable = false;
+        item->run(
+            seq(vz::spawn(vz::curveTo({560, 560}, {120, 480}, BASKET, .6f), vz::scaleTo(.3f, .6f)), vz::removeSelf()));
+    }
+    tellGained(prizes);
+    app.GuildModel->guildHappyBuyQueryReq();
+}
+
+}

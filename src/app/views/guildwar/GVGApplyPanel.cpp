@@ -1,0 +1,131 @@
+#include "app/manager/constants/sounds.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/ReportPanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/guildwar/panels.h"
+#include "message/login.pb.h"
+#include "vz/Audio.h"
+
+namespace guildwar {
+
+namespace {
+
+/// Round the lamp; the first is the player's own.
+struct Slot
+{
+    Vec2 feet;
+    float zoom;
+    bool isBehind;
+};
+constexpr Slot SLOTS[] = {{{348, 100}, 1.16f, false}, {{786, 100}, 1.16f, false}, {{196, 88}, 1.12f, false},
+                          {{384, 204}, .84f, true},   {{752, 204}, .84f, true},   {{262, 182}, .9f, true},
+                          {{878, 178}, .9f, true}};
+constexpr int64_t CAPTAIN = 6021;
+constexpr Vec2 LAMP{568, 310};
+constexpr Size LAMP_SIZE{316, 448};
+
+}
+
+void GVGApplyPanel::build()
+{
+    isSignedUp_ = model_.scoreMatch().is_join();
+    lamp_ = add<vz::Sprite>({.at = LAMP, .z = 1}, "ui/gvg_lamp_blue");
+    lamp_->size = LAMP_SIZE;
+    behind_ = add<Node>({.anchor = {0, 0}, .z = 0}, size);
+    front_ = add<Node>({.anchor = {0, 0}, .z = 2}, size);
+    add<Role>({.at = {946, 88}, .z = 3}, CAPTAIN, 1.22f)->faceAt(0);
+    int64_t place = model_.getGVGInfo().last_place();
+    guildPlate(*this, ownGuild(), place ? text(TEXT_LAST_PLACE, {place}) : text(TEXT_NO_LAST_PLACE));
+    count_ = add<Node>({.at = {404, 80}, .anchor = {0, 0}, .z = 4}, Size{328, 36});
+    foot_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    showCount();
+    showFoot();
+    listen(app.events, GuildGVGModel::GVG_GUILD_JOIN_INFO_RES, &GVGApplyPanel::showFighters);
+    listen(app.events, GuildGVGModel::GVG_APPLY_NUM_CHANGE, [this] { showCount(); });
+    listen(app.events, GuildGVGModel::GVG_JOIN_RES, &GVGApplyPanel::lightLamp);
+    model_.GvgGuildJoinInfoReq();
+}
+
+Role* GVGApplyPanel::showFighter(const msg::GvgFighter& fighter, size_t slot)
+{
+    auto& where = SLOTS[slot];
+    auto role = (where.isBehind ? behind_ : front_)->add<Role>({.at = where.feet}, figureOf(fighter), where.zoom);
+    role->faceAt(LAMP.x);
+    return role;
+}
+
+void GVGApplyPanel::showFighters(const msg::GvgGuildJoinInfoRes& reply)
+{
+    behind_->removeChildren();
+    front_->removeChildren();
+    size_t slot = 1;
+    for (auto& fighter : reply.members()) {
+        if (fighter.id() == app.roleModel->getRoleId())
+            showFighter(fighter, 0);
+        else if (slot < std::size(SLOTS))
+            showFighter(fighter, slot++);
+    }
+}
+
+/// Small lamps for the share of the guild that comes.
+void GVGApplyPanel::showCount()
+{
+    constexpr int LAMPS = 10;
+    auto& guild = model_.scoreMatch().score_join_info().my_guild();
+    int64_t lit =
+        guild.member_count() ? (guild.member_join() * LAMPS + guild.member_count() - 1) / guild.member_count() : 0;
+    count_->removeChildren();
+    count_->add<vz::NinePatch>({.at = count_->center()}, "ui/name", count_->size);
+    for (int i = 0; i < LAMPS; i++)
+        count_
+            ->add<vz::Sprite>({.at = {24 + 19 * static_cast<float>(i), 18}},
+                              i < lit ? "ui/gvg_lamp_gold" : "ui/gvg_lamp_off")
+            ->size = {21, 30};
+    kit::label(*count_, {.at = {268, 18}}, text(TEXT_SIGNED_UP, {guild.member_join(), guild.member_count()}),
+               style::LABEL.sized(18).colored(GOLD));
+}
+
+void GVGApplyPanel::showFoot()
+{
+    bool canJoin = !isSignedUp_ && model_.scoreMatch().can_join();
+    foot_->removeChildren();
+    auto button = kit::button(
+        *foot_, {.at = {964, 44}},
+        text(isSignedUp_ ? TEXT_IS_SIGNED_UP
+             : canJoin   ? TEXT_SIGN_UP
+                         : TEXT_TOO_LATE),
+        kit::ButtonKind::Yellow, [this] { model_.GvgJoinReq(); }, 312);
+    button->setEnabled(canJoin);
+    if (isSignedUp_)
+        button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
+    countDown(*footWords(*foot_, 782, 1), model_.getGVGInfo().until(),
+              text(isSignedUp_ ? TEXT_FIGHTS_IN
+                   : canJoin   ? TEXT_SIGN_UP_LEFT
+                               : TEXT_NEXT_SIGN_UP),
+              [this] { model_.GvgEnterReq(); });
+    if (words_)
+        words_->remove();
+    words_ = bubble(*this, {.at = {912, 280}, .z = 4},
+                    text(isSignedUp_ ? TEXT_YOU_GUARD
+                         : canJoin   ? TEXT_WHO_COMES
+                                     : TEXT_COME_EARLIER));
+}
+
+/// The player's own figure runs in, and the flame jumps.
+void GVGApplyPanel::lightLamp()
+{
+    constexpr float FROM = -80, SPEED = 900;
+    if (std::exchange(isSignedUp_, true))
+        return;
+    msg::GvgFighter self;
+    self.set_avatar(app.roleModel->getAvatar());
+    auto role = showFighter(self, 0);
+    role->position.x = FROM;
+    role->moveTo(SLOTS[0].feet, SPEED, [this] {
+        vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
+        lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+    });
+    showFoot();
+}
+
+}

@@ -1,0 +1,246 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/setting.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/footButton.h"
+#include "app/views/common/heads.h"
+#include "app/views/common/ranks.h"
+#include "app/views/guildwar/panels.h"
+#include "message/login.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/GridView.h"
+#include "vz/Storage.h"
+#include "vz/Text.h"
+
+namespace guildwar {
+
+namespace {
+
+/// Under it stands which war's results have been read.
+constexpr const char* READ = "gvg_last_war";
+
+constexpr Size ROW{700, 76};
+
+/// A window with rows, or a word when there are none.
+template<class Record>
+class Rows : public LayerDialog
+{
+protected:
+    explicit Rows(Text title) : LayerDialog(text(title), {760, 520}) {}
+    void show(const std::vector<Record>& records, Text whenEmpty)
+    {
+        if (records.empty())
+            return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty), style::LABEL.sized(22)));
+        auto list = bg->add<vz::GridView<Record>>({.at = {30, 30}, .anchor = {0, 0}},
+                                                  vz::GridOptions{.view = {ROW.w, 420}, .cell = ROW, .gap = {0, 8}},
+                                                  [this](const Record& record, int) { return cellOf(record); });
+        list->fill(records);
+    }
+    virtual vz::Ptr<Node> cellOf(const Record& record) = 0;
+
+    static vz::Ptr<Node> row(kit::Row kind = kit::Row::Plain)
+    {
+        auto cell = vz::make<Node>(ROW);
+        kit::row(*cell, {.at = cell->center()}, ROW, kind);
+        return cell;
+    }
+    static void name(Node& cell, float x, const std::string& words, float width)
+    {
+        kit::label(cell, {.at = {x, ROW.h / 2}, .anchor = {0, .5f}}, words, style::PAPER.sized(22))
+            ->shrinkTo(width, 13);
+    }
+};
+
+void showPrizes(vz::Node& cell, int64_t drop)
+{
+    float x = ROW.w - 46;
+    for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+        cell.add({.at = {x, ROW.h / 2}, .anchor = {.5f, .5f}}, itemOf(prize, 62));
+        x -= 70;
+    }
+}
+
+int64_t prizeOf(int64_t place)
+{
+    return dropOfRank(app.configUtils->getVariable("GVG_RANK_PRIZE").pairs(), place);
+}
+
+/// What the places bring, and each fight.
+class PrizeRows : public Rows<int64_t>
+{
+public:
+    PrizeRows() : Rows(TEXT_PRIZES) {}
+    void build() override
+    {
+        LayerDialog::build();
+        show({1, 2, 3, 4, OTHERS, FIGHT}, TEXT_NOBODY);
+    }
+
+private:
+    static constexpr int64_t OTHERS = 5, FIGHT = 0;
+    vz::Ptr<Node> cellOf(const int64_t& place) override
+    {
+        auto cell = row();
+        if (place && place < OTHERS)
+            showRank(*cell, {.at = {46, ROW.h / 2}}, place);
+        name(*cell, 86,
+             place == FIGHT    ? text(TEXT_EACH_FIGHT)
+             : place == OTHERS ? text(TEXT_OTHERS)
+                               : text(TEXT_PLACE, {place}),
+             240);
+        showPrizes(*cell, place == FIGHT ? setting("GVG_FIGHT_DROP") : prizeOf(place));
+        return cell;
+    }
+};
+
+class LastWar : public Rows<msg::GvgGuild>
+{
+public:
+    explicit LastWar(GuildGVGModel& model) : Rows(TEXT_LAST_WEEK), model_(model) {}
+    void build() override
+    {
+        LayerDialog::build();
+        listen(app.events, GuildGVGModel::GVG_LAST_BATTLE_INFO_RES, [this](const msg::GvgLastBattleInfoRes& reply) {
+            show({reply.guilds().begin(), reply.guilds().end()}, TEXT_NO_LAST_WAR);
+        });
+        model_.GvgLastBattleInfoReq();
+    }
+
+private:
+    vz::Ptr<Node> cellOf(const msg::GvgGuild& guild) override
+    {
+        auto cell = row(guild.id() == ownGuild().id() ? kit::Row::Mine : kit::Row::Plain);
+        showRank(*cell, {.at = {46, ROW.h / 2}}, guild.place());
+        cell->add<vz::Sprite>({.at = {110, ROW.h / 2}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))
+            ->size = {56, 56};
+        name(*cell, 148, guild.name(), 200);
+        kit::label(*cell, {.at = {440, ROW.h / 2}, .anchor = {1, .5f}}, vz::thousands(guild.point()),
+                   style::PAPER.sized(20).colored(style::COST));
+        showPrizes(*cell, prizeOf(guild.place()));
+        return cell;
+    }
+
+    GuildGVGModel& model_;
+};
+
+/// Who guards a lamp of the player's guild.
+class Fighters : public Rows<msg::GvgFighter>
+{
+public:
+    explicit Fighters(GuildGVGModel& model) : Rows(TEXT_NAMES), model_(model) {}
+    void build() override
+    {
+        LayerDialog::build();
+        listen(app.events, GuildGVGModel::GVG_GUILD_JOIN_INFO_RES, [this](const msg::GvgGuildJoinInfoRes& reply) {
+            show({reply.members().begin(), reply.members().end()}, TEXT_NOBODY);
+        });
+        model_.GvgGuildJoinInfoReq();
+    }
+
+private:
+    vz::Ptr<Node> cellOf(const msg::GvgFighter& fighter) override
+    {
+        auto cell = row(fighter.id() == app.roleModel->getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+        cell->add<PlayerHeadIcon>({.at = {48, ROW.h / 2}, .anchor = {.5f, .5f}},
+                                  PlayerHeadIcon::Data{fighter.avatar(), fighter.frame(), fighter.level()}, 62.f);
+        name(*cell, 96, fighter.name(), 300);
+        kit::label(*cell, {.at = {ROW.w - 30, ROW.h / 2}, .anchor = {1, .5f}}, vz::thousands(fighter.ability()),
+                   style::PAPER.sized(20).colored(style::COST));
+        return cell;
+    }
+
+    GuildGVGModel& model_;
+};
+
+/// The knockout so far; a tap shows a match on the field.
+class Matches : public Rows<msg::GvgMatch>
+{
+public:
+    Matches(const msg::GvgEnterRes& war, std::function<void(const msg::GvgMatch&)> choose)
+        : Rows(TEXT_MATCHES), matches_(war.matches().begin(), war.matches().end()), choose_(std::move(choose))
+    {}
+    void build() override
+    {
+        LayerDialog::build();
+        show({matches_.rbegin(), matches_.rend()}, TEXT_NO_MATCH);
+    }
+
+private:
+    vz::Ptr<Node> cellOf(const msg::GvgMatch& match) override
+    {
+        auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
+        auto& face = *cell->face();
+        kit::row(face, {.at = ROW.center()}, ROW, match.place() == 1 ? kit::Row::Mine : kit::Row::Plain);
+        name(face, 24, text(!match.place() ? TEXT_SEMIFINAL : match.place() == 1 ? TEXT_FINAL : TEXT_THIRD_PLACE), 110);
+        int fights = match.left_wins_size();
+        bool isLeft = fights && match.left_wins(fights - 1);
+        auto guild = [&](float x, float anchor, const msg::GvgGuild& who, bool hasWon) {
+            kit::label(face, {.at = {x, ROW.h / 2}, .anchor = {anchor, .5f}}, who.name(),
+                       style::PAPER.sized(22).colored(hasWon ? style::COST : style::INK))
+                ->shrinkTo(190, 12);
+        };
+        guild(360, 1, match.left(), fights && isLeft);
+        guild(440, 0, match.right(), fights && !isLeft);
+        kit::label(face, {.at = {400, ROW.h / 2}}, "VS", style::TITLE.sized(20));
+        if (fights)
+            face.add<vz::Sprite>({.at = {ROW.w - 42, ROW.h / 2}}, "ui/func_replay")->size = {54, 54};
+        else
+            kit::label(face, {.at = {ROW.w - 42, ROW.h / 2}}, text(TEXT_NOT_YET), style::PAPER.sized(16));
+        cell->anchor = {.5f, .5f};
+        cell->onClick = [this, match] {
+            auto choose = choose_;
+            close();
+            choose(match);
+        };
+        return cell;
+    }
+
+    std::vector<msg::GvgMatch> matches_;
+    std::function<void(const msg::GvgMatch&)> choose_;
+};
+
+}
+
+void GVGBottomPanel::build()
+{
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", size);
+    bar_ = add<Node>({.at = {(size.w - SCENE.w) / 2, 0}, .anchor = {0, 0}}, Size{SCENE.w, size.h});
+    listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showWays);
+    showWays();
+}
+
+void GVGBottomPanel::showWays()
+{
+    bar_->removeChildren();
+    footButton(*bar_, 48, "ui/func_rules", TEXT_RULES, [] { app.events.dispatch(GVG_BOTTOM_PANEL_RULE); });
+    footButton(*bar_, 138, "ui/func_gift", TEXT_PRIZES, [] { vz::make<PrizeRows>()->open(); });
+    if (model_.state() >= WarState::Preparation)
+        footButton(*bar_, 228, "ui/func_tournament", TEXT_MATCHES,
+                   [this] { vz::make<Matches>(model_.getGVGInfo(), onMatch)->open(); });
+    else
+        showLastWeek();
+    footButton(*bar_, 318, "ui/func_team", TEXT_NAMES, [this] { vz::make<Fighters>(model_)->open(); });
+    footButton(*bar_, 408, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
+}
+
+/// With a dot until the results have been read.
+void GVGBottomPanel::showLastWeek()
+{
+    constexpr int64_t DAY = 86400;
+    int64_t now = vz::Clock::get().serverTime();
+    auto week = std::to_string(vz::startOfDay(now - (app.timeUtils.getTodayWeekNum() - 1) * DAY));
+    auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_LAST_WEEK, {});
+    auto dot = kit::dot(*button->face());
+    dot->visible = model_.getGVGInfo().last_place() && vz::Storage::get().getItem(READ) != week;
+    button->onClick = [this, dot, week] {
+        vz::Storage::get().setItem(READ, week);
+        dot->visible = false;
+        vz::make<LastWar>(model_)->open();
+    };
+}
+
+}

@@ -1,0 +1,162 @@
+#include "app/manager/constants/sounds.h"
+#include "app/views/common/countDown.h"
+#include "app/views/guildwar/panels.h"
+#include "vz/Audio.h"
+
+namespace guildwar {
+
+namespace {
+
+constexpr float LEFT = 420, RIGHT = 716, FLOOR = 104;
+
+bool isOf(const msg::GvgMatch& match, int64_t guild)
+{
+    return match.left().id() == guild || match.right().id() == guild;
+}
+
+}
+
+/// The last match of the player's guild, or that for the first place.
+void GVGGroupMatchPanel::build()
+{
+    foot_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    const msg::GvgMatch* shown = nullptr;
+    for (auto& match : model_.getGVGInfo().matches())
+        if (!shown || isOf(match, ownGuild().id()) || !isOf(*shown, ownGuild().id()))
+            shown = &match;
+    if (shown)
+        show(*shown);
+    else
+        kit::label(*this, {.at = center()}, text(TEXT_NO_MATCH), style::LABEL.sized(22));
+}
+
+/// The player's own guild stands at the left.
+void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
+{
+    bool turns = match.right().id() == ownGuild().id();
+    left_ = {match.left(), {match.left_team().begin(), match.left_team().end()}};
+    right_ = {match.right(), {match.right_team().begin(), match.right_team().end()}};
+    if (turns)
+        std::swap(left_, right_);
+    leftWins_.clear();
+    for (bool wins : match.left_wins())
+        leftWins_.push_back(wins != turns);
+    play();
+}
+
+void GVGGroupMatchPanel::play()
+{
+    next_.stop();
+    left_.beaten = right_.beaten = 0;
+    stage();
+    if (leftWins_.empty()) {
+        bool isFirst = model_.state() == WarState::Preparation;
+        showFoot("", false);
+        return countDown(*footWords(*foot_, 1100, 1), model_.getGVGInfo().until(),
+                         text(isFirst ? TEXT_MATCH_IN : TEXT_FINAL_IN), [this] { model_.GvgEnterReq(); });
+    }
+    next_ = after(1, [this] { fight(0); });
+}
+
+// --- the field
+
+void GVGGroupMatchPanel::stage()
+{
+    if (stage_)
+        stage_->remove();
+    stage_ = add<Node>({.anchor = {0, 0}}, size);
+    stage_->add<vz::Sprite>({.at = {568, 335}}, "ui/gvg_lamp_gold")->size = {208, 294};
+    showSide(left_, true);
+    showSide(right_, false);
+}
+
+/// The one who fights is large, the next three wait behind him.
+void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
+{
+    constexpr struct
+    {
+        float away, up, zoom;
+    } WAITING[] = {{328, 154, .95f}, {418, 184, .86f}, {490, 210, .78f}};
+    constexpr size_t LAMPS = 8;
+    auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
+    float ahead = isLeft ? 10000 : -10000;
+    size_t burning = side.team.size() - side.beaten;
+    guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
+    for (size_t i = 0; i < std::min(LAMPS, side.team.size()); i++) {
+        const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
+        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 - 32 * static_cast<float>(i)), 470}},
+                                            i < burning ? lit : "ui/gvg_lamp_off");
+        lamp->size = {34, 48};
+    }
+    for (size_t i = std::size(WAITING); i-- > 0;) {
+        size_t place = side.beaten + 1 + i;
+        if (place >= side.team.size())
+            continue;
+        auto& where = WAITING[i];
+        stage_->add<Role>({.at = {x(where.away), where.up}}, figureOf(side.team[place]), where.zoom)->faceAt(ahead);
+    }
+    side.fighter = nullptr;
+    if (side.beaten >= side.team.size())
+        return;
+    auto& fighter = side.team[side.beaten];
+    float at = isLeft ? LEFT : RIGHT;
+    side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
+    side.fighter->faceAt(ahead);
+    auto plate = stage_->add<vz::NinePatch>({.at = {at, 373}, .z = 2}, "ui/name", Size{180, 34});
+    kit::label(*plate, {.at = plate->center()}, fighter.name(), style::LABEL.sized(20))->shrinkTo(166, 12);
+    side.life = kit::bar(*stage_, {.at = {at, 88}, .z = 2}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {208, 20});
+    side.life->setPercent(100);
+}
+
+// --- one fight after the other
+
+void GVGGroupMatchPanel::fight(size_t number)
+{
+    constexpr float STRIKE = .5f, FALLS = .7f;
+    if (number >= leftWins_.size() || !left_.fighter || !right_.fighter)
+        return end();
+    bool isLeft = leftWins_[number];
+    auto &winner = isLeft ? left_ : right_, &loser = isLeft ? right_ : left_;
+    bool isLast = loser.beaten + 1 >= loser.team.size();
+    showFoot(isLast ? text(TEXT_LAST_FIGHTER, {number + 1})
+                    : text(TEXT_NEXT_FIGHTER, {number + 1, loser.team[loser.beaten + 1].name()}),
+             true);
+    winner.fighter->playAction("skill0", false);
+    winner.life->progressTo(40, STRIKE);
+    loser.life->progressTo(0, STRIKE);
+    next_ = after(STRIKE, [this, number, &loser] {
+        loser.fighter->playAction("die", false);
+        vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
+        next_ = after(FALLS, [this, number, &loser] {
+            loser.beaten++;
+            stage();
+            next_ = after(.4, [this, number] { fight(number + 1); });
+        });
+    });
+}
+
+/// The great lamp takes the winner's colour.
+void GVGGroupMatchPanel::end()
+{
+    bool isLeft = leftWins_.empty() || leftWins_.back();
+    auto& winner = isLeft ? left_ : right_;
+    auto lamp = stage_->add<vz::Sprite>({.at = {568, 335}}, isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red");
+    lamp->size = {208, 294};
+    lamp->opacity = 0;
+    lamp->run(vz::fadeIn(.4f));
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
+    if (winner.fighter)
+        winner.fighter->playAction("happy");
+    showFoot(text(TEXT_WINNER, {winner.guild.name()}), true);
+}
+
+void GVGGroupMatchPanel::showFoot(const std::string& words, bool canPlay)
+{
+    foot_->removeChildren();
+    footWords(*foot_, canPlay ? 812 : 1100, 1)->setText(words);
+    if (canPlay)
+        kit::button(
+            *foot_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);
+}
+
+}

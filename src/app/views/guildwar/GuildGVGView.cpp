@@ -1,0 +1,143 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/guildwar.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/guild/GuildDoor.h"
+#include "app/views/guildwar/panels.h"
+#include "message/login.pb.h"
+#include "table/heroes.pb.h"
+#include "vz/Audio.h"
+
+static const GuildDoor door{FUNCTION_GUILD_GVG, GUILD_GVG_VIEW};
+
+namespace guildwar {
+
+// --- what the panels share
+
+msg::GvgGuild ownGuild()
+{
+    msg::GvgGuild guild;
+    guild.set_id(app.roleModel->getRoleStats().guild_id());
+    guild.set_name(app.roleModel->getRoleStats().guild_name());
+    if (auto known = app.GuildModel->getGuildInfo())
+        guild.set_badge(known->info.badge());
+    return guild;
+}
+
+int64_t figureOf(const msg::GvgFighter& fighter)
+{
+    constexpr int64_t ANYBODY = 1031;
+    auto model = app.configUtils->getHeroModelInfo(fighter.avatar() * 100 + 1);
+    return model ? model->image() : ANYBODY;
+}
+
+vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft)
+{
+    constexpr Size PLATE{262, 66};
+    auto plate = on.add<Node>({.at = {isLeft ? 139 : on.size.w - 139, 529}, .anchor = {.5f, .5f}, .z = 3}, PLATE);
+    kit::row(*plate, {.at = plate->center()}, PLATE, kit::Row::Blue);
+    auto x = [isLeft](float fromEdge) { return isLeft ? fromEdge : PLATE.w - fromEdge; };
+    plate
+        ->add<vz::Sprite>({.at = {x(36), 33}},
+                          fmt::format("image/configImage/badgeIcon/{}", std::max<int64_t>(1, guild.badge())))
+        ->size = {56, 56};
+    Vec2 anchor{isLeft ? 0.f : 1.f, .5f};
+    kit::label(*plate, {.at = {x(72), 45}, .anchor = anchor}, guild.name(),
+               style::TITLE.sized(21).colored(isLeft ? BLUE : RED))
+        ->shrinkTo(176, 12);
+    kit::label(*plate, {.at = {x(72), 19}, .anchor = anchor}, words, style::LABEL.sized(17).colored(GOLD));
+    return plate;
+}
+
+vz::Label* footWords(vz::Node& on, float x, float anchor)
+{
+    return kit::label(on, {.at = {x, 34}, .anchor = {anchor, .5f}}, "", style::LABEL.sized(19).colored(PALE));
+}
+
+}
+
+using namespace guildwar;
+
+/// Two forts, and the field between them. The week's phase says which panel stands there.
+class GuildGVGView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT); }
+
+private:
+    void choosePanel();
+    void showPhases();
+    static bool isOpenToday() { return app.timeUtils.getDateBySec().secondsOfDay() >= WAR_OPENS; }
+
+    std::shared_ptr<GuildGVGModel> model_;
+    vz::Node *phases_ = nullptr, *holder_ = nullptr;
+    vz::Timer morning_; // waits for it
+};
+
+static const vz::Shows<GuildGVGView> shows{GUILD_GVG_VIEW};
+
+void GuildGVGView::build()
+{
+    model_ = std::make_shared<GuildGVGModel>();
+    listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GuildGVGView::choosePanel);
+    listen(app.events, GVG_BOTTOM_PANEL_RULE, [] {
+        constexpr int64_t TEXT_TITLE = 2047, TEXT_BODY = 2230;
+        vz::make<RulePanel>(text(TEXT_TITLE), text(TEXT_BODY) + "\n" + text(TEXT_ALL_RULES))->open();
+    });
+    showBg("image/common/bg/guild_gvg_bg.png");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_WAR), .hideBg = true}))->showEnterAction();
+    phases_ = add<Node>({.at = {size.w / 2 + 24, 603}, .anchor = {.5f, .5f}, .z = 2}, Size{620, 62});
+    auto bottom = add<GVGBottomPanel>({.z = 2}, *model_, size.w);
+    holder_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 3}, SCENE);
+    bottom->onMatch = [this](const msg::GvgMatch& match) {
+        holder_->removeChildren();
+        holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);
+    };
+    model_->GvgEnterReq();
+}
+
+/// Who hasn't signed up, or has to wait until nine, stands at his guild's lamp.
+void GuildGVGView::choosePanel()
+{
+    constexpr double LOOKS_EVERY = 3;
+    showPhases();
+    holder_->removeChildren();
+    auto state = model_->state();
+    auto& match = model_->scoreMatch();
+    bool isScoreMatch = state == WarState::ScoreMatch, waits = isScoreMatch && !isOpenToday();
+    if (state == WarState::OffSeason || waits || !match.is_join() || (isScoreMatch && !match.can_fight()))
+        holder_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);
+    else if (isScoreMatch)
+        holder_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
+    else if (state == WarState::Preparation || state == WarState::Knockout)
+        holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
+    morning_.stop();
+    if (waits)
+        morning_ = every(LOOKS_EVERY, [this] {
+            if (isOpenToday())
+                choosePanel();
+        });
+}
+
+void GuildGVGView::showPhases()
+{
+    constexpr int PHASES = 4;
+    constexpr float STEP = 154;
+    phases_->removeChildren();
+    kit::row(*phases_, {.at = phases_->center()}, phases_->size, kit::Row::Blue);
+    for (int i = 0; i < PHASES; i++) {
+        Vec2 middle{79 + STEP * static_cast<float>(i), 31};
+        bool isNow = i == static_cast<int>(model_->state());
+        if (isNow)
+            kit::row(*phases_, {.at = middle}, {146, 56}, kit::Row::Mine);
+        auto look = isNow ? style::PAPER : style::LABEL;
+        kit::label(*phases_, {.at = middle + Vec2{0, 11}}, text(TEXT_PHASES + i), look.sized(20));
+        kit::label(*phases_, {.at = middle - Vec2{0, 14}}, text(TEXT_DAYS + i),
+                   isNow ? look.sized(14) : look.sized(14).colored(PALE));
+    }
+}

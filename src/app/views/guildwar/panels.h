@@ -1,0 +1,176 @@
+#pragma once
+#include "app/manager/texts.h"
+#include "app/models/guildwar/GuildGVGModel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/kit.h"
+
+// What stands on the screen of the guild war: one panel for each of its phases, and the bar below.
+
+namespace guildwar {
+
+using vz::Node;
+using vz::Size;
+using vz::Vec2;
+
+enum Text : int64_t {
+    TEXT_WAR = 95300001,
+    TEXT_PHASES = 95300002, // four
+    TEXT_DAYS = 95300006,   // of each
+    TEXT_RULES = 95300010,
+    TEXT_PRIZES,
+    TEXT_LAST_WEEK,
+    TEXT_NAMES,
+    TEXT_LINEUP,
+    TEXT_MATCHES,
+    TEXT_LAST_PLACE,
+    TEXT_NO_LAST_PLACE,
+    TEXT_SIGNED_UP,
+    TEXT_SIGN_UP,
+    TEXT_IS_SIGNED_UP,
+    TEXT_TOO_LATE,
+    TEXT_SIGN_UP_LEFT,
+    TEXT_FIGHTS_IN,
+    TEXT_NEXT_SIGN_UP,
+    TEXT_WHO_COMES,
+    TEXT_YOU_GUARD,
+    TEXT_COME_EARLIER,
+    TEXT_CHALLENGES,
+    TEXT_HINT,
+    TEXT_CHALLENGE,
+    TEXT_BLOWN_OUT,
+    TEXT_WORTH,
+    TEXT_ABOUT_GUILD,
+    TEXT_NO_CHALLENGES,
+    TEXT_NOBODY_ELSE,
+    TEXT_BURNING,
+    TEXT_AGAIN,
+    TEXT_MATCH_IN,
+    TEXT_FINAL_IN,
+    TEXT_OVER,
+    TEXT_NEXT_FIGHTER,
+    TEXT_LAST_FIGHTER,
+    TEXT_WINNER,
+    TEXT_SEMIFINAL,
+    TEXT_FINAL,
+    TEXT_THIRD_PLACE,
+    TEXT_NOT_YET,
+    TEXT_PLACE,
+    TEXT_OTHERS,
+    TEXT_EACH_FIGHT,
+    TEXT_NO_LAST_WAR,
+    TEXT_NOBODY,
+    TEXT_ABOUT_PRIZES,
+    TEXT_ALL_RULES,
+    TEXT_NO_MATCH,
+};
+
+inline constexpr Size SCENE{1136, 640};
+inline constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, BLUE{0x8cc4ff}, RED{0xff9a8a};
+
+/// What one phase shows, in the middle of the screen.
+class WarPanel : public vz::Node
+{
+protected:
+    explicit WarPanel(GuildGVGModel& model) : Node(SCENE), model_(model) {}
+
+    GuildGVGModel& model_;
+};
+
+class GVGApplyPanel : public WarPanel
+{
+public:
+    explicit GVGApplyPanel(GuildGVGModel& model) : WarPanel(model) {}
+    void build() override;
+
+private:
+    void showFighters(const msg::GvgGuildJoinInfoRes& reply);
+    Role* showFighter(const msg::GvgFighter& fighter, size_t slot);
+    void showCount();
+    void showFoot();
+    void lightLamp();
+
+    vz::Sprite* lamp_ = nullptr;
+    vz::Node *behind_ = nullptr, *front_ = nullptr, *count_ = nullptr, *foot_ = nullptr, *words_ = nullptr;
+    bool isSignedUp_ = false;
+};
+
+class GVGChallengePanel : public WarPanel
+{
+public:
+    explicit GVGChallengePanel(GuildGVGModel& model) : WarPanel(model) {}
+    void build() override;
+
+private:
+    void showGuilds();
+    void choose(int64_t guild);
+    void showAbout(const msg::GvgQueryGuildInfoRes& guild);
+    void showFighters(const msg::GvgScoreMemberRes& reply);
+    vz::Ptr<Node> cellOf(const msg::GvgFighter& fighter);
+    void showChallenges();
+    void challenge(int64_t player);
+
+    int64_t guild_ = 0; // whose fighters are shown
+    int64_t best_ = 0;  // the strongest whom the player still beats
+    msg::GvgQueryGuildInfoRes about_;
+    vz::Node *guilds_ = nullptr, *list_ = nullptr, *challenges_ = nullptr;
+    vz::Label* facts_ = nullptr;
+};
+
+/// Guild against guild: who loses sits down, and the next one steps forward.
+class GVGGroupMatchPanel : public WarPanel
+{
+public:
+    explicit GVGGroupMatchPanel(GuildGVGModel& model) : WarPanel(model) {}
+    void build() override;
+    void show(const msg::GvgMatch& match);
+
+private:
+    struct Side
+    {
+        msg::GvgGuild guild;
+        std::vector<msg::GvgFighter> team;
+        size_t beaten = 0;
+        Role* fighter = nullptr;
+        vz::ProgressBar* life = nullptr;
+    };
+    void play();
+    void stage();
+    void showSide(Side& side, bool isLeft);
+    void fight(size_t number);
+    void end();
+    void showFoot(const std::string& words, bool canPlay);
+
+    Side left_, right_;
+    std::vector<bool> leftWins_;
+    vz::Node *stage_ = nullptr, *foot_ = nullptr;
+    vz::Timer next_;
+};
+
+inline constexpr vz::Event<> GVG_BOTTOM_PANEL_RULE{"GVG_BOTTOM_PANEL_RULE"};
+
+/// The lower edge, the same in every phase.
+class GVGBottomPanel : public vz::Node
+{
+public:
+    GVGBottomPanel(GuildGVGModel& model, float width) : Node(Size{width, 84}), model_(model) { anchor = {0, 0}; }
+    void build() override;
+    /// Of the knockout.
+    std::function<void(const msg::GvgMatch&)> onMatch;
+
+private:
+    void showWays();
+    void showLastWeek();
+
+    GuildGVGModel& model_;
+    vz::Node* bar_ = nullptr;
+};
+
+/// Badge, name and a line, at the upper edge.
+vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
+/// Counts down in the bar below the panels.
+vz::Label* footWords(vz::Node& on, float x, float anchor);
+/// The figure that somebody is known by.
+int64_t figureOf(const msg::GvgFighter& fighter);
+msg::GvgGuild ownGuild();
+
+}

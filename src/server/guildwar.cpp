@@ -1,0 +1,557 @@
+#include "app/manager/guildwar.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "save/guildwar.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "server/guild.h"
+#include "server/inOrder.h"
+#include "server/letters.h"
+#include "server/season.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+#include <cmath>
+#include <set>
+
+// A war lasts a week. Until Thursday everybody who wants to guard a lamp of his guild signs up; on Friday and Saturday
+// the guilds of a group blow out each other's lamps; on Sunday evening the best four fight for the first places.
+
+namespace server {
+
+namespace {
+
+constexpr int64_t DAY = 24 * HOUR, PLAYERS_FROM = 40; // level
+constexpr double CLEAR = 4;                           // how surely the stronger one wins, as `wouldWin` has it
+
+using War = save::GuildWar;
+using People = std::vector<std::shared_ptr<Player>>;
+
+auto& warrior(Player& player)
+{
+    return player.state.get<save::Warrior>();
+}
+
+int64_t dayAfter(int64_t midnight, int64_t days)
+{
+    return vz::startOfDay(midnight + days * DAY + DAY / 2); // days may be longer or shorter
+}
+
+save::WarGuild* guildIn(War& war, int64_t id)
+{
+    auto found = std::ranges::find(*war.mutable_guilds(), id, [](auto& each) { return each.guild().id(); });
+    return found == war.mutable_guilds()->end() ? nullptr : &*found;
+}
+
+save::WarGuild* sideOf(War& war, Player& player)
+{
+    return guildIn(war, guildOf(player.server, player.info().id()));
+}
+
+/// Who comes after the groups have been drawn meets the weakest.
+save::WarGuild& enter(War& war, const save::Guild& guild)
+{
+    if (auto known = guildIn(war, guild.record().id()))
+        return *known;
+    int64_t lastGroup = war.guilds().empty() ? 0 : war.guilds(war.guilds_size() - 1).group();
+    auto& entered = *war.add_guilds();
+    entered.set_group(lastGroup);
+    entered.mutable_guild()->set_id(guild.record().id());
+    entered.mutable_guild()->set_name(guild.record().name());
+    entered.mutable_guild()->set_badge(guild.record().badge());
+    return entered;
+}
+
+// --- who fights
+
+/// A resident signs up at an hour of his own, and not in every week. Their first wars would be empty if they waited for
+/// the level that players need.
+bool hasSignedUp(Player& resident, int64_t monday)
+{
+    constexpr int64_t YOUNGEST = 25, EAGER = 75; // level, percent
+    vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
+    bool comes = luck.between(1, 100) <= EAGER;
+    return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * DAY - 1) <= resident.server.now();
+}
+
+/// Of those who have signed up, who still belong to the guild, the strongest first.
+People fightersOf(Server& server, War& war, int64_t id)
+{
+    People fighters;
+    auto guild = guilds(server).find(id);
+    auto entered = guildIn(war, id);
+    if (guild == guilds(server).end())
+        return fighters;
+    for (auto [member, job] : inOrder(guild->second.jobs())) {
+        auto who = server.player(member);
+        bool isThere = entered && vz::contains(entered->fighters(), member);
+        if (who && (isThere || (!war.steps() && Residents::isOne(member) && hasSignedUp(*who, war.week()))))
+            fighters.push_back(who);
+    }
+    std::ranges::stable_sort(fighters, std::greater(), [](auto& who) { return who->info().ability(); });
+    return fighters;
+}
+
+msg::GvgFighter described(Player& who)
+{
+    msg::GvgFighter fighter;
+    fighter.set_id(who.info().id());
+    fighter.set_name(who.info().nickname());
+    fighter.set_avatar(who.info().avatar());
+    fighter.set_frame(who.info().frame());
+    fighter.set_level(who.level());
+    fighter.set_ability(who.info().ability());
+    return fighter;
+}
+
+// --- the week
+
+/// Guilds that are about as strong fight each other, four at most.
+void drawGroups(Server& server, War& war)
+{
+    constexpr size_t LARGEST = 4;
+    std::vector<std::pair<int64_t, save::WarGuild>> all;
+    for (auto [id, guild] : inOrder(guilds(server))) {
+        int64_t power = 0;
+        auto entered = enter(war, guild);
+        entered.clear_fighters();
+        for (auto& who : fightersOf(server, war, id)) {
+            entered.add_fighters(who->info().id());
+            power += who->info().ability();
+        }
+        if (power > 0)
+            all.emplace_back(power, std::move(entered));
+    }
+    std::ranges::stable_sort(all, std::greater(), [](auto& each) { return each.first; });
+    size_t groups = (all.size() + LARGEST - 1) / LARGEST;
+    war.clear_guilds();
+    for (size_t i = 0; i < all.size(); i++) {
+        auto& guild = *war.add_guilds() = std::move(all[i].second);
+        guild.set_group(static_cast<int64_t>(i * groups / all.size()));
+    }
+}
+
+/// The first of each group, then the best of the others.
+std::vector<msg::GvgGuild> byPoints(const War& war)
+{
+    std::vector<const save::WarGuild*> all;
+    for (auto& guild : war.guilds())
+        all.push_back(&guild);
+    std::ranges::sort(all, {}, [](auto each) { return std::pair(-each->guild().point(), each->guild().id()); });
+    std::vector<msg::GvgGuild> first, others;
+    std::set<int64_t> groups;
+    for (auto each : all)
+        (groups.insert(each->group()).second ? first : others).push_back(each->guild());
+    first.insert(first.end(), others.begin(), others.end());
+    return first;
+}
+
+/// Where a guild is missing, the other one wins without a fight.
+msg::GvgMatch& meet(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
+{
+    constexpr size_t LAMPS = 8;
+    auto send = [&](const msg::GvgGuild& guild, auto& team) {
+        auto fighters = fightersOf(server, war, guild.id());
+        for (size_t i = 0; i < std::min(LAMPS, fighters.size()); i++)
+            *team.Add() = described(*fighters[i]);
+    };
+    auto& match = *war.add_matches();
+    *match.mutable_left() = left;
+    *match.mutable_right() = right;
+    send(left, *match.mutable_left_team());
+    send(right, *match.mutable_right_team());
+    return match;
+}
+
+/// Who wins stays, and is a little more tired each time.
+void fight(Server& server, msg::GvgMatch& match)
+{
+    constexpr double TIRED = .9;
+    int left = 0, right = 0;
+    double leftForce = 1, rightForce = 1;
+    auto power = [](const msg::GvgFighter& who, double force) {
+        return std::pow(force * static_cast<double>(who.ability() + 1), CLEAR);
+    };
+    while (left < match.left_team_size() && right < match.right_team_size()) {
+        double ours = power(match.left_team(left), leftForce), theirs = power(match.right_team(right), rightForce);
+        bool isWon = server.chance.real() * (ours + theirs) < ours;
+        match.add_left_wins(isWon);
+        (isWon ? leftForce : rightForce) *= TIRED;
+        (isWon ? rightForce : leftForce) = 1;
+        (isWon ? right : left)++;
+    }
+}
+
+std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& match)
+{
+    int fights = match.left_wins_size();
+    bool isLeft = fights ? match.left_wins(fights - 1) : match.left_team_size() >= match.right_team_size();
+    return isLeft ? std::pair(match.left(), match.right()) : std::pair(match.right(), match.left());
+}
+
+void chooseFour(Server& server, War& war)
+{
+    auto best = byPoints(war);
+    best.resize(4);
+    meet(server, war, best[0], best[3]);
+    meet(server, war, best[1], best[2]);
+}
+
+void fightSemifinals(Server& server, War& war)
+{
+    for (auto& match : *war.mutable_matches())
+        fight(server, match);
+}
+
+/// With the places everybody's prize is certain.
+void fightFinals(Server& server, War& war)
+{
+    auto [first, third] = winnerAndLoser(war.matches(0));
+    auto [second, fourth] = winnerAndLoser(war.matches(1));
+    auto& forThird = meet(server, war, third, fourth);
+    auto& forFirst = meet(server, war, first, second);
+    forFirst.set_place(1);
+    forThird.set_place(3);
+    std::vector<msg::GvgGuild> places;
+    for (auto match : {&forFirst, &forThird}) {
+        fight(server, *match);
+        auto [winner, loser] = winnerAndLoser(*match);
+        places.push_back(winner);
+        places.push_back(loser);
+    }
+    for (auto& guild : byPoints(war))
+        if (!vz::contains(places, guild.id(), &msg::GvgGuild::id))
+            places.push_back(guild);
+    std::erase_if(places, [](auto& guild) { return !guild.id(); });
+    war.clear_last();
+    for (auto& guild : places) {
+        auto& placed = *war.add_last() = guild;
+        placed.set_place(war.last_size());
+        for (int64_t fighter : guildIn(war, guild.id())->fighters())
+            if (!Residents::isOne(fighter)) {
+                auto& prize = *war.add_prizes();
+                prize.set_player(fighter);
+                prize.set_place(placed.place());
+            }
+    }
+}
+
+struct Step
+{
+    int64_t day; // after Monday
+    int64_t hour;
+    WarState state;
+    void (*take)(Server&, War&);
+};
+constexpr int64_t FRIDAY = 4, SATURDAY = 5, SUNDAY = 6, NEXT_MONDAY = 7;
+constexpr Step STEPS[] = {{FRIDAY, 0, WarState::ScoreMatch, drawGroups},
+                          {SUNDAY, 0, WarState::Preparation, chooseFour},
+                          {SUNDAY, 20, WarState::Knockout, fightSemifinals},
+                          {SUNDAY, 21, WarState::Knockout, fightFinals}};
+
+int64_t timeOf(const War& war, const Step& step)
+{
+    return dayAfter(war.week(), step.day) + step.hour * HOUR;
+}
+
+WarState stateOf(const War& war)
+{
+    return war.steps() ? STEPS[war.steps() - 1].state : WarState::OffSeason;
+}
+
+void tellEverybody(Server& server);
+
+void beginWeek(War& war, int64_t monday)
+{
+    war.set_week(monday);
+    war.set_steps(0);
+    war.clear_guilds();
+    war.clear_matches();
+}
+
+/// As far as the calendar has come, also when nobody was there.
+War& warOf(Server& server)
+{
+    auto& war = server.state.get<War>();
+    int64_t now = server.now();
+    auto where = [&war] { return std::pair(war.week(), war.steps()); };
+    auto before = where();
+    if (!war.week())
+        beginWeek(war, mondayOf(now));
+    for (;;) {
+        while (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) {
+            STEPS[war.steps()].take(server, war);
+            war.set_steps(war.steps() + 1);
+        }
+        if (now < dayAfter(war.week(), NEXT_MONDAY))
+            break;
+        beginWeek(war, mondayOf(now));
+    }
+    if (before.first && where() != before)
+        server.later(0, [&server] { tellEverybody(server); });
+    return war;
+}
+
+// --- what a player sees
+
+bool isIn(Player& player, const save::WarGuild* guild)
+{
+    return guild && vz::contains(guild->fighters(), player.info().id());
+}
+
+/// Who comes when the lamps burn already fights from the next morning on.
+bool mayFight(Player& player, War& war)
+{
+    return stateOf(war) == WarState::ScoreMatch && isIn(player, sideOf(war, player)) &&
+           warrior(player).joined() < vz::startOfDay(player.server.now());
+}
+
+bool maySignUp(Player& player, const War& war)
+{
+    return player.server.now() < dayAfter(war.week(), SATURDAY);
+}
+
+int64_t nextChange(Player& player, War& war, bool isSignedUp)
+{
+    int64_t now = player.server.now(), today = vz::startOfDay(now), nextWar = dayAfter(war.week(), NEXT_MONDAY);
+    if (!isSignedUp)
+        return maySignUp(player, war) ? dayAfter(war.week(), war.steps() ? SATURDAY : FRIDAY) : nextWar;
+    if (stateOf(war) == WarState::OffSeason)
+        return dayAfter(war.week(), FRIDAY) + WAR_OPENS;
+    if (stateOf(war) == WarState::ScoreMatch && !mayFight(player, war))
+        return dayAfter(today, 1) + WAR_OPENS;
+    if (stateOf(war) == WarState::ScoreMatch && now < today + WAR_OPENS)
+        return today + WAR_OPENS;
+    return war.steps() < std::ssize(STEPS) ? timeOf(war, STEPS[war.steps()]) : nextWar;
+}
+
+template<class Record>
+void describe(Player& player, Record& record)
+{
+    auto& server = player.server;
+    auto& war = warOf(server);
+    int64_t id = guildOf(server, player.info().id());
+    auto own = guildIn(war, id);
+    bool isSignedUp = isIn(player, own);
+    record.set_state(static_cast<int64_t>(stateOf(war)));
+    record.set_until(nextChange(player, war, isSignedUp));
+    *record.mutable_matches() = war.matches();
+    auto last = std::ranges::find(war.last(), id, &msg::GvgGuild::id);
+    if (last != war.last().end())
+        record.set_last_place(last->place());
+    auto& match = *record.mutable_score_match_info();
+    match.set_is_join(isSignedUp);
+    match.set_can_join(!isSignedUp && maySignUp(player, war));
+    match.set_can_fight(mayFight(player, war));
+    match.set_rest_fight_times(std::max<int64_t>(0, setting("GVG_FIGHT_TIMES") - warrior(player).fought()));
+    auto guild = guildOf(player);
+    auto& joined = *match.mutable_score_join_info()->mutable_my_guild();
+    joined.set_member_join(std::ssize(fightersOf(server, war, id)));
+    joined.set_member_count(guild ? std::ssize(guild->jobs()) : 0);
+    for (auto& each : war.guilds())
+        if (own && war.steps() && each.group() == own->group())
+            *match.add_guilds() = each.guild();
+    std::ranges::stable_sort(*match.mutable_guilds(), std::greater(), &msg::GvgGuild::point);
+}
+
+void tellEverybody(Server& server)
+{
+    for (auto& [account, player] : server.players()) {
+        if (player->link.expired() || !guildOf(*player))
+            continue;
+        msg::GvgStateChangeNotify record;
+        describe(*player, record);
+        player->tell(record);
+    }
+}
+
+int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
+{
+    if (!guildOf(player))
+        return proto::NOT_FOUND;
+    describe(player, reply);
+    return 0;
+}
+
+int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
+{
+    auto& war = warOf(player.server);
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    if (player.level() < PLAYERS_FROM)
+        return proto::LEVEL_TOO_LOW;
+    if (!maySignUp(player, war))
+        return proto::NOT_YET;
+    auto& entered = enter(war, *guild);
+    if (isIn(player, &entered))
+        return proto::ALREADY_DONE;
+    entered.add_fighters(player.info().id());
+    warrior(player).set_joined(vz::startOfDay(player.server.now()));
+    return 0;
+}
+
+int tellSignedUp(Player& player, const msg::GvgGuildJoinInfoReq&, msg::GvgGuildJoinInfoRes& reply)
+{
+    auto& server = player.server;
+    for (auto& who : fightersOf(server, warOf(server), guildOf(server, player.info().id())))
+        *reply.add_members() = described(*who);
+    return 0;
+}
+
+int tellLast(Player& player, const msg::GvgLastBattleInfoReq&, msg::GvgLastBattleInfoRes& reply)
+{
+    *reply.mutable_guilds() = warOf(player.server).last();
+    return 0;
+}
+
+int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::GvgQueryGuildInfoRes& reply)
+{
+    auto guild = guilds(player.server).find(request.guild_id());
+    if (guild == guilds(player.server).end())
+        return proto::NOT_FOUND;
+    reply.set_guild_id(request.guild_id());
+    reply.set_name(guild->second.record().name());
+    reply.set_level(guild->second.record().level());
+    for (auto& [member, job] : guild->second.jobs())
+        if (auto leader = job == LEADER ? player.server.player(member) : nullptr)
+            reply.set_leader(leader->info().nickname());
+    return 0;
+}
+
+// --- the score match
+
+/// The stronger the beaten one, the more.
+int64_t pointsFor(Player& winner, Player& loser)
+{
+    constexpr double EQUAL = 15, LEAST = 1 / 3., MOST = 4 / 3.;
+    double share = static_cast<double>(loser.info().ability()) / static_cast<double>(winner.info().ability() + 1);
+    return std::llround(EQUAL * std::clamp(share, LEAST, MOST));
+}
+
+void score(save::WarGuild& guild, int64_t points)
+{
+    guild.mutable_guild()->set_point(guild.guild().point() + points);
+}
+
+int tellFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::GvgScoreMemberRes& reply)
+{
+    auto& war = warOf(player.server);
+    auto own = sideOf(war, player), asked = guildIn(war, request.guild_id());
+    if (!own || !asked || !war.steps() || own->group() != asked->group())
+        return proto::NOT_FOUND;
+    reply.set_guild_id(request.guild_id());
+    for (auto& who : fightersOf(player.server, war, request.guild_id())) {
+        auto& fighter = *reply.add_members() = described(*who);
+        fighter.set_point(pointsFor(player, *who));
+        fighter.set_is_beaten(vz::contains(warrior(player).beaten(), who->info().id()));
+    }
+    return 0;
+}
+
+int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScoreFightRes& reply)
+{
+    auto& server = player.server;
+    auto& war = warOf(server);
+    auto& mine = warrior(player);
+    if (!mayFight(player, war) || server.now() < vz::startOfDay(server.now()) + WAR_OPENS)
+        return proto::NOT_YET;
+    auto foe = server.player(request.player_id());
+    auto own = sideOf(war, player), other = foe ? sideOf(war, *foe) : nullptr;
+    if (!other || other == own || other->group() != own->group() || !isIn(*foe, other))
+        return proto::NOT_FOUND;
+    if (vz::contains(mine.beaten(), request.player_id()))
+        return proto::ALREADY_DONE;
+    if (mine.fought() >= setting("GVG_FIGHT_TIMES"))
+        return proto::LIMIT_REACHED;
+    auto fight = fightBetween(player, FIGHT_TYPE_GVG, LINEUP_TYPE_MAIN, *foe, LINEUP_TYPE_MAIN);
+    auto results = decide(server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    mine.set_fought(mine.fought() + 1);
+    if (isWon(fight, results)) {
+        mine.add_beaten(request.player_id());
+        score(*own, pointsFor(player, *foe));
+    }
+    *reply.mutable_fight_result() = results[0];
+    *reply.mutable_prizes() = roll(server, setting("GVG_FIGHT_DROP"), player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+/// Some residents go and blow out a lamp. Each of them has three tries a day, so that the player's own five count.
+int fightOn(Player& resident)
+{
+    constexpr int AT_ONCE = 5;
+    constexpr int64_t TRIES = 3;
+    auto& server = resident.server;
+    auto& war = warOf(server);
+    int64_t today = vz::startOfDay(server.now());
+    if (stateOf(war) != WarState::ScoreMatch || war.guilds_size() < 2 || server.now() < today + WAR_OPENS)
+        return proto::NOT_YET;
+    if (war.day() != today)
+        war.clear_fought();
+    war.set_day(today);
+    for (int i = 0; i < AT_ONCE; i++) {
+        auto &own = server.chance.oneOf(*war.mutable_guilds()), &other = server.chance.oneOf(*war.mutable_guilds());
+        if (&own == &other || own.group() != other.group() || own.fighters().empty() || other.fighters().empty())
+            continue;
+        int64_t id = server.chance.oneOf(own.fighters());
+        auto who = server.residents.find(id), foe = server.player(server.chance.oneOf(other.fighters()));
+        int64_t& fought = (*war.mutable_fought())[id];
+        if (!who || !foe || fought >= TRIES)
+            continue;
+        fought++;
+        if (wouldWin(*who, *foe))
+            score(own, pointsFor(*who, *foe));
+    }
+    return 0;
+}
+constexpr int64_t EVERY = 10 * MINUTE;
+const Habit
+    fighting({.name = "guildwar", .from = PLAYERS_FROM, .every = EVERY, .act = fightOn, .atMost = 7 * DAY / EVERY});
+
+// --- days and prizes
+
+void beginDay(Player& player)
+{
+    warrior(player).set_fought(0);
+    warrior(player).clear_beaten();
+}
+
+/// What his guild has won waits for everybody who fought for it, however long he is away.
+void handOut(Player& player)
+{
+    constexpr int64_t LETTER = 33;
+    if (!player.server.state.get<War>().week())
+        return; // nobody has asked for a war yet
+    auto& prizes = *warOf(player.server).mutable_prizes();
+    for (int i = prizes.size() - 1; i >= 0; i--) {
+        if (prizes[i].player() != player.info().id())
+            continue;
+        int64_t place = prizes[i].place();
+        int64_t drop = dropOfRank(app.configUtils->getVariable("GVG_RANK_PRIZE").pairs(), place);
+        post(player, {.entry = LETTER,
+                      .arguments = {std::to_string(place)},
+                      .prizes = roll(player.server, drop, player.level())});
+        prizes.DeleteSubrange(i, 1);
+    }
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, handOut);
+    on<msg::GvgEnterReq>(enterWar);
+    on<msg::GvgJoinReq>(signUp);
+    on<msg::GvgGuildJoinInfoReq>(tellSignedUp);
+    on<msg::GvgLastBattleInfoReq>(tellLast);
+    on<msg::GvgQueryGuildInfoReq>(tellGuild);
+    on<msg::GvgScoreMemberReq>(tellFighters);
+    on<msg::GvgScoreFightReq>(challenge);
+});
+
+}
+
+}

@@ -1,0 +1,213 @@
+#include "app/manager/App.h"
+#include "app/manager/chests.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/guild.pb.h"
+#include "save/happybuy.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/chat.h"
+#include "server/guild.h"
+#include "server/inOrder.h"
+#include "server/letters.h"
+#include "server/rankings.h"
+#include "server/season.h"
+#include "vz/bits.h"
+
+namespace server {
+
+namespace {
+
+constexpr int64_t BUYERS_FROM = 11; // level
+
+Season saleOf(const Server& server)
+{
+    return seasonOf(server, activity_type::AC_HAPPYBUY);
+}
+
+/// A new sale begins with nothing.
+save::HappyBuyer& buyer(Player& player)
+{
+    auto& own = player.state.get<save::HappyBuyer>();
+    if (int64_t sale = saleOf(player.server).from; own.sale() != sale) {
+        own.Clear();
+        own.set_sale(sale);
+    }
+    return own;
+}
+
+save::HappyBuys& buys(Server& server)
+{
+    auto& all = server.state.get<save::HappyBuys>();
+    if (int64_t sale = saleOf(server).from; all.sale() != sale) {
+        all.Clear();
+        all.set_sale(sale);
+    }
+    return all;
+}
+
+int64_t pointsOf(Player& player)
+{
+    auto& own = player.state.get<save::HappyBuyer>();
+    return own.sale() == saleOf(player.server).from ? own.points() : 0;
+}
+
+template<class Map>
+int64_t valueOf(const Map& map, int64_t key)
+{
+    auto found = map.find(key);
+    return found == map.end() ? 0 : found->second;
+}
+
+// --- the goods
+
+struct Goods
+{
+    int64_t id, level, limit, category, entry, amount, diamonds;
+
+    int64_t points() const { return diamonds / 10; }
+};
+
+/// What the wagon has for somebody of that level.
+std::vector<Goods> goodsFor(int64_t level)
+{
+    constexpr size_t PLACES = 10;
+    std::vector<Goods> goods;
+    int64_t id = 0;
+    for (auto& row : app.configUtils->getVariable("HAPPYBUY_GOODS").pairs()) {
+        auto number = [&row](size_t column) { return static_cast<int64_t>(row.at(column)); };
+        id++;
+        if (level >= number(0) && goods.size() < PLACES)
+            goods.push_back({id, number(0), number(1), number(2), number(3), number(4), number(5)});
+    }
+    return goods;
+}
+
+int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQueryRes& reply)
+{
+    int64_t guild = guildOf(player.server, player.info().id());
+    if (!guild)
+        return proto::NOT_FOUND;
+    reply.set_award(valueOf(buys(player.server).boxes(), guild));
+    reply.set_guild_point(valueOf(buys(player.server).points(), guild));
+    reply.set_my_point(pointsOf(player));
+    for (auto& each : goodsFor(player.level())) {
+        auto& shown = *reply.add_iteminfo();
+        shown.set_id(each.id);
+        shown.set_buy_limit_times(each.limit);
+        shown.set_point(each.points());
+        shown.set_cost_item(fmt::format("{}:{}:{}", TYPE_ITEM, ITEM_DIAMOND_ENTRY, each.diamonds));
+        shown.set_get_item(fmt::format("{}:{}:{}", each.category, each.entry, each.amount));
+        if (int64_t bought = valueOf(buyer(player).bought(), each.id)) {
+            auto& count = *reply.add_buy_info();
+            count.set_id(each.id);
+            count.set_buy_times(bought);
+        }
+    }
+    return 0;
+}
+
+// --- buying
+
+/// A box that the guild has filled comes to each of its members, once.
+void send(Player& buyer, save::Guild& guild, const Chest& box)
+{
+    constexpr int64_t LETTER = 34, FILLED = 1092; // templates
+    auto& server = buyer.server;
+    for (auto [id, job] : inOrder(guild.jobs())) {
+        auto member = Residents::isOne(id) ? nullptr : server.player(id);
+        if (!member)
+            continue;
+        auto write = [&] {
+            post(*member, {.entry = LETTER,
+                           .arguments = {std::to_string(box.points)},
+                           .prizes = roll(server, box.drop, member->level())});
+            return 0;
+        };
+        member.get() == &buyer ? write() : server.change(*member, write);
+    }
+    msg::ClientTalkMessage line;
+    line.set_message_entry(FILLED);
+    line.add_args(buyer.info().nickname());
+    say(buyer, GUILD, line);
+}
+
+void gather(Player& buyer, save::Guild& guild, int64_t more)
+{
+    int64_t id = guild.record().id();
+    auto& all = buys(buyer.server);
+    int64_t& points = (*all.mutable_points())[id];
+    int64_t& filled = (*all.mutable_boxes())[id];
+    points += more;
+    int64_t number = 0;
+    for (auto& box : chestsOf("HAPPYBUY_BOXES")) {
+        number++;
+        if (points < box.points || vz::hasBit(filled, number))
+            continue;
+        filled = vz::withBit(filled, number);
+        send(buyer, guild, box);
+    }
+}
+
+int buy(Player& player, const msg::GuildHappyBuyBuyReq& request, msg::GuildHappyBuyBuyRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild || !saleOf(player.server).isOpen(player.server.now()))
+        return proto::NOT_HERE;
+    auto goods = goodsFor(player.level());
+    auto wanted = std::ranges::find(goods, request.id(), &Goods::id);
+    if (wanted == goods.end() || request.amount() < 1)
+        return proto::NOT_FOUND;
+    int64_t& bought = (*buyer(player).mutable_bought())[wanted->id];
+    if (request.amount() > wanted->limit - bought)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, wanted->diamonds * request.amount()}}))
+        return proto::NOT_ENOUGH;
+    bought += request.amount();
+    player.give(wanted->category, wanted->entry, wanted->amount * request.amount(), reply.mutable_rewards());
+    int64_t points = wanted->points() * request.amount();
+    buyer(player).set_points(buyer(player).points() + points);
+    gather(player, *guild, points);
+    return 0;
+}
+
+int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHappyBuyLadderRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    auto points = [guild](Player& who) { return guild->jobs().contains(who.info().id()) ? pointsOf(who) : 0; };
+    fill(
+        *reply.mutable_ladder(), player, best(player.server, points),
+        [](const Place& place) { return items(place.who->level(), place.value); },
+        [](const Place& place) { return items(place.who->level(), place.value); });
+    return 0;
+}
+
+/// Residents come to the wagon now and then and take one or two of something.
+int shop(Player& resident)
+{
+    auto& chance = resident.server.chance;
+    auto goods = goodsFor(resident.level());
+    if (goods.empty())
+        return proto::NOT_YET;
+    msg::GuildHappyBuyBuyReq request;
+    request.set_id(chance.oneOf(goods).id);
+    request.set_amount(chance.between(1, 2));
+    msg::GuildHappyBuyBuyRes reply;
+    return buy(resident, request, reply);
+}
+constexpr int64_t EVERY = 5 * MINUTE, SALE = 3 * 24 * HOUR;
+const Habit shopping({.name = "happybuy", .from = BUYERS_FROM, .every = EVERY, .act = shop, .atMost = SALE / EVERY});
+
+Feature feature([] {
+    on<msg::GuildHappyBuyQueryReq>(query);
+    on<msg::GuildHappyBuyBuyReq>(buy);
+    on<msg::GuildHappyBuyLadderReq>(tellLadder);
+});
+
+}
+
+}

@@ -1,0 +1,160 @@
+#include "app/manager/screens/guildwar.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/guild.h"
+#include "app/models/home/Door.h"
+#include "field.h"
+#include "message/guildwar.pb.h"
+#include "save/guildwar.pb.h"
+#include "save/save.pb.h"
+#include "server/guild.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
+enum Weekday : int64_t { MONDAY, THURSDAY = 3, FRIDAY, SATURDAY, SUNDAY, NEXT_MONDAY };
+
+auto& war(Player& player)
+{
+    return player.server->state.get<save::GuildWar>();
+}
+
+/// A member of the first guild, on a Monday at noon.
+Player::Options member()
+{
+    return {.level = 57, .prepare = [](server::Player& role) {
+                practised(role);
+                (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = server::MEMBER;
+                server::belong(role);
+            }};
+}
+
+/// A war's week that begins after now.
+class Week
+{
+public:
+    explicit Week(Player& player) : player_(player)
+    {
+        int64_t now = player.server->now(), sinceMonday = (vz::localDate(now).week + 6) % 7;
+        monday_ = vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * DAY + DAY / 2);
+    }
+    void comesTo(int64_t day, int64_t hour)
+    {
+        ::comesTo(player_, vz::startOfDay(monday_ + day * DAY + DAY / 2) + hour * HOUR);
+    }
+
+private:
+    Player& player_;
+    int64_t monday_;
+};
+
+int64_t letters(Player& player, int64_t entry)
+{
+    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+}
+
+constexpr int64_t PRIZE = 33; // letter
+
+}
+
+TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(MONDAY, 12);
+    player.opens(GUILD_VIEW).waits(2);
+    Door::open(FUNCTION_GUILD_GVG);
+    player.waits(2).taps("點燈報名").waits(3);
+    EXPECT_TRUE(player.sees("已報名")) << player.reads();
+
+    // Before nine he waits at the lamp; then the field opens by itself.
+    week.comesTo(FRIDAY, 8);
+    player.opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
+    week.comesTo(FRIDAY, 9);
+    player.waits(4);
+    ASSERT_TRUE(player.sees("剩餘挑戰")) << player.reads();
+    int64_t before = player.owns(ITEM_GUILD_TOKEN);
+    player.tapsPicture("ui/btn_small_yellow").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, 30);
+    EXPECT_EQ(player.role().state.get<save::Warrior>().fought(), 1);
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    EXPECT_EQ(app.scene->getTopViewName(), GUILD_GVG_VIEW.name);
+
+    week.comesTo(SUNDAY, 21);
+    player.opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(player.sees("再看一次") || player.sees("第1場")) << player.reads();
+    player.waits(40);
+    EXPECT_TRUE(player.sees("守住了最後一盞燈")) << player.reads();
+    EXPECT_EQ(letters(player, PRIZE), 1);
+    week.comesTo(NEXT_MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(player.sees("上週第")) << player.reads();
+    EXPECT_TRUE(player.sees("點燈報名")) << player.reads();
+    EXPECT_EQ(letters(player, PRIZE), 1);
+}
+
+/// He signs up, and comes back three weeks later.
+TEST(GuildWar, PaysWhoWasAwayOnce)
+{
+    auto options = member();
+    options.world.save = "/tmp/war/away.world";
+    std::remove(options.world.save.c_str());
+    Player player(options);
+    Week week(player);
+    week.comesTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
+    player.restartsServer(21 * DAY);
+    player.waits(5);
+    EXPECT_EQ(letters(player, PRIZE), 1);
+    player.restartsServer(60);
+    player.waits(2);
+    EXPECT_EQ(letters(player, PRIZE), 1);
+    EXPECT_GE(war(player).last_size(), 4);
+}
+
+/// Every guild has a place and its fighters, also when no player takes part.
+TEST(GuildWar, TheOthersFightWithoutHim)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
+    week.comesTo(FRIDAY, 1);
+    ASSERT_GE(war(player).guilds_size(), 4);
+    for (auto& guild : war(player).guilds()) {
+        EXPECT_GT(guild.fighters_size(), 0) << guild.guild().name();
+        EXPECT_EQ(guild.guild().point(), 0);
+    }
+    week.comesTo(SATURDAY, 22);
+    for (auto& guild : war(player).guilds())
+        EXPECT_GT(guild.guild().point(), 0) << guild.guild().name();
+    week.comesTo(SUNDAY, 21);
+    ASSERT_EQ(war(player).matches_size(), 4);
+    std::set<int64_t> places;
+    for (auto& guild : war(player).last())
+        places.insert(guild.place());
+    EXPECT_EQ(std::ssize(places), war(player).last_size());
+    EXPECT_EQ(letters(player, PRIZE), 0);
+}
+
+/// Who comes on Friday fights from Saturday on; on Sunday it is too late.
+TEST(GuildWar, WhoComesLateWaitsForTheMorning)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(FRIDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack().waits(1).opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
+    week.comesTo(SATURDAY, 10);
+    player.opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(player.sees("剩餘挑戰")) << player.reads();
+
+    Player late(member());
+    Week other(late);
+    other.comesTo(SUNDAY, 12);
+    late.opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(late.sees("報名截止")) << late.reads();
+}

@@ -1,0 +1,81 @@
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/models/home/Door.h"
+#include "field.h"
+#include "save/happybuy.pb.h"
+#include "save/save.pb.h"
+#include "server/guild.h"
+#include "server/season.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t HOUR = 3600, BOX = 34; // letter
+
+/// In the guild's town on the first day of the sale, with so many diamonds.
+Player& shops(Player& player)
+{
+    auto sale = server::seasonOf(*player.server, activity_type::AC_HAPPYBUY);
+    comesTo(player, sale.from + 10 * HOUR);
+    Door::open(FUNCTION_GUILD_HAPPYBUY);
+    return player.waits(2);
+}
+
+Player::Options member(int64_t diamonds)
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30, .prepare = [](server::Player& role) {
+                (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = server::MEMBER;
+                server::belong(role);
+            }};
+}
+
+int64_t boxes(Player& player)
+{
+    return std::ranges::count(player.role().state.get<save::Letters>().unread(), BOX, &msg::ClientMail::entry);
+}
+
+}
+
+TEST(HappyBuy, SellsWhatTheLimitAndThePurseAllow)
+{
+    Player player(member(450)); // three of the first offer, of which there are two
+    shops(player).taps("無名燈芯").waits(1);
+    ASSERT_TRUE(player.sees("（最多2）")) << player.reads();
+    player.tapsPicture("ui/row_step_plus").taps("確定").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
+    EXPECT_EQ(player.owns(400021), 10);
+    EXPECT_EQ(player.role().state.get<save::HappyBuyer>().points(), 30);
+    player.taps("無名燈芯").waits(1);
+    EXPECT_TRUE(player.sees("賣完了")) << player.reads();
+    player.waits(3).taps("邀請函").waits(1);
+    ASSERT_TRUE(player.sees("（最多0）")) << player.reads();
+    player.taps("確定").waits(1);
+    EXPECT_TRUE(player.sees("鑽石不夠了")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
+}
+
+/// Whoever buys the last of the thousand points, everybody gets the box, and only once.
+TEST(HappyBuy, FillsABoxForTheWholeGuild)
+{
+    Player player(member(1000));
+    shops(player);
+    auto& all = player.server->state.get<save::HappyBuys>();
+    (*all.mutable_points())[1] = 990;
+    player.taps("招呼券").waits(1).tapsPicture("ui/row_step_plus").taps("確定").waits(2);
+    EXPECT_GE(all.points().at(1), 1002);
+    EXPECT_EQ(boxes(player), 1);
+    player.taps("招呼券").waits(1).taps("確定").waits(2);
+    EXPECT_EQ(boxes(player), 1);
+}
+
+TEST(HappyBuy, TheGuildGathersWhileHeIsAway)
+{
+    Player player(member(1000));
+    shops(player).goesBack().waits(1);
+    player.server->residents.live(player.server->now() + 60 * HOUR);
+    int64_t points = player.server->state.get<save::HappyBuys>().points().at(1);
+    EXPECT_GT(points, 1000);
+    EXPECT_LT(points, 5000);
+    EXPECT_EQ(boxes(player), std::min<int64_t>(3, points / 1000));
+}
