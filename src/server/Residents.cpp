@@ -407,7 +407,8 @@ void Residents::live(int64_t until)
         int64_t last = (until - offset) / habit.every;
         int64_t& done = lived[std::string(name)];
         for (int64_t turn = std::max(done, last - habit.atMost) + 1; turn <= last; turn++)
-            turns.push_back({turn * habit.every + offset, &habit});
+            if (int64_t moment = turn * habit.every + offset; moment >= server_.opened())
+                turns.push_back({moment, &habit});
         done = last; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
