@@ -199,7 +199,7 @@ int shop(Player& resident)
     msg::GuildHappyBuyBuyRes reply;
     return buy(resident, request, reply);
 }
-constexpr int64_t EVERY = 5 * MINUTE, SALE = 3 * 24 * HOUR;
+constexpr int64_t EVERY = 3 * MINUTE, SALE = 3 * 24 * HOUR;
 const Habit shopping({.name = "happybuy", .from = BUYERS_FROM, .every = EVERY, .act = shop, .atMost = SALE / EVERY});
 
 Feature feature([] {
