@@ -145,6 +145,8 @@ def settings():
     yield 'MATCH_FINAL_INSPIRE_COST', ladder((10, 5), (20, 10), (50, FAR)), ''
     yield 'MATCH_PLAYOFF_INSPIRE', [50, 5, drop(495220, (3, 10)), 10], ''
     yield 'MATCH_PLAYOFF_INSPIRE_COST', ladder((10, 5), (20, FAR)), ''
+    yield 'MATCH_BET', [3, 20000, 40000, 10000], '每輪次數、押金、猜中、猜錯'
+    yield 'MATCH_WORSHIP_AWARD', drop(495230, (1, 10000)), '幫冠軍擦獎盃'
     yield 'FINAL_BATTLE_BUY_COST', ladder((50, 3), (100, FAR)), ''
     yield 'ABILITY_RANK_AWARD', '[[1,901010],[2,901020],[3,901030],[4,901040],[5,901050],[6,901060],[7,901070],[8,901080],[9,901090],[10,901100]]', '曙瑤在看'
     drop(901010, (HERO, 4011, 1), (3, 2000))
