@@ -16,7 +16,7 @@ using namespace tournament;
 namespace {
 
 const Player::Options CAPTAIN{.has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_GOLD_ENTRY, 1000000}},
-                              .level = 50,
+                              .level = 57,
                               .prepare = practised};
 
 auto& now(Player& player)
@@ -211,7 +211,7 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
     comesTo(player, SIGN_UP_OPENS);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
-    auto& heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
+    auto heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
     auto send = [&](std::initializer_list<int> one, std::initializer_list<int> other) {
         msg::MatchLineupReq request;
         auto fill = [&](auto& units, auto& places) {

@@ -10,7 +10,10 @@ inline Player& comesTo(Player& player, tournament::Time time)
     int64_t day = tournament::dayFrom(server.opened(), server.now());
     if (time == tournament::SIGN_UP_OPENS && server.now() >= tournament::timeOf(day, tournament::SIGN_UP_OPENS))
         day = tournament::dayFrom(server.opened(), day + 36 * 3600);
+    bool isNewDay = day > server.now();
     server.setTime(tournament::timeOf(day, time) + SOON);
     vz::Clock::get().setServerTime(server.now());
+    if (isNewDay) // the client asks for everything anew, and says so
+        player.waitsFor([&] { return player.sees("新的一天"); }).taps("確定");
     return player.waits(2);
 }

@@ -727,7 +727,7 @@ int takePart(Player& resident)
     throwPackets(server, now, entrant.id(), isFinal, rule.packets);
     return 0;
 }
-const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 200});
+const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);

@@ -9,7 +9,7 @@
 using namespace tournament;
 
 static const Player::Options CAPTAIN{.has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_GOLD_ENTRY, 5000000}},
-                                     .level = 60,
+                                     .level = 57,
                                      .prepare = practised};
 
 /// He has signed up, and looks in at that time.

@@ -116,7 +116,7 @@ void EliminateMount::showTab()
 /// How far each of the 32 has come.
 void EliminateMount::showPlaces()
 {
-    constexpr Size WINDOW{640, 486}, ROW{580, 62};
+    static constexpr Size WINDOW{640, 486}, ROW{580, 62};
     content_->removeChildren();
     auto window = kit::panel(*content_, {.at = {568, 327}}, WINDOW);
     struct Place

@@ -214,7 +214,7 @@ void MeleeView::showReport(const msg::MatchReport& report)
     auto panel = vz::make<GroupMatchReportPanel>(
         report, [this, report](auto& fight) { model_->requestBattleReport(report, fight, here()); });
     panel->open(this);
-    report_ = panel;
+    report_ = panel.get();
 }
 
 }

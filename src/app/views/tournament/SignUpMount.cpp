@@ -37,6 +37,7 @@ void SignUpMount::build()
     showHarbour();
     showFoot();
     content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, DESIGN);
+    action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     if (!model_->day().champion().who().name().empty())
         footButton(*foot_, 236, "ui/func_replay", TEXT_REVIEW, [this] {
             isReView_ = true;
@@ -55,6 +56,7 @@ void SignUpMount::build()
 void SignUpMount::update()
 {
     content_->removeChildren();
+    action_->removeChildren();
     board_ = nullptr;
     if (onPage)
         onPage();
@@ -62,7 +64,7 @@ void SignUpMount::update()
         model_->requestFinalMatchResult();
         return model_->requestEliminateResult();
     }
-    auto cup = content_->add<vz::Sprite>({.at = {568, 324}, .z = -2}, "ui/melee_cup");
+    content_->add<vz::Sprite>({.at = {568, 324}, .z = -2}, "ui/melee_cup");
     auto light = content_->add<vz::Sprite>({.at = {568, 350}, .z = -3}, "ui/glow_soft_gold");
     light->size = {460, 460};
     light->run(vz::forever(vz::seq(vz::fadeTo(.6f, 2.5f), vz::fadeTo(1, 2.5f))));
@@ -156,13 +158,13 @@ void SignUpMount::showAction()
     auto phase = model_->phase();
     bool canJoin = phase == SIGN_UP && !model_->data().is_join();
     auto button = kit::button(
-        *content_, {.at = {568, 58}, .z = 300}, text(model_->data().is_join() ? TEXT_JOINED : TEXT_SIGN_UP),
+        *action_, {.at = {size.w / 2, 56}}, text(model_->data().is_join() ? TEXT_JOINED : TEXT_SIGN_UP),
         kit::ButtonKind::Yellow, [this] { model_->openLineUpView(); }, 280);
     button->setEnabled(canJoin);
     if (model_->data().is_join())
         button->face()->add<vz::Sprite>({.at = {46, 34}}, "ui/row_check_done")->size = {36, 36};
     int64_t day = model_->day().day();
-    auto left = kit::label(*content_, {.at = {820, 26}, .z = 300}, "", style::LABEL.sized(18).colored(PALE));
+    auto left = kit::label(*action_, {.at = {size.w / 2 + 258, 30}}, "", style::LABEL.sized(18).colored(PALE));
     if (phase == SIGN_UP)
         countDown(*left, timeOf(day, GROUPS_ARE_DRAWN), text(TEXT_TIME_LEFT));
     else if (phase == GROUPS_SOON)
@@ -170,9 +172,9 @@ void SignUpMount::showAction()
     else
         left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
                                       : text(TEXT_OPENS, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}));
-    left->shrinkTo(230, 12);
+    left->shrinkTo(214, 12);
     if (phase == SIGN_UP)
-        kit::label(*content_, {.at = {330, 26}, .z = 300}, text(TEXT_ENTRANTS, {model_->day().entrants()}),
+        kit::label(*action_, {.at = {size.w / 2 - 232, 30}}, text(TEXT_ENTRANTS, {model_->day().entrants()}),
                    style::LABEL.sized(18).colored(PALE));
 }
 
@@ -182,9 +184,10 @@ void SignUpMount::showReView()
 {
     int page = board_ ? board_->page() : PlayoffBoard::FINAL;
     content_->removeChildren();
+    action_->removeChildren();
     board_ = content_->add<PlayoffBoard>({}, model_);
     board_->showPage(page);
-    kit::button(*content_, {.at = {568, 44}, .z = 300}, text(page == PlayoffBoard::FINAL ? TEXT_PLAYOFF : TEXT_FINAL),
+    kit::button(*action_, {.at = {size.w / 2, 42}}, text(page == PlayoffBoard::FINAL ? TEXT_PLAYOFF : TEXT_FINAL),
                 kit::ButtonKind::Small, [this, page] {
                     board_->showPage(page == PlayoffBoard::FINAL ? 0 : PlayoffBoard::FINAL);
                     showReView();

@@ -26,9 +26,8 @@ private:
     void showReView();
 
     bool isReView_;
-    Node* content_ = nullptr;
+    Node *content_ = nullptr, *action_ = nullptr;
     PlayoffBoard* board_ = nullptr;
-    vz::Ref<vz::Label> left_; // time
 };
 
 /// A group's table and the player's matches in it.

@@ -99,7 +99,7 @@ void RewardReViewPanel::build()
 {
     constexpr float ITEM = 58, ROW = 66, WIDTH = 392;
     LayerDialog::build();
-    auto column = [&](float x, int64_t title, const auto& ranks, const auto& nameOf, const auto& prizesOf) {
+    auto column = [&](float x, int64_t title, const auto& ranks, auto nameOf, auto prizesOf) {
         kit::label(*bg, {.at = {x + WIDTH / 2, 478}}, text(title), style::TITLE.sized(22).colored(GOLD));
         float y = 424;
         for (size_t i = 0; i < ranks.size(); i++) {
