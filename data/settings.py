@@ -142,7 +142,7 @@ def settings():
     yield 'CHAMPIONSHIP_GROUP_RANK_REWARD', ranks(494310, [(412, 8)], 1, 3, 10, 30, 100), ''
     yield 'MATCH_SCHEDULE', [36000, 70200, 72000, 75600, 77400, 79200, 81000], '秒：報名、小組準備、小組、淘汰準備、淘汰、決賽準備、決賽'
     yield 'MATCH_GROUP_SCORE', [10, 3, 2, 1], ''
-    yield 'MATCH_GROUP_RANK_PRIZE', ranks(495010, [(3, 200), (1, 200000)], 1, 2, 4, 8, 999), ''
+    yield 'MATCH_GROUP_RANK_PRIZE', ranks(495010, [(3, 200), (1, 200000)], 1, 2, 4, 8, 64), ''
     yield 'MATCH_PLAYOFF_RANK_PRIZE', ranks(495110, [(3, 1500), (452, 8)], 1, 2, 4, 8, 16, 32), ''
     yield 'MATCH_FINAL_INSPIRE', [100, 5, drop(495210, (3, 20)), 20], ''
     yield 'MATCH_FINAL_INSPIRE_COST', ladder((10, 5), (20, 10), (50, FAR)), ''

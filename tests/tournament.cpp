@@ -15,9 +15,8 @@ using namespace tournament;
 
 namespace {
 
-const Player::Options CAPTAIN{.has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_GOLD_ENTRY, 1000000}},
-                              .level = 57,
-                              .prepare = practised};
+const Player::Options CAPTAIN{
+    .has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_GOLD_ENTRY, 1000000}}, .level = 57, .prepare = practised};
 
 auto& now(Player& player)
 {
@@ -224,7 +223,7 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
         player.waits(1);
         return server::hasTeams(player.role());
     };
-    EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one in both
+    EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1}));  // one in both
     EXPECT_FALSE(send({0, 1, -1, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one too few
     EXPECT_TRUE(send({0, 1, 2, -1, -1, -1}, {3, 4, 5, -1, -1, -1}));
 }

@@ -411,8 +411,7 @@ void clearUp(Server& server, save::Tournament& now, int64_t)
             }
             if (!gold)
                 return 0;
-            Letter letter{.entry = STAKES_LETTER,
-                          .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
+            Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
             auto& prize = *letter.prizes.Add();
             prize.set_category(TYPE_ITEM);
             prize.set_refer(ITEM_GOLD_ENTRY);
@@ -614,7 +613,8 @@ int enterTournament(Player& player)
         return 0;
     }
     // Residents make room for players.
-    auto resident = std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
+    auto resident =
+        std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
     if (resident == now.mutable_entrants()->end() || Residents::isOne(player))
         return proto::LIMIT_REACHED;
     resident->set_id(id);
@@ -643,9 +643,9 @@ std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight)
     rule.resize(4);
     auto winners = std::popcount(static_cast<uint64_t>(fight.is_won() ? fight.standing1() : fight.standing2()));
     auto points = [&](bool hasWon) {
-        return hasWon ? MatchPoints{static_cast<int64_t>(rule[0]), static_cast<int64_t>(rule[2]) * winners}
-                      : MatchPoints{static_cast<int64_t>(rule[1]),
-                                    static_cast<int64_t>(rule[3]) * (TEAM_SIZE - winners)};
+        return hasWon
+                   ? MatchPoints{static_cast<int64_t>(rule[0]), static_cast<int64_t>(rule[2]) * winners}
+                   : MatchPoints{static_cast<int64_t>(rule[1]), static_cast<int64_t>(rule[3]) * (TEAM_SIZE - winners)};
     };
     return {points(fight.is_won()), points(!fight.is_won())};
 }

@@ -5,8 +5,8 @@
 #include "server/Server.h"
 #include <array>
 
-// The tournament of the server. Its course follows the calendar, with players or without; what they ask for and do there
-// stands in tournament_visitors.cpp.
+// The tournament of the server. Its course follows the calendar, with players or without; what they ask for and do
+// there stands in tournament_visitors.cpp.
 
 namespace server {
 

@@ -165,8 +165,8 @@ msg::MatchPacket shown(Server& server, const save::MatchHeap& heap)
 void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isFinal, int64_t count)
 {
     auto& heaps = *now.mutable_heaps();
-    auto heap = std::ranges::find_if(heaps,
-                                     [&](auto& each) { return each.owner() == owner && each.final() == isFinal; });
+    auto heap =
+        std::ranges::find_if(heaps, [&](auto& each) { return each.owner() == owner && each.final() == isFinal; });
     if (heap == heaps.end()) {
         heaps.Add();
         heap = heaps.end() - 1;
@@ -297,8 +297,8 @@ msg::FinalInfo finalInfo(Player& player)
     for (int64_t screen : {0, 1}) {
         auto before = playoffMatch(playoff, FINAL_ROUND - 1, screen);
         if (match->winner() && before && before->winner() == match->winner())
-            *info.add_fighters() = described(
-                server, before->winner() == before->player1() ? before->player2() : before->player1());
+            *info.add_fighters() =
+                described(server, before->winner() == before->player1() ? before->player2() : before->player1());
     }
     return info;
 }
@@ -451,7 +451,8 @@ msg::MatchReport reportOf(Server& server, save::Tournament& tournament, save::Ma
         shown.set_report_id(fight.report());
         shown.set_teams(static_cast<msg::MatchReport::Fight::Teams>(fight.kind()));
         shown.set_is_won(fight.is_won());
-        auto points = hasPoints ? pointsOf(fight) : std::pair(MatchPoints{fight.is_won()}, MatchPoints{!fight.is_won()});
+        auto points =
+            hasPoints ? pointsOf(fight) : std::pair(MatchPoints{fight.is_won()}, MatchPoints{!fight.is_won()});
         *shown.mutable_left() = sideOf(input.attackers(0).team_info(), fight.standing1(), points.first);
         *shown.mutable_right() = sideOf(input.defenders(0).team_info(), fight.standing2(), points.second);
     }
@@ -548,9 +549,9 @@ int tellStakes(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryR
         *shown.mutable_backed() = described(player.server, stake.backed());
         *shown.mutable_foe() =
             described(player.server, match->player1() == stake.backed() ? match->player2() : match->player1());
-        shown.set_state(!isOver(*match)                      ? Stake::OPEN
+        shown.set_state(!isOver(*match)                     ? Stake::OPEN
                         : match->winner() == stake.backed() ? Stake::RIGHT
-                                                             : Stake::WRONG);
+                                                            : Stake::WRONG);
         shown.set_is_claimed(stake.is_claimed());
     }
     write(reply, all);
@@ -668,9 +669,8 @@ int signUp(Player& resident)
 {
     constexpr int64_t REACH = 8, AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
     auto& server = resident.server;
-    bool isMatch = std::ranges::any_of(server.players(), [&](auto& each) {
-        return std::abs(each.second->level() - resident.level()) <= REACH;
-    });
+    bool isMatch = std::ranges::any_of(
+        server.players(), [&](auto& each) { return std::abs(each.second->level() - resident.level()) <= REACH; });
     if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.chance.between(1, 4) > 1))
         return proto::NOT_YET;
     return enterTournament(resident);

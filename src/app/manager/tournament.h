@@ -20,7 +20,15 @@ enum Phase : int64_t {
 };
 
 /// What `MATCH_SCHEDULE` lists, from 1.
-enum Time { SIGN_UP_OPENS = 1, GROUPS_ARE_DRAWN, GROUPS_BEGIN, PLAYOFF_IS_DRAWN, PLAYOFF_BEGINS, FINAL_IS_NEAR, FINAL_BEGINS };
+enum Time {
+    SIGN_UP_OPENS = 1,
+    GROUPS_ARE_DRAWN,
+    GROUPS_BEGIN,
+    PLAYOFF_IS_DRAWN,
+    PLAYOFF_BEGINS,
+    FINAL_IS_NEAR,
+    FINAL_BEGINS
+};
 
 inline constexpr int64_t GROUP_COUNT = 8, GROUP_SIZE = 8, GROUP_ROUNDS = GROUP_SIZE - 1;
 inline constexpr int64_t PLAYOFF_SIZE = 32, FINAL_ROUND = 4; // rounds count from 0

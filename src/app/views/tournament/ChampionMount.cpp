@@ -33,8 +33,9 @@ void ChampionMount::build()
     int64_t day = model_->day().day();
     kit::label(*foot_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
                style::LABEL.sized(20).colored(vz::Color(0xffe6b6)));
-    bow_ = kit::button(*foot_, {.at = {size.w - 146, 42}, .z = 1}, text(TEXT_BOW), kit::ButtonKind::Yellow,
-                       [this] { model_->requestMobai(); }, 256);
+    bow_ = kit::button(
+        *foot_, {.at = {size.w - 146, 42}, .z = 1}, text(TEXT_BOW), kit::ButtonKind::Yellow,
+        [this] { model_->requestMobai(); }, 256);
     listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { bow(); });
     listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, [this] {
         if (board_)
@@ -61,7 +62,8 @@ void ChampionMount::update()
     bow_->face()->removeChildren();
     kit::label(*bow_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : TEXT_BOW),
                style::YELLOW_BUTTON.sized(27));
-    bow_->face()->add<vz::Sprite>({.at = {56, 36}}, hasBowed ? "ui/row_check_done" : "ui/res_vitality")->size = {40, 40};
+    bow_->face()->add<vz::Sprite>({.at = {56, 36}}, hasBowed ? "ui/row_check_done" : "ui/res_vitality")->size = {40,
+                                                                                                                 40};
     if (!hasBowed)
         kit::dot(*bow_->face());
 }
@@ -80,21 +82,23 @@ void ChampionMount::showStage()
     auto& final = model_->final();
     for (auto& step : STEPS) {
         float zoom = step.width / 270;
-        content_->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
-                                  fmt::format("ui/melee_step_{}", step.place))
+        content_
+            ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
+                              fmt::format("ui/melee_step_{}", step.place))
             ->size = Size{270, 170} * zoom;
         // Both finalists as they stood there, then who came third.
         int index = step.place == 3 ? 2 : (final.winner() == final.player1()) == (step.place == 1) ? 0 : 1;
         if (index >= final.fighters_size())
             continue;
         auto& fighter = final.fighters(index);
-        auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1}, imageOf(fighter.avatar()),
-                                        step.zoom);
+        auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
+                                        imageOf(fighter.avatar()), FIGURE * step.zoom);
         role->faceAt(step.x > 568 ? 0 : 10000);
         role->touchable = false;
         bool isChampion = step.place == 1;
         float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
-        content_->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))
+        content_
+            ->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))
             ->size = {shield, shield};
         if (!isChampion) {
             kit::label(*content_, {.at = {step.x, step.top - 91}, .z = 2}, fighter.name(), style::LABEL.sized(21))
@@ -103,9 +107,11 @@ void ChampionMount::showStage()
         }
         champion_ = role;
         auto ribbon = content_->add<vz::NinePatch>({.at = {568, 153}, .z = 3}, "ui/title", Size{340, 62});
-        kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, fighter.name(), style::TITLE.colored(GOLD))->shrinkTo(200);
-        role->run(vz::forever(vz::seq(
-            vz::call([role] { role->playAction("style", false, [role] { role->playAction("idle"); }); }), vz::wait(6))));
+        kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, fighter.name(), style::TITLE.colored(GOLD))
+            ->shrinkTo(200);
+        role->run(vz::forever(
+            vz::seq(vz::call([role] { role->playAction("style", false, [role] { role->playAction("idle"); }); }),
+                    vz::wait(6))));
     }
 }
 
@@ -133,12 +139,13 @@ void ChampionMount::letItRain()
     auto& chance = vz::Random::get();
     auto between = [&](int64_t least, int64_t most) { return static_cast<float>(chance.between(least, most)); };
     for (int i = 0; i < PIECES; i++) {
-        auto piece = scene_->add<vz::Shade>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20}, Size{12, 8},
-                                            vz::Color(chance.oneOf(COLORS)));
+        auto piece = content_->add<vz::Shade>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20},
+                                              Size{12, 8}, vz::Color(chance.oneOf(COLORS)));
         float seconds = between(24, 40) / 10;
-        piece->run(vz::seq(vz::wait(between(0, 40) / 10),
-                           vz::spawn(vz::moveBy({between(-60, 60), -680}, seconds), vz::rotateBy(between(200, 900), seconds)),
-                           vz::removeSelf()));
+        piece->run(
+            vz::seq(vz::wait(between(0, 40) / 10),
+                    vz::spawn(vz::moveBy({between(-60, 60), -680}, seconds), vz::rotateBy(between(200, 900), seconds)),
+                    vz::removeSelf()));
     }
 }
 

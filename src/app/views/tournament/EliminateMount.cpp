@@ -55,7 +55,7 @@ void EliminateMount::build()
     });
     tabs_->onChange = [this](int) { showTab(); };
     constexpr int PAGES = PlayoffBoard::FINAL + 1;
-    int first = wanted_ > PAGES                                        ? wanted_ - PAGES + FINAL
+    int first = wanted_ > PAGES                                         ? wanted_ - PAGES + FINAL
                 : wanted_ == PAGES || model_->match(FINAL_ROUND - 1, 0) ? FINAL
                                                                         : SECTIONS;
     tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, first - 1);
@@ -63,8 +63,7 @@ void EliminateMount::build()
     auto& events = model_->events;
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
         listen(events, event, &EliminateMount::update);
-    for (auto& event :
-         {MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, MeleeModel::UPDATE_SCHEDULE_PANEL_IN_ELIMINATE})
+    for (auto& event : {MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, MeleeModel::UPDATE_SCHEDULE_PANEL_IN_ELIMINATE})
         listen(events, event, [this] {
             if (tabs_->value() == GROUPS)
                 showTab();
@@ -177,7 +176,8 @@ void EliminateMount::showCheers()
     packets_->rotation = 0;
     if (hasPackets) {
         packetDot_ = kit::dot(*packets_->face());
-        packets_->run(vz::forever(vz::seq(vz::rotateTo(6, .08f), vz::rotateTo(-6, .16f), vz::rotateTo(0, .08f), vz::wait(1.5f))));
+        packets_->run(
+            vz::forever(vz::seq(vz::rotateTo(6, .08f), vz::rotateTo(-6, .16f), vz::rotateTo(0, .08f), vz::wait(1.5f))));
     }
     if (!model_->canCheer()) {
         const msg::PlayoffMatch* next = nullptr;
@@ -185,27 +185,30 @@ void EliminateMount::showCheers()
             if (!match.winner() && (!next || match.time() < next->time()))
                 next = &match;
         if (next)
-            kit::label(*cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
-                       text(TEXT_NEXT_ROUND,
-                            {MeleeModel::getMatchStrByMatchIndex(next->match_index()), hourOf(next->time())}),
-                       style::LABEL.sized(20).colored(GOLD));
+            kit::label(
+                *cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
+                text(TEXT_NEXT_ROUND, {MeleeModel::getMatchStrByMatchIndex(next->match_index()), hourOf(next->time())}),
+                style::LABEL.sized(20).colored(GOLD));
         return;
     }
     bool isFinal = MeleeModel::isFinal(model_->phase());
     int64_t morale = model_->morale(), most = MeleeModel::getMaxMorale(isFinal);
     float right = size.w - 298;
-    kit::label(*cheers_, {.at = {right - 292, 34}, .anchor = {0, .5f}}, text(TEXT_MORALE), style::LABEL.sized(19).colored(PALE));
+    kit::label(*cheers_, {.at = {right - 292, 34}, .anchor = {0, .5f}}, text(TEXT_MORALE),
+               style::LABEL.sized(19).colored(PALE));
     auto bar = kit::bar(*cheers_, {.at = {right - 134, 34}}, kit::Bar::Life, {210, 26});
     bar->setPercent(most ? 100 * static_cast<float>(morale) / static_cast<float>(most) : 0);
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("+{}%", strengthOf(morale)), style::LABEL.sized(17));
     int64_t price = isFinal ? model_->final().morale_diamond() : model_->playoff().morale_diamond();
-    auto button = kit::button(*cheers_, {.at = {size.w - 156, 42}}, text(TEXT_CHEER), kit::ButtonKind::Yellow,
-                              [this] { vz::make<EnsureEmbravePanel>(model_)->open(); }, 284);
+    auto button = kit::button(
+        *cheers_, {.at = {size.w - 156, 42}}, text(TEXT_CHEER), kit::ButtonKind::Yellow,
+        [this] { vz::make<EnsureEmbravePanel>(model_)->open(); }, 284);
     button->setEnabled(morale < most);
     if (morale >= most)
         return;
     button->label()->position.x += 44;
-    kit::price(*button->face(), {.at = {64, 34}}, "ui/res_diamond", std::to_string(price), style::YELLOW_BUTTON.sized(22));
+    kit::price(*button->face(), {.at = {64, 34}}, "ui/res_diamond", std::to_string(price),
+               style::YELLOW_BUTTON.sized(22));
 }
 
 void EliminateMount::grabPacket()

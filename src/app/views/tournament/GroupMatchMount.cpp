@@ -120,12 +120,13 @@ void GroupMatchMount::build()
     };
     tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE}, tab_);
     footButton(*foot_, 236, "ui/func_stats", TEXT_SCORE, [] { vz::make<ScoreDetailPanel>()->open(); });
-    kit::button(*foot_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
-                [this] { model_->openLineUpView(); }, 250);
+    kit::button(
+        *foot_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
+        [this] { model_->openLineUpView(); }, 250);
     auto rule = MeleeModel::getScoreRuleInfo();
     auto explain = [&](int64_t words, size_t place, float x, float y) {
-        auto label = kit::label(*foot_, {.at = {x, y}, .anchor = {0, .5f}}, text(words),
-                                style::LABEL.sized(16).colored(PALE));
+        auto label =
+            kit::label(*foot_, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
         kit::label(*foot_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", rule[place]),
                    style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
     };
@@ -166,10 +167,12 @@ void GroupMatchMount::showNextMatch()
     constexpr float SEATS[] = {42, 252, 342, 556};
     size_t seat = 0;
     for (auto& place : model_->ladder()) {
-        bool isOn = place.who().id() == app.roleModel->getRoleId() || (isAnyLeft && place.who().id() == next->foe().id());
+        bool isOn =
+            place.who().id() == app.roleModel->getRoleId() || (isAnyLeft && place.who().id() == next->foe().id());
         if (isOn || seat == std::size(SEATS))
             continue;
-        auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3}, imageOf(place.who().avatar()), .52f);
+        auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
+                                      imageOf(place.who().avatar()), FIGURE * .52f);
         role->faceAt(300);
         role->touchable = false;
         seat++;
@@ -184,8 +187,8 @@ void GroupMatchMount::showNextMatch()
     self.set_avatar(app.roleModel->getAvatar());
     auto own = showFighter(*match_, {isAnyLeft ? 148.f : 300.f, 120}, self, LEFT, .92f);
     if (!isAnyLeft) {
-        own->run(vz::forever(vz::seq(vz::call([own] { own->playAction("style", false, [own] { own->playAction("idle"); }); }),
-                                     vz::wait(6))));
+        own->run(vz::forever(vz::seq(
+            vz::call([own] { own->playAction("style", false, [own] { own->playAction("idle"); }); }), vz::wait(6))));
         return;
     }
     auto foe = showFighter(*match_, {448, 120}, next->foe(), RIGHT, .92f);

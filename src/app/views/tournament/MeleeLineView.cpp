@@ -61,7 +61,8 @@ protected:
         for (auto [words, color] : {std::pair(TEXT_BOTH_NEED, style::CREAM),
                                     {TEXT_DIFFERENT, vz::Color(0xffe27a)},
                                     {TEXT_HEROES, style::CREAM}})
-            x += kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, text(words), style::LABEL.colored(color))->size.w;
+            x +=
+                kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, text(words), style::LABEL.colored(color))->size.w;
         line->position.x -= x / 2;
     }
 

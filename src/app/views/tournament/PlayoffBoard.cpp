@@ -14,7 +14,6 @@ enum Text : int64_t {
     TEXT_HAS_BET = 9506048,
     TEXT_NOT_DRAWN = 9506049,
     TEXT_BEGINS = 9506027,
-    TEXT_BACKERS = 9506094,
 };
 
 constexpr Size ROW{196, 72};
@@ -48,7 +47,8 @@ const msg::PlayoffMatch* PlayoffBoard::match() const
     const msg::PlayoffMatch* shown = nullptr;
     auto rank = [self](const msg::PlayoffMatch& match) {
         bool isOwn = match.player1() == self || match.player2() == self;
-        return match.winner() ? std::tuple(1, -match.match_index(), !isOwn) : std::tuple(0, match.match_index(), !isOwn);
+        return match.winner() ? std::tuple(1, -match.match_index(), !isOwn)
+                              : std::tuple(0, match.match_index(), !isOwn);
     };
     for (auto& match : model_->playoff().matches()) {
         bool isInFinal = match.match_index() >= FINAL_ROUND - 1;
@@ -110,8 +110,9 @@ void PlayoffBoard::showSide(Side side)
         showWay(side, {JOINT, y}, {END, MIDDLE}, goesOn);
         showJoint({across(side, JOINT), y}, pair);
         if (next && next->winner() && i == 0)
-            filmButton(*this, {across(side, END - 6), MIDDLE},
-                       [this, next = *next] { model_->requestEliminateReport(next.match_index(), next.screen_index()); });
+            filmButton(*this, {across(side, END - 6), MIDDLE}, [this, next = *next] {
+                model_->requestEliminateReport(next.match_index(), next.screen_index());
+            });
     }
 }
 
@@ -121,7 +122,8 @@ void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, b
     auto fighter = match ? model_->fighter(isFirst ? match->player1() : match->player2()) : nullptr;
     bool isOwn = fighter && fighter->id() == app.roleModel->getRoleId();
     bool isOut = fighter && match->winner() && match->winner() != fighter->id();
-    auto row = kit::row(*this, {.at = {across(side, EDGE + ROW.w / 2), y}}, ROW, isOwn ? kit::Row::Mine : kit::Row::Blue);
+    auto row =
+        kit::row(*this, {.at = {across(side, EDGE + ROW.w / 2), y}}, ROW, isOwn ? kit::Row::Mine : kit::Row::Blue);
     if (!fighter) {
         kit::label(*row, {.at = row->center()}, "?", style::TITLE.sized(30).colored(GREY));
         return;

@@ -130,14 +130,15 @@ void SignUpMount::showTeams()
             auto [foot, zoom] = PLACES[i];
             Vec2 at{mirrored(foot.x), foot.y};
             int z = 100 - static_cast<int>(foot.y) / 4;
-            content_->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
+            content_
+                ->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
                 ->size = Size{168, 63} * zoom;
             auto hero = i < heroes.size() ? app.roleModel->getHeroByHeroEntry(heroes[i]) : nullptr;
             if (!hero) {
                 content_->add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
                 continue;
             }
-            auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, zoom);
+            auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
             role->faceAt(DESIGN.w / 2);
             role->touchable = false;
         }

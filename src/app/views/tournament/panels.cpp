@@ -24,8 +24,7 @@ enum Text : int64_t {
     TEXT_TEAM_A = 8063,
     TEXT_TEAM_B,
     TEXT_PLACES = 9506000, // of the playoff, from the champion
-    TEXT_GROUPS = 9506010,
-    TEXT_PLAYOFF,
+    TEXT_PLAYOFF = 9506011,
     TEXT_RULES = 9506014,
     TEXT_PRIZES,
     TEXT_SCORE = 9506024,
@@ -38,8 +37,6 @@ enum Text : int64_t {
     TEXT_ALL_RULES = 9506060,
     TEXT_PLAY = 9506070,
     TEXT_DECIDING,
-    TEXT_STANDING,
-    TEXT_FALLEN,
     TEXT_NOT_RECORDED = 1142,
     TEXT_WHOM = 9506080,
     TEXT_TERMS,
@@ -104,14 +101,16 @@ void RewardReViewPanel::build()
         float y = 424;
         for (size_t i = 0; i < ranks.size(); i++) {
             auto rank = static_cast<int64_t>(ranks[i][0]);
-            auto row = kit::row(*bg, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, i ? kit::Row::Plain : kit::Row::Mine);
+            auto row =
+                kit::row(*bg, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, i ? kit::Row::Plain : kit::Row::Mine);
             ink(*row, {20, row->size.h / 2}, nameOf(rank), 20)->shrinkTo(190, 12);
             showPrizes(*row, WIDTH - 12, row->size.h / 2, prizesOf(rank), ITEM);
             y -= ROW;
         }
     };
-    column(28, TEXT_PLAYOFF, MeleeModel::getEliminateRankInfo(),
-           [place = 0](int64_t) mutable { return text(TEXT_PLACES + place++); }, MeleeModel::getReardsByEliminateRank);
+    column(
+        28, TEXT_PLAYOFF, MeleeModel::getEliminateRankInfo(),
+        [place = 0](int64_t) mutable { return text(TEXT_PLACES + place++); }, MeleeModel::getReardsByEliminateRank);
     column(440, TEXT_OVERALL, MeleeModel::getGroupRankInfo(), MeleeModel::getTitleStrByRank,
            MeleeModel::getRewardsByRank);
 }
@@ -123,7 +122,8 @@ void ScoreDetailPanel::build()
     LayerDialog::build();
     auto rule = MeleeModel::getScoreRuleInfo();
     float y = 276;
-    for (auto [words, place] : {std::pair(TEXT_VICTORY, 0), {TEXT_EACH_STANDING, 2}, {TEXT_DEFEAT, 1}, {TEXT_EACH_FALLEN, 3}}) {
+    for (auto [words, place] :
+         {std::pair(TEXT_VICTORY, 0), {TEXT_EACH_STANDING, 2}, {TEXT_DEFEAT, 1}, {TEXT_EACH_FALLEN, 3}}) {
         auto row = kit::row(*bg, {.at = {260, y}}, {460, 58});
         ink(*row, {24, 29}, text(words), 20);
         ink(*row, {436, 29}, fmt::format("+{}", rule[static_cast<size_t>(place)]), 24, style::GAIN, RIGHT);
@@ -134,7 +134,8 @@ void ScoreDetailPanel::build()
 // --- cheers
 
 EnsureEmbravePanel::EnsureEmbravePanel(Model model)
-    : LayerDialog(text(TEXT_CHEER), {560, 380}), model_(std::move(model)), isFinal_(MeleeModel::isFinal(model_->phase()))
+    : LayerDialog(text(TEXT_CHEER), {560, 380}), model_(std::move(model)),
+      isFinal_(MeleeModel::isFinal(model_->phase()))
 {}
 
 void EnsureEmbravePanel::build()
@@ -142,8 +143,7 @@ void EnsureEmbravePanel::build()
     LayerDialog::build();
     int64_t most = (MeleeModel::getMaxMorale(isFinal_) - model_->morale()) / MeleeModel::moralePerCheer(isFinal_);
     auto card = kit::card(*bg, {.at = {280, 222}}, {500, 196});
-    gain_ = kit::label(*card, {.at = {250, 138}}, "",
-                       style::PAPER.sized(20).wrapped(450).aligned(vz::Align::Center));
+    gain_ = kit::label(*card, {.at = {250, 138}}, "", style::PAPER.sized(18).wrapped(470).aligned(vz::Align::Center));
     picker_ = card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}}, most);
     picker_->onChange = [this](int64_t) { showPrice(); };
     kit::button(*bg, {.at = {280, 62}}, text(TEXT_CHEER), kit::ButtonKind::Yellow, [this] {
@@ -169,8 +169,8 @@ void EnsureEmbravePanel::showPrice()
                                           times * MeleeModel::getMaxRed(isFinal_)}));
     if (price_)
         price_->remove();
-    price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(20),
-                        price <= app.roleModel->getItemNum(ITEM_DIAMOND_ENTRY));
+    price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price),
+                        style::LABEL.sized(20), price <= app.roleModel->getItemNum(ITEM_DIAMOND_ENTRY));
 }
 
 // --- bets
@@ -184,7 +184,8 @@ void BetPanel::build()
     LayerDialog::build();
     auto terms = MeleeModel::betTerms();
     int64_t left = terms.most - model_->getBetNumByMatchIndex(match_.match_index());
-    kit::label(*bg, {.at = {320, 364}}, text(TEXT_TERMS, {terms.stake, terms.right, terms.wrong, std::max<int64_t>(0, left)}),
+    kit::label(*bg, {.at = {320, 364}},
+               text(TEXT_TERMS, {terms.stake, terms.right, terms.wrong, std::max<int64_t>(0, left)}),
                style::LABEL.sized(17).wrapped(560));
     showSide(LEFT);
     showSide(RIGHT);
@@ -246,7 +247,7 @@ vz::Ptr<Node> MyChipInPanel::cellOf(const msg::MatchStakes::Stake& stake)
     auto cell = vz::make<Node>(ROW);
     bool canClaim = stake.state() != Stake::OPEN && !stake.is_claimed();
     auto row = kit::row(*cell, {.at = cell->center()}, ROW,
-                        canClaim            ? kit::Row::Mine
+                        canClaim             ? kit::Row::Mine
                         : stake.is_claimed() ? kit::Row::Done
                                              : kit::Row::Plain);
     ink(*row, {22, 42}, MeleeModel::getMatchStrByMatchIndex(stake.match_index()), 18, style::INK_LABEL);
@@ -312,7 +313,8 @@ void GroupMatchReportPanel::showSide(Side side)
     };
     line(fighter.name(), 70, 22);
     line(report_.has_points() ? fmt::format("{} + {}", base, more) : powerText(fighter.ability()), 36, 18);
-    auto look = style::TITLE.sized(report_.has_points() ? 40 : 54).colored(hasWon ? vz::Color(0xffe27a) : vz::Color(0xc6cdf0));
+    auto look =
+        style::TITLE.sized(report_.has_points() ? 40 : 54).colored(hasWon ? vz::Color(0xffe27a) : vz::Color(0xc6cdf0));
     look.outline = 5;
     kit::label(*bg, {.at = {side == LEFT ? 386.f : 454.f, top}, .z = 2}, std::to_string(base + more), look);
 }
@@ -332,13 +334,14 @@ void GroupMatchReportPanel::showFight(const msg::MatchReport::Fight& fight, floa
         bool hasWon = fight.is_won() == (side == LEFT);
         auto look = style::TITLE.sized(42).colored(hasWon ? vz::Color(0xffe27a) : vz::Color(0xb9bfe0));
         look.outlineColor = hasWon ? vz::Color(0x8a2a1c) : vz::Color(0x3a3a60);
-        kit::label(*row, {.at = {side == LEFT ? 42.f : ROW.w - 42, ROW.h / 2}}, text(hasWon ? TEXT_WON : TEXT_LOST), look)
+        kit::label(*row, {.at = {side == LEFT ? 42.f : ROW.w - 42, ROW.h / 2}}, text(hasWon ? TEXT_WON : TEXT_LOST),
+                   look)
             ->rotation = -8;
         for (int i = 0; i < team.heroes_size(); i++) {
             float x = 114 + STEP * static_cast<float>(i);
-            auto head = row->add<HeroIcon>({.at = {side == LEFT ? x : ROW.w - x, ROW.h / 2}},
-                                           HeroIcon::Data{.entry = team.heroes(i).entry(), .quality = team.heroes(i).quality()},
-                                           HEAD);
+            auto head = row->add<HeroIcon>(
+                {.at = {side == LEFT ? x : ROW.w - x, ROW.h / 2}},
+                HeroIcon::Data{.entry = team.heroes(i).entry(), .quality = team.heroes(i).quality()}, HEAD);
             head->gray = !team.heroes(i).stands();
         }
     }

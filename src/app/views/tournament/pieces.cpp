@@ -107,7 +107,7 @@ Role* showFighter(Node& on, Vec2 foot, const msg::Fighter& fighter, Side side, f
     constexpr float FAR = 10000;
     on.add<vz::Sprite>({.at = foot, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
         Size{168, 63} * zoom;
-    auto role = on.add<Role>({.at = foot, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), zoom);
+    auto role = on.add<Role>({.at = foot, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), FIGURE * zoom);
     role->faceAt(side == LEFT ? FAR : -FAR);
     role->touchable = false;
     bool isOwn = fighter.id() == app.roleModel->getRoleId();
@@ -128,6 +128,7 @@ vz::Label* showVersus(Node& on, Vec2 at, float size)
 vz::Label* plate(Node& on, const vz::Place& place, const std::string& words, float width)
 {
     auto ground = kit::field(on, place, {width, 42}, .8f);
+    ground->cascades = false;
     auto label = kit::label(*ground, {.at = ground->center()}, words, style::LABEL.sized(20).colored(GOLD));
     label->shrinkTo(width - 24, 12);
     return label;

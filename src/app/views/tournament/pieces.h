@@ -15,6 +15,8 @@ using vz::Vec2;
 using Model = std::shared_ptr<MeleeModel>;
 
 inline constexpr Size DESIGN{1136, 640};
+/// Figures stand out before the bay.
+inline constexpr float FIGURE = 1.35f;
 inline constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
 
 /// One phase of the tournament, over the whole screen. It draws what the model knows, and follows it.
@@ -40,7 +42,7 @@ protected:
     vz::TabGroup<int>* showTabs(const std::function<std::string(int tab)>& nameOf);
 
     Model model_;
-    Node* scene_ = nullptr;    // as large as the design, in the middle
+    Node* scene_ = nullptr; // as large as the design, in the middle
     vz::NinePatch* foot_ = nullptr;
 };
 
