@@ -61,6 +61,7 @@ TEST(PowerRace, EverybodyIsPaidOnceAtItsEnd)
 
 TEST(PowerRace, CountsDownToTheEveningOfTheLastDay)
 {
+    Player player; // the texts are the game's
     using Model = PowerRankingModel;
     EXPECT_EQ(Model::getFormatStr(9999), "9999");
     EXPECT_EQ(Model::getFormatStr(123456), "12.3萬");

@@ -334,10 +334,11 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
     kit::label(*display_, {.at = {858, 510}, .anchor = {0, .5f}}, fmt::format("Lv.{}", sprite->level()),
                style::LABEL.sized(19));
     auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 360}}, "ui/glow_soft_gold");
-    light->size = {480, 480};
+    light->size = {400, 400};
+    light->opacity = .6f;
     light->run(
         vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
-    auto spark = figure(*display_, {.at = {MIDDLE, 252}, .scale = 1.65f}, row->kind());
+    auto spark = figure(*display_, {.at = {MIDDLE, 282}, .scale = 1.65f}, row->kind());
     spark->run(vz::forever(
         vz::seq(vz::moveBy({0, 8}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -8}, .8f, vz::Ease::SineInOut))));
     kit::button(

@@ -106,7 +106,7 @@ void SpiritUpLevelPanel::updateUI()
     window->add<vz::Sprite>({.at = {-230, 250}}, "ui/bg_spirit")->size = {1229, 691};
     window->add<vz::Sprite>({.at = {181, 250}}, "ui/glow_soft_gold")->size = {420, 420};
     window->add<vz::Sprite>({.at = {196, 68}, .scale = .86f}, "ui/spirit_burner");
-    auto spark = figure(*window, {.at = {181, 128}, .scale = 1.5f}, row->kind());
+    auto spark = figure(*window, {.at = {181, 150}, .scale = 1.5f}, row->kind());
     if (int64_t before = std::exchange(shownLevel_, sprite->level()); before && before < shownLevel_)
         spark->run(vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 
@@ -154,7 +154,7 @@ void SpiritUpGradePanel::updateUI()
     auto card = kit::card(*sheet, {.at = {330, 302}}, {604, 368});
     auto side = [&](const table::ElementSprite& row, float x, float zoom) {
         card->add<vz::Sprite>({.at = {x, 284}}, "ui/glow_soft_gold")->size = Size{240, 240} * zoom;
-        figure(*card, {.at = {x, 218}, .scale = .7f * zoom}, row.kind());
+        figure(*card, {.at = {x, 218}, .scale = .85f * zoom}, row.kind());
         kit::label(*card, {.at = {x, 190}}, fullName(row), nameStyle(row.quality(), 24));
     };
     side(*now, 132, 1);

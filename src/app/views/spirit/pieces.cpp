@@ -19,7 +19,11 @@ constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a}, UNMET{0xb9bfe0};
 
 vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind)
 {
-    return on.add<vz::Figure>(place, fmt::format("spark_{}", std::clamp<int64_t>(kind, 1, 7)));
+    constexpr float ZOOM = 3.15f, FLOATS = 29; // over the feet of a figure of size 1
+    auto spark = on.add<vz::Figure>(place, fmt::format("spark_{}", std::clamp<int64_t>(kind, 1, 7)));
+    spark->scale = spark->scale * ZOOM;
+    spark->position.y -= FLOATS * spark->scale.y;
+    return spark;
 }
 
 std::string fullName(const table::ElementSprite& sprite)
@@ -42,7 +46,7 @@ vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, cons
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
     if (!isMet)
         inside->add<vz::Shade>({.anchor = {0, 0}}, inside->size, vz::Color(0x1d1a4a, 158));
-    float zoom = (.3f + .035f * static_cast<float>(quality - 3)) * k;
+    float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * k;
     auto spark = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, sprite.kind());
     spark->opacity = isMet ? 1 : .28f;
     spark->paused = true;

@@ -40,7 +40,7 @@ enum Text : int64_t {
     TEXT_FULL_LEVEL,
 };
 
-/// He stands with his feet at the place; the kind is 1 to 7.
+/// He floats just over the place; the kind is 1 to 7.
 vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind);
 /// "大燎燎 +9"
 std::string fullName(const table::ElementSprite& sprite);

@@ -43,7 +43,7 @@ void SpiritTab::showNothing()
         Vec2 at;
         float zoom;
     };
-    for (auto [kind, at, zoom] : {Pale{1, {116, 150}, .45f}, {4, {290, 150}, .45f}, {7, {203, 140}, .62f}})
+    for (auto [kind, at, zoom] : {Pale{1, {96, 150}, .62f}, {4, {310, 150}, .62f}, {7, {203, 140}, .85f}})
         figure(*this, {.at = at, .scale = zoom}, kind)->opacity = .38f;
     kit::label(*this, {.at = {203, 100}}, text(TEXT_NONE), caption(22));
 }
