@@ -1,7 +1,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/campaign.h"
-#include "app/views/modes/ModeCard.h"
+#include "app/manager/tournament.h"
 #include "player.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
@@ -12,12 +12,12 @@ TEST(Modes, TheTournamentOpensOnItsDays)
     int64_t monday = vz::startOfDay(1'700'000'000);
     while (vz::localDate(monday).week != 1)
         monday = vz::startOfDay(monday + DAY + NOON);
-    // Days from the opening on a Monday: the day on which it opens next; 0 while it is open.
-    constexpr int NEXT[] = {2, 2, 0, 6, 6, 6, 0, 9, 9, 0, 12, 12, 0, 16};
+    // Days from the opening on a Monday: the day on which it is held next.
+    constexpr int NEXT[] = {2, 2, 2, 6, 6, 6, 6, 9, 9, 9, 12, 12, 12, 16};
     for (int day = 0; day < static_cast<int>(std::size(NEXT)); day++) {
         SCOPED_TRACE(day);
-        int64_t opens = modes::nextTournament(monday + NOON, monday + day * DAY + NOON);
-        EXPECT_EQ(opens, NEXT[day] ? monday + NEXT[day] * DAY : 0);
+        int64_t opens = tournament::dayFrom(monday + NOON, monday + day * DAY + NOON);
+        EXPECT_EQ(opens, monday + NEXT[day] * DAY);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "server/Feature.h"
 #include "server/changes.h"
 #include "server/growth.h"
+#include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -62,6 +63,7 @@ void Server::step()
     if (vz::startOfDay(now()) != world_.day())
         beginDay();
     residents.step();
+    stepTournament(*this);
     http_.step();
     acceptLinks();
     if (!isBehind_)

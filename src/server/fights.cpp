@@ -138,6 +138,18 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     return team;
 }
 
+static void addOption(msg::FightArg& fight, int mode, vz::Random& random)
+{
+    auto& option = *fight.add_options();
+    option.set_fight_type(fight.fight_type());
+    option.set_mode(mode);
+    option.set_max_star(MOST_STARS);
+    option.set_fight_env(PVE);
+    option.set_revision(app.configs->revision());
+    for (int i = 0; i < RANDOM_VALUES; i++)
+        option.add_urandom(random.between(0, 9999));
+}
+
 msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups)
 {
     msg::FightArg fight;
@@ -148,25 +160,25 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
         team.set_source(NPC_GROUP);
         team.set_refer(group);
     }
-    auto& option = *fight.add_options();
-    option.set_fight_type(type);
-    option.set_mode(MANUAL);
-    option.set_max_star(MOST_STARS);
-    option.set_fight_env(PVE);
-    option.set_revision(app.configs->revision());
-    for (int i = 0; i < RANDOM_VALUES; i++)
-        option.add_urandom(player.server.random.between(0, 9999));
+    addOption(fight, MANUAL, player.server.random);
     return fight;
 }
 
 msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player& other, int64_t otherLineup)
 {
-    auto fight = fightAgainst(player, type, lineup, {});
-    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-    auto& defender = *fight.add_defenders()->mutable_team_info();
-    defender = teamOf(other, otherLineup);
-    for (auto team : {&defender, fight.mutable_attackers(0)->mutable_team_info()})
+    return fightBetween(type, teamOf(player, lineup), teamOf(other, otherLineup), player.server.random);
+}
+
+msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, const msg::FightTeamInfo& defender,
+                           vz::Random& random)
+{
+    msg::FightArg fight;
+    fight.set_fight_type(type);
+    *fight.add_attackers()->mutable_team_info() = attacker;
+    *fight.add_defenders()->mutable_team_info() = defender;
+    for (auto team : {fight.mutable_attackers(0)->mutable_team_info(), fight.mutable_defenders(0)->mutable_team_info()})
         team->set_source(logic::TEAM_SOURCE_SPECIFY);
+    addOption(fight, logic::MODE_GLOBAL_AUTO, random);
     return fight;
 }
 
@@ -222,12 +234,17 @@ bool isWon(const msg::FightArg& fight, const Results& results)
            results[results.size() - 1].result() == FIGHT_WIN;
 }
 
-Results decide(Server& server, const msg::FightArg& fight)
+Results fightOut(const msg::FightArg& fight)
 {
     Results nobodySteered;
     while (nobodySteered.size() < fight.defenders_size())
         nobodySteered.Add();
-    auto results = refight(fight, nobodySteered);
+    return refight(fight, nobodySteered);
+}
+
+Results decide(Server& server, const msg::FightArg& fight)
+{
+    auto results = fightOut(fight);
     keepReport(server, fight, results);
     return results;
 }

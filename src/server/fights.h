@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/protocol.h"
 #include "server/Player.h"
+#include "vz/Random.h"
 #include <functional>
 
 namespace server {
@@ -37,6 +38,9 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
 
 /// One in which both sides fight by themselves.
 msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player& other, int64_t otherLineup);
+/// The same between teams as they once were.
+msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, const msg::FightTeamInfo& defender,
+                           vz::Random& random);
 
 /// Fights it again with the commands that the client recorded. These results count, whatever the client says.
 /// Empty when the fight can't be computed.
@@ -47,7 +51,9 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results);
 bool hasReport(Server& server, const std::string& id);
 bool isWon(const msg::FightArg& fight, const Results& results);
 
-/// Fights to the end at once, and keeps the report. Empty when the fight can't be computed.
+/// Fights to the end at once. Empty when the fight can't be computed.
+Results fightOut(const msg::FightArg& fight);
+/// And keeps the report.
 Results decide(Server& server, const msg::FightArg& fight);
 
 /// The fight that is under way stays as the messages that began it: `player.state.get<Request>()` tells later what was

@@ -65,19 +65,15 @@ void setOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<i
 
 int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
 {
-    if (!mayExist(request.lineup()) || !isLineup(player, request.units()) || !mayCast(player, request.spell()))
-        return proto::NOT_FOUND;
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
         return proto::NOT_YET;
-    auto& lineup = lineupOf(player, request.lineup());
-    *lineup.mutable_units() = request.units();
-    lineup.set_team_spell(request.spell());
-    setOrder(lineup, request.supers());
+    if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
+        return proto::NOT_FOUND;
     if (isMain) {
         *player.info().mutable_units() = request.units();
         player.info().set_team_spell(request.spell());
-        *reply.mutable_super_prioritys() = lineup.super_prioritys();
+        *reply.mutable_super_prioritys() = lineupOf(player, LINEUP_TYPE_MAIN).super_prioritys();
     }
     return 0;
 }
@@ -90,18 +86,9 @@ int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetS
     return 0;
 }
 
-/// With the levels of all team spells, which the line-ups share.
 msg::LineupRecord whole(Player& player, int64_t entry)
 {
-    auto lineup = fightingLineup(player, entry);
-    lineup.set_entry(entry);
-    auto& spells = *lineup.mutable_team_spells();
-    spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
-    for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
-        if (auto spell = static_cast<int64_t>(step[0]);
-            std::ranges::find(spells, spell, &msg::TeamSpellLevel::entry) == spells.end())
-            spells.Add()->set_entry(spell);
-    return lineup;
+    return withSpells(player, fightingLineup(player, entry), entry);
 }
 
 int query(Player& player, const msg::QueryLineupReq& request, msg::QueryLineupRes& reply)
@@ -223,6 +210,29 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
     lineup.set_entry(entry);
     lineup.mutable_units()->Resize(SLOTS, 0);
     return lineup;
+}
+
+msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t entry)
+{
+    lineup.set_entry(entry);
+    auto& spells = *lineup.mutable_team_spells();
+    spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
+    for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
+        if (auto spell = static_cast<int64_t>(step[0]);
+            std::ranges::find(spells, spell, &msg::TeamSpellLevel::entry) == spells.end())
+            spells.Add()->set_entry(spell);
+    return lineup;
+}
+
+bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes& supers, int64_t spell)
+{
+    if (!mayExist(entry) || !isLineup(player, units) || !mayCast(player, spell))
+        return false;
+    auto& lineup = lineupOf(player, entry);
+    *lineup.mutable_units() = units;
+    lineup.set_team_spell(spell);
+    setOrder(lineup, supers);
+    return true;
 }
 
 const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)

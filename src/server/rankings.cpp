@@ -1,6 +1,5 @@
 #include "server/rankings.h"
 #include "message/ranking.pb.h"
-#include "message/tournament.pb.h"
 #include "server/Feature.h"
 #include "server/inOrder.h"
 
@@ -154,15 +153,8 @@ int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRe
     return 0;
 }
 
-int tournament(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
-{
-    fillByPower(*reply.mutable_ladder(), player);
-    return 0;
-}
-
 Feature feature([] {
     on<msg::ExtraLadderReq>(extra);
-    on<msg::MatchLadderReq>(tournament);
 });
 
 }

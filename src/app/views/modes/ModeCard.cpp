@@ -4,10 +4,10 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/texts.h"
+#include "app/manager/tournament.h"
 #include "app/models/RoleModel.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/Text.h"
 
 namespace modes {
@@ -21,27 +21,6 @@ constexpr int64_t DAY = 86400;
 
 enum Text : int64_t { TEXT_OPENS_TODAY = 48205, TEXT_OPENS = 48206 };
 
-/// Days may be longer or shorter when the clocks change.
-int64_t dayAfter(int64_t midnight, int64_t days)
-{
-    return vz::startOfDay(midnight + days * DAY + DAY / 2);
-}
-
-}
-
-int64_t nextTournament(int64_t serverOpened, int64_t now)
-{
-    constexpr int64_t FIRST = 2, SECOND = 6; // days after the server's first
-    constexpr int WEDNESDAY = 3, SATURDAY = 6;
-    int64_t began = vz::startOfDay(serverOpened), days = vz::daysBetween(began, now);
-    if (days == FIRST || days == SECOND)
-        return 0;
-    if (days < SECOND)
-        return dayAfter(began, days < FIRST ? FIRST : SECOND);
-    int today = vz::localDate(now).week;
-    if (today == WEDNESDAY || today == SATURDAY)
-        return 0;
-    return dayAfter(vz::startOfDay(now), (today < WEDNESDAY ? WEDNESDAY : SATURDAY) - today);
 }
 
 ModeCard::ModeCard(const Mode& mode, Size size) : Node(size), mode_(mode)
@@ -124,7 +103,7 @@ void ModeCard::showTournament()
         if (!app.roleModel->isOpen(mode_.function))
             return;
         int64_t now = vz::Clock::get().serverTime();
-        int64_t left = nextTournament(app.roleModel->get_server_open_time(), now) - now;
+        int64_t left = tournament::dayFrom(app.roleModel->get_server_open_time(), now) - now;
         int64_t hours = left % DAY / 3600, minutes = left % 3600 / 60, seconds = left % 60;
         label->setText(left < 0     ? ""
                        : left < DAY ? vz::format(text(TEXT_OPENS_TODAY), hours, minutes, seconds)

@@ -31,8 +31,4 @@ private:
     vz::Sprite* dot_ = nullptr;
 };
 
-/// When the tournament opens again: it does on the third and the seventh day of a server, then every Wednesday and
-/// Saturday. 0 while it is open.
-int64_t nextTournament(int64_t serverOpened, int64_t now);
-
 }

@@ -1,0 +1,69 @@
+#pragma once
+#include <cstdint>
+#include <google/protobuf/message.h>
+
+/// The rules of the server tournament that both sides count by.
+namespace tournament {
+
+/// `match_state`
+enum Phase : int64_t {
+    SIGN_UP,
+    GROUPS_SOON,
+    GROUPS,
+    PLAYOFF_SOON,
+    PLAYOFF,
+    FINAL_SOON,
+    FINAL,
+    CLOSED = 99,
+    WAITING = 999, // for the next one
+    CHAMPION = 1000
+};
+
+/// What `MATCH_SCHEDULE` lists, from 1.
+enum Time {
+    SIGN_UP_OPENS = 1,
+    GROUPS_ARE_DRAWN,
+    GROUPS_BEGIN,
+    PLAYOFF_IS_DRAWN,
+    PLAYOFF_BEGINS,
+    FINAL_IS_NEAR,
+    FINAL_BEGINS
+};
+
+inline constexpr int64_t GROUP_COUNT = 8, GROUP_SIZE = 8, GROUP_ROUNDS = GROUP_SIZE - 1;
+inline constexpr int64_t PLAYOFF_SIZE = 32, FINAL_ROUND = 4; // rounds count from 0
+inline constexpr int64_t TEAM_SIZE = 3;
+inline constexpr int64_t MOST_PACKETS = 5; // that one player grabs
+
+/// The midnight that begins a day of a tournament: today's, or else the next one's. It takes place on the third and
+/// the seventh day of a server, then every Wednesday and Saturday.
+int64_t dayFrom(int64_t serverOpened, int64_t now);
+
+/// `day` is the midnight that begins it.
+int64_t timeOf(int64_t day, Time time);
+int64_t groupRoundTime(int64_t day, int64_t round);
+int64_t playoffRoundTime(int64_t day, int64_t round);
+int64_t endTime(int64_t day);
+Phase phaseAt(int64_t day, int64_t now);
+
+/// Morale makes a team stronger, by so many percent of health and attack.
+inline int64_t strengthOf(int64_t morale)
+{
+    return morale / 5;
+}
+
+/// The messages of the tournament leave open what their records hold: it is written in matches.proto, under the same
+/// numbers, and travels in them.
+template<class Record>
+Record read(const google::protobuf::Message& record)
+{
+    Record whole;
+    whole.ParseFromString(record.SerializeAsString());
+    return whole;
+}
+inline void write(google::protobuf::Message& record, const google::protobuf::Message& whole)
+{
+    record.MergeFromString(whole.SerializeAsString());
+}
+
+}

@@ -1,0 +1,124 @@
+#include "app/models/tournament/MeleeLineModel.h"
+#include "app/manager/tournament.h"
+#include "message/tournament.pb.h"
+#include "vz/ranges.h"
+
+void MeleeLineModel::build()
+{
+    answer(&MeleeLineModel::teamsArrived);
+    LineModel::build();
+}
+
+void MeleeLineModel::setTeamType(TeamType team)
+{
+    oldRightHeroes_ = getRightHeroes();
+    shown_ = team;
+    lineTypeId_ = team == A ? LINEUP_TYPE_MATCH_A : LINEUP_TYPE_MATCH_B;
+    app.events.dispatch(LINE_SERVER_INIT);
+}
+
+int64_t MeleeLineModel::abilityOf(TeamType team) const
+{
+    int64_t sum = 0;
+    for (int64_t entry : teams_[team].units)
+        if (auto hero = getLeftHeroInfoByEntry(entry))
+            sum += hero->ability;
+    return sum;
+}
+
+bool MeleeLineModel::isWhole(TeamType team) const
+{
+    return std::ranges::count_if(teams_[team].units, [](int64_t hero) { return hero > 0; }) == tournament::TEAM_SIZE;
+}
+
+std::optional<MeleeLineModel::TeamType> MeleeLineModel::teamOf(int64_t hero) const
+{
+    for (auto team : {A, B})
+        if (hero && vz::contains(teams_[team].units, hero))
+            return team;
+    return {};
+}
+
+bool MeleeLineModel::isHeroInAnotherTeam(int64_t hero) const
+{
+    return teamOf(hero).value_or(shown_) != shown_;
+}
+
+RoleModel::LineUpLimit MeleeLineModel::getCanLineUpNum() const
+{
+    RoleModel::LineUpLimit limit{};
+    limit.now = tournament::TEAM_SIZE;
+    return limit;
+}
+
+const char* MeleeLineModel::getHeroIconLineStyle(int64_t hero) const
+{
+    auto team = teamOf(hero);
+    return !team ? nullptr : *team == A ? "ui/ribbon_tag_blue" : "ui/ribbon_tag_red";
+}
+
+/// Team A, team B, then all others.
+bool MeleeLineModel::comesBefore(const LineHero& one, const LineHero& other) const
+{
+    auto place = [this](const LineHero& hero) {
+        auto team = teamOf(hero.entry);
+        return team ? static_cast<int>(*team) : 2;
+    };
+    if (place(one) != place(other))
+        return place(one) < place(other);
+    auto worth = [](const LineHero& hero) {
+        return std::tuple(hero.ability, hero.quality, hero.level, hero.star, hero.entry);
+    };
+    return worth(one) > worth(other);
+}
+
+void MeleeLineModel::getSeverLineInfo(int64_t)
+{
+    send(msg::QueryMatchLineupReq());
+}
+
+/// Who isn't there any more, or stands in the other team already, is left out.
+void MeleeLineModel::take(TeamType team, const msg::LineupRecord& lineup)
+{
+    auto& taken = teams_[team];
+    taken = {};
+    for (int i = 0; i < std::min(lineup.units_size(), PLACES); i++)
+        if (getLeftHeroInfoByEntry(lineup.units(i)) && !teamOf(lineup.units(i)) && !isWhole(team))
+            taken.units[static_cast<size_t>(i)] = lineup.units(i);
+    for (int64_t hero : lineup.super_prioritys())
+        if (hero && vz::contains(taken.units, hero))
+            taken.supers.push_back(hero);
+    for (int64_t hero : taken.units)
+        if (hero && !vz::contains(taken.supers, hero))
+            taken.supers.push_back(hero);
+    taken.spell = lineup.team_spell();
+}
+
+void MeleeLineModel::teamsArrived(const msg::QueryMatchLineupRes& reply)
+{
+    oldRightHeroes_ = getRightHeroes();
+    teams_[A] = teams_[B] = {};
+    take(A, reply.lineup_a());
+    take(B, reply.lineup_b());
+    auto& levels = reply.lineup_a().team_spells();
+    teamSpellLevel_.assign(levels.begin(), levels.end());
+    sortHeroes();
+    app.events.dispatch(LINE_SERVER_INIT);
+}
+
+void MeleeLineModel::saveLineInfo(bool)
+{
+    ask<msg::MatchLineupReq>([this](auto& request) {
+        auto supers = [](Units order) {
+            order.resize(PLACES);
+            return order;
+        };
+        auto one = supers(teams_[A].supers), other = supers(teams_[B].supers);
+        request.mutable_units_a()->Add(teams_[A].units.begin(), teams_[A].units.end());
+        request.mutable_supers_a()->Add(one.begin(), one.end());
+        request.set_spell_a(teams_[A].spell);
+        request.mutable_units_b()->Add(teams_[B].units.begin(), teams_[B].units.end());
+        request.mutable_supers_b()->Add(other.begin(), other.end());
+        request.set_spell_b(teams_[B].spell);
+    });
+}

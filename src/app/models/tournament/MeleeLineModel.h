@@ -1,0 +1,42 @@
+#pragma once
+#include "app/models/lineup/LineModel.h"
+
+/// Two teams of three for the tournament, of which one is shown. Nobody stands in both, and both are saved at once.
+class MeleeLineModel : public LineModel
+{
+public:
+    enum TeamType { A, B };
+
+    MeleeLineModel() : LineModel({.lineType = FIGHT_TYPE_MATCH}) {}
+    void build() override;
+
+    TeamType teamType() const { return shown_; }
+    void setTeamType(TeamType team);
+    const Units& unitsOf(TeamType team) const { return teams_[team].units; }
+    int64_t abilityOf(TeamType team) const;
+    bool isWhole(TeamType team) const;
+    bool isHeroInAnotherTeam(int64_t hero) const;
+
+    RoleModel::LineUpLimit getCanLineUpNum() const override;
+    const Units& getRightHeroes() const override { return teams_[shown_].units; }
+    const Units& getRightSupers() const override { return teams_[shown_].supers; }
+    void setRightSupers(Units supers) override { teams_[shown_].supers = std::move(supers); }
+    int64_t getCurSpell() const override { return teams_[shown_].spell; }
+    void saveTeamSpell(int64_t spell) override { teams_[shown_].spell = spell; }
+    const char* getHeroIconLineStyle(int64_t hero) const override;
+    void getSeverLineInfo(int64_t lineup) override;
+    void saveLineInfo(bool force) override;
+
+protected:
+    Team& team() override { return teams_[shown_]; }
+    bool comesBefore(const LineHero& one, const LineHero& other) const override;
+
+private:
+    void teamsArrived(const msg::QueryMatchLineupRes& reply);
+    void take(TeamType team, const msg::LineupRecord& lineup);
+    /// Of the team in which he stands; none for who stands in neither.
+    std::optional<TeamType> teamOf(int64_t hero) const;
+
+    Team teams_[2];
+    TeamType shown_ = A;
+};

@@ -1,0 +1,411 @@
+#include "app/models/tournament/MeleeModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "vz/Json.h"
+#include "vz/Text.h"
+
+static const Fights<> fights{FIGHT_TYPE_MATCH,
+                             {.back =
+                                  [](const FightExit& fight) {
+                                      auto where = std::any_cast<MeleeReturn>(&fight.param->param);
+                                      MeleeModel::enter(where ? *where : MeleeReturn());
+                                  },
+                              .notice = NOTICE_ENTRY_MELEE_REPORT}};
+
+namespace {
+
+using namespace tournament;
+
+enum Text : int64_t {
+    TEXT_FINAL = 1109,
+    TEXT_LAST = 1161,
+    TEXT_SEMIFINAL = 1162,
+    TEXT_CLOSED = 1163,
+    TEXT_JOINED = 1164,
+    TEXT_RANKS = 48003,
+    TEXT_TOO_FEW = 48033,
+    TEXT_RANK = 48034,
+};
+
+Setting variable(const char* name)
+{
+    return app.configUtils->getVariable(name);
+}
+
+Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
+{
+    if (table.empty())
+        return {};
+    int64_t drop = dropOfRank(table, rank);
+    return app.roleModel->getItemsByDropId(drop ? drop : static_cast<int64_t>(table.back().back()));
+}
+
+int64_t cheerRule(bool isFinal, size_t place)
+{
+    auto rule = variable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
+    return place < rule.size() ? static_cast<int64_t>(rule[place]) : 0;
+}
+
+}
+
+MeleeModel::MeleeModel()
+{
+    answer(&MeleeModel::stateCame);
+    answer(&MeleeModel::entered);
+    refused<msg::MatchStateRes>(&MeleeModel::refusedToEnter);
+    refused<msg::MatchEnterRes>(&MeleeModel::refusedToEnter);
+    answer(&MeleeModel::joined);
+    answer(&MeleeModel::groupsCame);
+    answer(&MeleeModel::ladderCame);
+    answer(&MeleeModel::playoffCame);
+    answer(&MeleeModel::finalCame);
+    answer(&MeleeModel::cheered);
+    auto showReport = [this](const auto& reply) {
+        events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, read<msg::MatchReport>(reply));
+    };
+    hear<msg::MatchGroupReportRes>(showReport);
+    hear<msg::MatchMasterReportRes>(showReport);
+    hear<msg::MatchBetQueryRes>(
+        [this](auto& reply) { events.dispatch(OPEN_MELEE_CHIP_IN, read<msg::MatchStakes>(reply)); });
+    hear<msg::MatchBetPrizeRes>(
+        [this](auto& reply) { events.dispatch(MELEE_CHIP_IN_REWARD, read<msg::StakePrize>(reply)); });
+    hear<msg::MatchBetRes>([this](auto& reply) {
+        if (!reply.has_bet())
+            return;
+        *data_.add_bets() = reply.bet();
+        events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
+    });
+    hear<msg::MatchRedPacketRes>([this](auto& reply) {
+        requestEliminateResult();
+        events.dispatch(MELEE_GET_RED_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
+    });
+    hear<msg::MatchWorshipRes>([this](auto& reply) {
+        data_.set_worship(reply.worship());
+        events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
+    });
+    hear<msg::MatchLikeRes>([this](auto& reply) {
+        final_.set_liked(liking_);
+        liked({reply.likes().begin(), reply.likes().end()});
+    });
+    hear<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
+    hear<msg::MatchGroupTableNotify>([this](auto&) {
+        requestGroupMatchScheduleInfo();
+        requestMatchRankInfos();
+    });
+    hear<msg::MatchMasterTableNotify>([this](auto&) {
+        requestEliminateResult();
+        requestFinalMatchResult();
+    });
+    hear<msg::MatchRedPacketNotify>([this](auto&) { requestEliminateResult(); });
+}
+
+// --- coming in
+
+void MeleeModel::enter(const MeleeReturn& where)
+{
+    if (!app.meleeModel)
+        app.meleeModel = std::make_shared<MeleeModel>();
+    app.meleeModel->requestMatchStats(where);
+}
+
+void MeleeModel::requestMatchStats(const MeleeReturn& where)
+{
+    opening_ = where;
+    send(msg::MatchStateReq());
+}
+
+void MeleeModel::stateCame(const msg::MatchStateRes& reply)
+{
+    if (reply.match_state() != CLOSED)
+        return requestMeleeEnterData();
+    toast(TEXT_CLOSED);
+    refusedToEnter();
+}
+
+void MeleeModel::entered(const msg::MatchEnterRes& reply)
+{
+    isThere_ = true;
+    data_ = reply;
+    day_ = read<msg::TournamentDay>(reply);
+    playoff_ = read<msg::PlayoffTable>(reply.master_table());
+    final_ = read<msg::FinalInfo>(reply.master_final_info());
+    takeGroups(reply.group_table());
+    if (auto where = std::exchange(opening_, {}))
+        return app.scene->pushView(MELEE_VIEW, *where);
+    events.dispatch(MELEE_MATCH_STATE_CHANGE_EVENT);
+}
+
+/// A fight that waits for this screen must still end.
+void MeleeModel::refusedToEnter()
+{
+    if (std::exchange(opening_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
+        app.scene->openView(HOME_VIEW);
+}
+
+// --- how things stand
+
+const msg::Fighter* MeleeModel::fighter(int64_t id) const
+{
+    auto found = std::ranges::find(playoff_.fighters(), id, &msg::Fighter::id);
+    return found == playoff_.fighters().end() ? nullptr : &*found;
+}
+
+const msg::PlayoffMatch* MeleeModel::match(int64_t matchIndex, int64_t screenIndex) const
+{
+    for (auto& match : playoff_.matches())
+        if (match.match_index() == matchIndex && match.screen_index() == screenIndex)
+            return &match;
+    return nullptr;
+}
+
+bool MeleeModel::canCheer() const
+{
+    return playoff_.is_in() && phase() >= PLAYOFF_SOON && phase() <= FINAL_SOON;
+}
+
+// --- teams
+
+void MeleeModel::openLineUpView()
+{
+    if (app.roleModel->getHeroCount() < 2 * TEAM_SIZE)
+        return toast(TEXT_TOO_FEW);
+    app.scene->pushView(MELEE_LINE_VIEW);
+}
+
+void MeleeModel::joined(const msg::MatchJoinRes&)
+{
+    data_.set_is_join(true);
+    day_.set_entrants(day_.entrants() + 1);
+    toast(TEXT_JOINED);
+    events.dispatch(UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP);
+}
+
+void MeleeModel::updateLineUp(const std::vector<int64_t>& one, const std::vector<int64_t>& other, int64_t ability,
+                              int64_t otherAbility)
+{
+    data_.mutable_lineup1()->Assign(one.begin(), one.end());
+    data_.mutable_lineup2()->Assign(other.begin(), other.end());
+    data_.set_lineup1_ability(ability);
+    data_.set_lineup2_ability(otherAbility);
+    events.dispatch(UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP);
+}
+
+// --- tables and reports
+
+template<class Groups>
+void MeleeModel::takeGroups(const Groups& groups)
+{
+    schedule_.clear();
+    for (auto& group : groups)
+        schedule_.push_back(read<msg::GroupMatch>(group));
+}
+
+void MeleeModel::groupsCame(const msg::MatchGroupTableRes& reply)
+{
+    takeGroups(reply.group_table());
+    events.dispatch(UPDATE_SCHEDULE_PANEL_IN_ELIMINATE);
+}
+
+void MeleeModel::ladderCame(const msg::MatchGroupLadderRes& reply)
+{
+    ladder_.clear();
+    for (auto& record : reply.records())
+        ladder_.push_back(read<msg::GroupPlace>(record));
+    events.dispatch(UPDATE_MELEE_GROUP_MATCH_RANK_INFO);
+}
+
+void MeleeModel::playoffCame(const msg::MatchMasterTableRes& reply)
+{
+    playoff_ = read<msg::PlayoffTable>(reply.master_table());
+    *data_.mutable_bets() = reply.bets();
+    events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
+}
+
+void MeleeModel::finalCame(const msg::MatchMasterResultRes& reply)
+{
+    final_ = read<msg::FinalInfo>(reply.final_info());
+    events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
+}
+
+void MeleeModel::requestEliminateReport(int64_t matchIndex, int64_t screenIndex)
+{
+    ask<msg::MatchMasterReportReq>([&](auto& request) {
+        request.set_match_index(matchIndex);
+        request.set_screen_index(screenIndex);
+    });
+}
+
+void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::MatchReport::Fight& fight,
+                                     MeleeReturn where)
+{
+    where.reportData = std::make_shared<msg::MatchReport>(report);
+    app.roleModel->reportFight({fight.report_id()}, MATCH_STAGE_ENTRY,
+                               {.param = where,
+                                .resultExtraData = vz::Json{{"attackName", report.left().name()},
+                                                            {"defendName", report.right().name()},
+                                                            {"attackBaseNum", fight.left().base()},
+                                                            {"attackAddNum", fight.left().more()},
+                                                            {"defendBaseNum", fight.right().base()},
+                                                            {"defendAddNum", fight.right().more()}}
+                                                       .dump()});
+}
+
+std::string MeleeModel::getMatchStrByMatchIndex(int64_t matchIndex)
+{
+    if (matchIndex < 0 || matchIndex > FINAL_ROUND)
+        return "";
+    if (matchIndex == FINAL_ROUND)
+        return text(TEXT_FINAL);
+    if (matchIndex == FINAL_ROUND - 1)
+        return text(TEXT_SEMIFINAL);
+    return text(TEXT_LAST, {PLAYOFF_SIZE / 2 >> matchIndex});
+}
+
+// --- prizes
+
+std::vector<Setting::Numbers> MeleeModel::getGroupRankInfo()
+{
+    return variable("MATCH_GROUP_RANK_PRIZE").pairs();
+}
+
+std::vector<Setting::Numbers> MeleeModel::getEliminateRankInfo()
+{
+    return variable("MATCH_PLAYOFF_RANK_PRIZE").pairs();
+}
+
+Prizes MeleeModel::getRewardsByRank(int64_t rank)
+{
+    return getInfoByRank(rank, getGroupRankInfo());
+}
+
+Prizes MeleeModel::getReardsByEliminateRank(int64_t rank)
+{
+    return getInfoByRank(rank, getEliminateRankInfo());
+}
+
+std::string MeleeModel::getTitleStrByRank(int64_t rank)
+{
+    auto ranks = getGroupRankInfo();
+    for (size_t i = 1; i < ranks.size(); i++) {
+        auto before = static_cast<int64_t>(ranks[i - 1][0]);
+        if (static_cast<int64_t>(ranks[i][0]) == rank && rank > before + 1)
+            return vz::format(text(TEXT_RANKS), before + 1, rank);
+    }
+    return vz::format(text(TEXT_RANK), rank);
+}
+
+Setting::Numbers MeleeModel::getScoreRuleInfo()
+{
+    auto rule = variable("MATCH_GROUP_SCORE").numbers();
+    rule.resize(4);
+    return rule;
+}
+
+// --- cheers and packets
+
+int64_t MeleeModel::morale() const
+{
+    if (!isFinal(phase()))
+        return playoff_.morale();
+    return app.roleModel->getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
+}
+
+int64_t MeleeModel::getMaxMorale(bool isFinal)
+{
+    return cheerRule(isFinal, 0);
+}
+
+int64_t MeleeModel::moralePerCheer(bool isFinal)
+{
+    return std::max<int64_t>(1, cheerRule(isFinal, 1));
+}
+
+int64_t MeleeModel::getMaxRed(bool isFinal)
+{
+    return cheerRule(isFinal, 3);
+}
+
+int64_t MeleeModel::getEmbraveCostByNum(int64_t num, bool isFinal)
+{
+    auto prices = variable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs();
+    return static_cast<int64_t>(priceOf(prices, num, PastTheList::Free));
+}
+
+void MeleeModel::cheered(const msg::MatchInspireRes& reply)
+{
+    if (!isFinal(phase())) {
+        playoff_.set_morale(reply.morale());
+        playoff_.set_morale_diamond(reply.morale_diamond());
+        playoff_.set_morale_max(reply.morale_max());
+    } else {
+        int64_t self = app.roleModel->getRoleId();
+        if (self == final_.player1())
+            final_.set_player1_morale(reply.morale());
+        else if (self == final_.player2())
+            final_.set_player2_morale(reply.morale());
+        final_.set_morale_diamond(reply.morale_diamond());
+        final_.set_morale_max(reply.morale_max());
+    }
+    events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
+}
+
+void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
+{
+    ask<msg::MatchRedPacketReq>([&](auto& request) {
+        request.set_owner(packet.owner());
+        request.set_final(packet.final());
+    });
+}
+
+// --- bets
+
+MeleeModel::BetTerms MeleeModel::betTerms()
+{
+    auto terms = variable("MATCH_BET").numbers();
+    terms.resize(4);
+    auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
+    return {number(0), number(1), number(2), number(3)};
+}
+
+void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId)
+{
+    ask<msg::MatchBetReq>([&](auto& request) {
+        request.set_match_index(matchIndex);
+        request.set_screen_index(screenIndex);
+        request.set_bet_player(playerId);
+    });
+}
+
+int64_t MeleeModel::checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const
+{
+    for (auto& bet : data_.bets())
+        if (bet.match_index() == matchIndex && bet.screen_index() == screenIndex)
+            return bet.bet_player();
+    return 0;
+}
+
+int64_t MeleeModel::getBetNumByMatchIndex(int64_t matchIndex) const
+{
+    return std::ranges::count(data_.bets(), matchIndex, &msg::MatchBet::match_index);
+}
+
+// --- honour
+
+void MeleeModel::clickGoodReq(int64_t playerId)
+{
+    liking_ = playerId;
+    ask(&msg::MatchLikeReq::set_owner, playerId);
+}
+
+void MeleeModel::liked(const std::vector<int64_t>& likes)
+{
+    final_.mutable_likes()->Assign(likes.begin(), likes.end());
+    events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
+}

@@ -1,0 +1,133 @@
+#pragma once
+#include "app/config/Setting.h"
+#include "app/manager/screens/tournament.h"
+#include "app/manager/things.h"
+#include "app/manager/tournament.h"
+#include "app/models/ModelBase.h"
+#include "message/tournament.pb.h"
+
+/// The server tournament: everything that is known of it, and every request. There is one at a time, `app.meleeModel`;
+/// it goes with the screen.
+class MeleeModel : public ModelBase
+{
+public:
+    using Phase = tournament::Phase;
+
+    MeleeModel();
+
+    vz::Events events;
+    /// Another phase, or the first answer: everything may be different.
+    static constexpr vz::Event<> MELEE_MATCH_STATE_CHANGE_EVENT{"MELEE_MATCH_STATE_CHANGE_EVENT"};
+    static constexpr vz::Event<> UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP{"UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP"};
+    static constexpr vz::Event<> UPDATE_MELEE_GROUP_MATCH_RANK_INFO{"UPDATE_MELEE_GROUP_MATCH_RANK_INFO"};
+    static constexpr vz::Event<> UPDATE_SCHEDULE_PANEL_IN_ELIMINATE{"UPDATE_SCHEDULE_PANEL_IN_ELIMINATE"};
+    /// The playoff's table, its bets, cheers and packets.
+    static constexpr vz::Event<> UPDATE_ELIMINATE_MATCH_INFO_EVENT{"UPDATE_ELIMINATE_MATCH_INFO_EVENT"};
+    static constexpr vz::Event<> UPDATE_FINAL_MATCH_INFO_EVENT{"UPDATE_FINAL_MATCH_INFO_EVENT"};
+    static constexpr vz::Event<msg::MatchReport> OPEN_MELEE_BATTLE_REPORT_PANEL{"OPEN_MELEE_BATTLE_REPORT_PANEL"};
+    static constexpr vz::Event<msg::MatchStakes> OPEN_MELEE_CHIP_IN{"openMeleeChipIn"};
+    static constexpr vz::Event<Prizes> MELEE_GET_RED_PACKET_SUCCES_EVENT{"MELEE_GET_RED_PACKET_SUCCES_EVENT"};
+    static constexpr vz::Event<Prizes> MELEE_MOBAI_PACKET_SUCCES_EVENT{"MELEE_MOBAI_PACKET_SUCCES_EVENT"};
+    static constexpr vz::Event<msg::StakePrize> MELEE_CHIP_IN_REWARD{"MELEE_CHIP_IN_REWARD"};
+
+    // --- coming in
+    /// Asks the server whether the tournament can be seen; the screen opens with the answer.
+    static void enter(const MeleeReturn& where = {});
+    void requestMatchStats(const MeleeReturn& where);
+    /// For a screen that is open already.
+    void requestMeleeEnterData() { send(msg::MatchEnterReq()); }
+
+    // --- how things stand
+    bool isThere() const { return isThere_; }
+    Phase phase() const { return static_cast<Phase>(data_.match_state()); }
+    const msg::MatchEnterRes& data() const { return data_; }
+    const msg::TournamentDay& day() const { return day_; }
+    const std::vector<msg::GroupMatch>& schedule() const { return schedule_; }
+    const std::vector<msg::GroupPlace>& ladder() const { return ladder_; }
+    const msg::PlayoffTable& playoff() const { return playoff_; }
+    const msg::FinalInfo& final() const { return final_; }
+    const msg::Fighter* fighter(int64_t id) const;
+    /// None before it has been drawn.
+    const msg::PlayoffMatch* match(int64_t matchIndex, int64_t screenIndex) const;
+    /// The player can still win the final, or the playoff before it.
+    bool canCheer() const;
+
+    // --- teams
+    /// Tells it when there aren't enough heroes for two.
+    void openLineUpView();
+    void requestSignUp() { send(msg::MatchJoinReq()); }
+    /// The teams have been saved.
+    void updateLineUp(const std::vector<int64_t>& one, const std::vector<int64_t>& other, int64_t ability,
+                      int64_t otherAbility);
+
+    // --- tables and reports
+    void requestGroupMatchScheduleInfo() { send(msg::MatchGroupTableReq()); }
+    void requestMatchRankInfos() { send(msg::MatchGroupLadderReq()); }
+    void requestEliminateResult() { send(msg::MatchMasterTableReq()); }
+    void requestFinalMatchResult() { send(msg::MatchMasterResultReq()); }
+    void requestDetailMatchSchedule(int64_t tableId) { ask(&msg::MatchGroupReportReq::set_table_id, tableId); }
+    void requestEliminateReport(int64_t matchIndex, int64_t screenIndex);
+    /// Shows one of its fights; `where` leads back.
+    void requestBattleReport(const msg::MatchReport& report, const msg::MatchReport::Fight& fight, MeleeReturn where);
+    static std::string getMatchStrByMatchIndex(int64_t matchIndex);
+
+    // --- prizes
+    static Prizes getRewardsByRank(int64_t rank);
+    static Prizes getReardsByEliminateRank(int64_t rank);
+    static std::vector<Setting::Numbers> getGroupRankInfo();
+    static std::vector<Setting::Numbers> getEliminateRankInfo();
+    static std::string getTitleStrByRank(int64_t rank);
+    static Setting::Numbers getScoreRuleInfo();
+
+    // --- cheers and packets
+    static bool isFinal(Phase phase) { return phase >= Phase::FINAL_SOON; }
+    int64_t morale() const;
+    static int64_t getMaxMorale(bool isFinal);
+    static int64_t moralePerCheer(bool isFinal);
+    static int64_t getMaxRed(bool isFinal);
+    static int64_t getEmbraveCostByNum(int64_t num, bool isFinal);
+    void requestEmbrave(int64_t num) { ask(&msg::MatchInspireReq::set_amount, num); }
+    void requestGetRedPacket(const msg::MatchPacket& packet);
+
+    // --- bets
+    struct BetTerms
+    {
+        int64_t most, stake, right, wrong; // gold; `most` in one round
+    };
+    static BetTerms betTerms();
+    void requestMyChipInInfos() { send(msg::MatchBetQueryReq()); }
+    void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
+    void rqstChipInReward(int64_t betId) { ask(&msg::MatchBetPrizeReq::set_bet_id, betId); }
+    /// Whom the player has backed in a match; 0 when nobody.
+    int64_t checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const;
+    int64_t getBetNumByMatchIndex(int64_t matchIndex) const;
+
+    // --- honour
+    void clickGoodReq(int64_t playerId);
+    void requestMobai() { send(msg::MatchWorshipReq()); }
+    int64_t mobaiTimes() const { return data_.worship(); }
+
+private:
+    void stateCame(const msg::MatchStateRes& reply);
+    void entered(const msg::MatchEnterRes& reply);
+    void refusedToEnter();
+    void joined(const msg::MatchJoinRes&);
+    void groupsCame(const msg::MatchGroupTableRes& reply);
+    void ladderCame(const msg::MatchGroupLadderRes& reply);
+    void playoffCame(const msg::MatchMasterTableRes& reply);
+    void finalCame(const msg::MatchMasterResultRes& reply);
+    void cheered(const msg::MatchInspireRes& reply);
+    void liked(const std::vector<int64_t>& likes);
+    template<class Groups>
+    void takeGroups(const Groups& groups);
+
+    bool isThere_ = false;
+    std::optional<MeleeReturn> opening_; // the screen, with the next answer
+    msg::MatchEnterRes data_;
+    msg::TournamentDay day_;
+    std::vector<msg::GroupMatch> schedule_;
+    std::vector<msg::GroupPlace> ladder_;
+    msg::PlayoffTable playoff_;
+    msg::FinalInfo final_;
+    int64_t liking_ = 0;
+};

@@ -1,0 +1,165 @@
+#include "app/manager/Scene.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/screens/rankings.h"
+#include "app/manager/texts.h"
+#include "app/views/common/footButton.h"
+#include "app/views/tournament/mounts.h"
+#include "vz/Random.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_BOW = 1409,
+    TEXT_PLAYOFF = 9506011,
+    TEXT_RESULT = 9506051,
+    TEXT_RANKING,
+    TEXT_NEXT,
+    TEXT_HAS_BOWED,
+};
+
+}
+
+void ChampionMount::build()
+{
+    Mount::build();
+    showHarbour();
+    content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN);
+    footButton(*foot_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
+    footButton(*foot_, 171, "ui/func_tournament", TEXT_PLAYOFF, [this] { showBoard(0); });
+    footButton(*foot_, 283, "ui/func_rank", TEXT_RANKING,
+               [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
+    int64_t day = model_->day().day();
+    kit::label(*foot_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
+               style::LABEL.sized(20).colored(vz::Color(0xffe6b6)));
+    bow_ = kit::button(
+        *foot_, {.at = {size.w - 146, 42}, .z = 1}, text(TEXT_BOW), kit::ButtonKind::Yellow,
+        [this] { model_->requestMobai(); }, 256);
+    listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { bow(); });
+    listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, [this] {
+        if (board_)
+            board_->showPage(board_->page());
+    });
+    listen(model_->events, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT, [this] {
+        if (board_)
+            board_->showPage(board_->page());
+    });
+    update();
+    if (int page = std::exchange(wanted_, 0))
+        showBoard(page - 1);
+    else
+        letItRain();
+}
+
+void ChampionMount::update()
+{
+    if (!board_)
+        showStage();
+    bool hasBowed = model_->mobaiTimes() > 0;
+    bow_->setEnabled(!hasBowed);
+    bow_->setTitle(text(hasBowed ? TEXT_HAS_BOWED : TEXT_BOW));
+    bow_->face()->removeChildren();
+    kit::label(*bow_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : TEXT_BOW),
+               style::YELLOW_BUTTON.sized(27));
+    bow_->face()->add<vz::Sprite>({.at = {56, 36}}, hasBowed ? "ui/row_check_done" : "ui/res_vitality")->size = {40,
+                                                                                                                 40};
+    if (!hasBowed)
+        kit::dot(*bow_->face());
+}
+
+void ChampionMount::showStage()
+{
+    struct Step
+    {
+        int place;
+        float x, top, width, zoom;
+    };
+    constexpr Step STEPS[] = {{2, 292, 216, 224, .92f}, {3, 844, 200, 224, .92f}, {1, 568, 280, 284, 1.12f}};
+    content_->removeChildren();
+    board_ = nullptr;
+    content_->add<vz::Sprite>({.at = {568, 390}, .z = -3}, "ui/glow_soft_gold")->size = {720, 720};
+    auto& final = model_->final();
+    for (auto& step : STEPS) {
+        float zoom = step.width / 270;
+        content_
+            ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
+                              fmt::format("ui/melee_step_{}", step.place))
+            ->size = Size{270, 170} * zoom;
+        // Both finalists as they stood there, then who came third.
+        int index = step.place == 3 ? 2 : (final.winner() == final.player1()) == (step.place == 1) ? 0 : 1;
+        if (index >= final.fighters_size())
+            continue;
+        auto& fighter = final.fighters(index);
+        auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
+                                        imageOf(fighter.avatar()), FIGURE * step.zoom);
+        role->faceAt(step.x > 568 ? 0 : 10000);
+        role->touchable = false;
+        bool isChampion = step.place == 1;
+        float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
+        content_
+            ->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))
+            ->size = {shield, shield};
+        if (!isChampion) {
+            kit::label(*content_, {.at = {step.x, step.top - 91}, .z = 2}, fighter.name(), style::LABEL.sized(21))
+                ->shrinkTo(180, 12);
+            continue;
+        }
+        champion_ = role;
+        auto ribbon = content_->add<vz::NinePatch>({.at = {568, 153}, .z = 3}, "ui/title", Size{340, 62});
+        kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, fighter.name(), style::TITLE.colored(GOLD))
+            ->shrinkTo(200);
+        role->run(vz::forever(
+            vz::seq(vz::call([role] { role->playAction("style", false, [role] { role->playAction("idle"); }); }),
+                    vz::wait(6))));
+    }
+}
+
+void ChampionMount::showBoard(int page)
+{
+    content_->removeChildren();
+    champion_ = nullptr;
+    board_ = content_->add<PlayoffBoard>({}, model_);
+    board_->showPage(page);
+}
+
+bool ChampionMount::goesBack()
+{
+    if (!board_)
+        return true;
+    showStage();
+    return false;
+}
+
+/// Paper in all colours, for a few seconds.
+void ChampionMount::letItRain()
+{
+    constexpr uint32_t COLORS[] = {0xe2453f, 0xffc531, 0x3b83e6, 0x4fb84a, 0xf58fae, 0xfffbe6};
+    constexpr int PIECES = 70;
+    auto& chance = vz::Random::get();
+    auto between = [&](int64_t least, int64_t most) { return static_cast<float>(chance.between(least, most)); };
+    for (int i = 0; i < PIECES; i++) {
+        auto piece = content_->add<vz::Shade>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20},
+                                              Size{12, 8}, vz::Color(chance.oneOf(COLORS)));
+        float seconds = between(24, 40) / 10;
+        piece->run(
+            vz::seq(vz::wait(between(0, 40) / 10),
+                    vz::spawn(vz::moveBy({between(-60, 60), -680}, seconds), vz::rotateBy(between(200, 900), seconds)),
+                    vz::removeSelf()));
+    }
+}
+
+/// A heart flies to the champion.
+void ChampionMount::bow()
+{
+    update();
+    if (!champion_)
+        return;
+    auto heart = scene_->add<vz::Sprite>({.at = {930, 60}, .z = 30}, "ui/res_vitality");
+    heart->size = {46, 46};
+    heart->run(vz::seq(vz::moveTo(champion_->position + Vec2{0, 110}, .6f, vz::Ease::SineOut), vz::fadeOut(.3f),
+                       vz::removeSelf()));
+    champion_->playAction("style", false, [role = champion_] { role->playAction("idle"); });
+}
+
+}

@@ -1,0 +1,221 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/footButton.h"
+#include "app/views/common/ranks.h"
+#include "app/views/tournament/mounts.h"
+#include "app/views/tournament/panels.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_FINAL = 1109,
+    TEXT_PLACES = 9506000,
+    TEXT_RANKS = 9506022,
+    TEXT_SECTIONS = 9506040,
+    TEXT_GROUP_REVIEW,
+    TEXT_REPORT = 9506043,
+    TEXT_MY_BETS,
+    TEXT_PACKETS,
+    TEXT_MORALE,
+    TEXT_CHEER,
+    TEXT_NOT_DRAWN = 9506049,
+    TEXT_NO_PACKETS = 9506083,
+    TEXT_NEXT_ROUND = 9506096,
+    TEXT_STILL_IN,
+    TEXT_SCHEDULE = 9506023,
+};
+
+}
+
+void EliminateMount::build()
+{
+    Mount::build();
+    showHarbour();
+    auto haze = scene_->add<vz::Shade>({.at = DESIGN.center(), .anchor = {.5f, .5f}, .z = -9}, Size{size.w, size.h},
+                                       vz::Color(0x14205e));
+    haze->opacity = .16f;
+    showFoot();
+    footButton(*foot_, 236, "ui/func_replay", TEXT_REPORT, [this] {
+        auto match = board_ ? board_->match() : nullptr;
+        if (!match || !match->winner())
+            return toast(TEXT_NOT_DRAWN);
+        model_->requestEliminateReport(match->match_index(), match->screen_index());
+    });
+    footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
+    packets_ = footButton(*foot_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
+    cheers_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
+    content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN);
+    tabs_ = showTabs([](int tab) {
+        constexpr int64_t NAMES[] = {TEXT_SECTIONS, TEXT_FINAL, TEXT_RANKS, TEXT_GROUP_REVIEW};
+        return text(NAMES[tab - 1]);
+    });
+    tabs_->onChange = [this](int) { showTab(); };
+    constexpr int PAGES = PlayoffBoard::FINAL + 1;
+    int first = wanted_ > PAGES                                         ? wanted_ - PAGES + FINAL
+                : wanted_ == PAGES || model_->match(FINAL_ROUND - 1, 0) ? FINAL
+                                                                        : SECTIONS;
+    tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, first - 1);
+    showCheers();
+    auto& events = model_->events;
+    for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
+        listen(events, event, &EliminateMount::update);
+    for (auto& event : {MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, MeleeModel::UPDATE_SCHEDULE_PANEL_IN_ELIMINATE})
+        listen(events, event, [this] {
+            if (tabs_->value() == GROUPS)
+                showTab();
+        });
+}
+
+void EliminateMount::update()
+{
+    showCheers();
+    if (board_)
+        board_->showPage(board_->page());
+    else if (tabs_->value() == PLACES)
+        showPlaces();
+}
+
+/// From 1: the pages of the board, then the other tabs.
+int EliminateMount::tabIndex() const
+{
+    return board_ ? board_->page() + 1 : PlayoffBoard::FINAL + 1 + tabs_->value() - FINAL;
+}
+
+void EliminateMount::showTab()
+{
+    content_->removeChildren();
+    board_ = nullptr;
+    int tab = tabs_->value();
+    if (tab == PLACES)
+        return showPlaces();
+    if (tab == GROUPS) {
+        auto window = content_->add<GroupWindow>({.at = {301, 84}}, model_);
+        window->show(GroupWindow::LADDER);
+        if (model_->ladder().empty())
+            model_->requestMatchRankInfos();
+        if (!model_->schedule().empty())
+            kit::button(*content_, {.at = {930, 500}}, text(TEXT_SCHEDULE), kit::ButtonKind::Small, [window] {
+                window->show(window->tab() == GroupWindow::LADDER ? GroupWindow::SCHEDULE : GroupWindow::LADDER);
+            });
+        return;
+    }
+    board_ = content_->add<PlayoffBoard>({}, model_);
+    int wanted = std::exchange(wanted_, 0) - 1;
+    bool isWanted = wanted >= 0 && wanted < PlayoffBoard::FINAL;
+    int best = std::min(board_->bestPage(), PlayoffBoard::FINAL - 1);
+    if (model_->match(FINAL_ROUND - 1, 0))
+        best = 0;
+    board_->showPage(tab == FINAL ? PlayoffBoard::FINAL : isWanted ? wanted : best);
+}
+
+/// How far each of the 32 has come.
+void EliminateMount::showPlaces()
+{
+    static constexpr Size WINDOW{640, 486}, ROW{580, 62};
+    content_->removeChildren();
+    auto window = kit::panel(*content_, {.at = {568, 327}}, WINDOW);
+    struct Place
+    {
+        msg::Fighter who;
+        int64_t out = 0; // round; above the final: the champion
+        bool isIn = true;
+    };
+    std::vector<Place> places;
+    for (auto& fighter : model_->playoff().fighters()) {
+        Place place{fighter};
+        for (auto& match : model_->playoff().matches()) {
+            if (match.player1() != fighter.id() && match.player2() != fighter.id())
+                continue;
+            place.isIn = !match.winner() || match.winner() == fighter.id();
+            place.out = match.match_index() + (match.winner() == fighter.id());
+        }
+        places.push_back(place);
+    }
+    std::ranges::stable_sort(places, std::greater(), [](auto& place) { return std::tuple(place.out, place.isIn); });
+    auto list = window->add<vz::GridView<Place>>(
+        {.at = {30, 24}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 436}, .cell = ROW, .gap = {0, 6}},
+        [](const Place& place, int index) {
+            auto cell = vz::make<Node>(ROW);
+            bool isOwn = place.who.id() == app.roleModel->getRoleId(), isChampion = place.out > FINAL_ROUND;
+            auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
+            showRank(*row, {.at = {40, 31}}, index + 1, 44);
+            row->add({.at = {104, 31}}, headOf(place.who, 50));
+            kit::label(*row, {.at = {144, 31}, .anchor = {0, .5f}}, place.who.name(), style::PAPER.sized(20))
+                ->shrinkTo(190, 12);
+            kit::label(*row, {.at = {400, 31}}, powerText(place.who.ability()), style::PAPER.colored(style::INK_LABEL));
+            int64_t steps = FINAL_ROUND + 1 - place.out;
+            kit::label(*row, {.at = {514, 31}}, text(place.isIn && !isChampion ? TEXT_STILL_IN : TEXT_PLACES + steps),
+                       style::PAPER.sized(19).colored(place.isIn ? style::GAIN : style::INK_LABEL));
+            return cell;
+        });
+    list->fill(places);
+}
+
+bool EliminateMount::goesBack()
+{
+    if (tabs_->value() != GROUPS)
+        return true;
+    tabs_->choose(0);
+    return false;
+}
+
+// --- the lower edge
+
+/// Who is still in it cheers for himself; everybody else sees when it goes on.
+void EliminateMount::showCheers()
+{
+    cheers_->removeChildren();
+    bool hasPackets = !model_->playoff().packets().empty();
+    if (packetDot_)
+        packetDot_->remove();
+    packets_->stopActions();
+    packets_->rotation = 0;
+    if (hasPackets) {
+        packetDot_ = kit::dot(*packets_->face());
+        packets_->run(
+            vz::forever(vz::seq(vz::rotateTo(6, .08f), vz::rotateTo(-6, .16f), vz::rotateTo(0, .08f), vz::wait(1.5f))));
+    }
+    if (!model_->canCheer()) {
+        const msg::PlayoffMatch* next = nullptr;
+        for (auto& match : model_->playoff().matches())
+            if (!match.winner() && (!next || match.time() < next->time()))
+                next = &match;
+        if (next)
+            kit::label(
+                *cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
+                text(TEXT_NEXT_ROUND, {MeleeModel::getMatchStrByMatchIndex(next->match_index()), hourOf(next->time())}),
+                style::LABEL.sized(20).colored(GOLD));
+        return;
+    }
+    bool isFinal = MeleeModel::isFinal(model_->phase());
+    int64_t morale = model_->morale(), most = MeleeModel::getMaxMorale(isFinal);
+    float right = size.w - 298;
+    kit::label(*cheers_, {.at = {right - 292, 34}, .anchor = {0, .5f}}, text(TEXT_MORALE),
+               style::LABEL.sized(19).colored(PALE));
+    auto bar = kit::bar(*cheers_, {.at = {right - 134, 34}}, kit::Bar::Life, {210, 26});
+    bar->setPercent(most ? 100 * static_cast<float>(morale) / static_cast<float>(most) : 0);
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("+{}%", strengthOf(morale)), style::LABEL.sized(17));
+    int64_t price = isFinal ? model_->final().morale_diamond() : model_->playoff().morale_diamond();
+    auto button = kit::button(
+        *cheers_, {.at = {size.w - 156, 42}}, text(TEXT_CHEER), kit::ButtonKind::Yellow,
+        [this] { vz::make<EnsureEmbravePanel>(model_)->open(); }, 284);
+    button->setEnabled(morale < most);
+    if (morale >= most)
+        return;
+    button->label()->position.x += 44;
+    kit::price(*button->face(), {.at = {64, 34}}, "ui/res_diamond", std::to_string(price),
+               style::YELLOW_BUTTON.sized(22));
+}
+
+void EliminateMount::grabPacket()
+{
+    if (model_->playoff().packets().empty())
+        return toast(TEXT_NO_PACKETS);
+    model_->requestGetRedPacket(model_->playoff().packets(0));
+}
+
+}

@@ -1,0 +1,202 @@
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/footButton.h"
+#include "app/views/common/ranks.h"
+#include "app/views/tournament/mounts.h"
+#include "app/views/tournament/panels.h"
+#include "vz/Clock.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RANK = 9506022,
+    TEXT_SCHEDULE,
+    TEXT_SCORE,
+    TEXT_TEAMS,
+    TEXT_ROUND,
+    TEXT_BEGINS,
+    TEXT_ALL_PLAYED,
+    TEXT_PLACE,
+    TEXT_PLAYER,
+    TEXT_FIGHTS,
+    TEXT_RECORD,
+    TEXT_NOBODY = 9506093,
+    TEXT_VICTORY = 9506033,
+    TEXT_DEFEAT,
+    TEXT_EACH_STANDING,
+    TEXT_EACH_FALLEN,
+};
+
+constexpr Size WINDOW{534, 486}, ROW{490, 65};
+constexpr vz::Color SCORE{0xb4481c};
+
+}
+
+GroupWindow::GroupWindow(Model model) : Node(WINDOW), model_(std::move(model))
+{
+    anchor = {0, 0};
+}
+
+void GroupWindow::build()
+{
+    kit::panel(*this, {.at = center()}, WINDOW);
+    content_ = add<Node>({.anchor = {0, 0}, .z = 1}, WINDOW);
+}
+
+void GroupWindow::show(Tab tab)
+{
+    tab_ = tab;
+    content_->removeChildren();
+    float left = (WINDOW.w - ROW.w) / 2;
+    bool isLadder = tab == LADDER;
+    if (isLadder)
+        for (auto [words, x] : {std::pair(TEXT_PLACE, 34.f), {TEXT_PLAYER, 166}, {TEXT_FIGHTS, 330}, {TEXT_SCORE, 440}})
+            kit::label(*content_, {.at = {left + x, WINDOW.h - 42}}, text(words), style::LABEL.sized(17).colored(PALE));
+    if (isLadder ? model_->ladder().empty() : model_->schedule().empty())
+        kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
+    vz::Place place{.at = {left, 20}, .anchor = {0, 0}};
+    vz::GridOptions options{.view = {ROW.w, isLadder ? 410.f : 442.f}, .cell = ROW, .gap = {0, 6}};
+    if (isLadder)
+        content_->add<vz::GridView<msg::GroupPlace>>(place, options, [this](auto& row, int) { return placeCell(row); })
+            ->fill(model_->ladder());
+    else
+        content_->add<vz::GridView<msg::GroupMatch>>(place, options, [this](auto& row, int) { return matchCell(row); })
+            ->fill(model_->schedule());
+}
+
+vz::Ptr<Node> GroupWindow::placeCell(const msg::GroupPlace& place)
+{
+    auto cell = vz::make<Node>(ROW);
+    bool isOwn = place.who().id() == app.roleModel->getRoleId();
+    auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    float middle = ROW.h / 2;
+    showRank(*row, {.at = {36, middle}}, place.rank(), 46);
+    row->add({.at = {96, middle}}, headOf(place.who(), 52));
+    kit::label(*row, {.at = {134, middle}, .anchor = {0, .5f}}, place.who().name(), style::PAPER.sized(20))
+        ->shrinkTo(138, 12);
+    kit::label(*row, {.at = {330, middle}}, text(TEXT_RECORD, {place.wins(), place.losses()}),
+               style::PAPER.colored(style::INK_LABEL));
+    kit::label(*row, {.at = {440, middle}}, std::to_string(place.score()), style::PAPER.sized(24).colored(SCORE));
+    return cell;
+}
+
+vz::Ptr<Node> GroupWindow::matchCell(const msg::GroupMatch& match)
+{
+    constexpr vz::Color LOST{0xc82a34}, WON{0x2f8a34};
+    auto cell = vz::make<Node>(ROW);
+    auto next = std::ranges::find(model_->schedule(), false, &msg::GroupMatch::is_over);
+    bool isNext = next != model_->schedule().end() && next->id() == match.id();
+    auto row = kit::row(*cell, {.at = cell->center()}, ROW, isNext ? kit::Row::Mine : kit::Row::Plain);
+    float middle = ROW.h / 2;
+    kit::label(*row, {.at = {18, middle}, .anchor = {0, .5f}}, text(TEXT_ROUND, {match.round()}),
+               style::PAPER.colored(style::INK_LABEL));
+    row->add({.at = {122, middle}}, headOf(match.foe(), 52));
+    kit::label(*row, {.at = {160, middle}, .anchor = {0, .5f}}, match.foe().name(), style::PAPER.sized(20))
+        ->shrinkTo(120, 12);
+    if (!match.is_over()) {
+        kit::label(*row, {.at = {ROW.w - 20, middle}, .anchor = {1, .5f}}, hourOf(match.time()),
+                   style::PAPER.sized(21).colored(SCORE));
+        return cell;
+    }
+    kit::label(*row, {.at = {340, middle}}, fmt::format("{} : {}", match.score(), match.foe_score()),
+               style::PAPER.sized(23).colored(match.score() >= match.foe_score() ? WON : LOST));
+    filmButton(*row, {ROW.w - 46, middle}, [this, id = match.id()] { model_->requestDetailMatchSchedule(id); });
+    return cell;
+}
+
+void GroupMatchMount::build()
+{
+    Mount::build();
+    showHarbour({332, 336}, 1.26f);
+    showFoot();
+    match_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN);
+    window_ = scene_->add<GroupWindow>({.at = {596, 84}, .z = 2}, model_);
+    auto tabs = showTabs([](int tab) { return text(tab == GroupWindow::LADDER ? TEXT_RANK : TEXT_SCHEDULE); });
+    tabs->onChange = [this](int tab) {
+        tab_ = tab;
+        window_->show(static_cast<GroupWindow::Tab>(tab));
+    };
+    tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE}, tab_);
+    footButton(*foot_, 236, "ui/func_stats", TEXT_SCORE, [] { vz::make<ScoreDetailPanel>()->open(); });
+    kit::button(
+        *foot_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
+        [this] { model_->openLineUpView(); }, 250);
+    auto rule = MeleeModel::getScoreRuleInfo();
+    auto explain = [&](int64_t words, size_t place, float x, float y) {
+        auto label =
+            kit::label(*foot_, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
+        kit::label(*foot_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", rule[place]),
+                   style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
+    };
+    explain(TEXT_VICTORY, 0, 330, 50);
+    explain(TEXT_EACH_STANDING, 2, 424, 50);
+    explain(TEXT_DEFEAT, 1, 330, 22);
+    explain(TEXT_EACH_FALLEN, 3, 424, 22);
+    showNextMatch();
+    listen(model_->events, MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, [this] {
+        showNextMatch();
+        if (tab_ == GroupWindow::LADDER)
+            window_->show(GroupWindow::LADDER);
+    });
+    listen(model_->events, MeleeModel::UPDATE_SCHEDULE_PANEL_IN_ELIMINATE, [this] {
+        showNextMatch();
+        if (tab_ == GroupWindow::SCHEDULE)
+            window_->show(GroupWindow::SCHEDULE);
+    });
+    model_->requestMatchRankInfos();
+}
+
+void GroupMatchMount::update()
+{
+    showNextMatch();
+    window_->show(static_cast<GroupWindow::Tab>(tab_));
+}
+
+/// The player and whom he meets next, and the others of the group on their bench behind them.
+void GroupMatchMount::showNextMatch()
+{
+    match_->removeChildren();
+    auto next = std::ranges::find(model_->schedule(), false, &msg::GroupMatch::is_over);
+    bool isAnyLeft = next != model_->schedule().end();
+    plate(*match_, {.at = {300, 547}},
+          isAnyLeft ? text(TEXT_ROUND, {next->round()}) + "　" + text(TEXT_BEGINS, {hourOf(next->time())})
+                    : text(TEXT_ALL_PLAYED),
+          290);
+    constexpr float SEATS[] = {42, 252, 342, 556};
+    size_t seat = 0;
+    for (auto& place : model_->ladder()) {
+        bool isOn =
+            place.who().id() == app.roleModel->getRoleId() || (isAnyLeft && place.who().id() == next->foe().id());
+        if (isOn || seat == std::size(SEATS))
+            continue;
+        auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
+                                      imageOf(place.who().avatar()), FIGURE * .52f);
+        role->faceAt(300);
+        role->touchable = false;
+        seat++;
+    }
+    // The bench.
+    for (auto [y, height, color] : {std::tuple(285.f, 46.f, 0x8a4a2c), {301.f, 13.f, 0xd98a4e}, {262.f, 3.f, 0x2a1330}})
+        match_->add<vz::Shade>({.at = {300, y}, .anchor = {.5f, .5f}, .z = -2}, Size{620, height},
+                               vz::Color(static_cast<uint32_t>(color)));
+    msg::Fighter self;
+    self.set_id(app.roleModel->getRoleId());
+    self.set_name(app.roleModel->getNickName());
+    self.set_avatar(app.roleModel->getAvatar());
+    auto own = showFighter(*match_, {isAnyLeft ? 148.f : 300.f, 120}, self, LEFT, .92f);
+    if (!isAnyLeft) {
+        own->run(vz::forever(vz::seq(
+            vz::call([own] { own->playAction("style", false, [own] { own->playAction("idle"); }); }), vz::wait(6))));
+        return;
+    }
+    auto foe = showFighter(*match_, {448, 120}, next->foe(), RIGHT, .92f);
+    float place = foe->position.x;
+    foe->position.x += 200;
+    foe->opacity = 0;
+    foe->run(vz::spawn(vz::moveTo({place, foe->position.y}, .4f, vz::Ease::SineOut), vz::fadeIn(.3f)));
+    showVersus(*match_, {300, 178}, 58);
+}
+
+}

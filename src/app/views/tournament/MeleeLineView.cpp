@@ -1,0 +1,152 @@
+#include "app/manager/Scene.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/tournament/MeleeLineModel.h"
+#include "app/models/tournament/MeleeModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/lineup/LineView.h"
+#include "vz/RichText.h"
+
+using vz::Size;
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_OK = 2009,
+    TEXT_NOTICE = 2014,
+    TEXT_TEAM_A = 8063,
+    TEXT_TEAM_B,
+    TEXT_HEROES = 48461,
+    TEXT_BOTH_NEED = 48728,
+    TEXT_DIFFERENT,
+    TEXT_A_LACKS,
+    TEXT_B_LACKS,
+    TEXT_IN_OTHER_TEAM,
+};
+
+}
+
+/// The two teams of the tournament, one at a time. Who closes it while sign-up is open takes part.
+class MeleeLineView : public lineup::LineView
+{
+protected:
+    std::shared_ptr<LineModel> createModel() override { return teams_ = vz::make<MeleeLineModel>(); }
+
+    void createOptions() override
+    {
+        constexpr int BACK_ROW = -4;
+        LineView::createOptions();
+        for (auto [picture, x, y] : {std::tuple("ui/battle_melee_far", -82.f, -100.f),
+                                     {"ui/battle_melee_mid", -232.f, -130.f},
+                                     {"ui/battle_melee_near", -568.f, -160.f}})
+            add<vz::Sprite>({.at = {size.w / 2 - 568 + x, size.h - y}, .anchor = {0, 1}, .z = BACK_ROW}, picture);
+        for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
+            float y = team == MeleeLineModel::A ? 506.f : 442.f;
+            buttons_[team] = kit::button(
+                *this, {.at = {size.w + 90, y}, .z = 7}, text(team == MeleeLineModel::A ? TEXT_TEAM_A : TEXT_TEAM_B),
+                team == MeleeLineModel::A ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
+                [this, team] { checkLineIsFull(team); }, 132);
+        }
+        markTeam();
+    }
+
+    void createHeroListPanel() override
+    {
+        LineView::createHeroListPanel();
+        setDragTipShow(false);
+        auto line = bottom()->add<Node>({.at = {size.w / 2, 221}, .z = 2});
+        float x = 0;
+        for (auto [words, color] : {std::pair(TEXT_BOTH_NEED, style::CREAM),
+                                    {TEXT_DIFFERENT, vz::Color(0xffe27a)},
+                                    {TEXT_HEROES, style::CREAM}})
+            x +=
+                kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, text(words), style::LABEL.colored(color))->size.w;
+        line->position.x -= x / 2;
+    }
+
+    double showUIMove(bool in, std::function<void()> done) override
+    {
+        constexpr float MOVE = .3f;
+        for (auto button : buttons_)
+            button->run(vz::moveTo({size.w + (in ? -84.f : 90.f), button->position.y}, MOVE), 1);
+        return LineView::showUIMove(in, std::move(done));
+    }
+
+    bool canUpHero(const LineHero& hero, bool tells, int64_t leaving) override
+    {
+        if (!teams_->isHeroInAnotherTeam(hero.entry))
+            return LineView::canUpHero(hero, tells, leaving);
+        if (tells)
+            toast(TEXT_IN_OTHER_TEAM);
+        return false;
+    }
+
+    void aoyiClicked() override
+    {
+        if (isWhole(teams_->teamType()))
+            showSequencePanel();
+    }
+
+    bool checkCanClose() override { return isWhole(MeleeLineModel::A) && isWhole(MeleeLineModel::B); }
+
+    void onClose() override
+    {
+        if (!checkCanClose())
+            return;
+        teams_->saveLineInfo(true);
+        app.scene->popView();
+        if (!app.meleeModel)
+            return;
+        auto& melee = *app.meleeModel;
+        melee.updateLineUp(teams_->unitsOf(MeleeLineModel::A), teams_->unitsOf(MeleeLineModel::B),
+                           teams_->abilityOf(MeleeLineModel::A), teams_->abilityOf(MeleeLineModel::B));
+        if (melee.phase() == SIGN_UP && !melee.data().is_join())
+            melee.requestSignUp();
+    }
+
+private:
+    /// False after telling which team lacks somebody.
+    bool isWhole(MeleeLineModel::TeamType team)
+    {
+        if (teams_->isWhole(team))
+            return true;
+        vz::make<AlertDialog>(
+            ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                              .alertTxt = text(team == MeleeLineModel::A ? TEXT_A_LACKS : TEXT_B_LACKS),
+                              .okTxt = text(TEXT_OK)})
+            ->open();
+        return false;
+    }
+
+    void checkLineIsFull(MeleeLineModel::TeamType team)
+    {
+        if (team == teams_->teamType())
+            return;
+        teams_->setTeamType(team);
+        markTeam();
+    }
+
+    void markTeam()
+    {
+        constexpr float SMALLER = .75f;
+        for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
+            bool isShown = team == teams_->teamType();
+            buttons_[team]->scale = isShown ? vz::Vec2{1, 1} : vz::Vec2{SMALLER, SMALLER};
+            buttons_[team]->tint = isShown ? vz::WHITE : vz::Color(0x9a9ab8);
+            if (lights_[team])
+                lights_[team]->remove();
+            if (isShown)
+                lights_[team] = kit::glow(*buttons_[team], buttons_[team]->size);
+        }
+    }
+
+    std::shared_ptr<MeleeLineModel> teams_;
+    vz::Button* buttons_[2]{};
+    vz::Ref<Node> lights_[2];
+};
+
+static const vz::Shows<MeleeLineView> shows{MELEE_LINE_VIEW};
+
+}

@@ -1,0 +1,220 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/texts.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/tournament/mounts.h"
+#include "app/views/tournament/panels.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_SIGN_UP = 1098,
+    TEXT_GROUPS_SOON,
+    TEXT_PLAYOFF,
+    TEXT_FINAL,
+    TEXT_REVIEW = 1146,
+    TEXT_TOURNAMENT = 2117,
+    TEXT_GROUPS = 9506010,
+};
+
+}
+
+/// The server tournament: whatever its phase shows, the time, and the way out.
+class MeleeView : public BaseView
+{
+public:
+    explicit MeleeView(MeleeReturn where = {}) : where_(std::move(where)) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+    void left() override;
+
+private:
+    enum class Panel { None, SignUp, Groups, Playoff, Champion };
+
+    Panel panelOfPhase() const;
+    int64_t titleOfPhase() const;
+    void updateMatchStats();
+    void showHeader();
+    void showReport(const msg::MatchReport& report);
+    MeleeReturn here() const;
+
+    MeleeReturn where_;
+    Model model_;
+    Panel shown_ = Panel::None;
+    vz::Ref<Mount> mount_;
+    vz::Ref<PublicPanel> header_;
+    vz::Ref<vz::Node> clock_;
+    vz::Ref<LayerDialog> report_;
+};
+
+static const vz::Shows<MeleeView> shows{MELEE_VIEW};
+static const Door door{FUNCTION_MELEE, [] { MeleeModel::enter(); }};
+
+void MeleeView::build()
+{
+    if (!app.meleeModel)
+        app.meleeModel = std::make_shared<MeleeModel>();
+    model_ = app.meleeModel;
+    auto& events = model_->events;
+    listen(events, MeleeModel::MELEE_MATCH_STATE_CHANGE_EVENT, &MeleeView::updateMatchStats);
+    listen(events, MeleeModel::OPEN_MELEE_BATTLE_REPORT_PANEL, &MeleeView::showReport);
+    listen(events, MeleeModel::OPEN_MELEE_CHIP_IN,
+           [this](const msg::MatchStakes& stakes) { vz::make<MyChipInPanel>(model_, stakes)->open(this); });
+    for (auto& event : {MeleeModel::MELEE_GET_RED_PACKET_SUCCES_EVENT, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT})
+        listen(events, event, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
+    if (!model_->isThere())
+        return model_->requestMeleeEnterData(); // the player has come another way
+    updateMatchStats();
+    if (auto report = std::exchange(where_.reportData, nullptr))
+        showReport(*report);
+}
+
+void MeleeView::onFocus()
+{
+    constexpr int64_t STEP = 21070;
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
+    nextFrame([] { app.guideModel->check(STEP); });
+}
+
+double MeleeView::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_MELEE);
+    return 0;
+}
+
+void MeleeView::left()
+{
+    if (app.meleeModel == model_)
+        app.meleeModel = nullptr;
+}
+
+// --- phases
+
+MeleeView::Panel MeleeView::panelOfPhase() const
+{
+    switch (model_->phase()) {
+    case SIGN_UP:
+    case GROUPS_SOON:
+    case WAITING:
+        return Panel::SignUp;
+    case GROUPS:
+        return model_->data().is_join() ? Panel::Groups : Panel::SignUp;
+    case PLAYOFF_SOON:
+    case PLAYOFF:
+    case FINAL_SOON:
+    case FINAL:
+        return Panel::Playoff;
+    case CHAMPION:
+        return Panel::Champion;
+    case CLOSED:
+        break;
+    }
+    return Panel::None;
+}
+
+int64_t MeleeView::titleOfPhase() const
+{
+    auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
+    if (signUp && signUp->isReView())
+        return TEXT_REVIEW;
+    switch (model_->phase()) {
+    case SIGN_UP:
+        return TEXT_SIGN_UP;
+    case GROUPS_SOON:
+        return TEXT_GROUPS_SOON;
+    case GROUPS:
+        return TEXT_GROUPS;
+    case PLAYOFF_SOON:
+    case PLAYOFF:
+        return TEXT_PLAYOFF;
+    case FINAL_SOON:
+    case FINAL:
+        return TEXT_FINAL;
+    case CHAMPION:
+        return 0;
+    default:
+        return TEXT_TOURNAMENT;
+    }
+}
+
+void MeleeView::updateMatchStats()
+{
+    auto panel = panelOfPhase();
+    if (panel == shown_ && mount_) {
+        mount_->update();
+        return showHeader();
+    }
+    shown_ = panel;
+    if (mount_)
+        mount_->remove();
+    auto where = std::exchange(where_, {});
+    where_.reportData = where.reportData;
+    vz::Ptr<Mount> mount;
+    if (panel == Panel::SignUp) {
+        auto signUp = vz::make<SignUpMount>(model_, where);
+        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); };
+        mount = signUp;
+    } else if (panel == Panel::Groups) {
+        mount = vz::make<GroupMatchMount>(model_, where);
+    } else if (panel == Panel::Playoff) {
+        mount = vz::make<EliminateMount>(model_, where);
+    } else if (panel == Panel::Champion) {
+        mount = vz::make<ChampionMount>(model_, where);
+    }
+    if (mount)
+        mount_ = attach(mount);
+    showHeader();
+}
+
+/// Title, time and the way out. The champion needs neither of the first two.
+void MeleeView::showHeader()
+{
+    if (header_)
+        header_->remove();
+    if (clock_)
+        clock_->remove();
+    int64_t title = titleOfPhase();
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title ? text(title) : "", .hideBg = true}));
+    header_->backPreCall = [this] { return !mount_ || mount_->goesBack(); };
+    if (!title)
+        return;
+    auto clock = kit::field(*this, {.at = {size.w - 116, size.h - 31}, .z = 101}, {84, 34}, .85f);
+    auto time = kit::label(*clock, {.at = clock->center()}, "", style::LABEL.sized(20));
+    auto tick = [time] { time->setText(hourOf(vz::Clock::get().serverTime())); };
+    tick();
+    clock->every(1, tick);
+    clock_ = clock;
+}
+
+// --- reports
+
+MeleeReturn MeleeView::here() const
+{
+    MeleeReturn where;
+    if (mount_)
+        where.tabIndex = mount_->tabIndex();
+    auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
+    where.isReView = signUp && signUp->isReView();
+    return where;
+}
+
+void MeleeView::showReport(const msg::MatchReport& report)
+{
+    if (report_)
+        report_->remove();
+    auto panel = vz::make<GroupMatchReportPanel>(
+        report, [this, report](auto& fight) { model_->requestBattleReport(report, fight, here()); });
+    panel->open(this);
+    report_ = panel.get();
+}
+
+}

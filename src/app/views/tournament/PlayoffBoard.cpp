@@ -1,0 +1,236 @@
+#include "app/views/tournament/PlayoffBoard.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/tournament/panels.h"
+#include "vz/Clock.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_SECTION = 9506042,
+    TEXT_BET = 48733,
+    TEXT_HAS_BET = 9506048,
+    TEXT_NOT_DRAWN = 9506049,
+    TEXT_BEGINS = 9506027,
+};
+
+constexpr Size ROW{196, 72};
+constexpr float EDGE = 10, JOINT = 262, END = 338; // from the side of the picture
+constexpr vz::Color GREY{0xaab4e0};
+
+float across(Side side, float x)
+{
+    return side == LEFT ? x : DESIGN.w - x;
+}
+
+}
+
+int PlayoffBoard::bestPage() const
+{
+    constexpr int64_t MATCHES = PLAYOFF_SIZE / 2 / SECTIONS;
+    if (matchOf(FINAL_ROUND - 1, 0))
+        return FINAL;
+    int64_t self = app.roleModel->getRoleId();
+    for (auto& match : model_->playoff().matches())
+        if (match.match_index() == 0 && (match.player1() == self || match.player2() == self))
+            return static_cast<int>(match.screen_index() / MATCHES);
+    return 0;
+}
+
+/// The first that is still to be played, the player's own before others; when all are over, the last.
+const msg::PlayoffMatch* PlayoffBoard::match() const
+{
+    bool isFinal = page_ == FINAL;
+    int64_t self = app.roleModel->getRoleId();
+    const msg::PlayoffMatch* shown = nullptr;
+    auto rank = [self](const msg::PlayoffMatch& match) {
+        bool isOwn = match.player1() == self || match.player2() == self;
+        return match.winner() ? std::tuple(1, -match.match_index(), !isOwn)
+                              : std::tuple(0, match.match_index(), !isOwn);
+    };
+    for (auto& match : model_->playoff().matches()) {
+        bool isInFinal = match.match_index() >= FINAL_ROUND - 1;
+        int64_t section = match.screen_index() >> std::max<int64_t>(0, 2 - match.match_index());
+        if (isInFinal != isFinal || (!isFinal && section != page_))
+            continue;
+        if (!shown || rank(match) < rank(*shown))
+            shown = &match;
+    }
+    return shown;
+}
+
+void PlayoffBoard::showPage(int page)
+{
+    page_ = page;
+    removeChildren();
+    add<vz::Sprite>({.at = {568, 360}, .z = -4}, "ui/glow_soft_gold")->size = {560, 560};
+    add<vz::Sprite>({.at = {568, 354}, .z = -3}, "ui/melee_cup");
+    showSide(LEFT);
+    showSide(RIGHT);
+    showMiddle();
+    plate(*this, {.at = {568, 543}},
+          page_ == FINAL ? MeleeModel::getMatchStrByMatchIndex(FINAL_ROUND)
+                         : text(TEXT_SECTION, {chineseNumber(page_ + 1)}) + "　" +
+                               (match() ? MeleeModel::getMatchStrByMatchIndex(match()->match_index()) : ""),
+          250);
+    if (page_ == FINAL)
+        return;
+    for (int by : {-1, 1}) {
+        auto arrow = add<vz::Button>({.at = {568.f + 152 * static_cast<float>(by), 543}, .z = 3},
+                                     vz::Button::Options{.picture = "", .size = {60, 56}});
+        arrow->face()->add<vz::Sprite>({.at = {30, 28}}, "ui/arrow")->scale = {.8f * static_cast<float>(by), .8f};
+        arrow->onClick = [this, by] { turn(by); };
+    }
+}
+
+void PlayoffBoard::turn(int by)
+{
+    showPage((page_ + by + SECTIONS) % SECTIONS);
+}
+
+/// Four players and the two matches between them; in the final two players and one match.
+void PlayoffBoard::showSide(Side side)
+{
+    constexpr float MIDDLE = 324;
+    bool isFinal = page_ == FINAL;
+    int round = isFinal ? static_cast<int>(FINAL_ROUND) - 1 : 0, pairs = isFinal ? 1 : 2;
+    for (int i = 0; i < pairs; i++) {
+        auto pair = matchOf(round, (isFinal ? 0 : page_ * 4) + side * pairs + i);
+        float y = isFinal ? MIDDLE : i ? 220.f : 428.f, gap = isFinal ? 104 : 44;
+        for (bool isFirst : {true, false}) {
+            float row = y + (isFirst ? gap : -gap);
+            bool hasWon = pair && pair->winner() && pair->winner() == (isFirst ? pair->player1() : pair->player2());
+            showWay(side, {EDGE + ROW.w, row}, {JOINT - 12, y}, hasWon);
+            showRow(side, row, pair, isFirst);
+        }
+        auto next = isFinal ? nullptr : matchOf(1, page_ * 2 + side);
+        bool goesOn = next && next->winner() && pair && next->winner() == pair->winner();
+        showWay(side, {JOINT, y}, {END, MIDDLE}, goesOn);
+        showJoint({across(side, JOINT), y}, pair);
+        if (next && next->winner() && i == 0)
+            filmButton(*this, {across(side, END - 6), MIDDLE}, [this, next = *next] {
+                model_->requestEliminateReport(next.match_index(), next.screen_index());
+            });
+    }
+}
+
+void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, bool isFirst)
+{
+    constexpr float HEAD = 60;
+    auto fighter = match ? model_->fighter(isFirst ? match->player1() : match->player2()) : nullptr;
+    bool isOwn = fighter && fighter->id() == app.roleModel->getRoleId();
+    bool isOut = fighter && match->winner() && match->winner() != fighter->id();
+    auto row =
+        kit::row(*this, {.at = {across(side, EDGE + ROW.w / 2), y}}, ROW, isOwn ? kit::Row::Mine : kit::Row::Blue);
+    if (!fighter) {
+        kit::label(*row, {.at = row->center()}, "?", style::TITLE.sized(30).colored(GREY));
+        return;
+    }
+    auto head = row->add({.at = {side == LEFT ? 38.f : ROW.w - 38, ROW.h / 2}}, headOf(*fighter, HEAD));
+    head->gray = isOut;
+    float x = side == LEFT ? 76 : ROW.w - 76;
+    auto line = [&](const std::string& words, float height, float size, vz::Color color) {
+        kit::label(*row, {.at = {x, height}, .anchor = {side == LEFT ? 0.f : 1.f, .5f}}, words,
+                   style::LABEL.sized(size).colored(isOut ? GREY : color))
+            ->shrinkTo(112, 11);
+    };
+    line(fighter->name(), 48, 19, style::CREAM);
+    line(powerText(fighter->ability()), 23, 17, GOLD);
+}
+
+/// Who has won there; a tap shows how.
+void PlayoffBoard::showJoint(Vec2 at, const msg::PlayoffMatch* match)
+{
+    constexpr float HEAD = 62;
+    auto winner = match && match->winner() ? model_->fighter(match->winner()) : nullptr;
+    if (!winner) {
+        kit::field(*this, {.at = at, .z = 1}, {HEAD - 12, HEAD - 12}, .9f);
+        return;
+    }
+    auto head = add({.at = at, .z = 1}, headOf(*winner, HEAD));
+    head->onClick = [this, round = match->match_index(), screen = match->screen_index()] {
+        model_->requestEliminateReport(round, screen);
+    };
+}
+
+/// Across, up or down, and on; gold when somebody has gone it.
+void PlayoffBoard::showWay(Side side, Vec2 from, Vec2 to, bool isGold)
+{
+    constexpr float WIDE = 11, NARROW = 6;
+    float bend = (from.x + to.x) / 2;
+    for (bool isEdge : {true, false}) {
+        float width = isEdge ? WIDE : NARROW;
+        vz::Color color = isEdge ? vz::Color(0x1a1440) : isGold ? vz::Color(0xffc531) : vz::Color(0x6f80c8);
+        auto part = [&](Vec2 one, Vec2 other) {
+            Vec2 middle = (one + other) * .5f;
+            add<vz::Shade>({.at = {across(side, middle.x), middle.y}, .anchor = {.5f, .5f}, .z = isGold ? -1 : -2},
+                           Size{std::abs(one.x - other.x) + width, std::abs(one.y - other.y) + width}, color);
+        };
+        part(from, {bend, from.y});
+        part({bend, from.y}, {bend, to.y});
+        part({bend, to.y}, to);
+    }
+}
+
+void PlayoffBoard::showMiddle()
+{
+    constexpr float FLOOR = 138;
+    auto on = match();
+    auto one = on ? model_->fighter(on->player1()) : nullptr, other = on ? model_->fighter(on->player2()) : nullptr;
+    if (!one || !other) {
+        plate(*this, {.at = {568, 200}}, text(TEXT_NOT_DRAWN), 260);
+        return;
+    }
+    for (auto [fighter, side] : {std::pair(one, LEFT), {other, RIGHT}}) {
+        auto role = showFighter(*this, {side == LEFT ? 440.f : 696.f, FLOOR}, *fighter, side, .98f);
+        if (!on->winner())
+            continue;
+        bool hasWon = on->winner() == fighter->id();
+        role->gray = !hasWon;
+        role->playAction(hasWon ? "win" : "stand");
+    }
+    showVersus(*this, {570, 192}, 56);
+    if (!on->winner())
+        showBet(*on);
+    if (page_ == FINAL && matchOf(FINAL_ROUND, 0))
+        showLikes();
+}
+
+/// As long as it hasn't begun everybody may back one of them.
+void PlayoffBoard::showBet(const msg::PlayoffMatch& match)
+{
+    auto begins = text(TEXT_BEGINS, {hourOf(match.time())});
+    kit::label(*this, {.at = {568, 246}, .z = 3}, begins, style::LABEL.colored(GOLD));
+    int64_t backed = model_->checkBetPlayer(match.match_index(), match.screen_index());
+    auto fighter = backed ? model_->fighter(backed) : nullptr;
+    if (!fighter) {
+        kit::button(*this, {.at = {568, 122}, .z = 4}, text(TEXT_BET), kit::ButtonKind::Small,
+                    [this, match] { vz::make<BetPanel>(model_, match)->open(); });
+        return;
+    }
+    auto mark = kit::field(*this, {.at = {568, 122}, .z = 4}, {138, 46}, .9f);
+    mark->add({.at = {24, 23}}, headOf(*fighter, 40));
+    kit::label(*mark, {.at = {86, 23}}, text(TEXT_HAS_BET), style::LABEL.colored(GOLD));
+}
+
+/// Everybody may say once whom he likes better.
+void PlayoffBoard::showLikes()
+{
+    auto& final = model_->final();
+    for (auto side : {LEFT, RIGHT}) {
+        int64_t id = side == LEFT ? final.player1() : final.player2();
+        int64_t likes = side < final.likes_size() ? final.likes(side) : 0;
+        auto heart = add<vz::Button>({.at = {side == LEFT ? 366.f : 770.f, 200}, .z = 4},
+                                     vz::Button::Options{.picture = "", .size = {70, 74}});
+        auto picture = heart->face()->add<vz::Sprite>({.at = {35, 46}}, "ui/res_vitality");
+        picture->size = {46, 46};
+        picture->gray = final.liked() && final.liked() != id;
+        kit::label(*heart->face(), {.at = {35, 14}}, std::to_string(likes), style::LABEL);
+        heart->setEnabled(!final.liked(), false);
+        heart->onClick = [this, id] { model_->clickGoodReq(id); };
+    }
+}
+
+}

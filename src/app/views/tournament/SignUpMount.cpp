@@ -1,0 +1,206 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/footButton.h"
+#include "app/views/tournament/mounts.h"
+#include "vz/Clock.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_SIGN_UP = 1098,
+    TEXT_FINAL = 1109,
+    TEXT_REVIEW = 1146,
+    TEXT_TEAM_A = 8063,
+    TEXT_TEAM_B,
+    TEXT_GROUPS = 9506010,
+    TEXT_PLAYOFF,
+    TEXT_CHAMPION = 9506013,
+    TEXT_TEAMS = 9506016,
+    TEXT_JOINED,
+    TEXT_TIME_LEFT,
+    TEXT_OPENS,
+    TEXT_ENTRANTS,
+    TEXT_BEGINS_IN,
+    TEXT_GROUPS_ARE_ON = 9506095,
+};
+
+}
+
+void SignUpMount::build()
+{
+    Mount::build();
+    showHarbour();
+    showFoot();
+    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, DESIGN);
+    action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
+    if (!model_->day().champion().who().name().empty())
+        footButton(*foot_, 236, "ui/func_replay", TEXT_REVIEW, [this] {
+            isReView_ = true;
+            update();
+        });
+    footButton(*foot_, size.w - 66, "ui/func_lineup", TEXT_TEAMS, [this] { model_->openLineUpView(); });
+    update();
+    listen(model_->events, MeleeModel::UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP, &SignUpMount::update);
+    for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
+        listen(model_->events, event, [this] {
+            if (isReView_)
+                showReView();
+        });
+}
+
+void SignUpMount::update()
+{
+    content_->removeChildren();
+    action_->removeChildren();
+    board_ = nullptr;
+    if (onPage)
+        onPage();
+    if (isReView_) {
+        model_->requestFinalMatchResult();
+        return model_->requestEliminateResult();
+    }
+    content_->add<vz::Sprite>({.at = {568, 324}, .z = -2}, "ui/melee_cup");
+    auto light = content_->add<vz::Sprite>({.at = {568, 350}, .z = -3}, "ui/glow_soft_gold");
+    light->size = {460, 460};
+    light->run(vz::forever(vz::seq(vz::fadeTo(.6f, 2.5f), vz::fadeTo(1, 2.5f))));
+    if (auto& champion = model_->day().champion().who(); !champion.name().empty()) {
+        auto plate = content_->add<vz::NinePatch>({.at = {568, 230}}, "ui/name", Size{230, 28});
+        kit::label(*plate, {.at = plate->center()}, text(TEXT_CHAMPION, {champion.name()}),
+                   style::LABEL.sized(17).colored(GOLD))
+            ->shrinkTo(206, 11);
+    }
+    showDays();
+    showTeams();
+    showAction();
+}
+
+/// The course of the day; what goes on now is gold.
+void SignUpMount::showDays()
+{
+    constexpr float STEP = 151;
+    int64_t day = model_->day().day();
+    auto phase = model_->phase();
+    auto row = kit::row(*content_, {.at = {568, 540}}, {612, 68}, kit::Row::Blue);
+    struct Stage
+    {
+        int64_t name;
+        Time time;
+        Phase from, to;
+    };
+    constexpr Stage STAGES[] = {{TEXT_SIGN_UP, SIGN_UP_OPENS, SIGN_UP, SIGN_UP},
+                                {TEXT_GROUPS, GROUPS_BEGIN, GROUPS_SOON, GROUPS},
+                                {TEXT_PLAYOFF, PLAYOFF_BEGINS, PLAYOFF_SOON, PLAYOFF},
+                                {TEXT_FINAL, FINAL_BEGINS, FINAL_SOON, FINAL}};
+    float x = 80;
+    for (auto& stage : STAGES) {
+        bool isNow = phase >= stage.from && phase <= stage.to;
+        if (isNow)
+            kit::row(*row, {.at = {x, 34}}, {138, 56}, kit::Row::Mine);
+        kit::label(*row, {.at = {x, 44}, .z = 1}, text(stage.name), style::LABEL.sized(21));
+        kit::label(*row, {.at = {x, 19}, .z = 1}, hourOf(timeOf(day, stage.time)),
+                   style::LABEL.sized(16).colored(isNow ? style::CREAM : PALE));
+        if (x > 80)
+            row->add<vz::Sprite>({.at = {x - STEP / 2, 34}, .z = 2, .scale = .42f}, "ui/arrow");
+        x += STEP;
+    }
+}
+
+/// Three on each side; an empty place waits for somebody.
+void SignUpMount::showTeams()
+{
+    struct Place
+    {
+        Vec2 foot;
+        float zoom;
+    };
+    constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // who stands in front first
+    for (auto side : {LEFT, RIGHT}) {
+        auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN.w - x; };
+        auto& units = side == LEFT ? model_->data().lineup1() : model_->data().lineup2();
+        std::vector<int64_t> heroes;
+        for (int64_t hero : units)
+            if (hero)
+                heroes.push_back(hero);
+        for (size_t i = 0; i < std::size(PLACES); i++) {
+            auto [foot, zoom] = PLACES[i];
+            Vec2 at{mirrored(foot.x), foot.y};
+            int z = 100 - static_cast<int>(foot.y) / 4;
+            content_
+                ->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
+                ->size = Size{168, 63} * zoom;
+            auto hero = i < heroes.size() ? app.roleModel->getHeroByHeroEntry(heroes[i]) : nullptr;
+            if (!hero) {
+                content_->add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
+                continue;
+            }
+            auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
+            role->faceAt(DESIGN.w / 2);
+            role->touchable = false;
+        }
+        auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
+        kit::label(*plate, {.at = {48, 26}}, text(side == LEFT ? TEXT_TEAM_A : TEXT_TEAM_B),
+                   style::TITLE.sized(22).colored(side == LEFT ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0)));
+        kit::label(*plate, {.at = {194, 26}, .anchor = {1, .5f}},
+                   powerText(side == LEFT ? model_->data().lineup1_ability() : model_->data().lineup2_ability()),
+                   style::LABEL.sized(21).colored(GOLD));
+        auto touch = content_->add<vz::Button>({.at = {mirrored(205), 250}, .z = 201},
+                                               vz::Button::Options{.picture = "", .size = {390, 290}, .zooms = false});
+        touch->onClick = [this] { model_->openLineUpView(); };
+    }
+}
+
+void SignUpMount::showAction()
+{
+    auto phase = model_->phase();
+    bool canJoin = phase == SIGN_UP && !model_->data().is_join();
+    auto button = kit::button(
+        *action_, {.at = {size.w / 2, 56}}, text(model_->data().is_join() ? TEXT_JOINED : TEXT_SIGN_UP),
+        kit::ButtonKind::Yellow, [this] { model_->openLineUpView(); }, 280);
+    button->setEnabled(canJoin);
+    if (model_->data().is_join())
+        button->face()->add<vz::Sprite>({.at = {46, 34}}, "ui/row_check_done")->size = {36, 36};
+    int64_t day = model_->day().day();
+    auto left = kit::label(*action_, {.at = {size.w / 2 + 258, 30}}, "", style::LABEL.sized(18).colored(PALE));
+    if (phase == SIGN_UP)
+        countDown(*left, timeOf(day, GROUPS_ARE_DRAWN), text(TEXT_TIME_LEFT));
+    else if (phase == GROUPS_SOON)
+        countDown(*left, timeOf(day, GROUPS_BEGIN), text(TEXT_BEGINS_IN));
+    else
+        left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
+                                      : text(TEXT_OPENS, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}));
+    left->shrinkTo(214, 12);
+    if (phase == SIGN_UP)
+        kit::label(*action_, {.at = {size.w / 2 - 232, 30}}, text(TEXT_ENTRANTS, {model_->day().entrants()}),
+                   style::LABEL.sized(18).colored(PALE));
+}
+
+// --- the last tournament
+
+void SignUpMount::showReView()
+{
+    int page = board_ ? board_->page() : PlayoffBoard::FINAL;
+    content_->removeChildren();
+    action_->removeChildren();
+    board_ = content_->add<PlayoffBoard>({}, model_);
+    board_->showPage(page);
+    kit::button(*action_, {.at = {size.w / 2, 42}}, text(page == PlayoffBoard::FINAL ? TEXT_PLAYOFF : TEXT_FINAL),
+                kit::ButtonKind::Small, [this, page] {
+                    board_->showPage(page == PlayoffBoard::FINAL ? 0 : PlayoffBoard::FINAL);
+                    showReView();
+                });
+}
+
+bool SignUpMount::goesBack()
+{
+    if (!std::exchange(isReView_, false))
+        return true;
+    update();
+    return false;
+}
+
+}

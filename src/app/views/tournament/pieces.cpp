@@ -1,0 +1,137 @@
+#include "app/views/tournament/pieces.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/footButton.h"
+#include "app/views/tournament/panels.h"
+#include "table/heroes.pb.h"
+#include "vz/Date.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace tournament {
+
+namespace {
+
+enum Text : int64_t { TEXT_RULES = 9506014, TEXT_PRIZES, TEXT_DATE = 9506012 };
+
+}
+
+Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)) {}
+
+void Mount::build()
+{
+    anchor = {0, 0};
+    scene_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, DESIGN);
+    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
+}
+
+void Mount::showFoot()
+{
+    footButton(*foot_, 52, "ui/func_rules", TEXT_RULES, [] { openRules(); });
+    footButton(*foot_, 144, "ui/func_gift", TEXT_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
+}
+
+vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& nameOf)
+{
+    add<vz::NinePatch>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 4}, "ui/ribbon_bar", Size{size.w, 76});
+    auto tabs = add<vz::TabGroup<int>>({.at = {272, size.h - 58}, .z = 6}, vz::TabGroup<int>::Options{.gap = 6},
+                                       [nameOf](int tab, int) { return kit::topTab(nameOf(tab), 126); });
+    tabs->onLook = kit::lookOfTab;
+    return tabs;
+}
+
+void Mount::showHarbour(Vec2 middle, float zoom)
+{
+    struct Boat
+    {
+        const char* color;
+        Vec2 foot; // from the middle of the picture
+        float scale;
+        Side looksFrom;
+    };
+    constexpr Boat BOATS[] = {{"red", {-309, -21}, .74f, LEFT},
+                              {"blue", {311, -21}, .74f, RIGHT},
+                              {"gold", {-488, -76}, 1.1f, LEFT},
+                              {"red", {488, -76}, 1.1f, RIGHT}};
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = zoom});
+    land->add<vz::Sprite>({}, "ui/bg_melee")->size = Size{1280, 720} * std::max(1.f, size.w / 1280);
+    float seconds = 1.6f;
+    for (auto& boat : BOATS) {
+        auto hull = land->add<vz::Sprite>({.at = boat.foot, .anchor = {.5f, .04f}},
+                                          fmt::format("ui/melee_boat_{}", boat.color));
+        hull->scale = {boat.looksFrom == LEFT ? boat.scale : -boat.scale, boat.scale};
+        seconds += .23f; // each in a time of its own
+        hull->run(vz::forever(vz::seq(
+            vz::spawn(vz::rotateTo(2, seconds, vz::Ease::SineInOut), vz::moveBy({0, 3}, seconds, vz::Ease::SineInOut)),
+            vz::spawn(vz::rotateTo(-2, seconds, vz::Ease::SineInOut),
+                      vz::moveBy({0, -3}, seconds, vz::Ease::SineInOut)))));
+    }
+    for (float x : {-348.f, 352.f}) {
+        auto flags = land->add<vz::Sprite>({.at = {x, 264}, .scale = 1.15f}, "ui/melee_flags");
+        flags->run(vz::forever(
+            vz::seq(vz::rotateTo(.8f, 1.3f, vz::Ease::SineInOut), vz::rotateTo(-.8f, 1.3f, vz::Ease::SineInOut))));
+    }
+}
+
+std::string hourOf(int64_t time)
+{
+    auto date = vz::localDate(time);
+    return fmt::format("{:02}:{:02}", date.hour, date.min);
+}
+
+std::string dateOf(int64_t time)
+{
+    auto date = vz::localDate(time);
+    return text(TEXT_DATE, {date.month, date.day});
+}
+
+int64_t imageOf(int64_t avatar)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(avatar);
+    return row ? row->image_id() : avatar;
+}
+
+vz::Ptr<PlayerHeadIcon> headOf(const msg::Fighter& fighter, float width)
+{
+    return vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{.avatar = fighter.avatar(), .frame = fighter.frame()}, width);
+}
+
+std::string powerText(int64_t power)
+{
+    return vz::numberSwitch(static_cast<double>(power));
+}
+
+Role* showFighter(Node& on, Vec2 foot, const msg::Fighter& fighter, Side side, float zoom)
+{
+    constexpr float FAR = 10000;
+    on.add<vz::Sprite>({.at = foot, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
+        Size{168, 63} * zoom;
+    auto role = on.add<Role>({.at = foot, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), FIGURE * zoom);
+    role->faceAt(side == LEFT ? FAR : -FAR);
+    role->touchable = false;
+    bool isOwn = fighter.id() == app.roleModel->getRoleId();
+    auto name = on.add<vz::NinePatch>({.at = foot - Vec2{0, 24}, .z = 2}, "ui/name", Size{160, 28});
+    kit::label(*name, {.at = name->center()}, fighter.name(), style::LABEL.colored(isOwn ? GOLD : style::CREAM))
+        ->shrinkTo(132, 12);
+    return role;
+}
+
+vz::Label* showVersus(Node& on, Vec2 at, float size)
+{
+    auto look = style::TITLE.sized(size).colored(vz::Color(0xffe27a));
+    look.outline = size * .11f;
+    look.outlineColor = vz::Color(0x7a1734);
+    return kit::label(on, {.at = at, .z = 3}, "VS", look);
+}
+
+vz::Label* plate(Node& on, const vz::Place& place, const std::string& words, float width)
+{
+    auto ground = kit::field(on, place, {width, 42}, .8f);
+    ground->cascades = false;
+    auto label = kit::label(*ground, {.at = ground->center()}, words, style::LABEL.sized(20).colored(GOLD));
+    label->shrinkTo(width - 24, 12);
+    return label;
+}
+
+}

@@ -1,0 +1,653 @@
+#include "server/tournament.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/protocol.h"
+#include "app/manager/texts.h"
+#include "app/models/logic/constants.h"
+#include "message/lineup.pb.h"
+#include "message/tournament.pb.h"
+#include "server/chat.h"
+#include "server/fights.h"
+#include "server/letters.h"
+#include "server/lineups.h"
+#include "table/functions.pb.h"
+#include "vz/Date.h"
+#include <bit>
+
+namespace server {
+
+using namespace tournament;
+
+namespace {
+
+constexpr int64_t ENTRANTS = GROUP_COUNT * GROUP_SIZE;
+constexpr int64_t GROUP_LETTER = 150, PLAYOFF_LETTER = 151, STAKES_LETTER = 152;
+
+auto& clockOf(Server& server)
+{
+    return server.state.get<save::TournamentClock>();
+}
+
+/// Residents don't look.
+template<class Call>
+void forPlayers(Server& server, Call call)
+{
+    for (auto& [account, player] : server.players())
+        call(*player);
+}
+
+void tellPhase(Server& server, int64_t notice = 0)
+{
+    if (notice)
+        announce(server, notice, {});
+    forPlayers(server, [](Player& player) { player.tell(msg::MatchStatusNotify()); });
+}
+
+void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
+{
+    player.server.change(player, [&] {
+        post(player, {.entry = letter, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
+        return 0;
+    });
+}
+
+int64_t ownDrop(const char* prizes, int64_t rank)
+{
+    return dropOfRank(app.configUtils->getVariable(prizes).pairs(), rank);
+}
+
+// --- signing up
+
+int64_t youngest()
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_MELEE);
+    return function ? function->player_level() : 0;
+}
+
+/// How far he is from the player who is the best match for him.
+int64_t distanceFromPlayers(Player& resident)
+{
+    int64_t distance = INT64_MAX;
+    forPlayers(resident.server, [&](Player& player) {
+        if (player.level() >= youngest())
+            distance = std::min(distance, std::abs(player.level() - resident.level()));
+    });
+    return distance;
+}
+
+void add(save::Tournament& now, int64_t id)
+{
+    now.add_entrants()->set_id(id);
+}
+
+// --- fights
+
+/// A team is put down once, however often it fights.
+int64_t keepTeam(Server& server, int64_t before, const msg::FightTeamInfo& team)
+{
+    auto& teams = *server.state.get<save::MatchTeams>().mutable_now();
+    auto bytes = team.SerializeAsString();
+    if (before && teams[static_cast<int>(before) - 1] == bytes)
+        return before;
+    *teams.Add() = bytes;
+    return teams.size();
+}
+
+/// Whoever takes part fights with his teams as they are at that moment.
+void prepare(Server& server, save::MatchEntrant& entrant)
+{
+    auto player = server.player(entrant.id());
+    if (!player)
+        return;
+    hasTeams(*player);
+    entrant.set_team_a(keepTeam(server, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
+    entrant.set_team_b(keepTeam(server, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
+}
+
+int64_t standing(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
+{
+    int64_t bits = 0;
+    for (auto& unit : units)
+        if (unit.pos() > 0 && unit.hp() > 0)
+            bits |= int64_t{1} << unit.pos();
+    return bits;
+}
+
+void strengthen(msg::FightTeamInfo& team, int64_t morale)
+{
+    double factor = 1 + static_cast<double>(strengthOf(morale)) / 100;
+    for (auto& unit : *team.mutable_units())
+        for (auto& attribute : *unit.mutable_attrs())
+            if (attribute.type() == logic::UNIT_ATTR_MAX_HP || attribute.type() == logic::UNIT_ATTR_ATTACK)
+                attribute.set_value(attribute.value() * factor);
+}
+
+/// Who has nobody to send has lost.
+void play(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
+{
+    fight.set_chance(server.random.between(0, INT64_MAX));
+    auto input = inputOf(server, now, fight);
+    auto results = fightOut(input);
+    if (results.empty()) {
+        fight.set_is_won(!input.attackers(0).team_info().units().empty());
+    } else {
+        fight.set_is_won(isWon(input, results));
+        fight.set_standing1(standing(results[0].attacker_stats()));
+        fight.set_standing2(standing(results[0].defender_stats()));
+    }
+    *match.add_fights() = fight;
+}
+
+save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant& other, int64_t kind)
+{
+    save::MatchFight fight;
+    bool isA = kind == msg::MatchReport::Fight::A;
+    fight.set_kind(kind);
+    fight.set_team1(isA ? one.team_a() : one.team_b());
+    fight.set_team2(isA ? other.team_a() : other.team_b());
+    return fight;
+}
+
+// --- the groups
+
+/// Each group gets one of the best eight, one of the next eight, and so on; chance decides which.
+void drawGroups(Server& server, save::Tournament& now, int64_t)
+{
+    auto others = server.residents.all();
+    std::ranges::stable_sort(others, {}, [](auto& who) { return distanceFromPlayers(*who); });
+    for (auto& resident : others)
+        if (now.entrants_size() < ENTRANTS && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
+            add(now, resident->info().id());
+    std::vector<std::pair<int64_t, int64_t>> strongest;
+    for (auto& entrant : now.entrants()) {
+        auto player = server.player(entrant.id());
+        strongest.emplace_back(player ? -player->info().ability() : 0, entrant.id());
+    }
+    std::ranges::sort(strongest);
+    std::vector<std::vector<int64_t>> groups(GROUP_COUNT);
+    for (size_t from = 0; from < strongest.size(); from += GROUP_COUNT) {
+        std::vector<size_t> order(GROUP_COUNT);
+        for (size_t i = 0; i < order.size(); i++)
+            std::swap(order[i] = i, order[static_cast<size_t>(server.random.between(0, static_cast<int64_t>(i)))]);
+        for (size_t i = 0; i < order.size() && from + i < strongest.size(); i++) {
+            int64_t id = strongest[from + i].second;
+            groups[order[i]].push_back(id);
+            entrantOf(now, id)->set_group(static_cast<int64_t>(order[i]));
+        }
+    }
+    // One stays in his place, the others go round him: after seven rounds each has met all.
+    constexpr int64_t OTHERS = GROUP_SIZE - 1;
+    for (int64_t round = 0; round < GROUP_ROUNDS; round++)
+        for (auto& group : groups)
+            for (int64_t pair = 0; pair < GROUP_SIZE / 2; pair++) {
+                auto& match = *now.add_groups();
+                match.set_round(round);
+                match.set_player1(group[static_cast<size_t>((round + pair) % OTHERS)]);
+                match.set_player2(group[static_cast<size_t>(pair ? (round + OTHERS - pair) % OTHERS : OTHERS)]);
+            }
+    tellPhase(server);
+}
+
+void rankAll(save::Tournament& now)
+{
+    std::vector<save::MatchEntrant*> order;
+    for (auto& entrant : *now.mutable_entrants())
+        order.push_back(&entrant);
+    std::ranges::sort(order, {},
+                      [](auto entrant) { return std::tuple(-entrant->score(), -entrant->wins(), entrant->id()); });
+    int64_t ranks[GROUP_COUNT]{}, overall = 0;
+    for (auto entrant : order) {
+        entrant->set_overall(++overall);
+        entrant->set_rank(++ranks[entrant->group()]);
+    }
+}
+
+/// Each player how he stands; round 0 is the end.
+void tellGroups(Server& server, save::Tournament& now, int64_t round)
+{
+    forPlayers(server, [&](Player& player) {
+        player.tell(msg::MatchGroupTableNotify());
+        auto entrant = entrantOf(now, player.info().id());
+        if (!entrant)
+            return;
+        msg::MatchGroupNotify news;
+        news.set_index(round);
+        news.set_win_times(entrant->wins());
+        news.set_lose_times(entrant->losses());
+        news.set_score(entrant->score());
+        news.set_rank(entrant->rank());
+        news.set_global_rank(entrant->overall());
+        player.tell(news);
+    });
+}
+
+void playGroupRound(Server& server, save::Tournament& now, int64_t round)
+{
+    for (auto& entrant : *now.mutable_entrants())
+        prepare(server, entrant);
+    for (auto& match : *now.mutable_groups()) {
+        if (match.round() != round)
+            continue;
+        auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
+        for (auto kind : {msg::MatchReport::Fight::A, msg::MatchReport::Fight::B}) {
+            play(server, now, match, between(one, other, kind));
+            auto& fight = match.fights(match.fights_size() - 1);
+            auto [points, otherPoints] = pointsOf(fight);
+            match.set_score1(match.score1() + points.base + points.more);
+            match.set_score2(match.score2() + otherPoints.base + otherPoints.more);
+            auto &winner = fight.is_won() ? one : other, &loser = fight.is_won() ? other : one;
+            winner.set_wins(winner.wins() + 1);
+            loser.set_losses(loser.losses() + 1);
+        }
+        one.set_score(one.score() + match.score1());
+        other.set_score(other.score() + match.score2());
+        match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
+    }
+    rankAll(now);
+    if (round == 0)
+        tellPhase(server, NOTICE_MELEE_GROUP_MATCH_BEGAN);
+    tellGroups(server, now, round + 1);
+}
+
+void endGroups(Server& server, save::Tournament& now, int64_t)
+{
+    tellGroups(server, now, 0);
+    forPlayers(server, [&](Player& player) {
+        if (auto entrant = entrantOf(now, player.info().id()))
+            send(player, GROUP_LETTER, std::to_string(entrant->overall()),
+                 ownDrop("MATCH_GROUP_RANK_PRIZE", entrant->overall()));
+    });
+}
+
+// --- the playoff
+
+/// Whom each player who is still in it meets next.
+void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
+{
+    forPlayers(server, [&](Player& player) {
+        player.tell(msg::MatchMasterTableNotify());
+        for (auto& match : now.playoff()) {
+            bool isFirst = match.player1() == player.info().id();
+            auto foe = server.player(isFirst ? match.player2() : match.player1());
+            if (match.round() != round || (!isFirst && match.player2() != player.info().id()) || !foe)
+                continue;
+            msg::MatchMasterNotify news;
+            news.set_index(round);
+            news.set_fight_name(foe->info().nickname());
+            player.tell(news);
+        }
+    });
+}
+
+/// The first four of each group. Who has been in one group meets again in the last rounds at the earliest.
+void drawPlayoff(Server& server, save::Tournament& now, int64_t)
+{
+    auto ranked = [&](int64_t group, int64_t rank) {
+        auto found = std::ranges::find_if(*now.mutable_entrants(), [&](auto& entrant) {
+            return entrant.group() == group % GROUP_COUNT && entrant.rank() == rank;
+        });
+        return &*found;
+    };
+    int64_t seed = 0;
+    auto meet = [&](save::MatchEntrant* one, save::MatchEntrant* other) {
+        auto& match = *now.add_playoff();
+        match.set_screen(now.playoff_size() - 1);
+        match.set_player1(one->id());
+        match.set_player2(other->id());
+        one->set_seed(++seed);
+        other->set_seed(++seed);
+    };
+    for (int64_t group = 0; group < GROUP_COUNT; group++) {
+        meet(ranked(group, 1), ranked(group + 4, 4));
+        meet(ranked(group + 2, 2), ranked(group + 6, 3));
+    }
+    tellPhase(server);
+    tellPlayoff(server, now, 0);
+}
+
+std::string nameOfPlace(int64_t place)
+{
+    constexpr int64_t TEXT_PLACES = 9506000; // the champion, then 2, 4, 8, 16, 32
+    return text(TEXT_PLACES + std::bit_width(static_cast<uint64_t>(place)) - 1);
+}
+
+void leaveWith(Server& server, save::MatchEntrant& entrant, int64_t place)
+{
+    entrant.set_place(place);
+    auto player = server.player(entrant.id());
+    if (player && !Residents::isOne(*player))
+        send(*player, PLAYOFF_LETTER, nameOfPlace(place), ownDrop("MATCH_PLAYOFF_RANK_PRIZE", place));
+}
+
+/// Two fights, and a third one between those who have won when each side has one.
+void playOff(Server& server, save::Tournament& now, save::Match& match)
+{
+    auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
+    bool isFinal = match.round() == FINAL_ROUND;
+    auto fight = [&](save::MatchFight fight) {
+        fight.set_morale1(isFinal ? one.final_morale() : one.morale());
+        fight.set_morale2(isFinal ? other.final_morale() : other.morale());
+        play(server, now, match, fight);
+        bool isWon = match.fights(match.fights_size() - 1).is_won();
+        isWon ? match.set_score1(match.score1() + 1) : match.set_score2(match.score2() + 1);
+        return isWon;
+    };
+    prepare(server, one);
+    prepare(server, other);
+    bool isFirstWon = fight(between(one, other, msg::MatchReport::Fight::A));
+    bool isSecondWon = fight(between(one, other, msg::MatchReport::Fight::B));
+    if (isFirstWon != isSecondWon) {
+        save::MatchFight deciding;
+        deciding.set_kind(msg::MatchReport::Fight::DECIDING);
+        deciding.set_team1(isFirstWon ? one.team_a() : one.team_b());
+        deciding.set_team2(isFirstWon ? other.team_b() : other.team_a());
+        fight(deciding);
+    }
+    match.set_winner(match.score1() > match.score2() ? one.id() : other.id());
+}
+
+void crown(Server& server, save::Tournament& now, int64_t champion)
+{
+    now.set_champion(champion);
+    clockOf(server).set_champion(champion);
+    leaveWith(server, *entrantOf(now, champion), 1);
+    if (auto player = server.player(champion))
+        announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
+}
+
+void playRound(Server& server, save::Tournament& now, int64_t round)
+{
+    std::vector<int64_t> winners;
+    for (auto& match : *now.mutable_playoff()) {
+        if (match.round() != round)
+            continue;
+        playOff(server, now, match);
+        winners.push_back(match.winner());
+        int64_t loser = match.winner() == match.player1() ? match.player2() : match.player1();
+        leaveWith(server, *entrantOf(now, loser), PLAYOFF_SIZE >> round);
+    }
+    for (size_t i = 0; i + 1 < winners.size(); i += 2) {
+        auto& match = *now.add_playoff();
+        match.set_round(round + 1);
+        match.set_screen(static_cast<int64_t>(i / 2));
+        match.set_player1(winners[i]);
+        match.set_player2(winners[i + 1]);
+    }
+    if (round == FINAL_ROUND)
+        crown(server, now, winners.front());
+    if (round == 0 || round == FINAL_ROUND)
+        tellPhase(server, round ? 0 : NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
+    tellPlayoff(server, now, round + 1);
+}
+
+void awaitFinal(Server& server, save::Tournament&, int64_t)
+{
+    tellPhase(server, NOTICE_MELEE_FINAL_MATCH_BEGAN);
+}
+
+/// Who has left what he has won with his bets gets it by letter.
+void clearUp(Server& server, save::Tournament& now, int64_t)
+{
+    now.clear_heaps();
+    auto terms = app.configUtils->getVariable("MATCH_BET").numbers();
+    forPlayers(server, [&](Player& player) {
+        int64_t counts[2]{}, gold = 0;
+        server.change(player, [&] {
+            auto& own = player.state.get<save::MatchPlayer>();
+            if (own.day() != now.day() || terms.size() < 4)
+                return 0;
+            for (auto& stake : *own.mutable_stakes()) {
+                auto match = playoffMatch(now, stake.match_index(), stake.screen_index());
+                if (stake.is_claimed() || !match)
+                    continue;
+                bool isWrong = match->winner() != stake.backed();
+                stake.set_is_claimed(true);
+                counts[isWrong]++;
+                gold += static_cast<int64_t>(terms[isWrong ? 3 : 2]);
+            }
+            if (!gold)
+                return 0;
+            Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
+            auto& prize = *letter.prizes.Add();
+            prize.set_category(TYPE_ITEM);
+            prize.set_refer(ITEM_GOLD_ENTRY);
+            prize.set_amount(gold);
+            post(player, letter);
+            return 0;
+        });
+    });
+}
+
+// --- its course
+
+struct Step
+{
+    int64_t time;
+    void (*take)(Server&, save::Tournament&, int64_t round);
+    int64_t round = 0;
+};
+
+std::vector<Step> courseOf(int64_t day)
+{
+    std::vector<Step> course{{timeOf(day, GROUPS_ARE_DRAWN), drawGroups}};
+    for (int64_t round = 0; round < GROUP_ROUNDS; round++)
+        course.push_back({groupRoundTime(day, round), playGroupRound, round});
+    course.push_back({groupRoundTime(day, GROUP_ROUNDS), endGroups});
+    course.push_back({timeOf(day, PLAYOFF_IS_DRAWN), drawPlayoff});
+    for (int64_t round = 0; round < FINAL_ROUND; round++)
+        course.push_back({playoffRoundTime(day, round), playRound, round});
+    course.push_back({timeOf(day, FINAL_IS_NEAR), awaitFinal});
+    course.push_back({playoffRoundTime(day, FINAL_ROUND), playRound, FINAL_ROUND});
+    course.push_back({endTime(day), clearUp});
+    return course;
+}
+
+int64_t signUpTime(int64_t day)
+{
+    return timeOf(day, SIGN_UP_OPENS);
+}
+
+void openSignUp(Server& server, int64_t day)
+{
+    auto& all = server.state.get<save::Tournaments>();
+    auto& teams = server.state.get<save::MatchTeams>();
+    if (all.now().champion()) {
+        all.mutable_last()->Swap(all.mutable_now());
+        teams.mutable_last()->Swap(teams.mutable_now());
+    }
+    all.clear_now();
+    teams.clear_now();
+    all.mutable_now()->set_day(day);
+    clockOf(server).set_day(day);
+    tellPhase(server, NOTICE_MELEE_SINE_UP);
+}
+
+/// Of several that nobody has seen, only the last one.
+int64_t dayAfter(Server& server, int64_t day)
+{
+    constexpr int64_t DAY = 86400;
+    auto next = [&server](int64_t from) { return dayFrom(server.opened(), vz::startOfDay(from + DAY + DAY / 2)); };
+    int64_t found = next(day);
+    while (signUpTime(next(found)) <= server.now())
+        found = next(found);
+    return found;
+}
+
+/// It takes place as soon as there is a player who may take part.
+bool isWanted(Server& server)
+{
+    return std::ranges::any_of(server.players(), [](auto& each) { return each.second->level() >= youngest(); });
+}
+
+/// When the next one is due.
+int64_t takeStep(Server& server, int64_t afterwards)
+{
+    auto& clock = clockOf(server);
+    if (!clock.day()) {
+        openSignUp(server, dayFrom(server.opened(), server.now()));
+        return timeOf(clock.day(), GROUPS_ARE_DRAWN);
+    }
+    auto& now = *server.state.get<save::Tournaments>().mutable_now();
+    auto course = courseOf(clock.day());
+    auto step = static_cast<size_t>(now.steps());
+    if (step || isWanted(server)) {
+        course[step].take(server, now, course[step].round);
+        now.set_steps(now.steps() + 1);
+        if (step + 1 < course.size())
+            return course[step + 1].time;
+    }
+    clock.set_day(0);
+    tellPhase(server);
+    return signUpTime(afterwards);
+}
+
+}
+
+void stepTournament(Server& server)
+{
+    auto& clock = clockOf(server);
+    if (!clock.next()) {
+        int64_t day = dayFrom(server.opened(), server.now());
+        bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
+        clock.set_next(signUpTime(isLate ? dayAfter(server, day) : day));
+    }
+    while (clock.next() <= server.now()) {
+        int64_t afterwards = dayAfter(server, clock.day() ? clock.day() : vz::startOfDay(clock.next()));
+        server.during(clock.next(), server.options().seed ^ static_cast<uint64_t>(clock.next()),
+                      [&] { clock.set_next(takeStep(server, afterwards)); });
+    }
+}
+
+Phase phaseOf(Server& server)
+{
+    auto& clock = clockOf(server);
+    if (clock.day())
+        return phaseAt(clock.day(), server.now());
+    bool isToday = dayFrom(server.opened(), server.now()) <= server.now();
+    bool isAhead = isToday && server.now() < signUpTime(vz::startOfDay(server.now()));
+    return clock.champion() && !isAhead ? CHAMPION : WAITING;
+}
+
+save::Tournament& tournamentOf(Server& server)
+{
+    return *server.state.get<save::Tournaments>().mutable_now();
+}
+
+save::Tournament& playoffOf(Server& server)
+{
+    auto& all = server.state.get<save::Tournaments>();
+    return all.now().playoff().empty() ? *all.mutable_last() : *all.mutable_now();
+}
+
+save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id)
+{
+    auto& all = *tournament.mutable_entrants();
+    auto found = std::ranges::find(all, id, &save::MatchEntrant::id);
+    return found == all.end() ? nullptr : &*found;
+}
+
+save::MatchEntrant* playoffEntrantOf(save::Tournament& tournament, int64_t id)
+{
+    auto entrant = entrantOf(tournament, id);
+    return entrant && entrant->seed() && !entrant->place() ? entrant : nullptr;
+}
+
+save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen)
+{
+    for (auto& match : *tournament.mutable_playoff())
+        if (match.round() == round && match.screen() == screen)
+            return &match;
+    return nullptr;
+}
+
+std::array<msg::LineupRecord, 2> halvesOf(Player& player)
+{
+    constexpr int PLACES[TEAM_SIZE] = {1, 3, 5}, ALL = 6;
+    auto& main = lineupOf(player, LINEUP_TYPE_MAIN);
+    std::array<msg::LineupRecord, 2> halves;
+    for (auto& half : halves) {
+        half.mutable_units()->Resize(ALL, 0);
+        half.set_team_spell(main.team_spell());
+    }
+    size_t number = 0;
+    for (int64_t hero : main.units())
+        if (hero) {
+            halves[number / TEAM_SIZE].set_units(PLACES[number % TEAM_SIZE], hero);
+            number++;
+        }
+    return halves;
+}
+
+bool hasTeams(Player& player)
+{
+    if (Residents::isOne(player)) {
+        auto [a, b] = halvesOf(player);
+        *lineupOf(player, LINEUP_TYPE_MATCH_A).mutable_units() = a.units();
+        *lineupOf(player, LINEUP_TYPE_MATCH_B).mutable_units() = b.units();
+        lineupOf(player, LINEUP_TYPE_MATCH_A).set_team_spell(a.team_spell());
+        lineupOf(player, LINEUP_TYPE_MATCH_B).set_team_spell(b.team_spell());
+    }
+    auto isWhole = [&](int64_t entry) {
+        auto heroes = std::ranges::count_if(lineupOf(player, entry).units(), [](int64_t hero) { return hero != 0; });
+        return heroes == TEAM_SIZE;
+    };
+    return isWhole(LINEUP_TYPE_MATCH_A) && isWhole(LINEUP_TYPE_MATCH_B);
+}
+
+int enterTournament(Player& player)
+{
+    auto& now = tournamentOf(player.server);
+    int64_t id = player.info().id();
+    if (player.level() < youngest())
+        return proto::LEVEL_TOO_LOW;
+    if (phaseOf(player.server) != SIGN_UP || !hasTeams(player))
+        return proto::NOT_YET;
+    if (entrantOf(now, id))
+        return proto::ALREADY_DONE;
+    if (now.entrants_size() < ENTRANTS) {
+        add(now, id);
+        return 0;
+    }
+    // Residents make room for players.
+    auto resident =
+        std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
+    if (resident == now.mutable_entrants()->end() || Residents::isOne(player))
+        return proto::LIMIT_REACHED;
+    resident->set_id(id);
+    return 0;
+}
+
+msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight)
+{
+    auto& kept = server.state.get<save::MatchTeams>();
+    auto& teams = tournament.day() == tournamentOf(server).day() ? kept.now() : kept.last();
+    auto team = [&](int64_t place, int64_t morale) {
+        msg::FightTeamInfo info;
+        if (place > 0 && place <= teams.size())
+            info.ParseFromString(teams[static_cast<int>(place) - 1]);
+        strengthen(info, morale);
+        return info;
+    };
+    vz::Random chance(static_cast<uint64_t>(fight.chance()));
+    return fightBetween(FIGHT_TYPE_MATCH, team(fight.team1(), fight.morale1()), team(fight.team2(), fight.morale2()),
+                        chance);
+}
+
+std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight)
+{
+    auto rule = app.configUtils->getVariable("MATCH_GROUP_SCORE").numbers();
+    rule.resize(4);
+    auto winners = std::popcount(static_cast<uint64_t>(fight.is_won() ? fight.standing1() : fight.standing2()));
+    auto points = [&](bool hasWon) {
+        return hasWon
+                   ? MatchPoints{static_cast<int64_t>(rule[0]), static_cast<int64_t>(rule[2]) * winners}
+                   : MatchPoints{static_cast<int64_t>(rule[1]), static_cast<int64_t>(rule[3]) * (TEAM_SIZE - winners)};
+    };
+    return {points(fight.is_won()), points(!fight.is_won())};
+}
+
+}

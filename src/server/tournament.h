@@ -1,0 +1,44 @@
+#pragma once
+#include "app/manager/tournament.h"
+#include "message/matches.pb.h"
+#include "save/tournament.pb.h"
+#include "server/Server.h"
+#include <array>
+
+// The tournament of the server. Its course follows the calendar, with players or without; what they ask for and do
+// there stands in tournament_visitors.cpp.
+
+namespace server {
+
+/// Takes the steps that are due.
+void stepTournament(Server& server);
+
+tournament::Phase phaseOf(Server& server);
+/// The one that is on, or was last. Its playoff may still have to come.
+save::Tournament& tournamentOf(Server& server);
+/// The last one whose playoff has been drawn; empty when there was none.
+save::Tournament& playoffOf(Server& server);
+
+/// None who doesn't take part.
+save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);
+/// None for who is out, or never was in the playoff.
+save::MatchEntrant* playoffEntrantOf(save::Tournament& tournament, int64_t id);
+save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen);
+
+/// Two whole teams, as it takes to sign up. Residents put theirs together here.
+bool hasTeams(Player& player);
+/// Two teams out of those with whom he travels.
+std::array<msg::LineupRecord, 2> halvesOf(Player& player);
+/// 0, or why not.
+int enterTournament(Player& player);
+
+/// What the fight was fought from: the same input gives the same fight.
+msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight);
+/// Points of both sides.
+struct MatchPoints
+{
+    int64_t base = 0, more = 0;
+};
+std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight);
+
+}

@@ -1,0 +1,759 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/lineup.pb.h"
+#include "message/tournament.pb.h"
+#include "server/Feature.h"
+#include "server/changes.h"
+#include "server/fights.h"
+#include "server/growth.h"
+#include "server/lineups.h"
+#include "server/rankings.h"
+#include "server/tournament.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+
+// What players and residents do at the tournament: look, sign up, cheer, bet and bow.
+
+namespace server {
+
+using namespace tournament;
+
+namespace {
+
+/// What he has done at the last tournament that had a playoff.
+save::MatchPlayer& own(Player& player)
+{
+    auto& own = player.state.get<save::MatchPlayer>();
+    if (int64_t day = playoffOf(player.server).day(); own.day() != day) {
+        save::MatchPlayer fresh;
+        fresh.set_day(day);
+        fresh.set_worships(own.worships());
+        fresh.set_joined(own.joined());
+        own = fresh;
+    }
+    return own;
+}
+
+msg::Fighter described(Server& server, int64_t id)
+{
+    msg::Fighter fighter;
+    fighter.set_id(id);
+    auto who = server.player(id);
+    if (!who)
+        return fighter;
+    fighter.set_name(who->info().nickname());
+    fighter.set_avatar(who->info().avatar());
+    fighter.set_frame(who->info().frame());
+    fighter.set_level(who->level());
+    fighter.set_ability(powerOf(*who, fightingLineup(*who, LINEUP_TYPE_MATCH_A).units()) +
+                        powerOf(*who, fightingLineup(*who, LINEUP_TYPE_MATCH_B).units()));
+    return fighter;
+}
+
+// --- tables
+
+bool isOver(const save::Match& match)
+{
+    return match.winner() != 0;
+}
+
+/// The player's own matches.
+template<class Tables>
+void tellGroupTable(Player& player, Tables& tables)
+{
+    auto& now = tournamentOf(player.server);
+    int64_t self = player.info().id();
+    for (int i = 0; i < now.groups_size(); i++) {
+        auto& match = now.groups(i);
+        bool isFirst = match.player1() == self;
+        if (!isFirst && match.player2() != self)
+            continue;
+        msg::GroupMatch shown;
+        shown.set_id(i + 1);
+        shown.set_round(match.round() + 1);
+        shown.set_time(groupRoundTime(now.day(), match.round()));
+        *shown.mutable_foe() = described(player.server, isFirst ? match.player2() : match.player1());
+        shown.set_score(isFirst ? match.score1() : match.score2());
+        shown.set_foe_score(isFirst ? match.score2() : match.score1());
+        shown.set_is_over(isOver(match));
+        write(*tables.Add(), shown);
+    }
+}
+
+int tellGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupTableRes& reply)
+{
+    tellGroupTable(player, *reply.mutable_group_table());
+    return 0;
+}
+
+/// The own group; who has none sees the best of all.
+int tellGroupLadder(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
+{
+    auto& now = tournamentOf(player.server);
+    if (now.groups().empty())
+        return 0;
+    auto self = entrantOf(now, player.info().id());
+    std::vector<save::MatchEntrant> rows;
+    for (auto& entrant : now.entrants())
+        if (self ? entrant.group() == self->group() : entrant.overall() <= PLAYOFF_SIZE)
+            rows.push_back(entrant);
+    std::ranges::stable_sort(rows, {}, &save::MatchEntrant::overall);
+    for (auto& entrant : rows) {
+        msg::GroupPlace place;
+        *place.mutable_who() = described(player.server, entrant.id());
+        place.set_rank(self ? entrant.rank() : entrant.overall());
+        place.set_wins(entrant.wins());
+        place.set_losses(entrant.losses());
+        place.set_score(entrant.score());
+        place.set_overall(entrant.overall());
+        write(*reply.add_records(), place);
+    }
+    return 0;
+}
+
+// --- cheers
+
+/// The final has its own.
+bool isFinalNear(Server& server)
+{
+    return phaseOf(server) >= FINAL_SOON;
+}
+
+struct Cheering
+{
+    int64_t most, each, drop, packets;
+    std::vector<Setting::Numbers> prices;
+
+    int64_t price(int64_t morale, int64_t times = 1) const
+    {
+        int64_t sum = 0;
+        for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
+            sum += static_cast<int64_t>(priceOf(prices, cheer, PastTheList::Free));
+        return sum;
+    }
+};
+
+Cheering cheeringOf(bool isFinal)
+{
+    auto rule = app.configUtils->getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
+    rule.resize(4, 1);
+    auto number = [&](size_t place) { return static_cast<int64_t>(rule[place]); };
+    return {number(0), std::max<int64_t>(1, number(1)), number(2), number(3),
+            app.configUtils->getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
+}
+
+int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)
+{
+    return entrant ? isFinal ? entrant->final_morale() : entrant->morale() : 0;
+}
+
+msg::MatchPacket shown(Server& server, const save::MatchHeap& heap)
+{
+    msg::MatchPacket packet;
+    packet.set_owner(heap.owner());
+    packet.set_final(heap.final());
+    if (auto owner = server.player(heap.owner()))
+        packet.set_name(owner->info().nickname());
+    return packet;
+}
+
+/// Everybody else may grab what he throws into the crowd.
+void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isFinal, int64_t count)
+{
+    auto& heaps = *now.mutable_heaps();
+    auto heap =
+        std::ranges::find_if(heaps, [&](auto& each) { return each.owner() == owner && each.final() == isFinal; });
+    if (heap == heaps.end()) {
+        heaps.Add();
+        heap = heaps.end() - 1;
+        heap->set_owner(owner);
+        heap->set_final(isFinal);
+    }
+    heap->set_left(heap->left() + count);
+    msg::NewPacket news;
+    *news.mutable_packet() = shown(server, *heap);
+    msg::MatchRedPacketNotify notify;
+    write(notify, news);
+    for (auto& [account, player] : server.players())
+        if (player->info().id() != owner)
+            player->tell(notify);
+}
+
+int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspireRes& reply)
+{
+    auto& server = player.server;
+    auto& now = tournamentOf(server);
+    auto entrant = playoffEntrantOf(now, player.info().id());
+    bool isFinal = isFinalNear(server);
+    if (!entrant || phaseOf(server) < PLAYOFF_SOON || phaseOf(server) > FINAL_SOON)
+        return proto::NOT_YET;
+    auto rule = cheeringOf(isFinal);
+    int64_t morale = moraleOf(entrant, isFinal), times = request.amount();
+    if (times < 1 || times > (rule.most - morale) / rule.each)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, rule.price(morale, times)}}))
+        return proto::NOT_ENOUGH;
+    morale += times * rule.each;
+    isFinal ? entrant->set_final_morale(morale) : entrant->set_morale(morale);
+    throwPackets(server, now, entrant->id(), isFinal, times * rule.packets);
+    reply.set_morale(morale);
+    reply.set_morale_diamond(rule.price(morale));
+    reply.set_morale_max(rule.most);
+    return 0;
+}
+
+bool hasGrabbed(Player& player, const save::MatchHeap& heap)
+{
+    return vz::contains(heap.final() ? own(player).grabbed_final() : own(player).grabbed(), heap.owner());
+}
+
+/// None that he could grab.
+save::MatchHeap* heapFor(Player& player, int64_t owner, bool isFinal)
+{
+    for (auto& heap : *tournamentOf(player.server).mutable_heaps())
+        if (heap.owner() == owner && heap.final() == isFinal && heap.left() > 0 && owner != player.info().id() &&
+            !hasGrabbed(player, heap))
+            return &heap;
+    return nullptr;
+}
+
+int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPacketRes& reply)
+{
+    auto heap = heapFor(player, request.owner(), request.final());
+    auto& mine = own(player);
+    if (!heap)
+        return proto::NOT_FOUND;
+    if (mine.grabbed_size() + mine.grabbed_final_size() >= MOST_PACKETS)
+        return proto::LIMIT_REACHED;
+    heap->set_left(heap->left() - 1);
+    heap->final() ? mine.add_grabbed_final(heap->owner()) : mine.add_grabbed(heap->owner());
+    *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).drop, player.level());
+    player.give(reply.prizeentries());
+    return 0;
+}
+
+// --- the playoff
+
+msg::PlayoffTable playoffTable(Player& player)
+{
+    auto& server = player.server;
+    auto& playoff = playoffOf(server);
+    msg::PlayoffTable table;
+    for (auto& match : playoff.playoff()) {
+        if (match.round() == 0)
+            for (int64_t id : {match.player1(), match.player2()})
+                *table.add_fighters() = described(server, id);
+        auto& shown = *table.add_matches();
+        shown.set_match_index(match.round());
+        shown.set_screen_index(match.screen());
+        shown.set_player1(match.player1());
+        shown.set_player2(match.player2());
+        shown.set_winner(match.winner());
+        shown.set_time(playoffRoundTime(playoff.day(), match.round()));
+        shown.set_backers1(match.backers1());
+        shown.set_backers2(match.backers2());
+    }
+    auto rule = cheeringOf(false);
+    auto entrant = entrantOf(playoff, player.info().id());
+    table.set_morale(moraleOf(entrant, false));
+    table.set_morale_diamond(rule.price(table.morale()));
+    table.set_morale_max(rule.most);
+    table.set_is_in(playoffEntrantOf(playoff, player.info().id()));
+    bool mayGrab = own(player).grabbed_size() + own(player).grabbed_final_size() < MOST_PACKETS;
+    for (auto& heap : tournamentOf(server).heaps())
+        if (mayGrab && heapFor(player, heap.owner(), heap.final()))
+            *table.add_packets() = shown(server, heap);
+    return table;
+}
+
+/// Both finalists, and who has lost to the champion before them.
+msg::FinalInfo finalInfo(Player& player)
+{
+    auto& server = player.server;
+    auto& playoff = playoffOf(server);
+    msg::FinalInfo info;
+    auto match = playoffMatch(playoff, FINAL_ROUND, 0);
+    if (!match)
+        return info;
+    info.set_player1(match->player1());
+    info.set_player2(match->player2());
+    info.set_winner(match->winner());
+    info.set_time(playoffRoundTime(playoff.day(), FINAL_ROUND));
+    auto &one = *entrantOf(playoff, match->player1()), &other = *entrantOf(playoff, match->player2());
+    info.set_player1_morale(one.final_morale());
+    info.set_player2_morale(other.final_morale());
+    auto rule = cheeringOf(true);
+    info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), true)));
+    info.set_morale_max(rule.most);
+    info.add_likes(one.likes());
+    info.add_likes(other.likes());
+    info.set_liked(own(player).liked());
+    for (int64_t id : {match->player1(), match->player2()})
+        *info.add_fighters() = described(server, id);
+    for (int64_t screen : {0, 1}) {
+        auto before = playoffMatch(playoff, FINAL_ROUND - 1, screen);
+        if (match->winner() && before && before->winner() == match->winner())
+            *info.add_fighters() =
+                described(server, before->winner() == before->player1() ? before->player2() : before->player1());
+    }
+    return info;
+}
+
+template<class Bets>
+void tellBets(Player& player, Bets& bets)
+{
+    for (auto& stake : own(player).stakes()) {
+        auto& bet = *bets.Add();
+        bet.set_match_index(stake.match_index());
+        bet.set_screen_index(stake.screen_index());
+        bet.set_bet_player(stake.backed());
+    }
+}
+
+int tellPlayoff(Player& player, const msg::MatchMasterTableReq&, msg::MatchMasterTableRes& reply)
+{
+    write(*reply.mutable_master_table(), playoffTable(player));
+    tellBets(player, *reply.mutable_bets());
+    return 0;
+}
+
+int tellFinal(Player& player, const msg::MatchMasterResultReq&, msg::MatchMasterResultRes& reply)
+{
+    write(*reply.mutable_final_info(), finalInfo(player));
+    return 0;
+}
+
+// --- coming in
+
+msg::Champion championOf(Server& server)
+{
+    msg::Champion champion;
+    if (int64_t id = server.state.get<save::TournamentClock>().champion())
+        *champion.mutable_who() = described(server, id);
+    return champion;
+}
+
+int tellState(Player& player, const msg::MatchStateReq&, msg::MatchStateRes& reply)
+{
+    reply.set_match_state(phaseOf(player.server));
+    write(*reply.mutable_player_info(), championOf(player.server));
+    return 0;
+}
+
+int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
+{
+    auto& server = player.server;
+    auto& clock = server.state.get<save::TournamentClock>();
+    auto phase = phaseOf(server);
+    bool isOn = clock.day() != 0;
+    reply.set_match_state(phase);
+    reply.set_worship(own(player).worships());
+    reply.set_is_join(isOn && entrantOf(tournamentOf(server), player.info().id()));
+    auto tellTeam = [&](int64_t entry, auto& units) {
+        units = lineupOf(player, entry).units();
+        return powerOf(player, units);
+    };
+    reply.set_lineup1_ability(tellTeam(LINEUP_TYPE_MATCH_A, *reply.mutable_lineup1()));
+    reply.set_lineup2_ability(tellTeam(LINEUP_TYPE_MATCH_B, *reply.mutable_lineup2()));
+    if (isOn)
+        tellGroupTable(player, *reply.mutable_group_table());
+    if (phase >= PLAYOFF_SOON) {
+        tellBets(player, *reply.mutable_bets());
+        write(*reply.mutable_master_table(), playoffTable(player));
+        write(*reply.mutable_master_final_info(), finalInfo(player));
+    }
+    msg::TournamentDay day;
+    day.set_day(isOn ? clock.day() : vz::startOfDay(clock.next()));
+    day.set_entrants(isOn ? tournamentOf(server).entrants_size() : 0);
+    *day.mutable_champion() = championOf(server);
+    write(reply, day);
+    return 0;
+}
+
+int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
+{
+    int no = enterTournament(player);
+    if (!no)
+        own(player).set_joined(tournamentOf(player.server).day());
+    return no;
+}
+
+// --- teams
+
+/// Who has none yet finds his main team there, in two halves.
+int queryTeams(Player& player, const msg::QueryMatchLineupReq&, msg::QueryMatchLineupRes& reply)
+{
+    std::array teams{lineupOf(player, LINEUP_TYPE_MATCH_A), lineupOf(player, LINEUP_TYPE_MATCH_B)};
+    auto isEmpty = [](auto& team) { return std::ranges::all_of(team.units(), [](int64_t hero) { return hero == 0; }); };
+    if (std::ranges::all_of(teams, isEmpty))
+        teams = halvesOf(player);
+    *reply.mutable_lineup_a() = withSpells(player, teams[0], LINEUP_TYPE_MATCH_A);
+    *reply.mutable_lineup_b() = withSpells(player, teams[1], LINEUP_TYPE_MATCH_B);
+    return 0;
+}
+
+int saveTeams(Player& player, const msg::MatchLineupReq& request, msg::MatchLineupRes& reply)
+{
+    std::vector<int64_t> all(request.units_a().begin(), request.units_a().end());
+    all.insert(all.end(), request.units_b().begin(), request.units_b().end());
+    std::erase(all, 0);
+    std::ranges::sort(all);
+    if (std::ranges::adjacent_find(all) != all.end()) // nobody fights in both
+        return proto::NOT_FOUND;
+    auto count = [](auto& units) { return std::ranges::count_if(units, [](int64_t hero) { return hero != 0; }); };
+    if (count(request.units_a()) != TEAM_SIZE || count(request.units_b()) != TEAM_SIZE)
+        return proto::NOT_YET;
+    if (!setLineup(player, LINEUP_TYPE_MATCH_A, request.units_a(), request.supers_a(), request.spell_a()) ||
+        !setLineup(player, LINEUP_TYPE_MATCH_B, request.units_b(), request.supers_b(), request.spell_b()))
+        return proto::NOT_FOUND;
+    msg::TeamPowers powers;
+    powers.set_ability_a(powerOf(player, request.units_a()));
+    powers.set_ability_b(powerOf(player, request.units_b()));
+    write(reply, powers);
+    return 0;
+}
+
+// --- reports
+
+msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, const MatchPoints& points)
+{
+    msg::MatchReport::Side side;
+    for (auto& unit : team.units()) {
+        auto& hero = *side.add_heroes();
+        hero.set_entry(unit.refer());
+        hero.set_quality(unit.quality());
+        hero.set_stands(standing >> unit.position() & 1);
+    }
+    side.set_base(points.base);
+    side.set_more(points.more);
+    return side;
+}
+
+/// Its fights are fought again for whoever wants to see them.
+msg::MatchReport reportOf(Server& server, save::Tournament& tournament, save::Match& match, bool hasPoints)
+{
+    msg::MatchReport report;
+    *report.mutable_left() = described(server, match.player1());
+    *report.mutable_right() = described(server, match.player2());
+    report.set_has_points(hasPoints);
+    report.set_winner(match.winner());
+    for (auto& fight : *match.mutable_fights()) {
+        auto input = inputOf(server, tournament, fight);
+        if (!hasReport(server, fight.report())) {
+            auto results = decide(server, input);
+            fight.set_report(results.empty() ? "" : results[0].reporter_id());
+        }
+        auto& shown = *report.add_fights();
+        shown.set_report_id(fight.report());
+        shown.set_teams(static_cast<msg::MatchReport::Fight::Teams>(fight.kind()));
+        shown.set_is_won(fight.is_won());
+        auto points =
+            hasPoints ? pointsOf(fight) : std::pair(MatchPoints{fight.is_won()}, MatchPoints{!fight.is_won()});
+        *shown.mutable_left() = sideOf(input.attackers(0).team_info(), fight.standing1(), points.first);
+        *shown.mutable_right() = sideOf(input.defenders(0).team_info(), fight.standing2(), points.second);
+    }
+    return report;
+}
+
+int tellGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg::MatchGroupReportRes& reply)
+{
+    auto& now = tournamentOf(player.server);
+    if (request.table_id() < 1 || request.table_id() > now.groups_size())
+        return proto::NOT_FOUND;
+    auto& match = *now.mutable_groups(static_cast<int>(request.table_id()) - 1);
+    if (!isOver(match))
+        return proto::NOT_YET;
+    write(reply, reportOf(player.server, now, match, true));
+    return 0;
+}
+
+int tellPlayoffReport(Player& player, const msg::MatchMasterReportReq& request, msg::MatchMasterReportRes& reply)
+{
+    auto& playoff = playoffOf(player.server);
+    auto match = playoffMatch(playoff, request.match_index(), request.screen_index());
+    if (!match)
+        return proto::NOT_FOUND;
+    if (!isOver(*match))
+        return proto::NOT_YET;
+    write(reply, reportOf(player.server, playoff, *match, false));
+    return 0;
+}
+
+// --- bets
+
+struct BetTerms
+{
+    int64_t most, stake, right, wrong;
+};
+
+BetTerms betTerms()
+{
+    auto terms = app.configUtils->getVariable("MATCH_BET").numbers();
+    terms.resize(4);
+    auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
+    return {number(0), number(1), number(2), number(3)};
+}
+
+int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply)
+{
+    auto& now = tournamentOf(player.server);
+    auto match = playoffMatch(now, request.match_index(), request.screen_index());
+    bool isFirst = match && request.bet_player() == match->player1();
+    if (!match || (!isFirst && request.bet_player() != match->player2()))
+        return proto::NOT_FOUND;
+    if (isOver(*match))
+        return proto::NOT_YET;
+    auto& stakes = *own(player).mutable_stakes();
+    int64_t made = 0;
+    for (auto& stake : stakes)
+        if (stake.match_index() == request.match_index()) {
+            if (stake.screen_index() == request.screen_index())
+                return proto::ALREADY_DONE;
+            made++;
+        }
+    auto terms = betTerms();
+    if (made >= terms.most)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_GOLD_ENTRY, terms.stake}}))
+        return proto::NOT_ENOUGH;
+    auto& stake = *stakes.Add();
+    stake.set_id(stakes.size());
+    stake.set_match_index(request.match_index());
+    stake.set_screen_index(request.screen_index());
+    stake.set_backed(request.bet_player());
+    isFirst ? match->set_backers1(match->backers1() + 1) : match->set_backers2(match->backers2() + 1);
+    auto& told = *reply.mutable_bet();
+    told.set_match_index(stake.match_index());
+    told.set_screen_index(stake.screen_index());
+    told.set_bet_player(stake.backed());
+    return 0;
+}
+
+int tellStakes(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryRes& reply)
+{
+    using Stake = msg::MatchStakes::Stake;
+    auto& playoff = playoffOf(player.server);
+    msg::MatchStakes all;
+    for (int i = own(player).stakes_size() - 1; i >= 0; i--) {
+        auto& stake = own(player).stakes(i);
+        auto match = playoffMatch(playoff, stake.match_index(), stake.screen_index());
+        if (!match)
+            continue;
+        auto& shown = *all.add_stakes();
+        shown.set_id(stake.id());
+        shown.set_match_index(stake.match_index());
+        *shown.mutable_backed() = described(player.server, stake.backed());
+        *shown.mutable_foe() =
+            described(player.server, match->player1() == stake.backed() ? match->player2() : match->player1());
+        shown.set_state(!isOver(*match)                     ? Stake::OPEN
+                        : match->winner() == stake.backed() ? Stake::RIGHT
+                                                            : Stake::WRONG);
+        shown.set_is_claimed(stake.is_claimed());
+    }
+    write(reply, all);
+    return 0;
+}
+
+int claim(Player& player, const msg::MatchBetPrizeReq& request, msg::MatchBetPrizeRes& reply)
+{
+    auto& stakes = *own(player).mutable_stakes();
+    auto stake = std::ranges::find(stakes, request.bet_id(), &save::MatchPlayer::Stake::id);
+    auto match = stake == stakes.end()
+                     ? nullptr
+                     : playoffMatch(playoffOf(player.server), stake->match_index(), stake->screen_index());
+    if (!match)
+        return proto::NOT_FOUND;
+    if (!isOver(*match))
+        return proto::NOT_YET;
+    if (stake->is_claimed())
+        return proto::ALREADY_DONE;
+    stake->set_is_claimed(true);
+    auto terms = betTerms();
+    Prizes prizes;
+    player.give(TYPE_ITEM, ITEM_GOLD_ENTRY, match->winner() == stake->backed() ? terms.right : terms.wrong, &prizes);
+    msg::StakePrize prize;
+    prize.set_id(stake->id());
+    *prize.mutable_prizes() = prizes;
+    write(reply, prize);
+    return 0;
+}
+
+// --- honour
+
+template<class Reply>
+void tellLikes(Player& player, Reply& reply)
+{
+    auto& playoff = playoffOf(player.server);
+    if (auto match = playoffMatch(playoff, FINAL_ROUND, 0))
+        for (int64_t id : {match->player1(), match->player2()})
+            reply.add_likes(entrantOf(playoff, id)->likes());
+}
+
+int like(Player& player, const msg::MatchLikeReq& request, msg::MatchLikeRes& reply)
+{
+    auto& playoff = playoffOf(player.server);
+    auto match = playoffMatch(playoff, FINAL_ROUND, 0);
+    if (!match || (request.owner() != match->player1() && request.owner() != match->player2()))
+        return proto::NOT_FOUND;
+    if (own(player).liked())
+        return proto::ALREADY_DONE;
+    own(player).set_liked(request.owner());
+    auto& liked = *entrantOf(playoff, request.owner());
+    liked.set_likes(liked.likes() + 1);
+    tellLikes(player, reply);
+    return 0;
+}
+
+int queryLikes(Player& player, const msg::MatchQueryLikeReq&, msg::MatchQueryLikeRes& reply)
+{
+    tellLikes(player, reply);
+    return 0;
+}
+
+int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& reply)
+{
+    if (phaseOf(player.server) != CHAMPION)
+        return proto::NOT_YET;
+    if (own(player).worships())
+        return proto::ALREADY_DONE;
+    own(player).set_worships(1);
+    *reply.mutable_prizeentries() = roll(player.server, setting("MATCH_WORSHIP_AWARD"), player.level());
+    player.give(reply.prizeentries());
+    reply.set_worship(1);
+    return 0;
+}
+
+/// The places of the last one that is over.
+int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
+{
+    auto& all = player.server.state.get<save::Tournaments>();
+    auto& last = all.now().champion() ? *all.mutable_now() : *all.mutable_last();
+    auto places = best(player.server, [&](Player& who) -> int64_t {
+        constexpr int64_t BEHIND_ALL = 1000;
+        auto entrant = entrantOf(last, who.info().id());
+        return !entrant ? 0 : BEHIND_ALL - (entrant->place() ? entrant->place() : entrant->overall());
+    });
+    fill(
+        *reply.mutable_ladder(), player, places,
+        [](const Place& place) {
+            auto& info = place.who->info();
+            return items(info.level(), info.ability(), guildNameOf(*place.who));
+        },
+        [](const Place& place) { return items(place.who->level(), place.who->info().ability()); });
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    player.state.get<save::MatchPlayer>().set_worships(0);
+}
+
+/// He may sign up, or bow to the champion.
+void lightDot(Player& player)
+{
+    auto& mine = player.state.get<save::MatchPlayer>();
+    auto phase = phaseOf(player.server);
+    bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.get<save::TournamentClock>().day()) ||
+                 (phase == CHAMPION && !mine.worships());
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
+}
+
+// --- the others
+
+/// They come mostly where they are a match for a player.
+int signUp(Player& resident)
+{
+    constexpr int64_t REACH = 8, AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
+    auto& server = resident.server;
+    bool isMatch = std::ranges::any_of(
+        server.players(), [&](auto& each) { return std::abs(each.second->level() - resident.level()) <= REACH; });
+    if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.chance.between(1, 4) > 1))
+        return proto::NOT_YET;
+    return enterTournament(resident);
+}
+
+/// He backs somebody, mostly the stronger one.
+void back(Server& server, save::Tournament& now)
+{
+    std::vector<save::Match*> open;
+    for (auto& match : *now.mutable_playoff())
+        if (!isOver(match))
+            open.push_back(&match);
+    if (open.empty())
+        return;
+    auto& match = *server.chance.oneOf(open);
+    auto one = server.player(match.player1()), other = server.player(match.player2());
+    if (one && other && wouldWin(*one, *other))
+        match.set_backers1(match.backers1() + 1);
+    else
+        match.set_backers2(match.backers2() + 1);
+}
+
+int takePart(Player& resident)
+{
+    auto& server = resident.server;
+    stepTournament(server);
+    auto phase = phaseOf(server);
+    if (phase == SIGN_UP)
+        return signUp(resident);
+    if (phase < PLAYOFF_SOON || phase > FINAL)
+        return proto::NOT_YET;
+    auto& now = tournamentOf(server);
+    for (auto& heap : *now.mutable_heaps())
+        heap.set_left(std::max<int64_t>(0, heap.left() - server.chance.between(0, 2)));
+    if (phase == FINAL) {
+        auto match = playoffMatch(now, FINAL_ROUND, 0);
+        auto& liked = *entrantOf(now, server.chance.between(0, 1) ? match->player1() : match->player2());
+        liked.set_likes(liked.likes() + server.chance.between(1, 5));
+        return 0;
+    }
+    back(server, now);
+    // One of those who are still in it cheers for himself.
+    std::vector<save::MatchEntrant*> in;
+    for (auto& entrant : *now.mutable_entrants())
+        if (Residents::isOne(entrant.id()) && playoffEntrantOf(now, entrant.id()))
+            in.push_back(&entrant);
+    if (in.empty() || server.chance.between(1, 3) > 1)
+        return 0;
+    auto& entrant = *server.chance.oneOf(in);
+    bool isFinal = isFinalNear(server);
+    auto rule = cheeringOf(isFinal);
+    int64_t morale = std::min(rule.most, moraleOf(&entrant, isFinal) + rule.each);
+    isFinal ? entrant.set_final_morale(morale) : entrant.set_morale(morale);
+    throwPackets(server, now, entrant.id(), isFinal, rule.packets);
+    return 0;
+}
+const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+    on<msg::MatchStateReq>(tellState);
+    on<msg::MatchEnterReq>(enter);
+    on<msg::MatchJoinReq>(join);
+    on<msg::QueryMatchLineupReq>(queryTeams);
+    on<msg::MatchLineupReq>(saveTeams);
+    on<msg::MatchGroupTableReq>(tellGroups);
+    on<msg::MatchGroupLadderReq>(tellGroupLadder);
+    on<msg::MatchGroupReportReq>(tellGroupReport);
+    on<msg::MatchMasterTableReq>(tellPlayoff);
+    on<msg::MatchMasterReportReq>(tellPlayoffReport);
+    on<msg::MatchMasterResultReq>(tellFinal);
+    on<msg::MatchInspireReq>(cheer);
+    on<msg::MatchRedPacketReq>(grab);
+    on<msg::MatchBetReq>(bet);
+    on<msg::MatchBetQueryReq>(tellStakes);
+    on<msg::MatchBetPrizeReq>(claim);
+    on<msg::MatchLikeReq>(like);
+    on<msg::MatchQueryLikeReq>(queryLikes);
+    on<msg::MatchWorshipReq>(worship);
+    on<msg::MatchLadderReq>(tellLadder);
+});
+
+}
+
+}

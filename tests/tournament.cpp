@@ -1,0 +1,229 @@
+#include "app/manager/tournament.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/models/home/Door.h"
+#include "app/models/tournament/MeleeModel.h"
+#include "save/save.pb.h"
+#include "server/fights.h"
+#include "server/tournament.h"
+#include "tournament_day.h"
+#include <gtest/gtest.h>
+
+using namespace tournament;
+
+namespace {
+
+const Player::Options CAPTAIN{
+    .has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_GOLD_ENTRY, 1000000}}, .level = 57, .prepare = practised};
+
+auto& now(Player& player)
+{
+    return server::tournamentOf(*player.server);
+}
+
+/// Letters with that template.
+std::vector<msg::ClientMail> letters(Player& player, int64_t entry)
+{
+    std::vector<msg::ClientMail> found;
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
+        if (letter.entry() == entry)
+            found.push_back(letter);
+    return found;
+}
+
+}
+
+TEST(Tournament, APlayerSignsUpAndComesThroughTheWholeDay)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    ASSERT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name) << player.reads();
+    player.taps("隊伍").waits(4); // his main team is there already, in two halves
+    ASSERT_EQ(app.scene->getTopViewName(), MELEE_LINE_VIEW.name);
+    player.goesBack().waits(2);
+    EXPECT_TRUE(player.sees("已報名")) << player.reads();
+    int64_t self = player.role().info().id();
+    ASSERT_TRUE(server::entrantOf(now(player), self));
+
+    comesTo(player, GROUPS_BEGIN);
+    EXPECT_EQ(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
+    EXPECT_TRUE(player.sees("調整隊伍")) << player.reads();
+    comesTo(player, PLAYOFF_IS_DRAWN);
+    auto& entrant = *server::entrantOf(now(player), self);
+    EXPECT_EQ(entrant.wins() + entrant.losses(), 2 * GROUP_ROUNDS);
+    ASSERT_EQ(letters(player, 150).size(), 1);
+    EXPECT_EQ(letters(player, 150)[0].body(), std::to_string(entrant.overall()));
+    EXPECT_TRUE(player.sees("分區賽")) << player.reads();
+
+    comesTo(player, FINAL_BEGINS);
+    ASSERT_TRUE(now(player).champion());
+    EXPECT_EQ(letters(player, 151).size(), entrant.seed() ? 1 : 0);
+    player.server->setTime(endTime(now(player).day()));
+    player.waits(2);
+    EXPECT_TRUE(player.sees("膜拜")) << player.reads();
+    int64_t gold = player.owns(ITEM_GOLD_ENTRY);
+    player.taps("膜拜").waits(2);
+    EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
+}
+
+/// Whoever steps it, and however: the tables follow from the seed.
+TEST(Tournament, TheSameSeedGivesTheSameTables)
+{
+    std::string tables[2];
+    for (auto& table : tables) {
+        Player player(CAPTAIN);
+        comesTo(player, SIGN_UP_OPENS);
+        if (&table != tables)
+            comesTo(player, PLAYOFF_BEGINS); // the other one comes when all is over
+        comesTo(player, FINAL_BEGINS);
+        for (auto& entrant : now(player).entrants())
+            table += fmt::format("{} {} {} {}\n", entrant.id(), entrant.group(), entrant.score(), entrant.place());
+    }
+    EXPECT_EQ(tables[0], tables[1]);
+    EXPECT_NE(tables[0], "");
+}
+
+TEST(Tournament, EveryFightCanBeSeenAsItWasFought)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    comesTo(player, FINAL_BEGINS);
+    auto& server = *player.server;
+    int fights = 0;
+    for (auto matches : {now(player).mutable_groups(), now(player).mutable_playoff()})
+        for (auto& match : *matches)
+            for (auto& fight : match.fights()) {
+                auto input = server::inputOf(server, now(player), fight);
+                ASSERT_EQ(input.attackers(0).team_info().units_size(), TEAM_SIZE);
+                if (++fights % 20)
+                    continue; // some of them are fought again
+                auto results = server::fightOut(input);
+                ASSERT_FALSE(results.empty());
+                EXPECT_EQ(server::isWon(input, results), fight.is_won());
+            }
+    EXPECT_GE(fights, 2 * GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2 + 2 * (PLAYOFF_SIZE - 1));
+
+    Door::open(FUNCTION_MELEE);
+    player.waits(2).taps("戰況").waits(2).taps("播放").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    EXPECT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name);
+    EXPECT_TRUE(player.sees("播放")) << player.reads(); // back at the report
+}
+
+TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    comesTo(player, PLAYOFF_IS_DRAWN);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    auto terms = MeleeModel::betTerms();
+    int64_t gold = player.owns(ITEM_GOLD_ENTRY);
+    auto bet = [&](int64_t screen, bool first) {
+        auto& match = *app.meleeModel->match(0, screen);
+        app.meleeModel->requestChipIn(0, screen, first ? match.player1() : match.player2());
+        player.waits(1);
+    };
+    for (int64_t screen : {0, 1, 2, 3}) // one more than a round allows
+        bet(screen, true);
+    bet(0, false);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold - terms.most * terms.stake);
+
+    // Whoever still takes part may cheer; the others grab what he throws.
+    auto& resident = *server::entrantOf(now(player), now(player).playoff(0).player1());
+    auto& heap = *now(player).add_heaps();
+    heap.set_owner(resident.id());
+    heap.set_left(3);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    for (int i = 0; i < 2; i++) {
+        msg::MatchPacket packet;
+        packet.set_owner(resident.id());
+        app.meleeModel->requestGetRedPacket(packet);
+        player.waits(1);
+    }
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 10);
+
+    comesTo(player, FINAL_IS_NEAR);
+    int64_t expected = gold - terms.most * terms.stake, rest = 0;
+    for (int64_t screen = 0; screen < terms.most; screen++) {
+        auto& match = *server::playoffMatch(now(player), 0, screen);
+        (screen == 0 ? expected : rest) += match.winner() == match.player1() ? terms.right : terms.wrong;
+    }
+    app.meleeModel->rqstChipInReward(1);
+    player.waits(1);
+    app.meleeModel->rqstChipInReward(1);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
+    player.server->setTime(endTime(now(player).day()));
+    player.waits(1);
+    ASSERT_EQ(letters(player, 152).size(), 1);
+    EXPECT_EQ(letters(player, 152)[0].prizes(0).amount(), rest);
+    app.meleeModel->rqstChipInReward(2);
+    player.restartsServer(60).waits(2);
+    EXPECT_EQ(letters(player, 152).size(), 1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
+}
+
+TEST(Tournament, CheersMakeStrongerAndCostMoreAndMore)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    comesTo(player, PLAYOFF_IS_DRAWN);
+    // He has come so far.
+    auto& match = *now(player).mutable_playoff(0);
+    int64_t self = player.role().info().id();
+    server::entrantOf(now(player), match.player1())->set_id(self);
+    match.set_player1(self);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    app.meleeModel->requestEmbrave(6);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 5 * 10 - 20);
+    EXPECT_EQ(app.meleeModel->morale(), 30);
+    app.meleeModel->requestEmbrave(5); // above the most
+    player.waits(1);
+    EXPECT_EQ(app.meleeModel->morale(), 30);
+    save::MatchFight fight;
+    fight.set_team1(1);
+    fight.set_team2(2);
+    auto attack = [&] {
+        auto input = server::inputOf(*player.server, now(player), fight);
+        for (auto& attribute : input.attackers(0).team_info().units(0).attrs())
+            if (attribute.type() == 2)
+                return attribute.value();
+        return 0.0;
+    };
+    double before = attack();
+    fight.set_morale1(30);
+    EXPECT_NEAR(attack(), before * 1.06, before * 1e-9);
+}
+
+TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    auto heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
+    auto send = [&](std::initializer_list<int> one, std::initializer_list<int> other) {
+        msg::MatchLineupReq request;
+        auto fill = [&](auto& units, auto& places) {
+            for (int place : places)
+                units.Add(place < 0 ? 0 : heroes[place].entry());
+        };
+        fill(*request.mutable_units_a(), one);
+        fill(*request.mutable_units_b(), other);
+        app.sockets->send(SOCKET_GAME, request, app.meleeModel->life());
+        player.waits(1);
+        return server::hasTeams(player.role());
+    };
+    EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1}));  // one in both
+    EXPECT_FALSE(send({0, 1, -1, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one too few
+    EXPECT_TRUE(send({0, 1, 2, -1, -1, -1}, {3, 4, 5, -1, -1, -1}));
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "app/manager/tournament.h"
+#include "field.h"
+
+/// The player comes at that time of the next day on which there is a tournament, or of the one that is on.
+inline Player& comesTo(Player& player, tournament::Time time)
+{
+    constexpr int64_t SOON = 2;
+    auto& server = *player.server;
+    int64_t day = tournament::dayFrom(server.opened(), server.now());
+    if (time == tournament::SIGN_UP_OPENS && server.now() >= tournament::timeOf(day, tournament::SIGN_UP_OPENS))
+        day = tournament::dayFrom(server.opened(), day + 36 * 3600);
+    bool isNewDay = day > server.now();
+    server.setTime(tournament::timeOf(day, time) + SOON);
+    vz::Clock::get().setServerTime(server.now());
+    if (isNewDay) // the client asks for everything anew, and says so
+        player.waitsFor([&] { return player.sees("新的一天"); }).taps("確定");
+    return player.waits(2);
+}
