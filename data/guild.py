@@ -109,5 +109,6 @@ def build():
     table('guild_tech_info', 'entry name attr_class attr_value icon', [(e, name, [kind], [value], 1000 + e) for e, name, kind, value in RESEARCH])
     table('guild_tech_levelup', 'id entry level cost_guild_money cost_player_coin need_guild_level', research())
     drop(442002, (21, 10), (31, 10))                                        # comes with each fight against him
+    drop(442003, (21, 30), (1, 20000))                                      # for three fights in a day, as it was before there were lessons
     table('gve_info', 'stage name npc_group progress_award clear_award fight_award_limit fight_damage_limit time guild_exp guild_money max_level kill_award_pool', instance())
     table('gve_pool_info', 'entry pool item amount idx effect', pools())

@@ -6,12 +6,12 @@
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
 #include "message/guildboss.pb.h"
-#include "save/guildboss.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/guildboss.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
@@ -29,24 +29,11 @@ namespace {
 
 using Boss = save::GuildBoss;
 
-constexpr int64_t FIGHTS_A_DAY = 3;
 constexpr int64_t EACH_FIGHT = 442002; // drop
-
-save::GuildTraining& trainingOf(Player& player)
-{
-    return player.state.get<save::GuildTraining>();
-}
 
 bool isBeaten(const Boss& boss)
 {
     return boss.health() <= 0;
-}
-
-/// Percent of his life that is gone. The last one only goes with the last blow.
-int64_t progressOf(const Boss& boss)
-{
-    int64_t whole = guildboss::healthOf(boss.stage());
-    return isBeaten(boss) || whole <= 0 ? 100 : std::min<int64_t>(99, 100 * (whole - boss.health()) / whole);
 }
 
 // --- boxes
@@ -155,6 +142,7 @@ void beginDay(Server& server, Boss& boss)
     }
     boss.set_fights(0);
     boss.set_bought(0);
+    boss.set_buff(0);
 }
 
 /// Who is stronger needn't begin with how to stand.
@@ -169,32 +157,11 @@ int64_t firstLesson(Server& server, const save::Guild& guild)
     return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::lessons());
 }
 
-Boss& bossOf(Server& server, const save::Guild& guild)
-{
-    auto& boss = (*server.state.get<save::GuildBosses>().mutable_guilds())[guild.record().id()];
-    int64_t today = vz::startOfDay(server.now());
-    if (!boss.stage()) {
-        beginLesson(boss, firstLesson(server, guild));
-        boss.set_reached(boss.stage());
-    } else if (boss.day() < today) {
-        beginDay(server, boss);
-    }
-    boss.set_day(today);
-    return boss;
-}
-
 // --- who hears of it
 
 bool isWatching(Player& player)
 {
     return !trainingOf(player).counters().empty();
-}
-
-void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
-{
-    for (auto& [account, member] : player.server.players())
-        if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))
-            call(*member);
 }
 
 /// What has just changed of him, for the others who stand there.
@@ -208,16 +175,11 @@ void tellOthers(Player& player, const save::Guild& guild)
     });
 }
 
-bool isFought(const Boss& boss, Server& server)
-{
-    return boss.fighter() && boss.fights_until() > server.now();
-}
-
 /// `News` has the fields of whoever is at him now; empty ones when nobody is.
 template<class News>
 void nameFighter(Server& server, const Boss& boss, News& news)
 {
-    auto who = isFought(boss, server) ? server.player(boss.fighter()) : nullptr;
+    auto who = fighterOf(server, boss);
     news.set_fight_player_name(who ? who->info().nickname() : "");
     news.set_fight_player_avatar(who ? who->info().avatar() : 0);
     news.set_fight_player_frame(who ? who->info().frame() : 0);
@@ -232,6 +194,7 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
     nameFighter(player.server, boss, news);
     news.set_stage(boss.stage());
     forWatchers(player, guild, [&](Player& member) { member.tell(news); });
+    tellOfOld(player, guild, boss);
 }
 
 // --- fights
@@ -242,6 +205,7 @@ int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
     auto lesson = app.configUtils->getGveInfo(boss.stage());
     int64_t counted = std::clamp<int64_t>(damage, 0, lesson ? lesson->fight_damage_limit() : 0);
+    counted += counted * boss.buff() / 100;
     auto& training = trainingOf(player);
     training.set_rest(training.rest() - 1);
     training.set_damage(training.damage() + counted);
@@ -257,6 +221,7 @@ int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
         learn(player.server, guild, lesson->guild_exp());
     }
     tellOthers(player, guild);
+    tellOfOld(player, guild, boss);
     return taken;
 }
 
@@ -293,18 +258,8 @@ int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int
 
 int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
-    auto guild = guildOf(player);
-    auto lesson = app.configUtils->getGveInfo(request.stage());
-    if (!guild || !lesson)
-        return proto::NOT_FOUND;
-    auto& boss = bossOf(player.server, *guild);
-    if (request.stage() != boss.stage() || !guildboss::isOpen(static_cast<double>(player.server.now())))
-        return proto::NOT_YET;
-    if (trainingOf(player).rest() <= 0)
-        return proto::LIMIT_REACHED;
-    *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
-    setFighter(player, *guild, boss, lesson->time());
-    return begin(player, request, reply);
+    trainingOf(player).set_collects(false);
+    return fightLion(player, request, reply);
 }
 
 /// A fight that has gone on over midnight, or after somebody else's last blow, is paid like any other.
@@ -323,8 +278,12 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
             reply.set_damage_per(WHOLE * taken / whole);
         if (boss.fighter() == player.info().id())
             setFighter(player, *guild, boss, 0);
-        *reply.mutable_prizes() = roll(player.server, EACH_FIGHT, player.level());
-        player.give(reply.prizes());
+        if (trainingOf(player).collects()) {
+            trainingOf(player).add_awards(EACH_FIGHT);
+        } else {
+            *reply.mutable_prizes() = roll(player.server, EACH_FIGHT, player.level());
+            player.give(reply.prizes());
+        }
         count(player, TASK_GVE);
         return 0;
     });
@@ -388,6 +347,7 @@ int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
     for (int box = 1; box <= guildboss::LAST_BLOW; box++)
         if (pickOf(boss, box, id))
             boxes.set_status(boxes.status() | 1 << (box - 1));
+    describeOfOld(player, boss, reply);
     return 0;
 }
 
@@ -608,6 +568,59 @@ constexpr int64_t EVERY = 2 * MINUTE;
 const Habit training(
     {.name = "guildboss", .from = 15, .every = EVERY, .act = train, .beginDay = beginDay, .atMost = 24 * HOUR / EVERY});
 
+}
+
+save::GuildTraining& trainingOf(Player& player)
+{
+    return player.state.get<save::GuildTraining>();
+}
+
+Boss& bossOf(Server& server, const save::Guild& guild)
+{
+    auto& boss = (*server.state.get<save::GuildBosses>().mutable_guilds())[guild.record().id()];
+    int64_t today = vz::startOfDay(server.now());
+    if (!boss.stage()) {
+        beginLesson(boss, firstLesson(server, guild));
+        boss.set_reached(boss.stage());
+    } else if (boss.day() < today) {
+        beginDay(server, boss);
+    }
+    boss.set_day(today);
+    return boss;
+}
+
+int64_t progressOf(const Boss& boss)
+{
+    int64_t whole = guildboss::healthOf(boss.stage());
+    return isBeaten(boss) || whole <= 0 ? 100 : std::min<int64_t>(99, 100 * (whole - boss.health()) / whole);
+}
+
+std::shared_ptr<Player> fighterOf(Server& server, const Boss& boss)
+{
+    return boss.fighter() && boss.fights_until() > server.now() ? server.player(boss.fighter()) : nullptr;
+}
+
+void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
+{
+    for (auto& [account, member] : player.server.players())
+        if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))
+            call(*member);
+}
+
+int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
+{
+    auto guild = guildOf(player);
+    auto lesson = app.configUtils->getGveInfo(request.stage());
+    if (!guild || !lesson)
+        return proto::NOT_FOUND;
+    auto& boss = bossOf(player.server, *guild);
+    if (request.stage() != boss.stage() || !guildboss::isOpen(static_cast<double>(player.server.now())))
+        return proto::NOT_YET;
+    if (trainingOf(player).rest() <= 0)
+        return proto::LIMIT_REACHED;
+    *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
+    setFighter(player, *guild, boss, lesson->time());
+    return begin(player, request, reply);
 }
 
 }

@@ -1,5 +1,4 @@
 #include "app/models/guildboss/GveModel.h"
-#include "app/manager/MoreTimes.h"
 #include "app/manager/Scene.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/guildboss.h"
@@ -97,16 +96,6 @@ bool GveModel::isLastBlow() const
     int64_t whole = getMonsterHp(getStage());
     return whole > 0 && 100 * data_.stats().rest_hp() <= NEARLY * whole && !data_.fight_player_name().empty() &&
            static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
-}
-
-int64_t GveModel::getCostNext() const
-{
-    return GUILD_BOSS_FIGHTS.cost(data_.stats().buy_fight_times(), 1);
-}
-
-bool GveModel::canBuyFightTimes() const
-{
-    return data_.stats().buy_fight_times() < GUILD_BOSS_FIGHTS.most(app.roleModel->getVip());
 }
 
 bool GveModel::isFightTimeEnabed()

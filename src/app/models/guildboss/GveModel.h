@@ -46,9 +46,6 @@ public:
     static int64_t getMonsterHp(int64_t stage) { return guildboss::healthOf(stage); }
     /// Somebody is about to strike the last blow. Who went in now would come too late.
     bool isLastBlow() const;
-    /// Of the next fight to buy; 0 when there are no more.
-    int64_t getCostNext() const;
-    bool canBuyFightTimes() const;
     static bool isFightTimeEnabed();
 
     // --- requests

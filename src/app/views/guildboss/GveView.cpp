@@ -14,7 +14,6 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/purchases.h"
 #include "app/views/common/shortcut.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/guildboss/panels.h"
@@ -39,19 +38,15 @@ enum Text : int64_t {
     TEXT_PAST = 4265,
     TEXT_CLEARED = 4266,
     TEXT_LOCKED = 4267,
-    TEXT_NO_MORE = 4273,
     TEXT_FIGHTS = 4405,
     TEXT_CLOSED = 4407,
     TEXT_LAST_MOMENT = 4408,
     TEXT_LEFT = 4409,
-    TEXT_TOO_LATE = 4474,
-    TEXT_BUY = 4475,
     TEXT_BEATEN = 5021,
     TEXT_RUNS = 5022,
     TEXT_CHASE = 5023,
     TEXT_NEW = 5024,
     TEXT_TITLE = 48527,
-    TEXT_SOLD_OUT = 48531,
     TEXT_GUILD_GAINS = 91200301,
     TEXT_LAST_BLOW,
     TEXT_CLEAR_BOXES,
@@ -439,23 +434,8 @@ void GveView::fight(bool isRunaway)
 
 void GveView::addTimes()
 {
-    if (!GveModel::isFightTimeEnabed())
-        return toast(TEXT_TOO_LATE);
-    int64_t price = model_.getCostNext();
-    if (price <= 0)
-        return toast(TEXT_SOLD_OUT);
-    auto buy = [&model = model_] {
-        int64_t cost = model.getCostNext();
-        if (cost <= 0)
-            return toast(TEXT_SOLD_OUT);
-        if (!diamondEnoughJudge(cost))
-            return;
-        model.canBuyFightTimes() ? model.buyGveTimesReq() : toast(TEXT_NO_MORE);
-    };
-    vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
-                                                     .question = text(TEXT_BUY),
-                                                     .pay = buy})
-        ->open();
+    buyFight([&model = model_] { return model.getGveData().stats().buy_fight_times(); },
+             [&model = model_] { model.buyGveTimesReq(); });
 }
 
 }

@@ -1,11 +1,13 @@
 #include "app/views/guildboss/panels.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/MoreTimes.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/rankings/RankingDialog.h"
 
@@ -22,15 +24,19 @@ enum Text : int64_t {
     TEXT_BOX = 4257,
     TEXT_NOT_NOW = 4270,
     TEXT_NOT_YOURS = 4271,
+    TEXT_NO_MORE = 4273,
     TEXT_NO_RIGHT = 4274,
     TEXT_GO_ON = 4275,
     TEXT_GO_BACK = 4276,
     TEXT_FROM = 4277,
+    TEXT_TOO_LATE = 4474,
+    TEXT_BUY = 4475,
     TEXT_RUNS = 5022,
     TEXT_CHASE = 5023,
     TEXT_DAMAGE = 48010,
     TEXT_PROGRESS = 48011,
     TEXT_GUILD = 48012,
+    TEXT_SOLD_OUT = 48531,
     TEXT_LAST_BLOW = 91200302,
     TEXT_CLEAR_BOXES = 91200303,
     TEXT_RESTART = 91200304,
@@ -255,6 +261,29 @@ void GVEDefaultBossPanel::build()
         close();
         chase_();
     });
+}
+
+// --- more fights
+
+void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
+{
+    if (!GveModel::isFightTimeEnabed())
+        return toast(TEXT_TOO_LATE);
+    int64_t price = GUILD_BOSS_FIGHTS.cost(bought(), 1);
+    if (price <= 0)
+        return toast(TEXT_SOLD_OUT);
+    auto pay = [bought, buy] { // another may have been bought since he was asked
+        int64_t before = bought(), cost = GUILD_BOSS_FIGHTS.cost(before, 1);
+        if (cost <= 0)
+            return toast(TEXT_SOLD_OUT);
+        if (!diamondEnoughJudge(cost))
+            return;
+        before < GUILD_BOSS_FIGHTS.most(app.roleModel->getVip()) ? buy() : toast(TEXT_NO_MORE);
+    };
+    vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
+                                                     .question = text(TEXT_BUY),
+                                                     .pay = pay})
+        ->open();
 }
 
 // --- rankings

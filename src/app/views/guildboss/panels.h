@@ -69,6 +69,9 @@ private:
     std::function<void()> chase_;
 };
 
+/// Sells one more fight. Each may cost more than those that were bought today.
+void buyFight(std::function<int64_t()> bought, std::function<void()> buy);
+
 /// Members by what they have done to him, guilds by their lessons.
 void openRankings(const RankingReturn& shown = {});
 
