@@ -108,41 +108,45 @@ void beginLesson(Boss& boss, int64_t stage)
     boss.clear_cleared();
 }
 
-/// Who has trained and not fetched everything gets it by letter.
-void sendTheRest(Server& server, Boss& boss)
+/// What members who have trained and not fetched it would still find.
+std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
 {
-    constexpr int64_t FROM_THE_LION = 30;
+    std::map<int64_t, Prizes> rest;
     auto lesson = app.configUtils->getGveInfo(boss.stage());
     for (auto [id, taken] : inOrder(boss.taken())) {
         auto member = Residents::isOne(id) ? nullptr : server.player(id);
         if (!member || !lesson)
             continue;
-        Prizes prizes;
-        for (int box = 1; box <= guildboss::LAST_BLOW; box++)
-            if (open(*member, boss, box, 0) == 0) {
-                auto& found = boss.picks().rbegin()->found();
-                auto& prize = *prizes.Add();
-                prize.set_category(TYPE_ITEM);
-                prize.set_refer(found.item());
-                prize.set_amount(found.amount());
-            }
+        for (int box = 1; box <= guildboss::LAST_BLOW; box++) {
+            if (open(*member, boss, box, 0))
+                continue;
+            auto& found = boss.picks().rbegin()->found();
+            auto& prize = *rest[id].Add();
+            prize.set_category(TYPE_ITEM);
+            prize.set_refer(found.item());
+            prize.set_amount(found.amount());
+        }
         if (isBeaten(boss) && !vz::contains(boss.cleared(), id))
-            prizes.MergeFrom(roll(server, lesson->clear_award(), member->level()));
-        if (!prizes.empty())
-            server.change(*member, [&] { return post(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
+            rest[id].MergeFrom(roll(server, lesson->clear_award(), member->level()));
     }
+    return rest;
 }
 
 void beginDay(Server& server, Boss& boss)
 {
-    int64_t next = guildboss::lessonAfter(boss.reached(), boss.rule());
-    if (isBeaten(boss) || next != boss.stage()) {
-        sendTheRest(server, boss);
-        beginLesson(boss, next);
-    }
+    constexpr int64_t FROM_THE_LION = 30;
     boss.set_fights(0);
     boss.set_bought(0);
     boss.set_buff(0);
+    int64_t next = guildboss::lessonAfter(boss.reached(), boss.rule());
+    if (!isBeaten(boss) && next == boss.stage())
+        return;
+    auto rest = restOf(server, boss);
+    beginLesson(boss, next);
+    for (auto& [id, prizes] : rest) {
+        auto member = server.player(id);
+        server.change(*member, [&] { return post(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
+    }
 }
 
 /// Who is stronger needn't begin with how to stand.
@@ -578,14 +582,16 @@ save::GuildTraining& trainingOf(Player& player)
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = (*server.state.get<save::GuildBosses>().mutable_guilds())[guild.record().id()];
-    int64_t today = vz::startOfDay(server.now());
     if (!boss.stage()) {
         beginLesson(boss, firstLesson(server, guild));
         boss.set_reached(boss.stage());
-    } else if (boss.day() < today) {
-        beginDay(server, boss);
     }
-    boss.set_day(today);
+    int64_t today = vz::startOfDay(server.now());
+    if (int64_t before = boss.day(); before < today) {
+        boss.set_day(today); // who hears of it looks at him again
+        if (before)
+            beginDay(server, boss);
+    }
     return boss;
 }
 

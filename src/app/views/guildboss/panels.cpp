@@ -10,6 +10,7 @@
 #include "app/views/common/purchases.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/rankings/RankingDialog.h"
+#include "vz/ranges.h"
 
 namespace guildboss {
 
