@@ -1,4 +1,5 @@
 #include "app/models/guildboss/GveModel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/guildboss.h"
