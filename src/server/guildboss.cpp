@@ -17,6 +17,7 @@
 #include "server/rankings.h"
 #include "server/tasks.h"
 #include "table/guild_instance.pb.h"
+#include "table/monsters.pb.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
@@ -54,10 +55,10 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
 const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
-    for (auto row : app.configUtils->getGvePoolInfo(guildboss::poolOf(lesson, box)))
+    for (auto& row : app.configUtils->getGvePoolInfo(guildboss::poolOf(lesson, box)))
         if (std::ranges::none_of(boss.picks(),
-                                 [&](auto& pick) { return pick.box() == box && pick.slot() == row->idx(); }))
-            left.push_back(row);
+                                 [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
+            left.push_back(&row);
     return left.empty() ? nullptr : server.random.oneOf(left);
 }
 

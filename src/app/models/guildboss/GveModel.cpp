@@ -7,6 +7,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/models/guild/GuildModel.h"
 #include "message/login.pb.h"
+#include "table/guild_instance.pb.h"
 #include "vz/Clock.h"
 #include "vz/Json.h"
 #include "vz/ranges.h"

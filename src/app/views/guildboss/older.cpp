@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/protocol.h"
 #include "app/manager/screens/guildboss.h"
 #include "app/manager/setting.h"
 #include "app/manager/toast.h"
@@ -9,6 +10,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/shortcut.h"
