@@ -11,6 +11,7 @@
 #include "server/Feature.h"
 #include "server/guild.h"
 #include "table/guild_instance.pb.h"
+#include "vz/Clock.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 #include <set>
@@ -28,9 +29,8 @@ struct Guild
                   .prepare = [](server::Player& role) { role.info().set_vip(15); }})
     {
         auto& server = *player.server;
-        server.setTime(vz::startOfDay(server.now()) + 34 * server::HOUR);
-        player.waits(5);
-        app.GuildModel->CreateGuildReq("鐵拳");
+        setTime(vz::startOfDay(server.now()) + 10 * server::HOUR);
+        app.GuildModel->CreateGuildReq("鐵拳道場");
         player.waits(1);
         record = server::guildOf(player.role());
         for (auto& resident : server.residents.all()) {
@@ -42,13 +42,23 @@ struct Guild
             resident->state.get<save::GuildTraining>().set_rest(3);
             members.push_back(resident);
         }
+        id = record->record().id();
         boss().set_stage(1);
+        boss().set_reached(1);
         boss().set_health(guildboss::healthOf(1));
     }
 
+    /// On both sides.
+    Player& setTime(int64_t moment)
+    {
+        player.server->setTime(moment);
+        player.waits(5);
+        vz::Clock::get().setServerTime(player.server->now());
+        return player;
+    }
     save::GuildBoss& boss()
     {
-        return player.server->state.get<save::GuildBosses>().mutable_guilds()->at(record->record().id());
+        return player.server->state.get<save::GuildBosses>().mutable_guilds()->at(id);
     }
     Player& enters()
     {
@@ -57,7 +67,8 @@ struct Guild
     }
 
     Player player;
-    save::Guild* record = nullptr;
+    save::Guild* record = nullptr; // until the server ends
+    int64_t id = 0;
     std::vector<std::shared_ptr<server::Player>> members;
 };
 
@@ -135,7 +146,7 @@ TEST(GuildBoss, AFightIsPaidAndLeadsBackToItsLesson)
     ASSERT_EQ(app.scene->getTopViewName(), GVE_VIEW.name) << player.reads();
     EXPECT_TRUE(player.sees("剩餘3次"));
     player.taps("挑戰").waitsFor([&] { return guild.boss().fights() == 1; }, 400).waits(6);
-    player.taps("確定").waitsFor([] { return app.scene->getTopViewName() == GVE_VIEW.name; });
+    player.taps("繼續").waitsFor([] { return app.scene->getTopViewName() == GVE_VIEW.name; });
     player.waits(2);
     EXPECT_TRUE(player.sees("剩餘2次")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 10);
@@ -152,8 +163,7 @@ TEST(GuildBoss, MoreFightsCostDiamondsAndEndAtNight)
     player.tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 200 - 50);
     EXPECT_TRUE(player.sees("剩餘1次")) << player.reads();
-    player.server->setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR + 60);
-    player.waits(2).taps("挑戰").waits(.5);
+    guild.setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR + 60).taps("挑戰").waits(.5);
     EXPECT_TRUE(player.sees("現在不是開放時間"));
     msg::GveFightReq begins;
     begins.set_stage(1);
@@ -168,22 +178,23 @@ TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
     auto& player = guild.player;
     auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
     auto sleeps = [&] {
-        player.server->setTime(player.server->now() + 24 * server::HOUR);
-        player.waits(5);
+        guild.setTime(player.server->now() + 24 * server::HOUR).waits(2);
+        if (player.sees("新的一天"))
+            player.taps("確定").waits(2);
     };
     int before = letters();
     guild.boss().set_health(1000);
     (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    player.waits(2).restartsServer(5).waits(20);
     sleeps();
     EXPECT_EQ(guild.boss().health(), 1000) << "he doesn't recover overnight";
     guild.boss().set_health(0);
     guild.boss().set_reached(2);
-    guild.enters().restartsServer(60).waits(2);
     sleeps();
     EXPECT_EQ(guild.boss().stage(), 2);
     EXPECT_EQ(guild.boss().health(), guildboss::healthOf(2));
     EXPECT_EQ(letters(), before + 1);
-    EXPECT_TRUE(player.sees("第二課")) << player.reads();
+    EXPECT_TRUE(guild.enters().sees("第二課")) << player.reads();
 
     // His leader may go back to a lesson that the guild can win.
     player.taps("明天的課").waits(1).taps("退回一課").waits(.5).taps("確定").waits(1);

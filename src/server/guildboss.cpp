@@ -565,7 +565,8 @@ int train(Player& resident)
     if (trainingOf(resident).rest() <= 0)
         return 0;
     setFighter(resident, *guild, boss, server.chance.between(40, 100));
-    strike(resident, *guild, boss, std::llround(reachOf(resident) * (.7 + .6 * server.chance.real())));
+    // Half of what they could do: he is made of stone.
+    strike(resident, *guild, boss, std::llround(reachOf(resident) * (.3 + .4 * server.chance.real())));
     return 0;
 }
 

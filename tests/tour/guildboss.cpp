@@ -1,18 +1,22 @@
 #include "app/manager/guildboss.h"
 #include "Stop.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/screens/guildboss.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/models/guildboss/GveModel.h"
 #include "app/models/home/Door.h"
 #include "save/guildboss.pb.h"
 #include "server/guild.h"
+#include "vz/Clock.h"
 #include "vz/Date.h"
 
 /// Leads one of the residents' guilds, at noon. `left` is what the lion of the seventh lesson still has, in percent.
 static Player& trains(Player& player, int64_t left)
 {
     auto& server = *player.server;
-    server.setTime(vz::startOfDay(server.now()) + 36 * server::HOUR);
+    server.setTime(vz::startOfDay(server.now()) + 12 * server::HOUR);
     player.waits(5);
+    vz::Clock::get().setServerTime(server.now());
     player.changes([&](server::Player& role) {
         (*server::guilds(server).at(1).mutable_jobs())[role.info().id()] = server::VICE_LEADER;
     });
@@ -44,7 +48,8 @@ static const Stop runaway{"gve_runaway", MEMBER, [](Player& player) { trains(pla
 static const Stop boxes{"gve_boxes", MEMBER, [](Player& player) { trains(player, 0).taps("最後一擊").waits(1); }};
 static const Stop found{"gve_found", MEMBER, [](Player& player) {
                             trains(player, 0).taps("50%").waits(1);
-                            player.tapsPicture("ui/star_box_ready").waits(2);
+                            app.GuildModel->gveModel().openBox(7, 2, 3);
+                            player.waits(2).taps("點一下").waits(1);
                         }};
 static const Stop clear{"gve_clear", MEMBER, [](Player& player) { trains(player, 0).taps("通關寶箱").waits(1); }};
 static const Stop tomorrow{"gve_tomorrow", MEMBER,
@@ -53,3 +58,16 @@ static const Stop rules{"gve_rules", MEMBER, [](Player& player) { trains(player,
 static const Stop rankings{"gve_ranking", MEMBER, [](Player& player) { trains(player, 42).taps("排行榜").waits(2); }};
 static const Stop guilds{"gve_ranking_guilds", MEMBER,
                          [](Player& player) { trains(player, 42).taps("排行榜").waits(2).taps("公會進度").waits(2); }};
+
+/// The same lion as he was before there were lessons.
+static void remembers(Player& player)
+{
+    trains(player, 42);
+    player.opens(GUILD_GVE_VIEW).waits(1);
+}
+static const Stop older{"gve_older", MEMBER, remembers};
+static const Stop cheer{"gve_older_cheer", MEMBER, [](Player& player) {
+                            remembers(player);
+                            player.taps("鼓舞").waits(1);
+                        }};
+static const Stop list{"gve_older_list", MEMBER, [](Player& player) { player.opens(GUILD_LIST_VIEW).waits(1); }};

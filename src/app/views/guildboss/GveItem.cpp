@@ -45,7 +45,7 @@ void GveItem::showLion(GveModel::Stage state)
 {
     constexpr Vec2 FEET{SIZE.w / 2 + 14, 58}, TICK{SIZE.w / 2 + 118, 70};
     if (state != GveModel::BEATEN) {
-        lion_ = add<Role>({.at = FEET, .z = 1}, figureOf(lesson_), 1.12f);
+        lion_ = add<Role>({.at = FEET, .z = 1}, figureOf(lesson_), 1.9f);
         lion_->faceAt(-10000);
         lion_->touchable = false;
     }
@@ -58,7 +58,7 @@ void GveItem::showLion(GveModel::Stage state)
         return;
     if (lion_) {
         lion_->playAction("weak");
-        auto stars = add<vz::Sprite>({.at = FEET + Vec2{-16, 214}, .z = 2}, "ui/fx_buff_stun_2");
+        auto stars = add<vz::Sprite>({.at = FEET + Vec2{-10, 250}, .z = 2}, "ui/fx_buff_stun_2");
         stars->size = {112, 56};
         stars->run(vz::forever(vz::seq(vz::scaleTo(1.08f, .5f), vz::scaleTo(1, .5f))));
     }

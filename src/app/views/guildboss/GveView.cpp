@@ -292,9 +292,9 @@ void GveView::showBoxes(const table::GveInfo& lesson)
         float x = isLast ? left_ + 733 : begin + BAR * static_cast<float>(number) / QUARTERS - 8;
         float width = isLast ? LARGE : SMALL;
         auto box =
-            boxes_->add<vz::Button>({.at = {x, 132}, .z = 1}, vz::Button::Options{.picture = "", .size = {70, 80}});
+            boxes_->add<vz::Button>({.at = {x, 124}, .z = 1}, vz::Button::Options{.picture = "", .size = {72, 96}});
         auto& face = *box->face();
-        auto picture = face.add<vz::Sprite>({.at = {35, 44}}, isLast                       ? "ui/item_chest_4"
+        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, isLast                       ? "ui/item_chest_4"
                                                               : state == GveModel::READY   ? "ui/star_box_ready"
                                                               : state == GveModel::CLAIMED ? "ui/star_box_open"
                                                                                            : "ui/star_box_shut");
@@ -303,7 +303,7 @@ void GveView::showBoxes(const table::GveInfo& lesson)
         if (state == GveModel::READY)
             kit::dot(*box);
         box->onClick = [this, number] { onBox(number); };
-        kit::label(*boxes_, {.at = {x, 87}, .z = 2},
+        kit::label(face, {.at = {36, 11}, .z = 2},
                    isLast ? text(TEXT_LAST_BLOW) : fmt::format("{}%", opensAt(lesson, number)),
                    style::LABEL.sized(16).colored(isLast ? ORANGE : style::CREAM));
     }
@@ -350,7 +350,7 @@ void GveView::showFighter()
     auto hero = isThere ? app.configUtils->getHeroInfoByEntry(data.fight_player_avatar()) : nullptr;
     if (!hero)
         return;
-    striker_ = fighter_->add<Role>({.at = {left_ + 276, 122}}, hero->image_id(), .86f);
+    striker_ = fighter_->add<Role>({.at = {left_ + 276, 122}}, hero->image_id(), 1.2f);
     striker_->touchable = false;
     auto plate = fighter_->add<vz::NinePatch>({.at = {left_ + 276, 98}}, "ui/name", Size{176, 28});
     auto clock = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(17).colored(GOLD));
@@ -389,14 +389,16 @@ void GveView::showRunaway()
     runaway_->removeChildren();
     if (!runs)
         return;
-    auto lion = runaway_->add<Role>({}, figureOf(*lesson), .56f);
+    auto lion = runaway_->add<Role>({}, figureOf(*lesson), .95f);
     lion->faceAt(10000);
     lion->playAction("move");
     lion->onClick = [this] { onRunaway(); };
     auto plate = runaway_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});
     kit::label(*plate, {.at = plate->center()}, text(TEXT_RUNS), style::LABEL.sized(17));
-    auto bubble = runaway_->add<vz::NinePatch>({.at = {0, 176}}, "ui/card", Size{116, 46});
-    kit::label(*bubble, {.at = bubble->center()}, text(TEXT_CHASE), style::PAPER.sized(19));
+    auto bubble = runaway_->add<vz::Button>({.at = {0, 186}}, vz::Button::Options{.picture = "", .size = {116, 46}});
+    bubble->onClick = [this] { onRunaway(); };
+    kit::card(*bubble->face(), {.at = bubble->center()}, bubble->size);
+    kit::label(*bubble->face(), {.at = bubble->center(), .z = 1}, text(TEXT_CHASE), style::PAPER.sized(19));
     bubble->run(vz::forever(vz::seq(vz::scaleTo(.9f, 1), vz::scaleTo(1, 1.2f))));
 }
 

@@ -10,6 +10,7 @@
 #include "app/views/common/purchases.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/rankings/RankingDialog.h"
+#include "message/login.pb.h"
 #include "vz/ranges.h"
 
 namespace guildboss {
@@ -157,9 +158,8 @@ void GveResetDialog::build()
         auto option = infoWarpBg->add<vz::Button>({.at = middle + Vec2{0, up}},
                                                   vz::Button::Options{.picture = "", .size = OPTION});
         option->onClick = [this, rule] {
-            auto guild = app.GuildModel->getGuildInfo();
             constexpr int64_t VICE_LEADER = 2;
-            if (!guild || guild->info.job() < 1 || guild->info.job() > VICE_LEADER)
+            if (app.roleModel->getRoleStats().guild_job() > VICE_LEADER)
                 return toast(TEXT_NO_RIGHT);
             rule_ = rule;
             mark();
