@@ -184,6 +184,9 @@ def daily():
 MATES = ['三人三影', '一起推車', '別跟丟', '你先我後', '橋那邊見', '分一半', '換手', '三盞燈', '繩子夠長', '背對背', '輪流睡', '同一把傘', '數到三一起', '最後一塊', '腳步聲', '別回頭', '搭個肩', '順路', '三封信', '月亮在左邊', '還有多遠', '歇一會', '快到了', '到了']
 
 
+TOGETHER = curve((26, 1.7), (40, 1.7), (43, 1.55), (50, 1.4), (56, 1.6), (60, 2.1), (84, 2.7))  # three who are as far as the stage asks win most times
+
+
 def together():
     """Three places in three turns; the strongest waits at the end."""
     levels = [26, 29, 30, 32] + [round(32 + 52 * n / 20) for n in range(1, 21)]
@@ -194,7 +197,7 @@ def together():
         chapter = people[min(18, 3 + k * 2 // 3)]
         boss = chapter[5][-1][2][0]
         for n in range(3):
-            group(entry * 10 + n, level, team([boss if n == 2 else chapter[4][n]], chapter[4], 6, k + n), .9 + .1 * n, boss=boss if n == 2 else None)
+            group(entry * 10 + n, level, team([boss if n == 2 else chapter[4][n]], chapter[4], 6, k + n), TOGETHER(level) + .1 * n, boss=boss if n == 2 else None)
         groups = [0 if n is None else entry * 10 + n for n in places.get(k, [0, 1, None, 1, 0, 2, 2, 1, None] if k % 2 else [0, 1, 2, 1, None, 0, None, 2, 1])]
         title = say(619011, MATES[0]) if k == 1 else words(MATES[k - 1])
         text = say(609762, '路太寬了，一個人走不完。') if k == 1 else words('三個人，三條路，一個出口。')

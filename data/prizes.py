@@ -101,6 +101,7 @@ def together():
         wicks = heroes[k % len(heroes)][0]
         chance(row['visible_drops'], (1.0, [(70, wicks, 3), (30, wicks, 6)]), (1.0, [(1, 1, nice(20000 + 4000 * k))]), (.6, [(1, 20, 10 + k)]))
         fill(row['first_drop'], (wicks, 10), (3, 50))
+    lots(442010, (1.0, [(50, 1, 20000), (30, 20, 5), (15, 3, 5), (5, 103, 1)]))        # one card after a win
 
 
 def trials():

@@ -137,6 +137,9 @@ def settings():
     yield 'CHAMPIONSHIP_BUY_FIGHT_COST', ladder((20, 2), (50, 3), (100, FAR)), ''
     yield 'CHAMPIONSHIP_GRADE_REWARD', [[g + 1, d] for g, d in enumerate(drops(494010, *[[(3, 50 + 30 * g), (412, 1 + g // 3)] for g in range(9)]))], ''
     yield 'TOP_FIGHT_BUBBLE_AWARD', '[[5,411],[15,411],[30,411]]', ''
+    yield 'CHAMPIONSHIP_FIGHT_REWARD', [[fights, drop(494100 + fights, (411, amount))] for fights, amount in ((5, 5), (15, 10), (30, 15))], '一個賽季打幾場'
+    yield 'CHAMPIONSHIP_RANK_REWARD', ranks(494210, [(309401, 60000)], 1, 2, 3, 10, 30, 100, 300), '賽季結束時的名次'
+    yield 'CHAMPIONSHIP_GROUP_RANK_REWARD', ranks(494310, [(412, 8)], 1, 3, 10, 30, 100), ''
     yield 'MATCH_SCHEDULE', [36000, 70200, 72000, 75600, 77400, 79200, 81000], '秒：報名、小組準備、小組、淘汰準備、淘汰、決賽準備、決賽'
     yield 'MATCH_GROUP_SCORE', [10, 3, 2, 1], ''
     yield 'MATCH_GROUP_RANK_PRIZE', ranks(495010, [(3, 200), (1, 200000)], 1, 2, 4, 8, 999), ''
@@ -198,6 +201,10 @@ def settings():
     yield 'CARNIVAL_MAX_PROGRESS', [[1, 30], [2, 30]], ''
     yield 'CARNIVAL_PROGRESS_PRIZE', [[1, drop(465010, (3051, 30))], [2, drop(465020, (3141, 30))]], ''
     yield 'CARNIVAL_TASK_PRIZE', steps(466010, [(3, 200), (452, 1)], 8, 15, 22, 30), ''
+    yield 'ROLE_QUERY_SALT', 'wick-and-lantern', '問老角色的服務：繁中版的簽名'
+    yield 'ROLE_QUERY_HOST', 'roles.localhost', '其他版本的服務'
+    yield 'ROLE_QUERY_APP', '1001', ''
+    yield 'ROLE_QUERY_KEY', '5a1d0e7c3b9f2648', ''
     yield 'OLD_PLAYER_BACK_BIND_REWARDS', [[vip, drop(467010 + 10 * vip, (3, 200 + 150 * vip), (452, 2 + vip), (48, 50))] for vip in range(17)], ''
 
     # The guild

@@ -6,6 +6,7 @@
 #include "app/models/UserModel.h"
 #include "server/Feature.h"
 #include "vz/Clock.h"
+#include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
@@ -68,6 +69,12 @@ void prepare(server::Player& role)
 
 }
 
+/// What the game writes and downloads without a home, in memory too.
+static std::string files()
+{
+    return fmt::format("/dev/shm/player-files-{}", getpid());
+}
+
 Player::Player(Options options) : options_(std::move(options))
 {
     vz::onLog([this](auto tag, auto line) {
@@ -91,6 +98,8 @@ Player::Player(Options options) : options_(std::move(options))
     // In memory: the server saves every second, and a disk would take real time for it.
     options_.world.save = fmt::format("/dev/shm/player-{}", getpid());
     forget();
+    if (options_.home.empty())
+        vz::Files::get().open(files(), files() + "/cache");
     server = std::make_unique<server::Server>(options_.world);
     if (options_.signsIn)
         vz::Storage::get().setItem("username", options_.name);
@@ -114,6 +123,7 @@ Player::~Player()
 
 void Player::forget()
 {
+    std::filesystem::remove_all(files());
     for (auto& file : server::WorldFile::files(options_.world.save))
         std::filesystem::remove(file);
 }

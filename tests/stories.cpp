@@ -236,6 +236,19 @@ TEST(Stories, TheEditorKeepsWhatWasMade)
         panel->steps()[0],
         Json::parse(
             R"({"type": "say", "delay": 0, "id": "hero11", "face": 2, "time": 1, "talk": "", "frame": 1, "color": 1})"));
+    // Two speak one after the other; the second is taken out again.
+    player.taps("編輯").waits(.4).taps("編輯").waits(.4).taps("類型").waits(.4).taps("連續對話").waits(.4);
+    for (int i = 0; i < 2; i++) {
+        player.taps("編輯").waits(.4).taps("新增").waits(.4);
+        player.tapsPicture("ui/close").waits(.4);
+    }
+    player.taps("編輯").waits(.4).taps("2.").waits(.4).taps("刪除").waits(.4);
+    player.tapsPicture("ui/close").waits(.4);
+    EXPECT_EQ(
+        panel->steps()[1],
+        Json::parse(
+            R"({"type": "say2", "delay": 0, "talks": [{"id": "", "url": "", "name": "", "side": 1, "talk": "", "time": 1, "last": 1, "frame": 1}]})"));
+    player.taps("儲存").waits(.4);
     auto made = panel->steps();
     panel->remove();
     EXPECT_EQ(storyOf(77, "fight_1_s"), made);

@@ -13,6 +13,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -380,14 +381,6 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
     return proto::NOT_FOUND;
 }
 
-/// The Monday that began this season.
-int64_t seasonOf(Server& server)
-{
-    constexpr int64_t DAY = 86400;
-    int64_t today = vz::startOfDay(server.now());
-    return vz::startOfDay(today - (weekday(vz::localDate(today)) - 1) * DAY + DAY / 2);
-}
-
 /// Who won yesterday gets what his grade earns.
 void endDay(Player& player)
 {
@@ -417,7 +410,7 @@ void endSeason(Server& server)
     }
     auto begin = [&](Player& who) {
         auto& own = standing(who);
-        own.set_season(seasonOf(server));
+        own.set_season(mondayOf(server.now()));
         own.set_last_points(own.points());
         if (auto grade = app.configUtils->getRealtimeInfo(ladderGrade(own.last_points())))
             own.set_points(own.last_points() ? grade->next_score() : 0);
@@ -435,8 +428,8 @@ void beginDay(Player& player)
     auto& own = standing(player);
     endDay(player);
     if (!own.season())
-        own.set_season(seasonOf(player.server));
-    else if (own.season() != seasonOf(player.server))
+        own.set_season(mondayOf(player.server.now()));
+    else if (own.season() != mondayOf(player.server.now()))
         endSeason(player.server);
 }
 

@@ -142,6 +142,7 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
             auto& crystal = *heroes.add_dragon_crystal();
             crystal.set_id(server.newId());
             crystal.set_entry(entry);
+            crystal.set_level(1);
         }
     } else if (category == TYPE_SPRITE) {
         for (; amount > 0; amount--) {

@@ -67,6 +67,7 @@ void Server::step()
     if (!isBehind_)
         hearLinks();
     ladder.step();
+    rooms.step();
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
         due_.extract(due_.begin()).mapped()();
     if (vz::Clock::get().now() >= minute_ + 60) {

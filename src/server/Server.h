@@ -4,6 +4,7 @@
 #include "server/Player.h"
 #include "server/Residents.h"
 #include "server/WorldFile.h"
+#include "server/rooms.h"
 #include "vz/HttpServer.h"
 #include "vz/Random.h"
 #include "vz/TcpServer.h"
@@ -74,6 +75,7 @@ public:
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
     Ladder ladder{*this};
+    Rooms rooms{*this};
 
 private:
     void receive(Link& link, const Message& message);

@@ -13,6 +13,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/festivals.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
 
@@ -214,7 +215,8 @@ void lookBack(Player& player)
     constexpr int64_t MOST = 3;
     int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
     player.state.get<save::SignIn>().set_seen(now);
-    int64_t missed = seen ? std::min(MOST, vz::daysBetween(seen, now) - 1) : 0;
+    int64_t away = seen ? vz::daysBetween(seen, now) : 0, missed = std::min(MOST, away - 1);
+    greet(player, away);
     auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
     if (missed > 0) {
         rows.Clear();

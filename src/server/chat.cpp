@@ -109,10 +109,10 @@ bool mayTalkNow(Player& player)
 
 int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
-    if (request.messages_size() != 1 || !mayBeSaid(request.messages(0)))
+    if (request.messages_size() != 1)
         return proto::NOT_FOUND;
-    if (!mayTalkNow(player))
-        return proto::LIMIT_REACHED;
+    if (int no = mayTalk(player, request.messages(0)))
+        return no;
     if (request.scene() == PRIVATE) {
         auto partner = player.server.player(request.receiver_id());
         if (!partner || partner.get() == &player)
@@ -197,6 +197,24 @@ Feature feature([] {
     at(Moment::SignedIn, greet);
 });
 
+}
+
+int mayTalk(Player& player, const msg::ClientTalkMessage& line)
+{
+    if (!mayBeSaid(line))
+        return proto::NOT_FOUND;
+    return mayTalkNow(player) ? 0 : proto::LIMIT_REACHED;
+}
+
+void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
+              msg::ClientTalkMessage line)
+{
+    if (speaker)
+        sign(*speaker, line);
+    keep(talk, line);
+    auto notify = notifyOf(ROOM, line);
+    for (auto& listener : listeners)
+        listener->tell(notify);
 }
 
 void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)

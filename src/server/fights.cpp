@@ -8,6 +8,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/lineups.h"
+#include "server/sparks.h"
+#include "table/dragons.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -56,7 +58,7 @@ void addSpells(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
             addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
 }
 
-void addHero(msg::FightTeamInfo& team, const msg::HeroRecord& hero, int position)
+void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& hero, int position)
 {
     auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
     if (!row)
@@ -78,6 +80,9 @@ void addHero(msg::FightTeamInfo& team, const msg::HeroRecord& hero, int position
     unit.set_aureole(hero.aureole());
     unit.set_spell1_rate(ULTIMATE_WEIGHT);
     addSpells(unit, hero);
+    auto spirit = spiritOf(player, hero.entry());
+    if (auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr)
+        addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));
     int value = 0;
     for (int id = 1; id < 64 && value < hero.fight_attr().attr_value_size(); id++) {
         if (!(hero.fight_attr().attr_class()[id / 8] >> id % 8 & 1))
@@ -86,6 +91,20 @@ void addHero(msg::FightTeamInfo& team, const msg::HeroRecord& hero, int position
         attribute.set_type(id);
         attribute.set_value(hero.fight_attr().attr_value(value++));
     }
+}
+
+/// What the crystals in the dragon's holes can do with their stars, in the order of the holes.
+void addDragonSpells(msg::FightTeamInfo& team, Player& player)
+{
+    std::map<int64_t, const table::DragonCrystalStarUp*> holes;
+    for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
+        if (crystal.position())
+            holes[crystal.position()] =
+                app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    for (auto [hole, star] : holes)
+        for (int i = 0; star && i < star->skill_size(); i++)
+            if (star->skill(i))
+                team.add_spells()->set_id(star->skill(i));
 }
 
 }
@@ -104,7 +123,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     team.set_lineup(entry);
     for (int i = 0; i < lineup.units_size(); i++)
         if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
-            addHero(team, *hero, i + 1);
+            addHero(team, player, *hero, i + 1);
     *team.mutable_super_pris() = lineup.super_prioritys();
     if (lineup.team_spell()) {
         auto& spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
@@ -115,6 +134,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
         if (step && step->bind_spell_size() > 1)
             team.add_spells()->set_id(step->bind_spell(1));
     }
+    addDragonSpells(team, player);
     return team;
 }
 

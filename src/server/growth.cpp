@@ -2,11 +2,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/dragons.h"
 #include "app/manager/engine.h"
 #include "app/models/logic/constants.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineups.h"
+#include "server/sparks.h"
 #include "table/bonds.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -49,6 +51,12 @@ public:
     {
         if (kind)
             sums_[kind] += value;
+    }
+
+    void add(const Gains& gains)
+    {
+        for (auto [kind, value] : gains)
+            add(kind, value);
     }
 
     /// Each attribute by its own formula over the five kinds.
@@ -192,6 +200,16 @@ void addTeamSpells(Grants& grants, Player& player)
             grants.add(step->attr_class(), step->attr_value());
 }
 
+/// The old dragon's souls, and the crystals that lie in their holes.
+void addDragons(Grants& grants, Player& player)
+{
+    for (auto& soul : player.state.get<msg::QueryMyselfRes>().info())
+        grants.add(gainsOf(soul));
+    for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
+        if (crystal.position())
+            grants.add(gainsOf(crystal));
+}
+
 void growSpells(msg::HeroRecord& hero)
 {
     auto row = app.configUtils->getHeroSpellInfo(keyOf(hero));
@@ -228,6 +246,8 @@ void grow(Player& player, msg::HeroRecord& hero)
     addCompany(grants, player, hero);
     addGuildArts(grants, player);
     addTeamSpells(grants, player);
+    addDragons(grants, player);
+    grants.add(spiritGains(player, hero));
     for (auto [kind, value] : fameOf(player, hero.entry()))
         grants.add(kind, value);
 

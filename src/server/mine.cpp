@@ -14,6 +14,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "table/contests.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Date.h"
@@ -522,12 +523,6 @@ int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 }
 
 // --- the week's ranking
-
-int64_t mondayOf(int64_t time)
-{
-    int sinceMonday = (vz::localDate(time).week + 6) % 7;
-    return vz::startOfDay(vz::startOfDay(time) + DAY / 2 - sinceMonday * DAY);
-}
 
 /// What a resident has dug in that week, up to now; it follows from who he is.
 int64_t dugBy(Player& resident, int64_t monday)

@@ -1,4 +1,5 @@
 #include "server/Server.h"
+#include "server/comeback.h"
 #include "server/feedback.h"
 #include "server/notices.h"
 #include "vz/Json.h"
@@ -16,6 +17,8 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
         return feedback(*this, request);
     if (name == "/noticePic")
         return noticePicture(request.path.substr(name.size()));
+    if (name == "/getRoles")
+        return oldRoles(*this, request);
     int state = isBehind_ ? 1 : status; // nobody plays while nothing can be saved
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},
@@ -42,7 +45,9 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
     } else if (name == "/server" || name == "/tishenServer") {
         // Development channels and the review build take the plain list.
         bool plain = name == "/tishenServer" || request.value("appId").empty();
-        data = plain ? Json::array({own}) : Json{{"list", Json::array({own})}};
+        auto servers = closedServers(*this);
+        servers.insert(servers.begin(), own);
+        data = plain ? servers : Json{{"list", servers}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
         data = {{"status", known ? state : 3}, {"notice", ""}};

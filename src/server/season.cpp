@@ -3,6 +3,7 @@
 #include "message/activity.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/festivals.h"
 #include "vz/Date.h"
 
 namespace server {
@@ -56,6 +57,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         }
     }
+    tellFestival(player);
     return 0;
 }
 
@@ -85,6 +87,12 @@ Season seasonOf(const Server& server, int kind)
                     midnight(server.opened(), fortnight * FORTNIGHT + last) - 1,
                     midnight(server.opened(), fortnight * FORTNIGHT + last + shown) - 1, fortnight};
     return {};
+}
+
+int64_t mondayOf(int64_t time)
+{
+    int sinceMonday = (vz::localDate(time).week + 6) % 7;
+    return vz::startOfDay(vz::startOfDay(time) + DAY / 2 - sinceMonday * DAY);
 }
 
 }

@@ -19,4 +19,7 @@ struct Season
 /// That of this fortnight, also when it is over or still to come.
 Season seasonOf(const Server& server, int kind);
 
+/// The midnight that began the week of a time.
+int64_t mondayOf(int64_t time);
+
 }

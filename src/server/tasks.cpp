@@ -8,6 +8,7 @@
 #include "server/Server.h"
 #include "server/carnival.h"
 #include "server/chests.h"
+#include "server/festivals.h"
 #include "server/stages.h"
 #include "server/wishes.h"
 #include "table/tasks.pb.h"
@@ -177,6 +178,7 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
     countWishes(player, kind, times);
     countCarnival(player, kind, times, argument);
+    countActivities(player, kind, times);
     for (auto& task : tasks(player)) {
         auto row = rowOf(task.entry());
         bool isMeant =

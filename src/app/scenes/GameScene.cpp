@@ -20,7 +20,9 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/spirit/SpiritModel.h"
 #include "app/views/chat/panels.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
@@ -284,6 +286,23 @@ void GameScene::announceFunctions(int64_t from)
 
 // --- small things
 
+/// What a step on the spirit screen did for the hero who is shown there.
+static void tellSpiritGrowth(int kind)
+{
+    if (!app.spiritModel)
+        return;
+    AttrNotice notice;
+    for (auto& line : std::exchange(app.spiritModel->content, {}))
+        notice.content.push_back({line});
+    auto hero = app.roleModel->getOneChangedHero(app.spiritModel->hero_entry);
+    if (!hero)
+        return;
+    notice.list = getAttrList(hero->before.getAttrValues(), hero->now.getAttrValues());
+    app.attrStyleType1->setType(kind);
+    app.attrStyleType1->setHeroInfo();
+    app.attrStyleType1->show(notice);
+}
+
 void GameScene::showAbility(const AbilityRise& rise)
 {
     constexpr const char* WITH_THEIR_OWN[] = {"RecruitView", "HeroView",          "FetterView",     "BattleView",
@@ -291,6 +310,8 @@ void GameScene::showAbility(const AbilityRise& rise)
     auto top = getTopViewName();
     if (!rise.playerFlag || vz::contains(WITH_THEIR_OWN, top))
         return;
+    if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // the rest of the news comes first
+        nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { tellSpiritGrowth(kind); });
     auto at = top == "SpiritView" ? vz::Vec2{210, size.h - 50} : center() - vz::Vec2{0, 120};
     getLayerPop()->add<PowerRise>({.at = at}, rise.old_ability, rise.ability);
 }

@@ -1,6 +1,7 @@
 #include "app/models/activity/ActivityModel.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/events/festival.h"
 #include "app/manager/events/home.h"
 #include "app/models/RoleModel.h"
 #include "vz/Clock.h"
@@ -12,6 +13,7 @@ ActivityModel::ActivityModel()
     hear(&ActivityModel::takeReply);
     hear(&ActivityModel::takeNews);
     hear(&ActivityModel::askAgain);
+    hear(&ActivityModel::setFestivalFlag);
     every(1, [this] { watch(); });
     query();
 }
@@ -25,12 +27,25 @@ void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityB
 
 void ActivityModel::askAgain(const msg::ActivityDataNotify& news)
 {
+    bool isFestival = false;
     for (auto& activity : news.activities_data()) {
-        if (activity.is_expired() && activity.ac_type() == AC_N_ACTIVITY)
+        if (!activity.is_expired())
+            continue;
+        switch (activity.ac_type()) {
+        case AC_N_ACTIVITY:
             send(msg::ActivityDropQueryReq());
-        else if (activity.is_expired())
+            break;
+        case AC_EXCHANGE:
+        case AC_TASK:
+        case AC_DISCOUNT:
+            isFestival = true;
+            break;
+        default:
             query();
+        }
     }
+    if (isFestival)
+        app.events.dispatch(UPDATE_FESTIVAL_DATA_CHANGE_EVENT);
 }
 
 const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) const
@@ -69,13 +84,50 @@ void ActivityModel::watch()
                                              {FUNCTION_LIMIT_DRAGON_CRYSTAL, AC_LONGJING}};
     for (auto [function, type] : ICONS) {
         auto activity = getActivityDataByType(type);
-        bool isShown = activity && isOpen(*activity) && app.roleModel->isOpen(function);
-        if (isShown == open_.contains(function))
-            continue;
-        if (isShown)
-            open_.insert(function);
-        else
-            open_.erase(function);
-        app.events.dispatch(UPDATE_ACTIVITY_ICON_EVENT, {function, isShown});
+        show(function, activity && isOpen(*activity) && app.roleModel->isOpen(function));
     }
+    show(FUNCTION_FESTIVAL, festivalFlag_ && app.roleModel->isOpen(FUNCTION_FESTIVAL));
+
+    std::set<int> changed;
+    for (auto& summary : summaries_)
+        if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open)
+            changed.insert(summary.pos == ACTIVITY_POS_NORMAL ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+    for (int pos : changed)
+        app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, pos);
+}
+
+void ActivityModel::show(int64_t function, bool isShown)
+{
+    if (isShown == open_.contains(function))
+        return;
+    if (isShown)
+        open_.insert(function);
+    else
+        open_.erase(function);
+    app.events.dispatch(UPDATE_ACTIVITY_ICON_EVENT, {function, isShown});
+}
+
+// --- the operators' activities
+
+void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& news)
+{
+    festivalFlag_ = news.status();
+    watch();
+    app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, 0);
+}
+
+bool ActivityModel::Summary::isNow() const
+{
+    int64_t now = vz::Clock::get().serverTime();
+    return start_time < now && now < end_time;
+}
+
+void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& list)
+{
+    summaries_.clear();
+    for (auto& group : list.simple_data())
+        for (auto& info : group.infos()) {
+            summaries_.push_back({info.pos(), info.sw().start_time(), info.sw().end_time(), false});
+            summaries_.back().is_open = summaries_.back().isNow();
+        }
 }

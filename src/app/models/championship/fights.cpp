@@ -1,5 +1,6 @@
 #include "app/models/battle/Fights.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/screens/championship.h"
 #include "message/championship.pb.h"
 #include "vz/Json.h"
 
@@ -17,6 +18,4 @@ static std::string scores(const msg::ChampionshipFightRes& reply, const FightPar
 }
 
 static const Fights<msg::ChampionshipFightReq, msg::ChampionshipFightRes> fights{
-    FIGHT_TYPE_TOPFIGHT,
-    {.back = vz::Screen<>{"TopFightView"}, .notice = NOTICE_ENTRY_TOPFIGHT_REPORT, .canSpeedUp = false},
-    scores};
+    FIGHT_TYPE_TOPFIGHT, {.back = TOP_FIGHT_VIEW, .notice = NOTICE_ENTRY_TOPFIGHT_REPORT, .canSpeedUp = false}, scores};

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/screens/campaign.h"
+#include "app/manager/screens/teams.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -262,12 +262,9 @@ void ChatModel::leaveRoom()
 
 void ChatModel::onRoomEntered(const msg::TeamEnterRoomRes& reply)
 {
-    constexpr const char* TEAM_VIEW = "TeamLevelView";
-    constexpr int TEAM_STAGES = 9;
     setTeamRoomStatus(true);
-    if (app.scene->getView(TEAM_VIEW))
+    if (app.scene->getView(TEAM_LEVEL_VIEW.name))
         return;
-    app.scene->pushView(vz::Screen<LevelViewParam>{TEAM_VIEW},
-                        {.levelType = TEAM_STAGES, .stage_entry = reply.room_info().stage_entry()});
+    app.scene->pushView(TEAM_LEVEL_VIEW, {.stageEntry = reply.room_info().stage_entry()});
     closeDetailPanel();
 }

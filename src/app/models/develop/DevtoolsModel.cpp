@@ -1,9 +1,12 @@
 #include "app/models/develop/DevtoolsModel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/teams.h"
 #include "app/models/battle/BattleModel.h"
+#include "app/models/teams/OlderFieldModel.h"
 
 DevtoolsModel::DevtoolsModel()
 {
@@ -19,6 +22,8 @@ DevtoolsModel::DevtoolsModel()
     hear(&DevtoolsModel::hasCreated);
     hear(&DevtoolsModel::hasMatched);
     hear(&DevtoolsModel::fight);
+    answer(&DevtoolsModel::teamFightsCame);
+    answer(&DevtoolsModel::teamFightCame);
 }
 
 void DevtoolsModel::showReport(const std::string& id)
@@ -70,4 +75,35 @@ void DevtoolsModel::fight(const msg::RealtimeMatchingNotify& notice)
 {
     if (notice.success())
         app.scene->pushView(BATTLE_VIEW, liveFight(notice));
+}
+
+// --- how team fights were shown before
+
+void DevtoolsModel::showTeamFight(OlderScreen screen)
+{
+    olderScreen_ = screen;
+    send(msg::TeamLogReq());
+}
+
+void DevtoolsModel::teamFightsCame(const msg::TeamLogRes& log)
+{
+    if (log.logs().empty()) {
+        events.dispatch(RECEIVE_RESULT, "還沒有打過隊伍戰");
+        return;
+    }
+    teamStage_ = log.logs(0).stage_entry();
+    ask(&msg::TeamFightRecordReq::set_record_id, log.logs(0).record_id());
+}
+
+void DevtoolsModel::teamFightCame(const msg::TeamFightRecordRes& reply)
+{
+    auto stage = app.configUtils->getTeamStageInfo(teamStage_);
+    if (!stage)
+        return;
+    auto data = std::make_shared<const TeamFieldData>(TeamFieldData{stage, inOlderForm(reply.fight_result()), true});
+    openLevelView(); // closes the tools
+    if (olderScreen_ == OlderScreen::Blows)
+        app.scene->pushView(NEW_PVE_VIEW, data);
+    else
+        app.scene->pushView(OLDER_TEAM_FIELD_VIEW, data, false);
 }

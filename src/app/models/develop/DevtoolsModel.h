@@ -5,6 +5,7 @@
 #include "message/dev.pb.h"
 #include "message/ladder.pb.h"
 #include "message/store.pb.h"
+#include "message/team.pb.h"
 
 /// A developer's commands to the server, with their answers as texts, and fights for trying things out.
 class DevtoolsModel : public ModelBase
@@ -37,7 +38,13 @@ public:
     /// A true live fight, as on the ladder.
     void realtimeMatching() { send(msg::RealtimeMatchingReq()); }
 
+    /// The player's latest team fight, as an older screen showed it.
+    enum class OlderScreen { Field, Blows };
+    void showTeamFight(OlderScreen screen);
+
 private:
+    void teamFightsCame(const msg::TeamLogRes& log);
+    void teamFightCame(const msg::TeamFightRecordRes& reply);
     void hasCreated(const msg::RtfCreateRes& reply);
     void hasMatched(const msg::RtfMatchNotify& notice);
     void fight(const msg::RealtimeMatchingNotify& notice);
@@ -45,4 +52,6 @@ private:
 
     int64_t rtf_id_ = 0;
     std::optional<msg::FightArg> rtf_arg_;
+    OlderScreen olderScreen_ = OlderScreen::Field;
+    int64_t teamStage_ = 0;
 };

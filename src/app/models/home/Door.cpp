@@ -1,6 +1,7 @@
 #include "app/models/home/Door.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
@@ -34,7 +35,12 @@ bool Door::has(int64_t function)
 
 bool Door::open(int64_t function)
 {
-    if (!has(function) || app.roleModel->isFunctionBlack(function) || !app.roleModel->conditionsTest(function))
+    constexpr int64_t TEXT_NOT_YET = 2675;
+    if (!has(function))
+        return false;
+    if (app.roleModel->isFunctionBlack(function))
+        return toast(TEXT_NOT_YET), false;
+    if (!app.roleModel->conditionsTest(function))
         return false;
     vz::logTag("door", "{}", function);
     doors().at(function)();

@@ -1,4 +1,19 @@
 #include "app/models/battle/Fights.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/teams.h"
+#include "table/stages.pb.h"
 
-static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = vz::Screen<>{"TeamLevelView"}}};
+/// One fight of many: the player comes back to the end of the whole, and from there to its room.
+static void backToAll(const FightExit& fight)
+{
+    auto all = std::any_cast<std::shared_ptr<const TeamFieldData>>(&fight.param->param);
+    if (!all)
+        return app.scene->pushView(TEAM_LEVEL_VIEW);
+    app.scene->pushView(TEAM_LEVEL_VIEW,
+                        {.stageEntry = (*all)->stageInfo->entry(), .isFromRecord = (*all)->isFromRecord});
+    app.scene->pushView(TEAM_FIELD_VIEW, *all, true);
+}
+
+static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToAll}};
 static const Fights<> turns{FIGHT_TYPE_HALVANE_ONE_TURN, {.back = vz::Screen<>{"HalvaneView"}}}; // of five against five

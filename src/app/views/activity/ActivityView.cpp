@@ -2,6 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/festival.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/store.h"
 #include "app/manager/screens/activity.h"
@@ -14,6 +15,8 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/festival/FestivalHost.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
@@ -64,6 +67,7 @@ struct Tab
     int64_t function = 0; // opens it
     std::string title = {};
     msg::NActivityDrop drop = {};
+    std::string key = {}; // of an activity that the operators have set up
 };
 
 const std::vector<Tab>& tabsOf(int type)
@@ -132,6 +136,8 @@ private:
     void show(const Tab& tab);
     bool mayLeave(const Tab& tab);
     void showDots();
+    void prepareHost(Node& content);
+    void describe(const GMActivityDetail* detail);
     void showGotNum(const msg::BuyGoldRes& reply);
     void showGoldAction(const PointedGold& gold);
 
@@ -140,8 +146,11 @@ private:
     Node* ground_ = nullptr;
     vz::ScrollView* column_ = nullptr;
     vz::TabGroup<Tab>* tabs_ = nullptr;
-    std::vector<std::pair<int64_t, vz::Sprite*>> dots_; // by tab
-    bool leaves_ = false;                               // although something is unfinished
+    std::vector<std::pair<Tab, vz::Sprite*>> dots_;
+    FestivalHost* host_ = nullptr; // of the operators' activities; welfare has none
+    Keeper* keeper_ = nullptr;
+    vz::Label *title_ = nullptr, *time_ = nullptr;
+    bool leaves_ = false; // although something is unfinished
 };
 
 const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
@@ -164,6 +173,8 @@ void ActivityView::build()
     auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
+    if (!isWelfare)
+        prepareHost(*content);
     column_ = content->add<vz::ScrollView>({.at = COLUMN, .anchor = {0, 0}, .z = 1}, Size{TAB.w, 544});
 
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
@@ -176,8 +187,40 @@ void ActivityView::build()
     fill();
 }
 
+/// Who looks after an activity stands beside what it holds.
+void ActivityView::prepareHost(Node& content)
+{
+    constexpr float KEEPER = 268;
+    Vec2 corner = ground_->position - ground_->center();
+    keeper_ = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
+    title_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",
+                        style::TITLE.sized(30).colored(vz::Color(0xffe98a)));
+    time_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 54}, .z = 1}, "",
+                       style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
+    host_ = content.add<FestivalHost>({.at = corner + Vec2{KEEPER + 8, 0}, .anchor = {0, 0}}, ACTIVITY_POS_NORMAL,
+                                      Size{ActivityPanel::SIZE.w - KEEPER - 8, ActivityPanel::SIZE.h});
+    host_->onShow = [this](const GMActivityDetail* detail) { describe(detail); };
+    auto& events = host_->model().events;
+    listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &ActivityView::fill);
+    listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &ActivityView::showDots);
+    listen(app.events, UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, [this](int pos) {
+        if (pos == ACTIVITY_POS_NORMAL)
+            fill();
+    });
+}
+
+void ActivityView::describe(const GMActivityDetail* detail)
+{
+    constexpr int64_t TEXT_LEFT = 1581;
+    title_->setText(detail ? detail->title : "");
+    countDown(*time_, detail ? detail->end_time : 0, text(TEXT_LEFT));
+    keeper_->show(detail ? detail->keeper : 0, detail ? detail->says : "");
+}
+
 void ActivityView::onFocus()
 {
+    if (host_)
+        host_->onFocus();
     showDots();
     column_->position = COLUMN - Vec2{size.w, 0};
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
@@ -207,6 +250,13 @@ std::vector<Tab> ActivityView::shown() const
         if (id && drop.has_switch_() && drop.switch_().start_time() <= now && now <= drop.switch_().end_time())
             tabs.push_back({id, 0, static_cast<int>(id), DROP_PANEL.name, 0, drop.title(), drop});
     }
+    for (auto& activity : host_->model().getLeftSimpleData())
+        if (!app.configUtils->getFunctionByEntry(activity.client_mark) || role.isOpen(activity.client_mark))
+            tabs.push_back({.icon = static_cast<int>(activity.icon),
+                            .panel = "",
+                            .function = activity.client_mark,
+                            .title = activity.short_title,
+                            .key = activity.keyName});
     return tabs;
 }
 
@@ -234,7 +284,9 @@ void ActivityView::fill()
     tabs_->onChange = [this](const Tab& tab) { show(tab); };
     tabs_->fill(tabs, start);
     for (int i = 0; i < tabs_->count(); i++)
-        dots_.emplace_back(tabs[static_cast<size_t>(i)].id, kit::dot(*tabs_->tab(i)));
+        dots_.emplace_back(tabs[static_cast<size_t>(i)], kit::dot(*tabs_->tab(i)));
+    if (host_)
+        host_->model().reqRedPointInfo();
     if (start > 4)
         column_->scrollToChild(*tabs_->tab(start));
     showDots();
@@ -264,6 +316,10 @@ bool ActivityView::mayLeave(const Tab& tab)
 void ActivityView::show(const Tab& tab)
 {
     ground_->removeChildren();
+    if (host_)
+        host_->show(tab.key);
+    if (!tab.key.empty())
+        return;
     if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
         gold->setAutoUpdateClose(false);
         if (page_.type == 1)
@@ -277,7 +333,7 @@ void ActivityView::show(const Tab& tab)
 void ActivityView::showDots()
 {
     for (auto& [tab, dot] : dots_)
-        dot->visible = isMarked(tab);
+        dot->visible = tab.key.empty() ? isMarked(tab.id) : host_->model().getRedPotByKeyName(tab.key);
 }
 
 // --- gold that has been pointed at

@@ -39,14 +39,6 @@ double delayOf(const StoryStep& step)
     return vz::numberIn(step, "delay");
 }
 
-/// As much of it as a row can show.
-std::string shortSummary(const StoryStep& step)
-{
-    constexpr size_t ROOM = 92;
-    auto whole = summary(step);
-    return vz::countLetters(whole) > ROOM ? std::string(vz::cutLetters(whole, 0, ROOM)) + "…" : whole;
-}
-
 void ask(int64_t question, std::function<void()> yes)
 {
     ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(question), .cancelTxt = text(TEXT_CANCEL)};
@@ -54,6 +46,11 @@ void ask(int64_t question, std::function<void()> yes)
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
+}
+
+std::string shortened(const std::string& whole, size_t room)
+{
+    return vz::countLetters(whole) > room ? std::string(vz::cutLetters(whole, 0, room)) + "…" : whole;
 }
 
 void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
@@ -188,8 +185,8 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
     kit::label(row, {.at = {(LINE - 9) / 2, ROW / 2}}, command ? text(command->title) : fmt::format("???【{}】", type),
                style::LABEL.sized(19))
         ->shrinkTo(LINE - 20, 10);
-    auto about =
-        kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortSummary(step), style::LABEL.sized(16));
+    auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortened(summary(step)),
+                            style::LABEL.sized(16));
     row.add<vz::Shade>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
 
     auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
@@ -212,7 +209,7 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         80);
 }
 
-void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& summary, Vec2 to)
+void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& about, Vec2 to)
 {
     auto& row = *point.parent();
     point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + row.size.w - 220);
@@ -220,7 +217,7 @@ void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::La
     step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_A_SECOND * 100 + 1e-4) / 100;
     delay.setText(fmt::format("{:.2f}", delayOf(step)));
     delay.position = point.position + Vec2{18, 0};
-    summary.setText(shortSummary(step));
+    about.setText(shortened(summary(step)));
 }
 
 void BattleStoryEditPanel::openMenu(size_t at, Vec2 place)

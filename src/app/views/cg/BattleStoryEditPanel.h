@@ -26,7 +26,7 @@ private:
     void insert(size_t at, StoryStep step);
     void refresh();
     void fillRow(vz::Node& row, size_t at);
-    void drag(size_t at, vz::Node& point, vz::Label& delay, vz::Label& summary, vz::Vec2 to);
+    void drag(size_t at, vz::Node& point, vz::Label& delay, vz::Label& about, vz::Vec2 to);
     void openMenu(size_t at, vz::Vec2 place);
     void openStep(size_t at);
     void play();
@@ -43,6 +43,8 @@ private:
     vz::ScrollView* list_ = nullptr;
 };
 
+/// As many letters of it as there is room for.
+std::string shortened(const std::string& whole, size_t room = 92);
 /// A layer with buttons in a grid; a tap beside them closes it.
 void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at,
                 std::function<void(size_t)> chosen);

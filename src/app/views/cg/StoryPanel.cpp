@@ -2,8 +2,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/models/cg/stories.h"
+#include "app/views/cg/StoryScript.h"
+#include "app/views/common/voice.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
+#include "vz/Effect.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -18,14 +21,54 @@ namespace {
 constexpr int WRITING = 1, WAITING = 2, GOING = 3; // tags
 constexpr vz::Size BOX{1088, 160};
 constexpr float FOOT = 10, AWAY = -220;
-constexpr int RIGHT = 2;
+/// Where somebody looks in: beside the words, or over the middle of the box.
+enum Side { LEFT = 1, RIGHT, MIDDLE };
+constexpr float BESIDE_FACE = 286, EDGE = 60; // where the words begin
+
+const table::HeroInfo* heroOf(const std::string& figure)
+{
+    return app.configUtils->getHeroInfoByEntry(vz::toNumber(figure).value_or(0));
+}
 
 float heightOf(const std::string& figure)
 {
     constexpr float USUAL = 150;
-    auto hero = app.configUtils->getHeroInfoByEntry(vz::toNumber(figure).value_or(0));
+    auto hero = heroOf(figure);
     auto model = hero ? app.configUtils->getModelHeight(static_cast<int>(hero->image_id())) : nullptr;
     return model && model->height_y() > 0 ? static_cast<float>(model->height_y()) : USUAL;
+}
+
+int sideOf(const vz::Json& talk)
+{
+    int side = static_cast<int>(numberIn(talk, "side", LEFT));
+    return side == RIGHT || side == MIDDLE ? side : LEFT;
+}
+
+/// A light of one of four colours, or a picture with a place and size of its own.
+void showBehind(vz::Node& on, Vec2 at, const vz::Json& talk)
+{
+    constexpr vz::Color LIGHTS[] = {vz::Color(0xffd27a), vz::Color(0x7f96ff), vz::Color(0x86dc96), vz::Color(0xff8062)};
+    constexpr vz::Size LIGHT{250, 250};
+    auto& behind = vz::partOf(talk, "bg");
+    if (behind.is_string()) {
+        Vec2 off{static_cast<float>(numberIn(talk, "bgOffx")), static_cast<float>(numberIn(talk, "bgOffy"))};
+        auto picture = on.add<vz::Sprite>({.at = at + off}, behind.get<std::string>());
+        picture->scale = Vec2{1, 1} * static_cast<float>(numberIn(talk, "bgScale", 1));
+    } else if (auto light = static_cast<size_t>(numberIn(talk, "bg")); light >= 1 && light <= std::size(LIGHTS)) {
+        auto glow = on.add<vz::NinePatch>({.at = at}, "ui/glow_soft_white", LIGHT);
+        glow->tint = LIGHTS[light - 1];
+    }
+}
+
+/// "q5" with "effect,0": what it plays, and whether again and again.
+void showEffect(vz::Node& on, Vec2 at, const vz::Json& talk)
+{
+    auto name = textIn(talk, "effect");
+    if (name.empty())
+        return;
+    auto how = vz::split(textIn(talk, "arg0", "effect,0"), ",");
+    bool loops = how.size() > 1 && (how[1] == "1" || how[1] == "true");
+    on.add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", name))->play(how[0], loops);
 }
 
 }
@@ -38,9 +81,6 @@ StoryPanel::StoryPanel() : Node(vz::Stage::get().size)
 void StoryPanel::build()
 {
     box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, BOX);
-    gallery_ = add<Node>({.at = {size.w / 2, FOOT + 9}, .anchor = {.5f, 0}, .z = 1});
-    gallery_->size = {BOX.w - 20, 460};
-    gallery_->clips = true;
     words_ = box_->add<Node>({.z = 1});
 }
 
@@ -60,7 +100,7 @@ void StoryPanel::next()
     stop(WAITING);
     if (next_ < talks_.size()) {
         auto& talk = talks_[next_++];
-        int side = static_cast<int>(numberIn(talk, "side", 1)) == RIGHT ? RIGHT : 1;
+        int side = sideOf(talk);
         showSpeaker(talk, side);
         write(talk, side);
         return;
@@ -69,58 +109,106 @@ void StoryPanel::next()
     // It only leaves when nobody goes on talking.
     run(vz::seq(vz::wait(.12f), vz::call([this] {
                     box_->run(vz::moveTo({size.w / 2, AWAY}, .15f, vz::Ease::SineIn), GOING);
-                    if (speaker_)
-                        speaker_->run(vz::seq(vz::moveBy({0, -460}, .15f), vz::removeSelf()), GOING);
-                    speaker_ = {};
+                    sendAway();
                 })),
         GOING);
     if (auto done = std::exchange(done_, nullptr))
         done();
 }
 
+void StoryPanel::sendAway()
+{
+    if (!gallery_)
+        return;
+    auto who = gallery_->children().empty() ? nullptr : gallery_->children().front();
+    if (who)
+        who->run(vz::moveBy({0, -460}, .15f, vz::Ease::SineIn), GOING);
+    gallery_->run(vz::seq(vz::wait(.15f), vz::removeSelf()), GOING);
+    gallery_ = {};
+    speaker_ = {};
+}
+
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
-    constexpr float HEAD = 268, LARGEST = 3.4f, BESIDE = 116;
-    auto figure = textIn(talk, "url");
-    auto action = mood ? mood(figure) : "";
+    constexpr float UP = 9; // of the box's frame
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "hold", "fidle"};
-    bool shows = std::ranges::find(SHOWN, action) != std::end(SHOWN);
-    if (!speaker_ || figure != shownFigure_ || side != shownSide_) {
-        if (speaker_)
-            speaker_->run(vz::seq(vz::moveBy({0, -460}, .15f, vz::Ease::SineIn), vz::removeSelf()), GOING);
-        speaker_ = {};
+    auto figure = textIn(talk, "url");
+    if (!gallery_ || figure != shownFigure_ || side != shownSide_) {
+        sendAway();
         shownFigure_ = figure;
         shownSide_ = side;
-        if (figure.empty() || figure == "-1")
-            return;
-        float height = heightOf(figure),
-              scale = std::min(LARGEST, 330 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
-        Vec2 at{side == RIGHT ? gallery_->size.w - BESIDE : BESIDE, HEAD - height * scale};
-        auto who = gallery_->add<vz::Figure>({.at = at - Vec2{0, 300}, .scale = scale}, figure);
-        if (side == RIGHT)
-            who->scale.x = -scale;
-        who->run(vz::moveTo(at, .2f, vz::Ease::BackOut), GOING);
-        speaker_ = who;
+        gallery_ =
+            add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + BOX.h - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
+                      vz::Size{BOX.w - 20, 460});
+        gallery_->clips = true;
+        showFigure(*gallery_->add<Node>({}), talk, side);
     }
-    if (auto who = dynamic_cast<vz::Figure*>(speaker_.get()))
-        who->play(shows ? action : "idle");
+    auto action = mood ? mood(figure) : "";
+    if (speaker_)
+        speaker_->play(std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle");
+}
+
+void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
+{
+    constexpr float HEAD = 268, HEAD_IN_THE_MIDDLE = 200, LARGEST = 3.4f, BESIDE = 116, FACE = 66;
+    constexpr int FADES = 1; // comes where he stands, as from nowhere
+    float x = side == RIGHT    ? gallery_->size.w - BESIDE
+              : side == MIDDLE ? gallery_->size.w / 2
+                               : BESIDE,
+          head = side == MIDDLE ? HEAD_IN_THE_MIDDLE : HEAD;
+    showBehind(on, {x, head - FACE}, talk);
+    if (!shownFigure_.empty() && shownFigure_ != "-1") {
+        float height = heightOf(shownFigure_),
+              scale = std::min(LARGEST, 330 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
+        speaker_ = on.add<vz::Figure>({.at = {x, head - height * scale}, .scale = scale}, shownFigure_);
+        if (side == RIGHT)
+            speaker_->scale.x = -scale;
+        if (auto hero = heroOf(shownFigure_))
+            speak(hero->image_id());
+    }
+    showEffect(on, {x, head - FACE}, talk);
+    if (numberIn(talk, "apperType") == FADES) {
+        on.opacity = 0;
+        on.run(vz::fadeIn(.35f), GOING);
+    } else {
+        on.position.y = -300;
+        on.run(vz::moveTo({0, 0}, .2f, vz::Ease::BackOut), GOING);
+    }
+}
+
+/// On the ribbon of the box, or in letters of its own.
+void StoryPanel::writeName(const vz::Json& talk, float x)
+{
+    auto name = storyText(vz::partOf(talk, "name"));
+    if (name.empty())
+        return;
+    auto ribbon = kit::title(*words_, {.at = {x, BOX.h - 4}}, talk.contains("nameColor") ? "" : name, .9f);
+    if (talk.contains("nameColor"))
+        kit::label(*ribbon, {.at = ribbon->center()}, name,
+                   style::TITLE.sized(static_cast<float>(numberIn(talk, "nameSize", 28)))
+                       .colored(colorOf(talk, "nameColor", style::CREAM)));
 }
 
 void StoryPanel::write(const vz::Json& talk, int side)
 {
-    constexpr float BESIDE_FACE = 286, EDGE = 60;
+    constexpr int THOUGHT = 2; // on a dark ground
     words_->removeChildren();
-    bool isRight = side == RIGHT;
-    auto name = storyText(vz::partOf(talk, "name"));
-    if (!name.empty())
-        kit::title(*words_, {.at = {isRight ? BOX.w - 392 : 392, BOX.h - 4}}, name, .9f);
+    float left = side == LEFT ? BESIDE_FACE : EDGE, right = side == RIGHT ? BESIDE_FACE : EDGE;
+    vz::Rect room{left, 0, BOX.w - left - right, BOX.h};
+    if (auto ground = textIn(talk, "textBg"); !ground.empty())
+        words_->add<vz::NinePatch>({.at = {room.x + room.w / 2, BOX.h / 2}}, ground, vz::Size{room.w + 30, BOX.h - 44});
+    else if (numberIn(talk, "frame") == THOUGHT)
+        kit::field(*words_, {.at = {room.x + room.w / 2, BOX.h / 2 - 6}}, {room.w + 30, BOX.h - 48});
+    writeName(talk, side == RIGHT ? BOX.w - 392 : side == MIDDLE ? BOX.w / 2 : 392);
+    if (numberIn(talk, "showLine") > 0)
+        words_->add<vz::Shade>({.at = {room.x, BOX.h - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
     text_ = storyText(vz::partOf(talk, "talk"));
     auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27)))
                        .aligned(vz::Align::Left)
-                       .wrapped(BOX.w - BESIDE_FACE - EDGE - 30);
+                       .wrapped(room.w - 30);
     letters.outline = 3;
-    line_ = kit::label(*words_, {.at = {isRight ? EDGE : BESIDE_FACE, BOX.h - 44}, .anchor = {0, 1}}, "", letters);
-    arrow_ = words_->add<vz::Sprite>({.at = {isRight ? 36 : BOX.w - 44, 38}, .scale = .6f}, "ui/arrow");
+    line_ = kit::label(*words_, {.at = {room.x, BOX.h - 44}, .anchor = {0, 1}}, "", letters);
+    arrow_ = words_->add<vz::Sprite>({.at = {side == RIGHT ? 36 : BOX.w - 44, 38}, .scale = .6f}, "ui/arrow");
     arrow_->visible = false;
     arrow_->run(
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));

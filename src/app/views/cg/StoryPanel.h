@@ -21,15 +21,18 @@ public:
 private:
     void next();
     void showSpeaker(const vz::Json& talk, int side);
+    void showFigure(vz::Node& on, const vz::Json& talk, int side);
+    void sendAway();
     void write(const vz::Json& talk, int side);
+    void writeName(const vz::Json& talk, float x);
     void showAll();
 
     vz::Json talks_;
     size_t next_ = 0;
     std::function<void()> done_;
     vz::Node* box_ = nullptr;
-    vz::Node* gallery_ = nullptr;
-    vz::Ref<vz::Node> speaker_;
+    vz::Ref<vz::Node> gallery_; // over whose lower edge the speaker looks
+    vz::Ref<vz::Figure> speaker_;
     std::string shownFigure_;
     int shownSide_ = 0;
     vz::Node* words_ = nullptr;

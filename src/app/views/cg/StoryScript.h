@@ -55,6 +55,9 @@ private:
     std::vector<std::function<void()>> ends_;
 };
 
+/// "fffad2" or "fffad2FF": red, green, blue and how opaque.
+vz::Color colorOf(const vz::Json& record, const char* key, vz::Color fallback);
+
 /// Others are passed over.
 bool isCommand(const std::string& type);
 /// What a step does when its time has come. Answers after how many seconds it is over.

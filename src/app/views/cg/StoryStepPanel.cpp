@@ -2,6 +2,7 @@
 #include "app/manager/texts.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "vz/Stage.h"
+#include "vz/Text.h"
 
 namespace cg {
 
@@ -13,18 +14,20 @@ namespace {
 
 constexpr Size WINDOW{800, 600}, VIEW{740, 480};
 constexpr float ROW = 66, TITLE = 150;
+constexpr int ABOVE = 9;
+constexpr int64_t TEXT_EDIT = 500000777;
 
 }
 
-StoryStepPanel::StoryStepPanel(StoryStep step, std::function<void(StoryStep)> closed)
-    : Node(vz::Stage::get().size), step_(std::move(step)), closed_(std::move(closed))
+StoryStepPanel::StoryStepPanel(StoryStep step, std::function<void(StoryStep)> closed, const StepCommand* entry)
+    : Node(vz::Stage::get().size), step_(std::move(step)), closed_(std::move(closed)), entry_(entry)
 {
     touchable = true;
 }
 
 const StepCommand& StoryStepPanel::command() const
 {
-    auto known = stepCommand(vz::textIn(step_, "type"));
+    auto known = entry_ ? entry_ : stepCommand(vz::textIn(step_, "type"));
     return known ? *known : stepCommands().front();
 }
 
@@ -36,7 +39,7 @@ void StoryStepPanel::build()
         {.at = {WINDOW.w / 2 - 20, WINDOW.h - 54}},
         vz::Button::Options{
             .picture = "ui/row_list_blue", .size = {690, 56}, .title = " ", .style = style::LABEL.sized(21)});
-    type_->onClick = [this] { chooseType(); };
+    type_->onClick = [this] { entry_ ? leaveWith(nullptr) : chooseType(); };
     bg_->add<vz::Button>({.at = {WINDOW.w - 22, WINDOW.h - 22}, .z = 2}, vz::Button::Options{.picture = "ui/close"})
         ->onClick = [this] { close(); };
     list_ = bg_->add<vz::ScrollView>({.at = {(WINDOW.w - VIEW.w) / 2, 26}, .anchor = {0, 0}}, VIEW);
@@ -62,13 +65,15 @@ void StoryStepPanel::chooseType()
 
 void StoryStepPanel::showFields()
 {
-    constexpr int64_t TEXT_TYPE = 500000969;
+    constexpr int64_t TEXT_TYPE = 500000969, TEXT_DELETE = 500000016;
     auto& command = this->command();
-    type_->setTitle(fmt::format("{}：{} ({})", text(TEXT_TYPE), text(command.title), command.type));
+    type_->setTitle(entry_ ? text(TEXT_DELETE)
+                           : fmt::format("{}：{} ({})", text(TEXT_TYPE), text(command.title), command.type));
     list_->content()->removeChildren();
     inputs_.clear();
-    std::vector<StepField> fields{delayField()};
-    fields.insert(fields.end(), command.fields.begin(), command.fields.end());
+    auto fields = command.fields;
+    if (!entry_)
+        fields.insert(fields.begin(), delayField());
     float height = std::max(VIEW.h, ROW * static_cast<float>(fields.size()));
     list_->setContentSize({VIEW.w, height});
     for (size_t i = 0; i < fields.size(); i++) {
@@ -88,6 +93,8 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
         ->shrinkTo(TITLE - 14, 12);
     if (!field.isWritten())
         return addChoices(field, row);
+    if (field.kind == EditorKind::List)
+        return addList(field, row);
 
     constexpr int64_t TEXT_BROWSE = 500000429;
     bool browses = field.kind == EditorKind::Browse;
@@ -97,12 +104,6 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
     auto shown = std::ranges::find_if(field.choices, [&](auto& one) { return one.value == value; });
     bool isUsual = shown != field.choices.end();
     auto words = isUsual ? shown->shown.string() : field.write(value);
-    if (field.kind == EditorKind::List) { // each entry as it stands in the file; nobody writes those by hand here
-        kit::label(row, {.at = {TITLE + 16, ROW / 2}, .anchor = {0, .5f}}, value.is_array() ? value.dump() : "[]",
-                   style::LABEL.sized(15))
-            ->shrinkTo(room.w - 30, 9);
-        return;
-    }
     auto input = row.add<vz::TextField>(
         {.at = {TITLE + 16, ROW / 2}, .anchor = {0, .5f}},
         vz::TextField::Options{.size = {room.w - 32, 34}, .style = style::LABEL.sized(19).aligned(vz::Align::Left)});
@@ -159,19 +160,73 @@ void StoryStepPanel::addChoices(const StepField& field, Node& row)
     look();
 }
 
-void StoryStepPanel::close()
+/// Who says what, in order.
+void StoryStepPanel::addList(const StepField& field, Node& row)
 {
-    step_["type"] = command().type;
+    constexpr Size ROOM{450, 50};
+    std::string words;
+    for (auto& entry : vz::partOf(step_, field.key))
+        words += (words.empty() ? "" : " / ") + storyText(vz::partOf(entry, "talk"));
+    kit::field(row, {.at = {TITLE + ROOM.w / 2, ROW / 2}}, ROOM);
+    kit::label(row, {.at = {TITLE + 16, ROW / 2}, .anchor = {0, .5f}}, shortened(words), style::LABEL.sized(17))
+        ->shrinkTo(ROOM.w - 30, 10);
+    kit::button(
+        row, {.at = {TITLE + ROOM.w + 64, ROW / 2}}, text(TEXT_EDIT), kit::ButtonKind::Small,
+        [this, key = field.key] { chooseEntry(key); }, 110);
+}
+
+void StoryStepPanel::chooseEntry(const std::string& key)
+{
+    constexpr int64_t TEXT_ADD = 1419;
+    std::vector<std::string> titles;
+    for (auto& entry : vz::partOf(step_, key))
+        titles.push_back(fmt::format("{}. {}", titles.size() + 1, shortened(storyText(vz::partOf(entry, "talk")), 7)));
+    titles.push_back(text(TEXT_ADD));
+    chooseFrom(*this, titles, 2, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
+}
+
+void StoryStepPanel::openEntry(const std::string& key, size_t at)
+{
+    keepWritten();
+    auto& entries = step_[key];
+    if (!entries.is_array())
+        entries = Json::array();
+    if (at == entries.size())
+        entries.push_back(Json::object());
+    auto changed = [this, key, at](const StoryStep& entry) {
+        if (entry.is_null())
+            step_[key].erase(at);
+        else
+            step_[key][at] = entry;
+        showFields();
+    };
+    add<StoryStepPanel>({.anchor = {0, 0}, .z = ABOVE}, entries[at], changed, entryCommand(vz::textIn(step_, "type")));
+}
+
+void StoryStepPanel::keepWritten()
+{
     for (auto& [field, input] : inputs_) {
         if (auto value = field.read(input->text()); value.is_null())
             step_.erase(field.key);
         else
             step_[field.key] = value;
     }
+}
+
+void StoryStepPanel::close()
+{
+    if (!entry_)
+        step_["type"] = command().type;
+    keepWritten();
+    leaveWith(step_);
+}
+
+void StoryStepPanel::leaveWith(const StoryStep& step)
+{
     auto closed = std::exchange(closed_, nullptr);
     remove();
     if (closed)
-        closed(step_);
+        closed(step);
 }
 
 }

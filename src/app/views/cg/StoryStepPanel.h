@@ -5,11 +5,12 @@
 
 namespace cg {
 
-/// What one step takes, field by field. Closing it keeps what was written.
+/// What one step takes, field by field. Closing it keeps what was written. An entry of a step's list has its own fields
+/// and no time; it can be taken out, which closes with null.
 class StoryStepPanel : public vz::Node
 {
 public:
-    StoryStepPanel(StoryStep step, std::function<void(StoryStep)> closed);
+    StoryStepPanel(StoryStep step, std::function<void(StoryStep)> closed, const StepCommand* entry = nullptr);
     void build() override;
     bool touched(const vz::Touch&) override { return true; }
 
@@ -18,11 +19,17 @@ private:
     void showFields();
     void addField(const StepField& field, vz::Node& row);
     void addChoices(const StepField& field, vz::Node& row);
+    void addList(const StepField& field, vz::Node& row);
+    void chooseEntry(const std::string& key);
+    void openEntry(const std::string& key, size_t at);
+    void keepWritten();
     void close();
+    void leaveWith(const StoryStep& step);
     const StepCommand& command() const;
 
     StoryStep step_;
     std::function<void(StoryStep)> closed_;
+    const StepCommand* entry_;
     vz::NinePatch* bg_ = nullptr;
     vz::Button* type_ = nullptr;
     vz::ScrollView* list_ = nullptr;

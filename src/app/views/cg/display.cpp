@@ -15,6 +15,17 @@ using vz::Size;
 using vz::textIn;
 using vz::Vec2;
 
+vz::Color colorOf(const vz::Json& record, const char* key, vz::Color fallback)
+{
+    constexpr size_t OPAQUE = 6, WHOLE = 8;
+    auto digits = textIn(record, key);
+    if ((digits.size() != OPAQUE && digits.size() != WHOLE) ||
+        digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
+        return fallback;
+    auto all = static_cast<uint32_t>(std::stoul(digits, nullptr, 16));
+    return digits.size() == OPAQUE ? vz::Color(all) : vz::Color(all >> 8, static_cast<uint8_t>(all & 0xff));
+}
+
 namespace {
 
 constexpr int PHASE = 34265, TYPING = 5208, TINT = 5209, SHAKE = 5210; // tags
@@ -22,17 +33,6 @@ constexpr int PHASE = 34265, TYPING = 5208, TINT = 5209, SHAKE = 5210; // tags
 float number(const StoryStep& step, const std::string& key, float fallback = 0)
 {
     return static_cast<float>(numberIn(step, key, fallback));
-}
-
-/// "fffad2FF": red, green, blue and how opaque.
-vz::Color colorOf(const StoryStep& step, const char* key, vz::Color fallback)
-{
-    constexpr size_t LENGTH = 8;
-    auto digits = textIn(step, key);
-    if (digits.size() != LENGTH || digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
-        return fallback;
-    auto all = static_cast<uint32_t>(std::stoul(digits, nullptr, 16));
-    return vz::Color(all >> 8, static_cast<uint8_t>(all & 0xff));
 }
 
 class Display : public vz::Node

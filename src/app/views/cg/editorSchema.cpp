@@ -270,6 +270,19 @@ const StepCommand* stepCommand(const std::string& type)
     return found == stepCommands().end() ? nullptr : &*found;
 }
 
+const StepCommand* entryCommand(const std::string& type)
+{
+    static const StepCommand TALK{"",
+                                  500000811,
+                                  CommandKind::Words,
+                                  {input(500000035, "id", WORDS), input(500000638, "url", WORDS),
+                                   input(500000086, "name", WORDS), radio(500000981, "side", WHOLE, 1, SIDES), talk(),
+                                   input(1131, "time", NUMBER, {choice(1, 500000443)}),
+                                   input(500000404, "last", NUMBER, {choice(1, 500000443)}),
+                                   radio(500000943, "frame", WHOLE, 1, {plain(1), plain(2)})}};
+    return type == "say2" ? &TALK : type == "addTalks" ? stepCommand("say") : nullptr;
+}
+
 const StepField& delayField()
 {
     static const StepField FIELD = input(500000851, "delay", NUMBER, {choice(0, 500000247)});

@@ -52,6 +52,8 @@ struct StepCommand
 /// In the order in which they are offered.
 const std::vector<StepCommand>& stepCommands();
 const StepCommand* stepCommand(const std::string& type);
+/// What one entry of such a step's list holds, or nothing where it has none.
+const StepCommand* entryCommand(const std::string& type);
 /// Every step has it.
 const StepField& delayField();
 /// "id=wolf,type=hideNpc"

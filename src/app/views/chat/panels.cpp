@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/teams.h"
 #include "app/views/chat/ChatPanel.h"
 #include "app/views/chat/ChatSettings.h"
 #include "app/views/chat/PlayerCardPanel.h"
@@ -43,7 +44,8 @@ private:
     void show()
     {
         auto top = app.scene->getTopViewName();
-        visible = app.chatModel->getSuspendFlag() && !app.chatModel->isHomeOnFocuse() && top != BATTLE_VIEW.name;
+        bool hasItsOwn = top == BATTLE_VIEW.name || (top == TEAM_LEVEL_VIEW.name && app.chatModel->getTeamRoomStatus());
+        visible = app.chatModel->getSuspendFlag() && !app.chatModel->isHomeOnFocuse() && !hasItsOwn;
     }
 };
 

@@ -7,9 +7,11 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/halvane.h"
+#include "app/manager/screens/teams.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "message/crossteam.pb.h"
 #include "message/escort.pb.h"
@@ -169,8 +171,7 @@ static void leaveTeamRoom(std::function<void()> go)
 {
     constexpr const char* KEY = "inTeamRoom";
     constexpr int64_t TEXT_TITLE = 1343, TEXT_ASK = 1342, TEXT_STAY = 2003, TEXT_LEAVE = 7013;
-    auto top = app.scene->getTopViewName();
-    if (top != "TeamLevelView" && top != "TeamPVEFieldView")
+    if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !app.chatModel->getTeamRoomStatus())
         return go();
     auto leave = [go = std::move(go)] {
         app.sockets->send(SOCKET_GAME, msg::TeamQuitReq(), app.roleModel->life());

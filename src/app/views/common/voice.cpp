@@ -7,7 +7,7 @@
 #include "vz/Audio.h"
 #include "vz/Random.h"
 
-static void speak(int64_t image)
+void speak(int64_t image)
 {
     auto row = app.configUtils->getModelHeight(image);
     auto voices = row ? Setting(row->style_sound()).parts(',') : Setting::Texts();

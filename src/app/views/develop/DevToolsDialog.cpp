@@ -63,6 +63,9 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         if (!model.reporterCheck(value))
             toast("這不是一場戰鬥");
     };
+    auto older = [&model](DevtoolsModel::OlderScreen screen) {
+        return [&model, screen](const std::string&) { model.showTeamFight(screen); };
+    };
     auto number = [](const std::string& value) { return static_cast<int64_t>(vz::toNumber(value).value_or(1)); };
     auto challenge = [&model, number](const std::string& value) {
         model.openLevelView();
@@ -93,7 +96,9 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
           {"即時測試（房號）", "1",
            [&model, number](const std::string& value) { model.realtimecreate(number(value)); }},
           {"開始即時測試", nullptr, [&model](const std::string&) { model.realtimestart(); }},
-          {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }}}},
+          {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }},
+          {"上一場隊伍戰，舊的樣子", nullptr, older(DevtoolsModel::OlderScreen::Field)},
+          {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)}}},
         {500001008,
          {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)},
           {"挑戰關卡", "11010", challenge},

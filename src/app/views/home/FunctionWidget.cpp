@@ -39,6 +39,8 @@ bool hasDot(int64_t function)
         return role.getDragonSoulRedPot();
     case FUNCTION_FESTIVAL:
         return role.isShowActivityRedPot(RoleModel::ActivityScreen::Festival);
+    case FUNCTION_CALLBACK:
+        return role.getHomeUIActivityRed(FUNCTION_CALLBACK);
     case FUNCTION_SOCIATY:
         return anyDot({FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE, FUNCTION_GUILD_RED_PACKET,
                        FUNCTION_GUILD_EXCHANGE});

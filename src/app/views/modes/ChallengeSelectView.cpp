@@ -56,7 +56,7 @@ void ChallengeSelectView::build()
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
     constexpr vz::Size CARD{350, 430};
     float x = size.w / 2 - CARD.w - 16;
-    for (auto& mode : {Mode{FUNCTION_TEAM, "ui/bg_guild", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
+    for (auto& mode : {Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
                        Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn("TRANSPORT_INCREASE_TIME")},
                        Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState}}) {
         if (!Door::has(mode.function))

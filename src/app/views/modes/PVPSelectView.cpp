@@ -1,5 +1,6 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/screens/championship.h"
 #include "app/manager/screens/mine.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
@@ -37,7 +38,7 @@ constexpr float STEP = 320, MARGIN = 50, FOOT = 40;
 constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
 constexpr int64_t DRUMMER = 4201;
 
-constexpr vz::Screen<> TOP_FIGHT_VIEW{"TopFightView"}, HALVANE{"HalvaneView"};
+constexpr vz::Screen<> HALVANE{"HalvaneView"};
 
 vz::Date localNow()
 {

@@ -13,7 +13,7 @@ namespace rankings {
 
 namespace {
 
-enum Text { TEXT_TITLE = 4098, TEXT_NOBODY = 4485, TEXT_OWN_PLACE = 91200210 };
+enum Text { TEXT_NOBODY = 4485, TEXT_OWN_PLACE = 91200210 };
 
 constexpr vz::Size WINDOW{664, 572};
 constexpr float EDGE = 28, WIDTH = WINDOW.w - 2 * EDGE;
@@ -37,7 +37,7 @@ std::vector<PrizeTab::Band> PrizeTab::bandsOf(const Setting& setting)
 }
 
 RankingDialog::RankingDialog(Options options)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), options_(std::move(options)), model_(options_.tabs)
+    : LayerDialog(text(options.title), WINDOW), options_(std::move(options)), model_(options_.tabs)
 {}
 
 void RankingDialog::build()

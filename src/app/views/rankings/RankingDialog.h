@@ -46,6 +46,7 @@ public:
         RankingReturn shown = {};
         /// Where a duel leads back to: `{BOUNTY_VIEW, where}`.
         std::function<WayBack(const RankingReturn& where)> back = {};
+        int64_t title = 4098;
     };
     explicit RankingDialog(Options options);
     void build() override;

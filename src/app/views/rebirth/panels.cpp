@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/events/dragonsoul.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
@@ -14,6 +15,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
+#include "app/views/dragonsoul/crystals.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "app/views/rebirth/ChangeSuccesPanel.h"
 #include "app/views/rebirth/dialogs.h"
@@ -55,7 +57,6 @@ enum Text : int64_t {
     TEXT_REBORN = 990505,
     TEXT_TRANSFORMED = 990506,
     TEXT_CHOOSE_ARTIFACT = 990508,
-    TEXT_CHOOSE_CRYSTAL = 990509,
     TEXT_BY_POWER = 990510,
     TEXT_BY_KIND = 990511,
     TEXT_CHOSEN = 990512,
@@ -515,6 +516,10 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
         crystal_ = 0;
         refresh();
     });
+    listen(app.events, DRAGON_CRYSTAL_CHOOSE, [this](int64_t crystal) {
+        crystal_ = crystal;
+        refresh();
+    });
 }
 
 void DragonCrystalExchangePanel::show()
@@ -540,20 +545,9 @@ void DragonCrystalExchangePanel::show()
 
 void DragonCrystalExchangePanel::pick()
 {
-    std::vector<Item::Data> things;
-    std::vector<int64_t> ids;
-    for (auto& [id, crystal] : app.roleModel->getDragonCrystals())
-        if (crystal.position() == 0) {
-            things.push_back({crystal.entry(), crystal.level(), TYPE_DRAGON_CRYSTAL});
-            ids.push_back(id);
-        }
-    if (things.empty())
+    if (dragonsoul::DragonCrystalBag::loose().empty())
         return toast(TEXT_NO_CRYSTAL);
-    auto picker = thingPicker(text(TEXT_CHOOSE_CRYSTAL), things, [this, ids](size_t place) {
-        crystal_ = ids[place];
-        refresh();
-    });
-    std::static_pointer_cast<LayerDialog>(picker)->open();
+    vz::make<dragonsoul::DragonCrystalBag>(0, dragonsoul::DragonCrystalBag::Destroy)->open();
 }
 
 // --- element spirits and jewels

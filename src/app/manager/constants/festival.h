@@ -1,0 +1,31 @@
+#pragma once
+#include "app/manager/constants/activities.h"
+#include <cstdint>
+
+/// What the server, the model and the screens of the operators' activities name alike.
+namespace FestivalDefine {
+
+// An activity is named by its kind and number: "task_101".
+inline constexpr const char* KEY_NAME_EXCHANGE = "activity";
+inline constexpr const char* KEY_NAME_TASK = "task";
+inline constexpr const char* KEY_NAME_DISCOUNT = "goods";
+
+inline constexpr int TYPE_EXCHANGE = activity_type::AC_EXCHANGE;
+inline constexpr int TYPE_TASK = activity_type::AC_TASK;
+inline constexpr int TYPE_DISCOUNT = activity_type::AC_DISCOUNT;
+
+/// The `client_mark` of activities that are drawn in a way of their own. Others are functions, which have to be open.
+enum Mark : int64_t {
+    MARK_TASKS_1 = 1000001, // the second way of showing tasks
+    MARK_NOTICE = 88888888, // nothing but words
+    MARK_RETURN_EXCHANGE = 99999997,
+    MARK_RETURN_LEVEL = 99999998,
+    MARK_RETURN_VIP = 99999999,
+};
+
+/// The third `ActivityPlace`.
+inline constexpr int ACTIVITY_POS_RETURNING = 3;
+
+enum TaskShowType { TASK_SHOW_TYPE_NORAML, TASK_SHOW_TYPE_RECHARGE };
+
+}

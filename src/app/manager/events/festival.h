@@ -1,0 +1,7 @@
+#pragma once
+#include "vz/Events.h"
+
+/// An activity of the operators has begun or ended on a hub, `ActivityPlace`; 0: the festival as a whole.
+inline constexpr vz::Event<int> UPDATE_FESTIVAL_OPEN_CHANGE_EVENT{"UPDATE_FESTIVAL_OPEN_CHANGE_EVENT"};
+/// They have changed something: whoever shows it asks again.
+inline constexpr vz::Event<> UPDATE_FESTIVAL_DATA_CHANGE_EVENT{"UPDATE_FESTIVAL_DATA_CHANGE_EVENT"};

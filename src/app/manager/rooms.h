@@ -1,0 +1,14 @@
+#pragma once
+
+/// Why a room can't do what a player asks for. Each is the id of its text, as all error codes.
+enum RoomRefusal : int {
+    ROOM_FULL = 14120,
+    ROOM_GONE,
+    ROOM_CLOSED,
+    ROOM_FOR_GUILD,
+    ROOM_HAS_YOU, // and he has to leave it first
+    ROOM_NOT_READY,
+    ROOM_LEADER_ONLY,
+    ROOM_TOO_FEW,
+    ROOM_SEAT_TAKEN,
+};

@@ -1,0 +1,437 @@
+#include "app/models/activity/FestivalActivityModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/activity/ActivityModel.h"
+#include "message/login.pb.h"
+#include "table/rewards.pb.h"
+#include "table/tasks.pb.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+using namespace FestivalDefine;
+
+namespace {
+
+int64_t now()
+{
+    return vz::Clock::get().serverTime();
+}
+
+bool isOpen(const msg::ClientActivitySwitch& window)
+{
+    return window.start_time() < now() && now() < window.end_time();
+}
+
+std::string keyOf(int64_t type, int64_t entry)
+{
+    return fmt::format("{}_{}",
+                       type == TYPE_EXCHANGE   ? KEY_NAME_EXCHANGE
+                       : type == TYPE_DISCOUNT ? KEY_NAME_DISCOUNT
+                                               : KEY_NAME_TASK,
+                       entry);
+}
+
+/// "003" is picture 303; other codes are pictures themselves.
+int64_t iconOf(const std::string& code)
+{
+    auto number = static_cast<int64_t>(vz::toNumber(code).value_or(0));
+    return code.size() == 3 && number >= 1 && number <= 5 ? 300 + number : number;
+}
+
+/// What all three kinds of answer say alike.
+template<class Answer>
+GMActivityDetail detailOf(int64_t type, int64_t entry, const Answer& answer)
+{
+    return {.keyName = keyOf(type, entry),
+            .entry = entry,
+            .ac_type = type,
+            .pos = answer.pos(),
+            .title = answer.title(),
+            .short_title = answer.short_title(),
+            .keeper = answer.keeper(),
+            .says = answer.says()};
+}
+
+bool isHeld(const msg::ClientPrizeEntry& cost)
+{
+    auto& role = *app.roleModel;
+    int64_t held =
+        cost.category() == TYPE_ARTIFACT ? role.getArtifactCount(cost.refer()) : role.getItemNum(cost.refer());
+    return held >= cost.amount();
+}
+
+void update(GMActivityTask& row, int64_t type)
+{
+    row.sortIndex = row.sort;
+    if (type == TYPE_DISCOUNT)
+        return void(row.state = row.times < row.total ? GMActivityTask::Ready : GMActivityTask::Done);
+    bool isReady = row.left_progress >= row.total_progress;
+    if (type == TYPE_EXCHANGE) {
+        isReady = std::ranges::all_of(row.costs, isHeld);
+        row.sortIndex = row.sort * 1000 + row.discount;
+    }
+    row.state = row.times >= row.total ? GMActivityTask::Done
+                : isReady              ? GMActivityTask::Ready
+                                       : GMActivityTask::NotYet;
+}
+
+std::string memoOf(int64_t kind, bool daily, int64_t goal)
+{
+    auto row = app.configUtils->getActivityTaskInfo(kind);
+    if (!row || row->desc().empty())
+        return "";
+    return text(row->desc(daily && row->desc_size() > 1 ? 1 : 0), {goal});
+}
+
+}
+
+FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
+{
+    answer(&FestivalActivityModel::listCame);
+    answer(&FestivalActivityModel::tasksCame);
+    answer(&FestivalActivityModel::exchangeCame);
+    answer(&FestivalActivityModel::goodsCame);
+    answer(&FestivalActivityModel::dotsCame);
+    answer(&FestivalActivityModel::taskFinished);
+    answer(&FestivalActivityModel::loginClaimed);
+    answer(&FestivalActivityModel::exchanged);
+    answer(&FestivalActivityModel::bought);
+    refused(&FestivalActivityModel::failed);
+}
+
+FestivalActivityModel::~FestivalActivityModel()
+{
+    if (app.activityModel)
+        app.activityModel->clearGMActivityData();
+}
+
+// --- what runs
+
+void FestivalActivityModel::listCame(const msg::ActivitySimpleDataQueryRes& reply)
+{
+    if (app.activityModel)
+        app.activityModel->addGMActivityData(reply);
+    tabs_.clear();
+    for (auto& group : reply.simple_data()) {
+        if (group.ac_type() != TYPE_EXCHANGE && group.ac_type() != TYPE_TASK && group.ac_type() != TYPE_DISCOUNT)
+            continue;
+        for (auto& info : group.infos())
+            tabs_.push_back({keyOf(group.ac_type(), info.id()), group.ac_type(), info.id(), info.short_title(),
+                             info.sw(), info.pos(), info.sort(), info.client_mark(), iconOf(info.icon())});
+    }
+    events.dispatch(FESTIVAL_UPDATE_WHOLE);
+}
+
+std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
+{
+    std::vector<GMActivityTab> open;
+    for (auto& tab : tabs_)
+        if (tab.pos == pos_ && isOpen(tab.sw))
+            open.push_back(tab);
+    std::ranges::stable_sort(open, {}, [](auto& tab) { return std::pair(tab.sort, -tab.entry); });
+    return open;
+}
+
+msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
+{
+    auto first = std::ranges::find_if(tabs_, [this](auto& tab) { return tab.pos == pos_ && isOpen(tab.sw); });
+    return first == tabs_.end() ? msg::ClientActivitySwitch() : first->sw;
+}
+
+// --- what an activity holds
+
+const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::string& keyName)
+{
+    auto found = details_.find(keyName);
+    if (found == details_.end()) {
+        reReqDataByKey(keyName);
+        return nullptr;
+    }
+    auto& detail = found->second;
+    for (auto* rows : {&detail.tasks, &detail.tasks2})
+        for (auto& row : *rows)
+            update(row, detail.ac_type);
+    detail.getDay = 0;
+    for (auto& row : detail.tasks2)
+        if (row.state == GMActivityTask::Done && !row.args.empty())
+            detail.getDay = std::max(detail.getDay, row.args[0]);
+    return &detail;
+}
+
+void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
+{
+    auto parts = vz::split(keyName, "_");
+    auto entry = static_cast<int64_t>(vz::toNumber(parts.back()).value_or(0));
+    if (parts.front() == KEY_NAME_EXCHANGE)
+        return ask(&msg::ActivityExchangeQueryReq::set_id, entry);
+    if (parts.front() == KEY_NAME_DISCOUNT)
+        return ask(&msg::ActivityMallQueryReq::set_mall_entry, entry);
+    if (parts.front() != KEY_NAME_TASK)
+        return;
+    if (entry == FUNCTION_LJDL)
+        return dealSpecialLogin();
+    auto known = details_.find(keyName);
+    if (known == details_.end() || known->second.funId != MARK_NOTICE)
+        return ask(&msg::QueryActivityReq::set_entry, entry);
+    msg::QueryActivityNoticeReq again;
+    again.set_entry(entry);
+    send<msg::QueryActivityRes>(again);
+}
+
+void FestivalActivityModel::keep(GMActivityDetail detail)
+{
+    auto key = detail.keyName;
+    details_[key] = std::move(detail);
+    events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
+}
+
+void FestivalActivityModel::tasksCame(const msg::QueryActivityRes& reply)
+{
+    if (!reply.has_activity())
+        return;
+    auto& activity = reply.activity();
+    auto detail = detailOf(TYPE_TASK, activity.entry(), activity);
+    detail.desc = activity.desc();
+    detail.start_time = activity.start_time();
+    detail.end_time = activity.end_time();
+    detail.funId = activity.client_mark();
+    for (auto& task : activity.tasks()) {
+        bool isPaid = task.kind() == ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY;
+        (isPaid ? detail.tasks2 : detail.tasks)
+            .push_back({.entry = task.entry(),
+                        .activity_entry = activity.entry(),
+                        .sort = task.sort(),
+                        .prizes = prizesOf(task),
+                        .total = task.total_awards(),
+                        .times = task.awards(),
+                        .kind = task.kind(),
+                        .task_memo = memoOf(task.kind(), task.daily(), task.total_progress()),
+                        .total_progress = task.total_progress(),
+                        .left_progress = task.progress(),
+                        .daily = task.daily(),
+                        .now_arg = task.now_arg(),
+                        .args = {task.args().begin(), task.args().end()}});
+    }
+    if (!detail.tasks2.empty())
+        detail.specialType = TASK_SHOW_TYPE_RECHARGE;
+    keep(std::move(detail));
+}
+
+void FestivalActivityModel::exchangeCame(const msg::ActivityExchangeQueryRes& reply)
+{
+    auto& activity = reply.ex();
+    if (activity.tasks().empty())
+        return;
+    auto detail = detailOf(TYPE_EXCHANGE, activity.id(), activity);
+    detail.desc = activity.memo();
+    detail.start_time = activity.sw().start_time();
+    detail.end_time = activity.sw().end_time();
+    detail.funId = activity.client_mark();
+    for (auto& row : activity.tasks())
+        detail.tasks.push_back({.entry = row.id(),
+                                .activity_entry = activity.id(),
+                                .sort = row.sort(),
+                                .costs = prizesOf(row.ex_bef()),
+                                .prizes = prizesOf(row.ex_aft()),
+                                .total = row.ex_limit_times(),
+                                .times = std::max<int64_t>(row.times(), 0),
+                                .discount = row.discount()});
+    keep(std::move(detail));
+}
+
+void FestivalActivityModel::goodsCame(const msg::ActivityMallQueryRes& reply)
+{
+    if (!reply.has_goods_list())
+        return;
+    auto& mall = reply.goods_list();
+    auto detail = detailOf(TYPE_DISCOUNT, mall.mall_entry(), mall);
+    detail.desc = mall.memo();
+    detail.start_time = mall.sw().start_time();
+    detail.end_time = mall.sw().end_time();
+    for (auto& goods : mall.goods_list()) {
+        msg::ClientPrizeEntry price;
+        price.set_category(TYPE_ITEM);
+        price.set_refer(goods.item_id());
+        price.set_amount(goods.cost_amount());
+        int64_t full = goods.prime_cost();
+        detail.tasks.push_back({.entry = goods.entry(),
+                                .activity_entry = mall.mall_entry(),
+                                .sort = goods.entry(),
+                                .costs = {price},
+                                .prizes = prizesOf(goods),
+                                .total = goods.buy_limit_times(),
+                                .times = goods.goods_buy_count(),
+                                .prime_cost = full,
+                                .discount = full > 0 ? (goods.cost_amount() * 10 + full - 1) / full : 0});
+    }
+    std::ranges::stable_sort(detail.tasks, {}, &GMActivityTask::sort);
+    keep(std::move(detail));
+}
+
+void FestivalActivityModel::dealSpecialLogin()
+{
+    constexpr int64_t TEXT_TITLE = 150961, TEXT_RULE = 9500944, TEXT_DAYS = 410042, WEEK = 7 * 86400;
+    GMActivityDetail detail{.keyName = keyOf(TYPE_TASK, FUNCTION_LJDL),
+                            .entry = FUNCTION_LJDL,
+                            .ac_type = TYPE_TASK,
+                            .title = text(TEXT_TITLE),
+                            .short_title = text(TEXT_TITLE),
+                            .desc = text(TEXT_RULE),
+                            .start_time = now() - 1,
+                            .end_time = now() + WEEK};
+    auto dropOf = [](int64_t day) {
+        for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
+            if (row.entry() == day)
+                return row.drops();
+        return int64_t{0};
+    };
+    for (auto& day : app.roleModel->getLoginAccumulate()) {
+        bool isClaimed = day.stats() == LOGIN_CLAIMED;
+        int64_t entry = day.carnival_entry();
+        detail.tasks.push_back({.entry = entry,
+                                .activity_entry = FUNCTION_LJDL,
+                                .sort = day.stats() == LOGIN_CLAIMABLE ? 1
+                                        : isClaimed                    ? 3
+                                                                       : 2,
+                                .prizes = app.roleModel->getItemsByDropId(dropOf(entry)),
+                                .times = isClaimed,
+                                .task_memo = text(TEXT_DAYS, {entry}),
+                                .total_progress = entry,
+                                .left_progress = day.progress()});
+    }
+    std::ranges::stable_sort(detail.tasks, {}, [](auto& row) { return std::pair(row.sort, row.entry); });
+    details_[detail.keyName] = std::move(detail);
+}
+
+// --- dots
+
+void FestivalActivityModel::reqRedPointInfo()
+{
+    ask(&msg::ActivityRedPointsQueryReq::set_icon_type,
+        pos_ == ACTIVITY_POS_FESTIVAL ? ACTIVITY_POS_FESTIVAL : ACTIVITY_POS_NORMAL);
+}
+
+void FestivalActivityModel::dotsCame(const msg::ActivityRedPointsQueryRes& reply)
+{
+    dots_.clear();
+    for (auto& group : reply.value())
+        if (group.ac_type() == TYPE_EXCHANGE || group.ac_type() == TYPE_TASK)
+            for (int64_t entry : group.ac_entry())
+                dots_.insert(keyOf(group.ac_type(), entry));
+    if (app.roleModel->getRedPointState(FUNCTION_LJDL) == 1)
+        dots_.insert(keyOf(TYPE_TASK, FUNCTION_LJDL));
+    events.dispatch(FESTIVAL_UPDATE_RED_POINT);
+}
+
+bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
+{
+    return dots_.contains(keyName);
+}
+
+// --- what the player takes
+
+bool FestivalActivityModel::begin(const Wish& wish, Prizes prizes)
+{
+    if (asked_)
+        return false;
+    asked_ = wish;
+    awards_ = std::move(prizes);
+    return true;
+}
+
+void FestivalActivityModel::finishTask(const Wish& wish)
+{
+    if (!begin(wish, wish.data.prizes))
+        return;
+    if (wish.data.activity_entry == FUNCTION_LJDL)
+        return ask(&msg::LoginAccumulateRewardReq::set_entry, wish.data.entry);
+    ask<msg::FinishActivityTaskReq>([&](auto& request) {
+        request.set_activity_entry(wish.data.activity_entry);
+        request.set_task_entry(wish.data.entry);
+    });
+}
+
+void FestivalActivityModel::exchange(const Wish& wish)
+{
+    if (begin(wish, wish.data.prizes))
+        ask<msg::ActivityExchangeReq>([&](auto& request) {
+            request.set_ex_id(wish.data.activity_entry);
+            request.set_ex_task_id(wish.data.entry);
+        });
+}
+
+/// The festival shows all that was bought, the other hubs one of it.
+void FestivalActivityModel::buy(const Wish& wish)
+{
+    auto prizes = wish.data.prizes;
+    for (auto& prize : prizes)
+        prize.set_amount(prize.amount() * (pos_ == ACTIVITY_POS_FESTIVAL ? wish.num : 1));
+    if (begin(wish, std::move(prizes)))
+        ask<msg::ActivityMallBuyReq>([&](auto& request) {
+            request.set_goods_entry(wish.data.entry);
+            request.set_goods_buy_count(wish.num);
+            request.set_mall_entry(wish.data.activity_entry);
+        });
+}
+
+/// Only what was taken frees the way again, not a list that didn't come.
+void FestivalActivityModel::failed(const Reply& reply)
+{
+    if (is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body) ||
+        is<msg::ActivityExchangeRes>(reply.body) || is<msg::ActivityMallBuyRes>(reply.body))
+        asked_.reset();
+}
+
+GMActivityTask* FestivalActivityModel::end(const char* kind)
+{
+    if (!asked_)
+        return nullptr;
+    auto wish = *std::exchange(asked_, std::nullopt);
+    events.dispatch(FESTIVAL_SHOW_GET_PRIZE_ITEM_1, std::exchange(awards_, {}));
+    auto detail = details_.find(fmt::format("{}_{}", kind, wish.data.activity_entry));
+    if (detail == details_.end())
+        return nullptr;
+    for (auto* rows : {&detail->second.tasks, &detail->second.tasks2})
+        for (auto& row : *rows)
+            if (row.entry == wish.data.entry) {
+                row.times += wish.num;
+                return &row;
+            }
+    return nullptr;
+}
+
+void FestivalActivityModel::taskFinished(const msg::FinishActivityTaskRes& reply)
+{
+    if (auto row = end(KEY_NAME_TASK); row && reply.has_task()) {
+        row->now_arg = reply.task().now_arg();
+        row->left_progress = reply.task().progress();
+        row->times = reply.task().awards();
+    }
+    events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
+    reqRedPointInfo();
+}
+
+void FestivalActivityModel::loginClaimed(const msg::LoginAccumulateRewardRes&)
+{
+    if (auto row = end(KEY_NAME_TASK)) {
+        row->sort = 3;
+        app.roleModel->loginClaimed(row->entry);
+    }
+    events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
+    reqRedPointInfo();
+}
+
+void FestivalActivityModel::exchanged(const msg::ActivityExchangeRes&)
+{
+    end(KEY_NAME_EXCHANGE);
+    events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
+    reqRedPointInfo();
+}
+
+void FestivalActivityModel::bought(const msg::ActivityMallBuyRes&)
+{
+    end(KEY_NAME_DISCOUNT);
+    events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
+}

@@ -1,0 +1,131 @@
+#include "app/models/activity/OldRolesModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/VantorSdk.h"
+#include "app/manager/service.h"
+#include "app/models/UserModel.h"
+#include "vz/Digest.h"
+#include "vz/Http.h"
+#include "vz/Json.h"
+
+OldRolesModel::OldRolesModel()
+{
+    hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
+    hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
+    hear(&OldRolesModel::vipCame);
+    hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
+        money_ = reply.money();
+        events.dispatch(CALL_BACK_CASH_INFO);
+    });
+}
+
+template<class Answer>
+void OldRolesModel::take(const Answer& answer, bool isNew)
+{
+    bound_.emplace();
+    bound_->set_server_id(answer.server_id());
+    bound_->set_nickname(answer.nickname());
+    bound_->set_level(answer.level());
+    bound_->set_vip(answer.vip());
+    events.dispatch(CALL_BACK_BIND_INFO_CHANGED, isNew);
+}
+
+void OldRolesModel::bind(const Role& role)
+{
+    ask<msg::OldPlayerBindReq>([&](auto& request) {
+        request.set_server_id(role.serverId);
+        request.set_user_id(role.roleId);
+        request.set_nickname(role.roleName);
+    });
+}
+
+// --- the question to the operations service
+
+static std::string settingText(const char* name)
+{
+    return std::string(app.configUtils->getVariable(name).text());
+}
+
+/// Each edition's service wants the question in a form of its own, signed.
+static vz::Http::Request roleRequest()
+{
+    auto& sdk = *app.vantorsdk;
+    auto account = sdk.userId.empty() ? app.userModel->getUsername() : sdk.userId;
+    if (app.prefLang == "tw") {
+        auto sign = vz::md5(account + settingText("ROLE_QUERY_SALT"));
+        return {.address = getGMURL("getRoles") + "player/getRoles.php",
+                .method = "POST",
+                .body = vz::Json{{"username", account}, {"sign", sign}}.dump()};
+    }
+    auto form = fmt::format("appId={}&gameId={}&isMix=true&opId={}&userId={}", settingText("ROLE_QUERY_APP"),
+                            sdk.gameid, sdk.opid, account);
+    return {.address = fmt::format("https://{}/gameRole/queryGameRoleList", settingText("ROLE_QUERY_HOST")),
+            .method = "POST",
+            .headers = {"Accept-Encoding: gzip"},
+            .body = form + "&sign=" + vz::md5(form + settingText("ROLE_QUERY_KEY"))};
+}
+
+void OldRolesModel::getRoleList(vz::Life asker, std::function<void(bool)> done)
+{
+    vz::Http::get().send(roleRequest(), asker, [this, done = std::move(done)](const vz::HttpAnswer& answer) {
+        found_.clear();
+        if (answer.succeeded())
+            rolesCame(answer.body);
+        done(std::ranges::any_of(found_, [](auto& role) { return role.serverId != app.userModel->getServerId(); }));
+    });
+}
+
+void OldRolesModel::rolesCame(const std::string& reply)
+{
+    auto json = vz::readJson(reply);
+    bool isSigned = app.prefLang == "tw";
+    auto& roles = vz::partOf(json, "data");
+    if (!roles.is_array() || (isSigned && vz::numberIn(json, "status") != 1))
+        return;
+    for (auto& each : roles) {
+        auto number = [&each](const char* name) { return static_cast<int64_t>(vz::numberIn(each, name)); };
+        auto& role = found_.emplace_back();
+        role.serverId = number("serverId");
+        role.roleName = vz::textIn(each, "roleName");
+        role.grade = number(isSigned ? "level" : "grade");
+        role.vipGrade = number(isSigned ? "vip" : "vipGrade");
+        // A whole number of 64 bits, of which the role is the lower half.
+        auto guid = std::strtoull(vz::textIn(each, "guid").c_str(), nullptr, 10);
+        role.roleId = isSigned ? static_cast<int64_t>(guid & 0xffffffff) : number("roleId");
+    }
+}
+
+const std::vector<OldRolesModel::Role>& OldRolesModel::callBackRoleListData()
+{
+    if (offered_)
+        return *offered_;
+    offered_.emplace();
+    for (auto& role : found_)
+        for (auto& server : app.userModel->getServers())
+            if (server.server_id == role.serverId && role.serverId != app.userModel->getServerId()) {
+                offered_->push_back(role);
+                offered_->back().server = server;
+            }
+    return *offered_;
+}
+
+void OldRolesModel::queryVip(const Role& role)
+{
+    ask<msg::OldPlayerQueryReq>([&](auto& request) {
+        request.set_server_id(role.serverId);
+        request.set_user_id(role.roleId);
+        request.set_nickname(role.roleName);
+    });
+}
+
+void OldRolesModel::vipCame(const msg::OldPlayerQueryRes& reply)
+{
+    if (!offered_)
+        return;
+    for (auto& role : *offered_)
+        if (role.roleId == reply.user_id()) {
+            role.vipGrade = reply.vip();
+            role.grade = reply.level();
+            role.rqstVip = true;
+            events.dispatch(OldPlayerVipQueryRes, role);
+        }
+}

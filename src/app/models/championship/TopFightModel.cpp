@@ -1,0 +1,174 @@
+#include "app/models/championship/TopFightModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/texts.h"
+#include "app/models/battle/Fights.h"
+#include "table/contests.pb.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+TopFightModel::TopFightModel()
+{
+    answer(&TopFightModel::viewCame);
+    answer(&TopFightModel::matchCame);
+    refused<msg::ChampionshipFightBeginRes>(&TopFightModel::matchRefused);
+    answer(&TopFightModel::coinsCame);
+    answer(&TopFightModel::fightsCame);
+    answer(&TopFightModel::prizesCame);
+    answer(&TopFightModel::fightPrizeCame);
+    answer(&TopFightModel::reportCame);
+    hear<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
+    hear<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
+        prizes_.set_local_reward_stat(true);
+        events.dispatch(RANK_PRIZE_CLAIMED);
+    });
+    hear<msg::ChampionshipGroupRankRewardRes>([this](auto&) {
+        prizes_.set_group_reward_stat(true);
+        events.dispatch(RANK_PRIZE_CLAIMED);
+    });
+    hear<msg::ChampionshipReportRes>([this](auto& reply) {
+        events.dispatch(REPORTS_CAME, {reply.reports().begin(), reply.reports().end()});
+    });
+}
+
+void TopFightModel::viewCame(const msg::ChampionshipQueryRes& reply)
+{
+    state_ = reply;
+    state_.mutable_player()->set_score_level(std::max<int64_t>(1, reply.player().score_level()));
+    amount_ = static_cast<double>(reply.player().amount());
+    events.dispatch(VIEW_DATA);
+    send(msg::ChampionshipRewardQueryReq());
+}
+
+std::optional<msg::ChampionshipReview> TopFightModel::takeReview()
+{
+    if (!state_.first_join())
+        return {};
+    state_.set_first_join(false);
+    return state_.review();
+}
+
+// --- fights
+
+bool TopFightModel::canFight() const
+{
+    return season().isOpen(static_cast<int64_t>(vz::Clock::get().serverTime()));
+}
+
+void TopFightModel::matchCame(const msg::ChampionshipFightBeginRes& reply)
+{
+    matched_ = reply.fight_arg();
+    events.dispatch(MATCHED);
+}
+
+void TopFightModel::toFightRqst()
+{
+    openFight({.fight_arg = matched_,
+               .stage_entry = COMPETE_STAGE_ENTRY,
+               .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
+}
+
+/// The rest of the record comes with the screen, which asks for it.
+void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
+{
+    if (isOpened() && player.score_level() > std::max(myPlayer().score_level(), myPlayer().rewarded_level()))
+        upLevel_ = player.score_level();
+}
+
+void TopFightModel::checkReportRqst(const msg::ChampionshipReport& report)
+{
+    watched_ = report;
+    ask<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report.fight_report()); });
+}
+
+/// It ends as it did for the player, also when he was the one who was challenged.
+void TopFightModel::reportCame(const msg::FightReporterRes& reply)
+{
+    if (reply.results().empty())
+        return;
+    hasWatched_ = true;
+    FightParam param{.fight_arg = reply.fight_arg(),
+                     .stage_entry = COMPETE_STAGE_ENTRY,
+                     .results = {reply.results().begin(), reply.results().end()}};
+    param.results.back().set_result(watched_.is_win() ? FIGHT_WIN : FIGHT_FAIL);
+    openFight(std::move(param));
+}
+
+// --- coins and purchases
+
+void TopFightModel::growAmount()
+{
+    auto level = getLevelVo();
+    if (!isOpened() || !level)
+        return;
+    auto limit = static_cast<double>(level->amount_limit());
+    if (amount_ >= limit)
+        amount_ = limit;
+    else if (canFight())
+        amount_ += static_cast<double>(level->amount()) / 3600;
+}
+
+void TopFightModel::coinsCame(const msg::ChampionshipGetPointRes& reply)
+{
+    amount_ = 0;
+    msg::ClientPrizeEntry coins;
+    coins.set_category(TYPE_ITEM);
+    coins.set_refer(championship::COIN);
+    coins.set_amount(reply.point());
+    events.dispatch(COINS_COLLECTED, {coins});
+}
+
+void TopFightModel::fightsCame(const msg::ChampionshipBuyFightTimesRes& reply)
+{
+    auto& player = *state_.mutable_player();
+    player.set_buy_cnt(reply.buy_cnt());
+    player.set_next_cost(reply.next_cost());
+    player.set_rest_fight_times(reply.rest_fight_times());
+    player.set_max_fight_times(reply.max_fight_times());
+    events.dispatch(FIGHTS_BOUGHT);
+}
+
+// --- steps
+
+const table::ChampionshipScoreLevel* TopFightModel::getLevelVo(std::optional<int64_t> entry) const
+{
+    return app.configUtils->getChampionshipScoreLevel(entry.value_or(isOpened() ? myPlayer().score_level() : 1));
+}
+
+std::string TopFightModel::getLevelName(std::optional<int64_t> entry) const
+{
+    auto level = getLevelVo(entry);
+    return level ? text(static_cast<int64_t>(vz::toNumber(level->name()).value_or(0))) : "";
+}
+
+std::string TopFightModel::getLevelIcon(std::optional<int64_t> entry) const
+{
+    auto level = getLevelVo(entry);
+    return level ? fmt::format("image/topFight/icon/{}.png", level->level()) : "";
+}
+
+int64_t TopFightModel::getNextLevel(std::optional<int64_t> entry) const
+{
+    auto next = getLevelVo(entry.value_or(isOpened() ? myPlayer().score_level() : 1) + 1);
+    return next ? next->level() : 0;
+}
+
+// --- prizes
+
+void TopFightModel::prizesCame(const msg::ChampionshipRewardQueryRes& reply)
+{
+    prizes_ = reply;
+    events.dispatch(PRIZES_CAME);
+}
+
+void TopFightModel::fightPrizeCame(const msg::ChampionshipActiveRewardRes& reply)
+{
+    *prizes_.mutable_info() = reply.info();
+    events.dispatch(FIGHT_PRIZE_CLAIMED, prizesOf(reply));
+}
+
+bool TopFightModel::getTimesStatusByIndex(int64_t times) const
+{
+    auto found = std::ranges::find(prizes_.info(), times, &msg::ChampionshipFightReward::times);
+    return found != prizes_.info().end() && found->status();
+}

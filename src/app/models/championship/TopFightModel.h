@@ -1,0 +1,91 @@
+#pragma once
+#include "app/manager/championship.h"
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/battle.pb.h"
+#include "message/championship.pb.h"
+
+namespace table {
+class ChampionshipScoreLevel;
+}
+
+/// The championship: who stands how high on the mountain. Outlives its screen while a fight is on, as
+/// `app.topFightModel`.
+class TopFightModel : public ModelBase
+{
+public:
+    TopFightModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> VIEW_DATA{"Top_Fight_View_Data"};
+    static constexpr vz::Event<> MATCHED{"Top_Fight_Match_Res"};
+    static constexpr vz::Event<> MATCH_FAILED{"Top_Fight_Match_Fail"};
+    static constexpr vz::Event<Prizes> COINS_COLLECTED{"top_Fight_refresh_cl_info"};
+    static constexpr vz::Event<> FIGHTS_BOUGHT{"top_Fight_Refresh_buytimes"};
+    static constexpr vz::Event<> PRIZES_CAME{"Top_Fight_Award_View_Res"};
+    static constexpr vz::Event<Prizes> FIGHT_PRIZE_CLAIMED{"Top_Fight_Activity_Award_Res"};
+    static constexpr vz::Event<> RANK_PRIZE_CLAIMED{"Top_Fight_Rank_Award_Res"};
+    static constexpr vz::Event<std::vector<msg::ChampionshipReport>> REPORTS_CAME{"Top_Fight_Report_View_Res"};
+
+    // --- requests
+    void rqstView() { ask(&msg::ChampionshipQueryReq::set_first_open, true); }
+    void toMatchingRqst() { send(msg::ChampionshipFightBeginReq()); }
+    /// Begins the fight that was matched.
+    void toFightRqst();
+    void getDBReward() { send(msg::ChampionshipGetPointReq()); }
+    void toBuyTimes(int64_t times) { ask(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
+    void getActivityReward(int64_t times) { ask(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
+    void getLocalRankReward() { send(msg::ChampionshipLocalRankRewardReq()); }
+    void getGlobalRankReward() { send(msg::ChampionshipGroupRankRewardReq()); }
+    void reportViewRqst() { send(msg::ChampionshipReportReq()); }
+    void checkReportRqst(const msg::ChampionshipReport& report);
+
+    // --- the season and the player in it
+    bool isOpened() const { return state_.has_player(); }
+    const msg::ChampionshipPlayer& myPlayer() const { return state_.player(); }
+    int64_t seasonRound() const { return state_.season_round(); }
+    championship::Season season() const { return {state_.begin_time(), state_.end_time()}; }
+    bool canFight() const;
+    /// How the last season ended, once.
+    std::optional<msg::ChampionshipReview> takeReview();
+    /// Coins that wait; they go on growing while the screen is open.
+    double amount() const { return amount_; }
+    void growAmount();
+
+    /// The highest step that a fight has newly brought him to, once; 0: none.
+    int64_t takeRise() { return std::exchange(upLevel_, 0); }
+    /// He has been looking at the reports, once.
+    bool takeWatched() { return std::exchange(hasWatched_, false); }
+
+    // --- steps; the player's own unless named
+    const table::ChampionshipScoreLevel* getLevelVo(std::optional<int64_t> entry = {}) const;
+    std::string getLevelName(std::optional<int64_t> entry = {}) const;
+    std::string getLevelIcon(std::optional<int64_t> entry = {}) const;
+    /// 0 above the highest.
+    int64_t getNextLevel(std::optional<int64_t> entry = {}) const;
+
+    // --- prizes
+    const msg::ChampionshipRewardQueryRes& prizes() const { return prizes_; }
+    bool getTimesStatusByIndex(int64_t times) const;
+
+    const msg::FightArg& matched() const { return matched_; }
+
+private:
+    void viewCame(const msg::ChampionshipQueryRes& reply);
+    void matchCame(const msg::ChampionshipFightBeginRes& reply);
+    void matchRefused() { events.dispatch(MATCH_FAILED); }
+    void coinsCame(const msg::ChampionshipGetPointRes& reply);
+    void fightsCame(const msg::ChampionshipBuyFightTimesRes& reply);
+    void prizesCame(const msg::ChampionshipRewardQueryRes& reply);
+    void fightPrizeCame(const msg::ChampionshipActiveRewardRes& reply);
+    void reportCame(const msg::FightReporterRes& reply);
+    void setMyPlayer(const msg::ChampionshipPlayer& player);
+
+    msg::ChampionshipQueryRes state_;
+    msg::ChampionshipRewardQueryRes prizes_;
+    msg::FightArg matched_;
+    double amount_ = 0;
+    int64_t upLevel_ = 0;
+    msg::ChampionshipReport watched_;
+    bool hasWatched_ = false;
+};

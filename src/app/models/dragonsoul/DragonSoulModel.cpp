@@ -1,0 +1,220 @@
+#include "app/models/dragonsoul/DragonSoulModel.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/events/dragonsoul.h"
+#include "app/models/dragonsoul/steps.h"
+#include "app/models/heroes/gains.h"
+#include "vz/Text.h"
+
+DragonSoulModel::DragonSoulModel()
+{
+    hear(&DragonSoulModel::soulsCame);
+    hear(&DragonSoulModel::holeFilled);
+    hear(&DragonSoulModel::awakened);
+    hear(&DragonSoulModel::crystalsCame);
+    hear(&DragonSoulModel::crystalSet);
+    hear(&DragonSoulModel::crystalReplaced);
+    hear(&DragonSoulModel::crystalTaken);
+    hear(&DragonSoulModel::crystalGrew);
+    hear(&DragonSoulModel::crystalRose);
+    // Whoever is refused may not know how things stand: an answer got lost.
+    refused<msg::DragonSoulSetRes>(&DragonSoulModel::init);
+    refused<msg::DragonSoulUpgradeRes>(&DragonSoulModel::init);
+    refused<msg::DragonCrystalSetRes>(&DragonSoulModel::requestDragonCrystal);
+    refused<msg::DragonCrystalReplaceRes>(&DragonSoulModel::requestDragonCrystal);
+    refused<msg::DragonCrystalRemoveRes>(&DragonSoulModel::requestDragonCrystal);
+    refused<msg::DragonCrystalLevelUpRes>(&DragonSoulModel::redraw);
+    refused<msg::DragonCrystalStarUpRes>(&DragonSoulModel::redraw);
+}
+
+// --- souls
+
+void DragonSoulModel::upgradeCall(int64_t soul)
+{
+    soulsBefore_ = souls_;
+    ask(&msg::DragonSoulUpgradeReq::set_entry, soul);
+}
+
+void DragonSoulModel::setHoleRequest(int64_t soul, int64_t hole)
+{
+    soulsBefore_ = souls_;
+    ask<msg::DragonSoulSetReq>([&](auto& request) {
+        request.set_entry(soul);
+        request.set_pos(hole);
+    });
+    setting_ = {soul, hole};
+}
+
+template<class Reply>
+void DragonSoulModel::take(const Reply& reply)
+{
+    souls_.clear();
+    for (auto& soul : reply.info())
+        souls_[soul.entry()] = soul;
+    app.roleModel->reloadDragonSoulInfo(souls_);
+}
+
+void DragonSoulModel::soulsCame(const msg::DragonSoulQueryRes& reply)
+{
+    take(reply);
+    events.dispatch(UPDATE_DRAGONVIEW);
+}
+
+void DragonSoulModel::holeFilled(const msg::DragonSoulSetRes& reply)
+{
+    take(reply);
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE;
+    events.dispatch(DRAGON_HOLE_SET_SUCCESS);
+}
+
+void DragonSoulModel::awakened(const msg::DragonSoulUpgradeRes& reply)
+{
+    take(reply);
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE;
+    events.dispatch(DRAGON_UPGRADE_SUCCESS);
+}
+
+bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
+{
+    auto found = souls_.find(soul);
+    return found != souls_.end() && canSoulRise(*app.roleModel, found->second);
+}
+
+Gains DragonSoulModel::gains(int64_t soul) const
+{
+    Gains sum;
+    for (auto& [entry, record] : souls_)
+        if (!soul || soul == entry)
+            for (auto [kind, value] : gainsOf(record))
+                sum[kind] += value;
+    return sum;
+}
+
+// --- crystals
+
+void DragonSoulModel::dragonCrystalSetCall(int64_t hole, int64_t crystal)
+{
+    newSet_ = hole;
+    ask<msg::DragonCrystalSetReq>([&](auto& request) {
+        request.set_position(hole);
+        request.set_id(crystal);
+    });
+}
+
+void DragonSoulModel::dragonCrystalReplaceCall(int64_t hole, int64_t crystal)
+{
+    changePos_ = hole;
+    changeId_ = crystal;
+    ask<msg::DragonCrystalReplaceReq>([&](auto& request) {
+        request.set_position(hole);
+        request.set_id(crystal);
+    });
+}
+
+void DragonSoulModel::dischargeCall(int64_t hole)
+{
+    changePos_ = hole;
+    ask(&msg::DragonCrystalRemoveReq::set_position, hole);
+}
+
+void DragonSoulModel::levelUpCall(int64_t item, int64_t amount, int64_t hole, int64_t crystal)
+{
+    constexpr int64_t MOST = 9999;
+    ask<msg::DragonCrystalLevelUpReq>([&](auto& request) {
+        request.set_entry(item);
+        request.set_amount(std::min(amount, MOST));
+        request.set_position(hole);
+        request.set_id(crystal);
+    });
+}
+
+void DragonSoulModel::dragonCrystalStarUpCall(int64_t hole, int64_t crystal)
+{
+    ask<msg::DragonCrystalStarUpReq>([&](auto& request) {
+        request.set_position(hole);
+        request.set_id(crystal);
+    });
+}
+
+void DragonSoulModel::dragonCrystalDestroyChoose(int64_t crystal)
+{
+    app.events.dispatch(DRAGON_CRYSTAL_CHOOSE, crystal);
+}
+
+void DragonSoulModel::crystalsCame(const msg::DragonCrystalQueryRes& reply)
+{
+    holes_.assign(reply.info().begin(), reply.info().end());
+    crystalLevel_ = reply.level();
+    redraw();
+}
+
+void DragonSoulModel::crystalSet(const msg::DragonCrystalSetRes& reply)
+{
+    holes_.assign(reply.info().begin(), reply.info().end());
+    for (size_t i = 0; i < holes_.size(); i++)
+        if (holes_[i])
+            app.roleModel->setDragonCrystalChanged(static_cast<int64_t>(i + 1), holes_[i]);
+    events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
+}
+
+void DragonSoulModel::crystalReplaced(const msg::DragonCrystalReplaceRes&)
+{
+    if (changePos_ && changeId_)
+        lie(std::exchange(changePos_, 0), std::exchange(changeId_, 0));
+    events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
+}
+
+void DragonSoulModel::crystalTaken(const msg::DragonCrystalRemoveRes&)
+{
+    if (changePos_)
+        lie(std::exchange(changePos_, 0), 0);
+    redraw();
+}
+
+/// What lay there before is loose.
+void DragonSoulModel::lie(int64_t hole, int64_t crystal)
+{
+    if (hole > static_cast<int64_t>(holes_.size()))
+        holes_.resize(static_cast<size_t>(hole));
+    auto& place = holes_[static_cast<size_t>(hole - 1)];
+    app.roleModel->setDragonCrystalChanged(0, place);
+    app.roleModel->setDragonCrystalChanged(hole, crystal);
+    place = crystal;
+}
+
+void DragonSoulModel::crystalGrew(const msg::DragonCrystalLevelUpRes&)
+{
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP;
+    events.dispatch(UPDATE_DRAGON_CRYSTAL, true);
+}
+
+void DragonSoulModel::crystalRose(const msg::DragonCrystalStarUpRes& reply)
+{
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP;
+    events.dispatch(UPDATE_DRAGON_CRYSTAL, true);
+    events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
+}
+
+int64_t DragonSoulModel::getDragonCrystalInfo(int64_t hole) const
+{
+    return hole >= 1 && hole <= static_cast<int64_t>(holes_.size()) ? holes_[static_cast<size_t>(hole - 1)] : 0;
+}
+
+bool DragonSoulModel::dealDragonCrystalLevelRedPot(int64_t crystal) const
+{
+    auto found = getDragonCrystal().find(crystal);
+    return found != getDragonCrystal().end() && canCrystalLevel(*app.roleModel, found->second);
+}
+
+bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
+{
+    auto found = getDragonCrystal().find(crystal);
+    return found != getDragonCrystal().end() && canCrystalStar(*app.roleModel, found->second);
+}
+
+/// Percentages keep their decimal.
+DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
+{
+    auto shown = ::getShowStr({kind, value});
+    bool isRate = !shown.unit.empty() && kind % 10 != SPECIAL_ATTR_CLASS;
+    return {shown.name, isRate ? fmt::format("{:.1f}", shown.number) : vz::numberText(shown.number), shown.unit};
+}

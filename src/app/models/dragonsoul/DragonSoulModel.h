@@ -1,0 +1,90 @@
+#pragma once
+#include "app/manager/dragons.h"
+#include "app/models/ModelBase.h"
+#include "app/models/RoleModel.h"
+#include "message/soul.pb.h"
+
+/// The old lamp dragon's four souls and the crystals of the others. `app.dragonSoulModel`, while their screen is open.
+class DragonSoulModel : public ModelBase
+{
+public:
+    using Souls = ById<msg::DragonSoulRecord>;
+
+    DragonSoulModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> UPDATE_DRAGONVIEW{"UPDATE_DRAGONVIEW"};
+    static constexpr vz::Event<> DRAGON_HOLE_SET_SUCCESS{"DRAGON_HOLE_SET_SUCCESS"};
+    static constexpr vz::Event<> DRAGON_UPGRADE_SUCCESS{"DRAGON_UPGRADE_SUCCESS"};
+    /// With whether one has just grown.
+    static constexpr vz::Event<bool> UPDATE_DRAGON_CRYSTAL{"UPDATE_DRAGON_CRYSTAL"};
+    static constexpr vz::Event<> DRAGON_CRYSTAL_SET_SUCCESS{"DRAGON_CRYSTAL_SET_SUCCESS"};
+    /// How often it was fed at once; 0 for a new star.
+    static constexpr vz::Event<int64_t> DRAGON_CRYSTAL_STAR_UP{"DRAGON_CRYSTAL_STAR_UP"};
+
+    // --- souls
+    void init() { send(msg::DragonSoulQueryReq()); }
+    void upgradeCall(int64_t soul);
+    void setHoleRequest(int64_t soul, int64_t hole); // from 0
+    /// The hole that was filled last, until its screen has celebrated it.
+    bool isSetting(int64_t soul, int64_t hole) const { return setting_ == std::pair(soul, hole); }
+    void clearIsSetting() { setting_.reset(); }
+
+    const Souls& getDragonSoulInfo() const { return souls_; }
+    /// As they were before the last step.
+    const Souls& getOldDragonSoulInfo() const { return soulsBefore_; }
+    bool dealDragonSoulRedPot(int64_t soul) const;
+    /// What a soul gives, or all of them with 0.
+    Gains gains(int64_t soul) const;
+
+    // --- crystals; holes count from 1
+    void requestDragonCrystal() { send(msg::DragonCrystalQueryReq()); }
+    void dragonCrystalSetCall(int64_t hole, int64_t crystal);
+    void dragonCrystalReplaceCall(int64_t hole, int64_t crystal);
+    void dischargeCall(int64_t hole);
+    void levelUpCall(int64_t item, int64_t amount, int64_t hole, int64_t crystal);
+    void dragonCrystalStarUpCall(int64_t hole, int64_t crystal);
+    static void dragonCrystalDestroyChoose(int64_t crystal);
+
+    /// The hole that a crystal has just been put into; 0 once the screen knows of it.
+    int64_t getNewSet() const { return newSet_; }
+    void clearNewSet() { newSet_ = 0; }
+
+    const auto& getDragonCrystal() const { return app.roleModel->getDragonCrystals(); }
+    /// The crystal in a hole; 0 for none.
+    int64_t getDragonCrystalInfo(int64_t hole) const;
+    CrystalHoles getDragonCrystalHoles() const { return crystalHoles(crystalLevel_); }
+    bool dealDragonCrystalLevelRedPot(int64_t crystal) const;
+    bool dealDragonCrystalStarRedPot(int64_t crystal) const;
+
+    /// Of the last step, an AttrStyleTYPE.
+    int attrStyleType = 0;
+
+    struct Shown
+    {
+        std::string name, value, unit;
+    };
+    static Shown getShowStr(int64_t kind, double value);
+
+private:
+    template<class Reply>
+    void take(const Reply& reply);
+    void soulsCame(const msg::DragonSoulQueryRes& reply);
+    void holeFilled(const msg::DragonSoulSetRes& reply);
+    void awakened(const msg::DragonSoulUpgradeRes& reply);
+    void crystalsCame(const msg::DragonCrystalQueryRes& reply);
+    void crystalSet(const msg::DragonCrystalSetRes& reply);
+    void crystalReplaced(const msg::DragonCrystalReplaceRes& reply);
+    void crystalTaken(const msg::DragonCrystalRemoveRes& reply);
+    void crystalGrew(const msg::DragonCrystalLevelUpRes& reply);
+    void crystalRose(const msg::DragonCrystalStarUpRes& reply);
+    void lie(int64_t hole, int64_t crystal);
+    void redraw() { events.dispatch(UPDATE_DRAGON_CRYSTAL, false); }
+
+    Souls souls_, soulsBefore_;
+    std::optional<std::pair<int64_t, int64_t>> setting_;
+    std::vector<int64_t> holes_;
+    int64_t crystalLevel_ = 0;
+    int64_t newSet_ = 0;
+    int64_t changePos_ = 0, changeId_ = 0; // until their reply
+};

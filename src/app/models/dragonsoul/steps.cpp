@@ -1,0 +1,55 @@
+#include "app/models/dragonsoul/steps.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/dragons.h"
+#include "app/models/RoleModel.h"
+#include "table/dragons.pb.h"
+#include "table/items.pb.h"
+
+bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul)
+{
+    auto& tables = *app.configUtils;
+    int64_t level = soul.dragon_soul_level();
+    auto holes = tables.getDragonSoulInfoByLevel(soul.entry(), level);
+    if (!holes || level >= tables.getDragonSoulMaxLevel(soul.entry()))
+        return false;
+    if (auto hole = nextHole(soul))
+        return role.getItemNum(holes->cost_item_id(*hole)) >=
+               (*hole < holes->cost_item_num_size() ? holes->cost_item_num(*hole) : 0);
+    auto next = tables.getDragonSoulUpgradeInfoByLevel(soul.entry(), level);
+    if (!next || next->cost_item().empty() || next->require_level() > role.getRoleLevel())
+        return false;
+    return std::ranges::all_of(Setting(next->cost_item()).pairs(), [&](auto& cost) {
+        return cost.size() < 3 || static_cast<double>(role.getItemNum(static_cast<int64_t>(cost[1]))) >= cost[2];
+    });
+}
+
+bool canCrystalLevel(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
+{
+    auto& tables = *app.configUtils;
+    auto now = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
+    auto next = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
+    if (!now || (next && next->required_player_level() > role.getRoleLevel()))
+        return false;
+    int64_t experience = 0;
+    for (auto& item : tables.getItemInfoByClass(DRAGON_EXP_ITEM))
+        experience += role.getItemNum(item.entry()) * item.exp();
+    return experience >= now->need_exp();
+}
+
+bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
+{
+    auto& tables = *app.configUtils;
+    auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
+    if (!now || !next || next->required_level() == 0)
+        return false;
+    if (now->exp() != crystal.star_exp())
+        return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
+    if (next->required_level() > crystal.level())
+        return false;
+    for (int i = 0; i < std::min(now->star_up_item_id_size(), now->star_up_item_num_size()); i++)
+        if (role.getItemNum(now->star_up_item_id(i)) < now->star_up_item_num(i))
+            return false;
+    return true;
+}

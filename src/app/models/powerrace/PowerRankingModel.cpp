@@ -1,0 +1,105 @@
+#include "app/models/powerrace/PowerRankingModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/powerrace.h"
+#include "app/manager/setting.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/functions.pb.h"
+#include "vz/Text.h"
+
+static constexpr int64_t AWARDED = 10; // places
+
+PowerRankingModel::PowerRankingModel()
+{
+    ladder_.onPage = [this](size_t) {
+        if (onRanking)
+            onRanking();
+    };
+    ladder_.requestRanking(ladder_.getIndexByRankType(RANKING_ABILITY));
+}
+
+const RankingModel::Page* PowerRankingModel::page() const
+{
+    return ladder_.getRankDataByType(ladder_.getIndexByRankType(RANKING_ABILITY));
+}
+
+static PowerRankingModel::Place placeOf(const RankingModel::Row& row)
+{
+    int64_t rank = row.place();
+    return {row, rank, row.number(&RankingModel::Row::arg2), PowerRankingModel::getAwardByRanking(rank)};
+}
+
+static bool isAwarded(const PowerRankingModel::Place& place)
+{
+    return place.rank > 0 && place.rank <= AWARDED && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
+}
+
+std::vector<PowerRankingModel::Place> PowerRankingModel::getRankingAwardAry() const
+{
+    std::vector<Place> places;
+    if (!page())
+        return places;
+    for (auto& row : page()->rows)
+        if (auto place = placeOf(row); isAwarded(place))
+            places.push_back(std::move(place));
+    std::ranges::stable_sort(places, {}, &Place::rank);
+    return places;
+}
+
+std::optional<PowerRankingModel::Standing> PowerRankingModel::getSelfRankingInfo() const
+{
+    if (!page())
+        return {};
+    auto place = placeOf(page()->mySelf);
+    bool isIn = isAwarded(place);
+    return Standing{std::move(place), isIn};
+}
+
+int64_t PowerRankingModel::getAwardByRanking(int64_t rank)
+{
+    for (auto& pair : app.configUtils->getVariable("ABILITY_RANK_AWARD").pairs())
+        if (static_cast<int64_t>(pair[0]) == rank)
+            return static_cast<int64_t>(pair[1]);
+    return 0;
+}
+
+std::vector<PowerRankingModel::Goal> PowerRankingModel::getPowerAwardAry()
+{
+    std::vector<Goal> goals;
+    for (auto& pair : app.configUtils->getVariable("ABILITY_VALUE_AWARD").pairs())
+        goals.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+    std::ranges::sort(goals, std::greater(), &Goal::power);
+    return goals;
+}
+
+HeroModel* PowerRankingModel::getHeroInfo()
+{
+    return app.roleModel->getHeroModeByEntry(getHeroEntry());
+}
+
+std::string PowerRankingModel::getFormatStr(int64_t ability)
+{
+    constexpr int64_t LARGE = 10000, TEXT_LARGE = 48043;
+    return ability < LARGE ? std::to_string(ability)
+                           : vz::format(text(TEXT_LARGE), static_cast<double>(ability) / LARGE);
+}
+
+PowerRankingModel::Time PowerRankingModel::getTimeForamt(int64_t seconds)
+{
+    constexpr int64_t DAY = 86400;
+    if (seconds <= 0)
+        return {};
+    return {seconds / DAY, app.timeUtils.timeToString(seconds % DAY)};
+}
+
+int64_t PowerRankingModel::getTimeLeft()
+{
+    constexpr int64_t DAY = 86400;
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
+    auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
+    int64_t last = days.size() > 1 ? static_cast<int64_t>(days[1]) : 0, today = app.roleModel->getServerOpenDays();
+    if (last < today)
+        return 0;
+    return (last - today) * DAY - app.timeUtils.getDateBySec().secondsOfDay() + POWER_RACE_ENDS;
+}

@@ -1,0 +1,293 @@
+#include "app/models/spirit/SpiritModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "table/dragons.pb.h"
+#include "table/growth.pb.h"
+#include "vz/Text.h"
+
+namespace {
+
+const table::ElementJewel& rowOf(const msg::ElementJewelRecord& jewel)
+{
+    auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel.entry());
+    return row ? *row : table::ElementJewel::default_instance();
+}
+
+std::vector<const msg::ElementJewelRecord*> looseJewels()
+{
+    std::vector<const msg::ElementJewelRecord*> jewels;
+    for (auto& [id, jewel] : app.roleModel->getElementJewels())
+        if (!jewel.sprite_id())
+            jewels.push_back(&jewel);
+    return jewels;
+}
+
+}
+
+SpiritModel::SpiritModel()
+{
+    hear(&SpiritModel::bookCame);
+    hear(&SpiritModel::awarded);
+}
+
+// --- requests
+
+template<class Request>
+void SpiritModel::ofHero(int64_t hero, int64_t sprite)
+{
+    ask<Request>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_sprite_id(sprite);
+    });
+}
+
+/// What comes back is told as this step's.
+void SpiritModel::begin(int style)
+{
+    attrStyleType = style;
+    app.roleModel->setOldHeroList();
+}
+
+void SpiritModel::equipSpiritReq(int64_t hero, int64_t sprite)
+{
+    ofHero<msg::ElementSpriteEquipReq>(hero, sprite);
+}
+
+void SpiritModel::removeSpiritReq(int64_t hero, int64_t sprite)
+{
+    ofHero<msg::ElementSpriteRemoveReq>(hero, sprite);
+}
+
+void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t sprite)
+{
+    begin(AttrStyleTYPE::SPIRIT_LV_UP);
+    hero_entry = hero;
+    sprite_id = sprite;
+    ofHero<msg::ElementSpriteUpLevelReq>(hero, sprite);
+}
+
+void SpiritModel::upgradeGradeSpiritReq(int64_t hero, int64_t sprite)
+{
+    begin(AttrStyleTYPE::SPIRIT_UPGRADE);
+    hero_entry = hero;
+    sprite_id = sprite;
+    ofHero<msg::ElementSpriteUpGradeReq>(hero, sprite);
+}
+
+void SpiritModel::equipJewelReq(int64_t hero, int64_t jewel, int64_t slot)
+{
+    begin(AttrStyleTYPE::SPIRIT_JEWEL_EQUIP);
+    hero_entry = hero;
+    ask<msg::ElementJewelEquipReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_jewel_id(jewel);
+        request.set_pos(slot);
+    });
+}
+
+void SpiritModel::removeJewelReq(int64_t hero, int64_t jewel, int64_t slot)
+{
+    ask<msg::ElementJewelRemoveReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_jewel_id(jewel);
+        request.set_pos(slot);
+    });
+}
+
+void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& swallowed)
+{
+    begin(AttrStyleTYPE::SPIRIT_JEWEL_LV_UP);
+    ask<msg::ElementJewelUpLevelReq>([&](auto& request) {
+        request.set_jewel_id(jewel);
+        request.mutable_ids()->Add(swallowed.begin(), swallowed.end());
+    });
+}
+
+void SpiritModel::upGradeJewelReq(int64_t jewel)
+{
+    begin(AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE);
+    ask(&msg::ElementJewelUpGradeReq::set_jewel_id, jewel);
+}
+
+// --- spirits
+
+const SpiritModel::Sprite* SpiritModel::getHeroElementSprite(int64_t hero)
+{
+    auto worn = app.roleModel->getHeroElementSprites(hero);
+    return worn.empty() ? nullptr : worn.front();
+}
+
+int64_t SpiritModel::getElementMaxGrade(int64_t quality)
+{
+    for (auto& pair : app.configUtils->getVariable("ELEMENT_LIMIT").pairs())
+        if (pair.size() == 2 && static_cast<int64_t>(pair[0]) == quality)
+            return static_cast<int64_t>(pair[1]);
+    return 0;
+}
+
+std::vector<const SpiritModel::Sprite*> SpiritModel::getSortElementSprites()
+{
+    std::vector<const Sprite*> sprites;
+    for (auto& [id, sprite] : app.roleModel->getElementSprites())
+        if (!sprite.hero_entry())
+            sprites.push_back(&sprite);
+    std::ranges::sort(sprites, std::greater(), [](const Sprite* sprite) {
+        return std::pair(app.roleModel->getSpriteAbility(*sprite), sprite->id());
+    });
+    return sprites;
+}
+
+std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& sprite)
+{
+    std::vector<Slot> slots;
+    auto row = app.configUtils->getSpiritInfoById(sprite.entry());
+    if (!row)
+        return slots;
+    auto jewels = app.roleModel->getSpriteElementJewels(sprite.id());
+    for (int64_t openGrade : slotsOf(*row)) {
+        auto index = static_cast<int64_t>(slots.size() + 1);
+        auto jewel = jewels.find(index);
+        slots.push_back({index, openGrade, jewel == jewels.end() ? nullptr : jewel->second});
+    }
+    return slots;
+}
+
+std::vector<SpriteTalent> SpiritModel::getElementSpriteTalent(int64_t hero)
+{
+    auto sprite = getHeroElementSprite(hero);
+    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    return row ? talentsOf(*row) : std::vector<SpriteTalent>();
+}
+
+std::vector<SpriteTalent> SpiritModel::getNewActivedTalent(int64_t hero, int64_t before, int64_t now)
+{
+    auto talents = getElementSpriteTalent(hero);
+    std::erase_if(talents, [&](auto& each) { return each.needJewelGrade <= before || each.needJewelGrade > now; });
+    return talents;
+}
+
+// --- jewels
+
+Gains SpiritModel::getAllJewelsAttr(int64_t sprite)
+{
+    Gains sum;
+    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(sprite))
+        for (auto [kind, value] : gainsOf(*jewel))
+            sum[kind] += value;
+    return sum;
+}
+
+int64_t SpiritModel::getAllJewelsGrade(int64_t sprite)
+{
+    int64_t sum = 0;
+    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(sprite))
+        sum += rowOf(*jewel).grade();
+    return sum;
+}
+
+int64_t SpiritModel::getJewelMaxLevel(const table::ElementJewel& row)
+{
+    int64_t level = row.level();
+    for (auto next = app.configUtils->getSpiritJewelInfoByEntry(row.next_entry());
+         next && next->grade() == row.grade() && next->level() > level;
+         next = app.configUtils->getSpiritJewelInfoByEntry(next->next_entry()))
+        level = next->level();
+    return level;
+}
+
+bool SpiritModel::getCanAddJewel(const Jewel& jewel, int64_t sprite)
+{
+    auto& row = rowOf(jewel);
+    return row.put() && std::ranges::none_of(app.roleModel->getSpriteElementJewels(sprite),
+                                             [&](auto& set) { return rowOf(*set.second).kind() == row.kind(); });
+}
+
+bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
+{
+    return rowOf(jewel).grade() <= highestGrade;
+}
+
+std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t sprite)
+{
+    auto jewels = looseJewels();
+    std::ranges::sort(jewels, std::greater(), [sprite](const Jewel* jewel) {
+        auto& row = rowOf(*jewel);
+        return std::tuple(getCanAddJewel(*jewel, sprite), row.suggest_ability(), row.quality(), row.grade(),
+                          row.level(), row.entry(), jewel->id());
+    });
+    return jewels;
+}
+
+std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToSwallow(const Jewel& eater)
+{
+    auto jewels = looseJewels();
+    std::erase_if(jewels, [&](auto jewel) { return jewel->id() == eater.id(); });
+    std::ranges::sort(jewels, std::less(), [highest = rowOf(eater).grade()](const Jewel* jewel) {
+        auto& row = rowOf(*jewel);
+        return std::tuple(!getCanSwallowJewel(*jewel, highest), row.quality(), row.grade(), row.level(), row.entry(),
+                          jewel->id());
+    });
+    return jewels;
+}
+
+// --- the book
+
+void SpiritModel::bookCame(const msg::ElementBookQueryRes& reply)
+{
+    book_ = reply;
+    isBookKnown_ = true;
+    events.dispatch(UPDATE_SPRITE_BOOK_PANEL_EVENT);
+}
+
+void SpiritModel::awarded(const msg::ElementBookAwardRes& reply)
+{
+    auto& record = *book_.add_award_records();
+    record.set_book_id(reply.book_id());
+    record.set_award(true);
+    auto prizes = prizesOf(reply);
+    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
+    events.dispatch(UPDATE_SPRITE_BOOK_REWARD_EVENT);
+    events.dispatch(SHOW_ELEMENT_SPRITE_REWARDS, prizes);
+}
+
+int64_t SpiritModel::getElementBookNowGrade(int64_t kind, int64_t quality) const
+{
+    for (auto& record : book_.records())
+        if (record.kind() == kind && record.quality() == quality)
+            return record.total_grade();
+    return 0;
+}
+
+bool SpiritModel::isAward(int64_t book) const
+{
+    return std::ranges::any_of(book_.award_records(),
+                               [book](auto& record) { return record.book_id() == book && record.award(); });
+}
+
+bool SpiritModel::isCanRewardElementBook() const
+{
+    return isBookKnown_ && std::ranges::any_of(app.configUtils->getSpiritBookInfos(), [this](auto& row) {
+               return row.sprite_total_grade() <= book_.total_grade() && !isAward(row.entry());
+           });
+}
+
+// --- words
+
+std::string SpiritModel::nameOf(int64_t kind)
+{
+    auto attribute = app.configUtils->getAttributeInfoById(kind / 1000);
+    return attribute ? text(attribute->total_lang()) : "";
+}
+
+/// Parts of ten thousand read as a percentage too.
+std::string SpiritModel::shown(int64_t kind, double value)
+{
+    auto attribute = app.configUtils->getAttributeInfoById(kind / 1000);
+    if (kind % 10 == SPECIAL_ATTR_CLASS)
+        return fmt::format("{:.1f}%", value / 100);
+    if (attribute && attribute->show_value_ratio() > 1)
+        return fmt::format("{:.1f}%", value * 100);
+    return vz::numberText(std::ceil(value));
+}

@@ -1,0 +1,95 @@
+#pragma once
+#include "app/manager/sparks.h"
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/spirit.pb.h"
+
+/// Element spirits, their jewels and their book. `app.spiritModel`, while their screen is open. The spirits and jewels
+/// themselves belong to the player.
+class SpiritModel : public ModelBase
+{
+public:
+    using Sprite = msg::ElementSpriteRecord;
+    using Jewel = msg::ElementJewelRecord;
+
+    SpiritModel();
+
+    vz::Events events;
+    static constexpr vz::Event<> UPDATE_SPRITE_BOOK_PANEL_EVENT{"UPDATE_SPRITE_BOOK_PANEL_EVENT"};
+    static constexpr vz::Event<> UPDATE_SPRITE_BOOK_REWARD_EVENT{"UPDATE_SPRITE_BOOK_REWARD_EVENT"};
+    static constexpr vz::Event<Prizes> SHOW_ELEMENT_SPRITE_REWARDS{"SHOW_ELEMENT_SPRITE_REWARDS"};
+    // The panels ask for one another: for the worn spirit, a slot from 1, or a jewel.
+    static constexpr vz::Event<> OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT{"OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT"};
+    static constexpr vz::Event<> OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT{"OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT"};
+    static constexpr vz::Event<int64_t> OPEN_JEWEL_BAG_PANEL_EVENT{"OPEN_JEWEL_BAG_PANEL_EVENT"};
+    static constexpr vz::Event<int64_t> OPEN_JEWEL_ATTR_PANEL_EVENT{"OPEN_JEWEL_ATTR_PANEL_EVENT"};
+    static constexpr vz::Event<int64_t> OPEN_JEWEL_UPLEVEL_PANEL_EVENT{"OPEN_JEWEL_UPLEVEL_PANEL_EVENT"};
+    static constexpr vz::Event<int64_t> OPEN_JEWEL_UPGRADE_PANEL_EVENT{"OPEN_JEWEL_UPGRADE_PANEL_EVENT"};
+
+    // --- what the next notice of growth is about
+    int attrStyleType = 0;  // an AttrStyleTYPE; 0 for none
+    int64_t hero_entry = 0; // whom the screen shows
+    int64_t sprite_id = 0;
+    std::vector<std::string> content; // new talents
+
+    // --- requests: what has changed comes as the player's news
+    void equipSpiritReq(int64_t hero, int64_t sprite);
+    void removeSpiritReq(int64_t hero, int64_t sprite);
+    void upgradeLevelSpiritReq(int64_t hero, int64_t sprite);
+    void upgradeGradeSpiritReq(int64_t hero, int64_t sprite);
+    void equipJewelReq(int64_t hero, int64_t jewel, int64_t slot);
+    void removeJewelReq(int64_t hero, int64_t jewel, int64_t slot);
+    void upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& swallowed);
+    void upGradeJewelReq(int64_t jewel);
+    void elementBookQueryReq() { send(msg::ElementBookQueryReq()); }
+    void elementBookAwardReq(int64_t book) { ask(&msg::ElementBookAwardReq::set_book_id, book); }
+
+    // --- spirits
+    /// The one that he wears, or none.
+    static const Sprite* getHeroElementSprite(int64_t hero);
+    static int64_t getElementMaxGrade(int64_t quality);
+    /// Those that nobody wears, the strongest first.
+    static std::vector<const Sprite*> getSortElementSprites();
+
+    struct Slot
+    {
+        int64_t index;
+        int64_t openGrade; // 0: it is open
+        const Jewel* jewelData;
+    };
+    static std::vector<Slot> parseSpriteJewelsData(const Sprite& sprite);
+    static std::vector<SpriteTalent> getElementSpriteTalent(int64_t hero);
+    /// Those that a rise of the jewels' grades from one total to another has woken.
+    static std::vector<SpriteTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
+
+    // --- jewels
+    static Gains getAllJewelsAttr(int64_t sprite);
+    static int64_t getAllJewelsGrade(int64_t sprite);
+    static int64_t getJewelMaxLevel(const table::ElementJewel& row);
+    /// The loose ones: to be set on a spirit, those that may be in front; or to be swallowed, the poorest first.
+    static std::vector<const Jewel*> jewelsToAdd(int64_t sprite);
+    static std::vector<const Jewel*> jewelsToSwallow(const Jewel& eater);
+    static bool getCanAddJewel(const Jewel& jewel, int64_t sprite);
+    static bool getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade);
+
+    // --- the book
+    int64_t getElementBookNowGrade(int64_t kind, int64_t quality) const;
+    int64_t getElementBookTotalGrade() const { return book_.total_grade(); }
+    int64_t getElementBookNowLevel() const { return bookLevel(book_.total_grade()); }
+    bool isAward(int64_t book) const;
+    bool isCanRewardElementBook() const;
+
+    /// "5.0%" or "41".
+    static std::string shown(int64_t kind, double value);
+    static std::string nameOf(int64_t kind);
+
+private:
+    template<class Request>
+    void ofHero(int64_t hero, int64_t sprite);
+    void begin(int style);
+    void bookCame(const msg::ElementBookQueryRes& reply);
+    void awarded(const msg::ElementBookAwardRes& reply);
+
+    msg::ElementBookQueryRes book_;
+    bool isBookKnown_ = false;
+};

@@ -1,0 +1,299 @@
+#include "app/models/teams/TeamLevelModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/setting.h"
+#include "app/manager/teams.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "message/login.pb.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Storage.h"
+
+static constexpr int64_t TEXT_DIDNT_WAIT = 9192;
+
+TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey()) != "0")
+{
+    if (!app.levelModel)
+        app.levelModel = std::make_shared<LevelModel>();
+    hear(&TeamLevelModel::listCame);
+    hear(&TeamLevelModel::roomCame);
+    hear<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    hear<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    hear<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    hear<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });
+    hear(&TeamLevelModel::memberChanged);
+    hear(&TeamLevelModel::settingsChanged);
+    hear(&TeamLevelModel::fought);
+    hear<msg::TeamFightRecordRes>(
+        [this](auto& reply) { events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result()); });
+    hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
+    hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
+    hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // the line had broken
+    hear<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
+    tell(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
+    tell(TEAM_LOG_CAME, events);
+}
+
+// --- the stage, and its rooms
+
+TeamLevelModel& TeamLevelModel::initData(const table::TeamstageInfo& stage)
+{
+    stageInfo = &stage;
+    rooms_.Clear(); // those of another stage
+    return *this;
+}
+
+void TeamLevelModel::listCame(const msg::TeamQueryRes& reply)
+{
+    myRoom_ = reply.in_room() ? std::optional(reply.room_info()) : std::nullopt;
+    rooms_ = reply.list();
+    setTimes(reply.rest_times());
+    events.dispatch(TEAM_PVE_ROOM_LIST);
+}
+
+std::vector<const msg::TeamRoomSummary*> TeamLevelModel::getShowRoomList() const
+{
+    std::vector<const msg::TeamRoomSummary*> shown;
+    for (auto& room : rooms_)
+        if (!hidesFull_ || room.number() < TEAM_SEATS)
+            shown.push_back(&room);
+    return shown;
+}
+
+std::string TeamLevelModel::hideKey()
+{
+    return fmt::format("{}_{}_TEAM_PVE_HIDE_FULL_ROOM", app.roleModel->getDistrict(), app.roleModel->getRoleId());
+}
+
+void TeamLevelModel::setHideFull(bool hides)
+{
+    hidesFull_ = hides;
+    vz::Storage::get().setItem(hideKey(), hides);
+}
+
+const table::NpcInfo* TeamLevelModel::getBossNpc() const
+{
+    const table::NpcInfo* strongest = nullptr;
+    int64_t most = 0;
+    for (int i = stageInfo ? stageInfo->group_size() : 0; i-- > 0;) {
+        auto group = app.configUtils->getNpcGroupInfo(stageInfo->group(i));
+        if (!group)
+            continue;
+        auto npc = app.configUtils->getMaxPowerNpcByGroup(*group).first;
+        if (npc && group->ability() > most) {
+            strongest = npc;
+            most = group->ability();
+        }
+    }
+    return strongest;
+}
+
+// --- the player's room
+
+void TeamLevelModel::roomCame(const msg::TeamQueryRoomInfoRes& reply)
+{
+    if (reply.in_room())
+        return enterRoom(reply.room_info());
+    if (myRoom_) {
+        toast(TEXT_DIDNT_WAIT);
+        leaveRoom();
+    }
+    app.chatModel->setTeamRoomStatus(false);
+    if (stageInfo)
+        ask(&msg::TeamQueryReq::set_stage_entry, stageInfo->entry());
+}
+
+void TeamLevelModel::enterRoom(const Room& room)
+{
+    if (!room.stage_entry())
+        return;
+    myRoom_ = room;
+    app.chatModel->setTeamRoomStatus(true);
+    events.dispatch(TEAM_PVE_ENTER_ROOM);
+}
+
+void TeamLevelModel::leaveRoom()
+{
+    myRoom_.reset();
+    app.chatModel->setTeamRoomStatus(false);
+    events.dispatch(TEAM_PVE_LEAVE_ROOM);
+}
+
+const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
+{
+    for (auto& member : room.member_info())
+        if (app.roleModel->equalGuid(member.guid()) && !member.is_ghost())
+            return &member;
+    return nullptr;
+}
+
+/// Himself: his ghosts have the same id.
+const TeamLevelModel::Member* TeamLevelModel::getRoomMember(std::string_view guid) const
+{
+    if (myRoom_)
+        for (auto& member : myRoom_->member_info())
+            if (member.guid() == guid && !member.is_ghost())
+                return &member;
+    return nullptr;
+}
+
+bool TeamLevelModel::isLeader() const
+{
+    return myRoom_ && app.roleModel->equalGuid(myRoom_->leader_guid());
+}
+
+const TeamLevelModel::Member* TeamLevelModel::memberAt(int64_t seat) const
+{
+    if (myRoom_)
+        for (auto& member : myRoom_->member_info())
+            if (member.position() == seat)
+                return &member;
+    return nullptr;
+}
+
+int64_t TeamLevelModel::freeSeat() const
+{
+    int64_t seat = 0;
+    while (memberAt(seat))
+        seat++;
+    return seat < TEAM_SEATS ? seat : 0;
+}
+
+int64_t TeamLevelModel::getCloneSelfPrice()
+{
+    return setting("TEAMSTAGE_GHOST_COST");
+}
+
+/// News of a room that he has left come too late.
+void TeamLevelModel::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
+{
+    if (!myRoom_)
+        return;
+    switch (notice.catalog()) {
+    case JOINED:
+    case GHOST:
+        add(notice);
+        break;
+    case LEFT:
+    case PUT_OUT:
+        remove(notice.guid());
+        break;
+    case READY:
+    case NOT_READY:
+        if (auto member = getRoomMember(notice.guid()))
+            const_cast<Member*>(member)->set_ready(notice.catalog() == READY);
+    }
+    events.dispatch(TEAM_PVE_ROOM_MEMBER_CHANGE, notice);
+}
+
+/// Everybody counts the seats for himself: the lowest free one is taken.
+void TeamLevelModel::add(const msg::TeamRoomPlayerChangeNotify& notice)
+{
+    bool isGhost = notice.catalog() == GHOST;
+    int64_t seat = freeSeat();
+    auto& member = *myRoom_->add_member_info();
+    member.set_guid(notice.guid());
+    member.set_ggid(notice.ggid());
+    member.set_name(notice.name());
+    member.set_level(notice.level());
+    member.set_avatar(notice.avatar());
+    member.set_frame(notice.frame());
+    member.set_ability(notice.ability());
+    member.set_model(notice.model());
+    member.set_position(seat);
+    member.set_ready(isGhost);
+    if (isGhost)
+        member.set_is_ghost(true);
+}
+
+/// With his ghosts. The first of those who stay leads.
+void TeamLevelModel::remove(const std::string& guid)
+{
+    auto& members = *myRoom_->mutable_member_info();
+    members.erase(std::remove_if(members.begin(), members.end(), [&](auto& member) { return member.guid() == guid; }),
+                  members.end());
+    if (auto first = std::ranges::min_element(members, {}, &Member::position); first != members.end())
+        myRoom_->set_leader_guid(first->guid());
+    if (app.roleModel->equalGuid(guid))
+        myRoom_.reset();
+}
+
+void TeamLevelModel::settingsChanged(const msg::TeamRoomStatusChangeNotify& notice)
+{
+    if (!myRoom_)
+        return;
+    myRoom_->set_only_guild(notice.only_guild());
+    myRoom_->set_auto_begin(notice.auto_begin());
+    auto& order = notice.new_order();
+    for (auto& member : *myRoom_->mutable_member_info())
+        if (auto seat = std::ranges::find(order, member.position() + 1); seat != order.end())
+            member.set_position(seat - order.begin());
+    events.dispatch(TEAM_PVE_ROOM_CHANGE);
+}
+
+void TeamLevelModel::fought(const msg::TeamFightResultNotify& notice)
+{
+    if (notice.fight_error()) {
+        toast(notice.fight_error());
+    } else {
+        setTimes(std::max<int64_t>(0, rest_times - 1));
+        if (myRoom_)
+            for (auto& member : *myRoom_->mutable_member_info())
+                if (member.guid() != myRoom_->leader_guid())
+                    member.set_ready(false);
+    }
+    events.dispatch(TEAM_PVE_ROOM_RESULT, notice.result());
+}
+
+void TeamLevelModel::setTimes(int64_t times)
+{
+    if (std::exchange(rest_times, times) != times)
+        events.dispatch(TEAM_TIMES_CHANGED);
+}
+
+// --- requests
+
+void TeamLevelModel::open()
+{
+    if (stageInfo)
+        ask(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
+}
+
+void TeamLevelModel::enterAny()
+{
+    if (stageInfo)
+        ask(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
+}
+
+void TeamLevelModel::enter(int64_t room)
+{
+    ask<msg::TeamEnterRoomReq>([&](auto& request) {
+        request.set_stage_entry(stageInfo ? stageInfo->entry() : 0);
+        request.set_room_id(room);
+    });
+}
+
+void TeamLevelModel::putOut(const std::string& guid)
+{
+    ask<msg::TeamKickReq>([&](auto& request) { request.set_guid(guid); });
+}
+
+void TeamLevelModel::callGhost()
+{
+    ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1);
+}
+
+void TeamLevelModel::sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild,
+                                 std::optional<bool> startsItself)
+{
+    if (!myRoom_)
+        return;
+    auto seats = order.value_or(std::vector<int64_t>{1, 2, 3});
+    ask<msg::TeamRoomSettingReq>([&](auto& request) {
+        request.mutable_new_order()->Add(seats.begin(), seats.end());
+        request.set_only_guild(isForGuild.value_or(myRoom_->only_guild()));
+        request.set_auto_begin(startsItself.value_or(myRoom_->auto_begin()));
+    });
+}

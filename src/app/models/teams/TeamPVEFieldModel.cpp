@@ -1,0 +1,188 @@
+#include "app/models/teams/TeamPVEFieldModel.h"
+#include "app/manager/texts.h"
+#include "table/stages.pb.h"
+#include "vz/Text.h"
+
+namespace {
+
+constexpr int64_t PLACES = 6; // of one side; those of the monsters follow in the order of death
+
+std::vector<int64_t> fallenIn(const msg::TeamLaneFight& fight)
+{
+    std::vector<int64_t> places;
+    for (auto& place : vz::split(fight.dead_order(), ","))
+        if (auto number = vz::toNumber(place))
+            places.push_back(static_cast<int64_t>(*number));
+    return places;
+}
+
+struct Health
+{
+    int64_t hp = 0, most = 0;
+};
+Health sumOf(const msg::UnitHpList& units)
+{
+    Health sum;
+    for (auto& unit : units.deltas()) {
+        sum.hp += unit.hp();
+        sum.most += unit.max_hp();
+    }
+    return sum;
+}
+
+}
+
+std::string nameOf(const msg::TeamFightPlayer& player)
+{
+    enum : int64_t { TEXT_SHADOW = 9141, TEXT_SECOND_SHADOW };
+    if (player.ghost_idx() <= 0)
+        return player.name();
+    return player.name() + "_" + text(player.ghost_idx() == 1 ? TEXT_SHADOW : TEXT_SECOND_SHADOW);
+}
+
+TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data))
+{
+    for (auto& info : data_->result.players()) {
+        if (info.player_idx() < 0 || info.player_idx() >= LANES)
+            continue;
+        players_[static_cast<size_t>(info.player_idx())] = Fighter{.info = info};
+    }
+    for (int64_t group : data_->stageInfo->group())
+        monsters_.push_back({group, group ? STATE_IDEL : STATE_DEAD});
+    for (auto& fight : data_->result.fight_result())
+        maxTurn_ = std::max(maxTurn_, static_cast<int>(fight.turn()));
+    tell(TEAM_PVE_CARD_OPEN, events);
+    refused<msg::TeamOpenCardRes>(&TeamPVEFieldModel::noCard);
+}
+
+TeamPVEFieldModel::Fighter* TeamPVEFieldModel::player(int lane)
+{
+    auto& found = players_.at(static_cast<size_t>(lane));
+    return found ? &*found : nullptr;
+}
+
+TeamPVEFieldModel::Monster* TeamPVEFieldModel::monster(int64_t slot)
+{
+    return slot >= 0 && slot < std::ssize(monsters_) ? &monsters_[static_cast<size_t>(slot)] : nullptr;
+}
+
+const msg::TeamLaneFight* TeamPVEFieldModel::getFihgtInfo(int lane, int64_t number) const
+{
+    for (auto& fight : data_->result.fight_result())
+        if (fight.turn() == curTurn_ && fight.player_idx() == lane && fight.idx() == number)
+            return &fight;
+    return nullptr;
+}
+
+const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
+{
+    auto own = player(lane);
+    auto next = own && own->status == STATE_IDEL ? getFihgtInfo(lane, own->fight_idx) : nullptr;
+    auto foe = next ? monster(next->npc_idx()) : nullptr;
+    if (!foe || foe->status != STATE_IDEL)
+        return nullptr;
+    int64_t left = sumOf(next->npc_delta()).hp;
+    auto comesBefore = [&](const msg::TeamLaneFight& other) {
+        auto who = player(static_cast<int>(other.player_idx()));
+        return other.npc_idx() == next->npc_idx() && !other.win() && who && who->status != STATE_DEAD &&
+               sumOf(other.npc_delta()).hp > left;
+    };
+    return std::ranges::any_of(data_->result.fight_result(), comesBefore) ? nullptr : next;
+}
+
+TeamPVEFieldModel::GameState TeamPVEFieldModel::getCurFightStatus() const
+{
+    if (std::ranges::all_of(players_, [](auto& each) { return !each || each->status == STATE_DEAD; }))
+        return GAME_STATE_LOSE;
+    auto met = std::min(std::ssize(monsters_), static_cast<std::ptrdiff_t>(curTurn_) * LANES);
+    if (std::all_of(monsters_.begin(), monsters_.begin() + met, [](auto& each) { return each.status == STATE_DEAD; }))
+        return curTurn_ >= maxTurn_ ? GAME_STATE_WIN : GAME_STATE_WIN_TURN;
+    return GAME_STATE_FIGHTING;
+}
+
+TeamPVEFieldModel::FightShowInfo TeamPVEFieldModel::getShowFightInfo(const msg::TeamLaneFight& fight)
+{
+    constexpr float TICKS = 900; // 60 * 30 / 2
+    auto left = sumOf(fight.player_delta()), right = sumOf(fight.npc_delta());
+    FightShowInfo shown{.lane = static_cast<int>(fight.player_idx()),
+                        .npc_line = static_cast<int>(fight.npc_idx() - (fight.turn() - 1) * LANES),
+                        .isLeft = fight.win(),
+                        .fightTime = static_cast<float>(fight.ticks()) / TICKS,
+                        .leftHP = left.hp,
+                        .leftHPMax = left.most,
+                        .rightHP = right.hp,
+                        .rightHPMax = right.most};
+    for (int64_t place : fallenIn(fight))
+        place > PLACES ? shown.right_order.push_back(place - PLACES) : shown.left_order.push_back(place);
+    return shown;
+}
+
+void TeamPVEFieldModel::begin(const msg::TeamLaneFight& fight)
+{
+    player(static_cast<int>(fight.player_idx()))->status = STATE_FIGHTING;
+    monster(fight.npc_idx())->status = STATE_FIGHTING;
+}
+
+/// Who loses to a monster leaves it to the next one.
+void TeamPVEFieldModel::dealAfterBattleEnd(int lane)
+{
+    auto own = player(lane);
+    if (!own)
+        return;
+    if (auto fight = getFihgtInfo(lane, own->fight_idx)) {
+        own->status = fight->win() ? STATE_IDEL : STATE_DEAD;
+        if (auto foe = monster(fight->npc_idx()))
+            foe->status = fight->win() ? STATE_DEAD : STATE_IDEL;
+    }
+    own->fight_idx++;
+}
+
+void TeamPVEFieldModel::continueNextTurn()
+{
+    if (++curTurn_ > maxTurn_)
+        return;
+    for (auto& each : players_)
+        if (each) {
+            each->fight_idx = 1;
+            if (each->status != STATE_DEAD)
+                each->status = STATE_IDEL;
+        }
+}
+
+void TeamPVEFieldModel::goToLastTurn()
+{
+    curTurn_ = maxTurn_;
+}
+
+// --- how it ended
+
+void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfPlayer)
+{
+    auto& units = isOfPlayer ? fight.player_delta() : fight.npc_delta();
+    auto health = sumOf(units);
+    leftHp = std::min(leftHp.value_or(health.hp), health.hp);
+    maxHp = std::max(maxHp, health.most);
+    for (auto& unit : units.deltas())
+        fought.insert(unit.pos());
+    for (int64_t place : fallenIn(fight))
+        if ((place <= PLACES) == isOfPlayer)
+            fallen.insert(isOfPlayer ? place : place - PLACES);
+}
+
+TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOf(int lane) const
+{
+    Summary sum;
+    for (auto& fight : data_->result.fight_result())
+        if (fight.player_idx() == lane)
+            sum.add(fight, true);
+    return sum;
+}
+
+TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOfMonster(int64_t slot) const
+{
+    Summary sum;
+    for (auto& fight : data_->result.fight_result())
+        if (fight.npc_idx() == slot)
+            sum.add(fight, false);
+    return sum;
+}

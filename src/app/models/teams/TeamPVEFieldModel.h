@@ -1,0 +1,86 @@
+#pragma once
+#include "app/manager/screens/teams.h"
+#include "app/models/ModelBase.h"
+#include <array>
+#include <optional>
+
+/// As he is called on the field: a shadow says which one it is.
+std::string nameOf(const msg::TeamFightPlayer& player);
+
+/// A team fight that the server has decided, fight by fight, as the playback shows it. Lanes count from 0 at the top;
+/// turn t is fought against the monster slots 3 (t - 1) to 3 (t - 1) + 2.
+class TeamPVEFieldModel : public ModelBase
+{
+public:
+    static constexpr int LANES = 3;
+    enum Status { STATE_IDEL, STATE_FIGHTING, STATE_DEAD };
+    enum GameState { GAME_STATE_PREPARE, GAME_STATE_FIGHTING, GAME_STATE_WIN_TURN, GAME_STATE_LOSE, GAME_STATE_WIN };
+
+    explicit TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data);
+
+    vz::Events events;
+    /// What lay behind the cards.
+    static constexpr vz::Event<msg::TeamOpenCardRes> TEAM_PVE_CARD_OPEN{"TEAM_PVE_CARD_OPEN"};
+    static constexpr vz::Event<> TEAM_PVE_NO_CARD{"TEAM_PVE_NO_CARD"};
+    void openCard(int64_t card) { ask(&msg::TeamOpenCardReq::set_index, card); }
+
+    struct Fighter
+    {
+        msg::TeamFightPlayer info;
+        Status status = STATE_IDEL;
+        int64_t fight_idx = 1; // of his next fight in this turn
+    };
+    struct Monster
+    {
+        int64_t groupId = 0; // 0: nobody stands there
+        Status status = STATE_DEAD;
+    };
+    Fighter* player(int lane);
+    Monster* monster(int64_t slot);
+    /// Of the turn that is played, or the first.
+    Monster* monsterInLane(int lane) { return monster((std::max(1, curTurn_) - 1) * LANES + lane); }
+
+    const TeamFieldData& data() const { return *data_; }
+    int curTurn() const { return curTurn_; }
+    const msg::TeamLaneFight* getFihgtInfo(int lane, int64_t number) const;
+    /// The next fight of a lane when it can begin now. Those who met the same monsters when these were fresher come
+    /// first, however long their fights take to show.
+    const msg::TeamLaneFight* nextFight(int lane);
+    GameState getCurFightStatus() const;
+
+    struct FightShowInfo
+    {
+        int lane = 0;                                 // of the player
+        int npc_line = 0;                             // of the monster, from 0
+        bool isLeft = false;                          // the player won
+        std::vector<int64_t> left_order, right_order; // who fell, by place, the first one first
+        float fightTime = 0;                          // picks how it is shown
+        int64_t leftHP = 0, leftHPMax = 0, rightHP = 0, rightHPMax = 0;
+    };
+    static FightShowInfo getShowFightInfo(const msg::TeamLaneFight& fight);
+    void begin(const msg::TeamLaneFight& fight);
+    void dealAfterBattleEnd(int lane);
+    void continueNextTurn();
+    void goToLastTurn();
+
+    /// How somebody came out of the fights.
+    struct Summary
+    {
+        std::optional<int64_t> leftHp; // none: he had no fight
+        int64_t maxHp = 0;
+        std::set<int64_t> fallen, fought; // places
+        bool isOut(int64_t place) const { return fallen.contains(place) || !fought.contains(place); }
+        void add(const msg::TeamLaneFight& fight, bool isOfPlayer);
+    };
+    /// Of a player, up to the last turn; of a monster slot, in its own.
+    Summary summaryOf(int lane) const;
+    Summary summaryOfMonster(int64_t slot) const;
+
+private:
+    void noCard() { events.dispatch(TEAM_PVE_NO_CARD); }
+
+    const std::shared_ptr<const TeamFieldData> data_;
+    std::array<std::optional<Fighter>, LANES> players_;
+    std::vector<Monster> monsters_;
+    int curTurn_ = 0, maxTurn_ = 0;
+};

@@ -1,0 +1,492 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/screens/championship.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/championship/panels.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BuyTimesDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/shortcut.h"
+#include "table/contests.pb.h"
+#include "table/heroes.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Json.h"
+#include "vz/Random.h"
+#include "vz/Text.h"
+
+namespace championship {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_HEROES = 28,
+    TEXT_REPORTS = 1051,
+    TEXT_AWARDS = 1295,
+    TEXT_STORE = 2021,
+    TEXT_RANKING = 4098,
+    TEXT_GAIN = 4356,
+    TEXT_LINE = 14010,
+    TEXT_REACHED = 48051,
+    TEXT_REACHED_END,
+    TEXT_DATE = 48100,
+    TEXT_TIMES = 48214,
+    TEXT_RULES = 48281,
+    TEXT_WAITING = 48443,
+    TEXT_COLLECT = 48492,
+    TEXT_TITLE = 48909,
+    TEXT_SEASON = 48913,
+    TEXT_NOT_YET,
+    TEXT_AN_HOUR,
+    TEXT_START,
+    TEXT_CLOSED,
+    TEXT_NO_FIGHTS,
+    TEXT_FIGHTS,
+    TEXT_MORE,
+    TEXT_POWER = 990724,
+    TEXT_ALL_RULES = 990700,
+    TEXT_NO_HERO = 500000403,
+    TEXT_NO_SEASON = 500000570,
+    TEXT_NO_MODEL = 500000581,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
+constexpr float SLIDE = .2f, FOOT = 78, COLUMN = 73;
+constexpr Size WINDOW{300, 452};
+constexpr double ENOUGH = 5; // coins worth collecting
+
+int64_t now()
+{
+    return static_cast<int64_t>(vz::Clock::get().serverTime());
+}
+
+}
+
+/// The highest terrace: where the player stands, what that yields, and the way to the next fight.
+class TopFightView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+
+private:
+    void showGround();
+    void showFigure();
+    void showStanding();
+    void showSeason();
+    void showFoot();
+    void enter();
+    void leave();
+
+    void refreshUI();
+    void refreshNext();
+    void refreshFights();
+    void refreshAmount();
+    void refreshBubble();
+    void showHint(int64_t missing, int64_t item);
+    void showPrize(int64_t times, int64_t item);
+    void showRise();
+
+    bool isReady() const;
+    void start();
+    void buyFights();
+    void tick();
+
+    Model model_;
+    Node *ground_ = nullptr, *left_ = nullptr, *foot_ = nullptr, *next_ = nullptr;
+    PublicPanel* header_ = nullptr;
+    Role* figure_ = nullptr;
+    vz::Sprite *ring_ = nullptr, *icon_ = nullptr;
+    vz::Label *season_ = nullptr, *power_ = nullptr, *level_ = nullptr, *score_ = nullptr, *yield_ = nullptr,
+              *amount_ = nullptr, *fights_ = nullptr;
+    vz::ProgressBar* bar_ = nullptr;
+    vz::Button *collect_ = nullptr, *start_ = nullptr, *awards_ = nullptr;
+    Node* dot_ = nullptr;
+    vz::Ref<vz::Node> bubble_, purchase_, matching_;
+    vz::Timer growing_;
+    size_t action_ = 0;
+};
+
+static const vz::Shows<TopFightView> shows{TOP_FIGHT_VIEW};
+static const Door door{FUNCTION_TOP_FIGHT, TOP_FIGHT_VIEW};
+
+void TopFightView::build()
+{
+    if (!app.topFightModel)
+        app.topFightModel = std::make_shared<TopFightModel>();
+    model_ = app.topFightModel;
+    showGround();
+    showFigure();
+    showStanding();
+    showFoot();
+    showSeason();
+    auto& events = model_->events;
+    listen(events, TopFightModel::VIEW_DATA, &TopFightView::refreshUI);
+    listen(events, TopFightModel::FIGHTS_BOUGHT, &TopFightView::refreshFights);
+    listen(events, TopFightModel::PRIZES_CAME, &TopFightView::refreshBubble);
+    listen(events, TopFightModel::RANK_PRIZE_CLAIMED, &TopFightView::refreshBubble);
+    listen(events, TopFightModel::FIGHT_PRIZE_CLAIMED, [this](const Prizes& prizes) {
+        RewardsPanel::show(prizes);
+        refreshBubble();
+    });
+    listen(events, TopFightModel::COINS_COLLECTED, [this](const Prizes& coins) {
+        RewardsPanel::show(coins);
+        refreshAmount();
+    });
+    enter();
+}
+
+void TopFightView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
+    model_->rqstView();
+}
+
+// --- the mountain
+
+void TopFightView::showGround()
+{
+    constexpr Size DRAWN{1280, 720};
+    ground_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = -2}, DRAWN);
+    float wider = std::max(1.f, size.w / DRAWN.w);
+    ground_->scale = {wider, wider};
+    ground_->add<vz::Sprite>({.at = ground_->center()}, "ui/bg_topfight");
+    for (float x : {60.f, 1220.f}) {
+        auto cloud = ground_->add<vz::Sprite>({.at = {x, 70}, .z = 2}, "ui/topfight_cloud");
+        float way = x < DRAWN.w / 2 ? 50 : -50;
+        cloud->scale.x = x < DRAWN.w / 2 ? 1 : -1;
+        cloud->run(vz::forever(
+            vz::seq(vz::moveBy({way, 0}, 9, vz::Ease::SineInOut), vz::moveBy({-way, 0}, 9, vz::Ease::SineInOut))));
+    }
+    ring_ = ground_->add<vz::Sprite>({.at = {640, 160}, .z = 1}, "ui/fx_ring_magic_gold");
+    ring_->size = {380, 142};
+    ring_->run(vz::forever(vz::seq(vz::fadeTo(.55f, 1.6f, vz::Ease::SineInOut), vz::fadeTo(1, 1.6f))));
+}
+
+/// He shows what he can do, one thing after the other.
+void TopFightView::showFigure()
+{
+    static constexpr const char* ACTIONS[] = {"style",  "attack", "skill0", "skill1",
+                                              "skill2", "skill3", "skill4", "attack1"};
+    int64_t chosen = app.roleModel->getPlayerModel();
+    auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : app.roleModel->getAvatar() * 100 + 1);
+    if (!model)
+        return toast(std::to_string(chosen) + text(TEXT_NO_MODEL));
+    auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
+    if (!hero)
+        return toast(std::to_string(model->hero_entry()) + text(TEXT_NO_HERO));
+    figure_ = ground_->add<Role>({.at = {640, 160}, .anchor = {.5f, 0}, .z = 1}, hero->image_id(), 2.2f);
+    every(4, [this] {
+        action_ = (action_ + 1) % std::size(ACTIONS);
+        figure_->playAction(ACTIONS[action_], false, [this] { figure_->playAction("idle"); });
+    });
+}
+
+// --- where he stands
+
+void TopFightView::showStanding()
+{
+    float middle = WINDOW.w / 2;
+    left_ = add<Node>({.at = {8, 104}, .anchor = {0, 0}, .z = 2}, WINDOW);
+    kit::panel(*left_, {.at = left_->center()}, WINDOW);
+    auto emblem = left_->add<vz::Button>({.at = {middle, 362}}, vz::Button::Options{.picture = "", .size = {170, 140}});
+    icon_ = emblem->face()->add<vz::Sprite>({.at = emblem->center()}, "image/topFight/icon/1.png");
+    icon_->size = {140, 140};
+    emblem->onClick = [this] {
+        if (isReady())
+            app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, false);
+    };
+    level_ = kit::label(*left_, {.at = {middle, 284}}, "", style::TITLE.sized(30).colored(GOLD));
+    left_->add<vz::Sprite>({.at = {middle - 42, 251}}, "ui/res_honour")->size = {38, 38};
+    score_ = kit::label(*left_, {.at = {middle - 18, 251}, .anchor = {0, .5f}}, "1000+", style::LABEL.sized(24));
+    bar_ = kit::bar(*left_, {.at = {middle, 222}}, kit::Bar::Experience, {220, 20});
+
+    auto field = kit::field(*left_, {.at = {middle, 146}}, {248, 108});
+    auto line = [field](float y, Text words, const std::string& value, vz::TextStyle style, float icon) {
+        kit::label(*field, {.at = {14, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
+        auto number = kit::label(*field, {.at = {236, y}, .anchor = {1, .5f}}, value, style);
+        field->add<vz::Sprite>({.at = {132, y}}, "ui/res_star_coin")->size = {icon, icon};
+        return number;
+    };
+    yield_ = line(80, TEXT_AN_HOUR, "1000", style::LABEL.sized(18), 28);
+    amount_ = line(32, TEXT_WAITING, "1000", style::LABEL.sized(23).colored(GOLD), 34);
+    collect_ = kit::button(
+        *left_, {.at = {middle, 50}}, text(TEXT_COLLECT), kit::ButtonKind::Blue,
+        [this] {
+            model_->getDBReward();
+            collect_->setEnabled(false);
+        },
+        192);
+    collect_->setEnabled(false);
+}
+
+/// The way upwards, at the right.
+void TopFightView::refreshNext()
+{
+    if (next_)
+        next_->remove();
+    next_ = nullptr;
+    auto level = model_->getLevelVo(model_->getNextLevel());
+    if (!level)
+        return;
+    auto button =
+        add<vz::Button>({.at = {size.w - 72, 450}, .z = 1}, vz::Button::Options{.picture = "", .size = {136, 160}});
+    button->onClick = [] { app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, false); };
+    next_ = button;
+    button->face()->add<vz::Sprite>({.at = {68, 102}}, model_->getLevelIcon(level->entry()))->size = {104, 104};
+    auto plate = button->face()->add<vz::NinePatch>({.at = {68, 26}}, "ui/name", Size{136, 52});
+    kit::label(*plate, {.at = {68, 37}}, model_->getLevelName(level->entry()), style::TITLE.sized(20));
+    kit::label(*plate, {.at = {68, 15}}, fmt::format("{}+", level->score()), style::LABEL.sized(18).colored(GOLD));
+}
+
+void TopFightView::showSeason()
+{
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { leave(); }, .hideBg = true}));
+    auto plate = kit::row(*header_, {.at = {size.w / 2, 30}}, {500, 44}, kit::Row::Blue);
+    season_ = kit::label(*plate, {.at = plate->center()}, text(TEXT_NO_SEASON), style::LABEL.sized(20));
+    kit::label(*header_, {.at = {size.w - 280, 30}, .anchor = {0, .5f}}, text(TEXT_POWER),
+               style::LABEL.sized(18).colored(PALE));
+    power_ = kit::label(*header_, {.at = {size.w - 238, 30}, .anchor = {0, .5f}},
+                        std::to_string(app.roleModel->getTotalAbility()), style::LABEL.sized(23).colored(GOLD));
+    rulesButton(*header_, {.at = {size.w - 101, 31}}, TEXT_RULES, text(TEXT_ALL_RULES, {FIGHTS_A_DAY, WON, LOST}));
+}
+
+// --- the lower edge
+
+void TopFightView::showFoot()
+{
+    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
+    kit::label(*foot_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
+    fights_ = kit::label(*foot_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
+    auto more = foot_->add<vz::Button>({.at = {189, 34}}, vz::Button::Options{.picture = "ui/plus", .size = {42, 42}});
+    more->onClick = [this] { buyFights(); };
+    start_ = kit::button(
+        *foot_, {.at = {size.w / 2, 58}}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { start(); }, 248);
+    start_->setEnabled(false);
+
+    auto whenReady = [this](auto open) {
+        return [this, open] {
+            if (isReady())
+                open();
+        };
+    };
+    float x = size.w - 40;
+    auto add = [&](const char* picture, Text words, std::function<void()> click) {
+        return shortcut(*foot_, std::exchange(x, x - COLUMN), picture, text(words), std::move(click));
+    };
+    add("ui/func_replay", TEXT_REPORTS, whenReady([this] { vz::make<TopFightReportView>(model_)->open(this); }));
+    add("ui/func_rank", TEXT_RANKING, whenReady([this] { openTopFightRanks(*this); }));
+    add("ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOPFIGHT}); });
+    awards_ = add("ui/func_gift", TEXT_AWARDS, whenReady([this] { vz::make<TopFightAwardView>(model_)->open(this); }));
+    add("ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOPFIGHT_ENTRY); });
+    add("ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); });
+    dot_ = kit::dot(*awards_->face());
+    dot_->visible = false;
+}
+
+void TopFightView::enter()
+{
+    constexpr float LATER = .2f;
+    auto slide = [](Node& panel, Vec2 way, std::function<void()> done) {
+        panel.position = panel.position - way;
+        panel.run(vz::seq(vz::wait(LATER), vz::moveBy(way, SLIDE, vz::Ease::SineOut), vz::call(std::move(done))));
+    };
+    header_->showEnterAction();
+    header_->backPreCall = [this] {
+        left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
+        foot_->run(vz::moveBy({0, -150}, SLIDE));
+        return true;
+    };
+    slide(*foot_, {0, 150}, [] {});
+    slide(*left_, {WINDOW.w + 20, 0}, [this] { showRise(); });
+}
+
+void TopFightView::leave()
+{
+    app.scene->popView();
+    app.topFightModel = nullptr;
+}
+
+// --- what the server says
+
+bool TopFightView::isReady() const
+{
+    if (!model_->isOpened())
+        toast(TEXT_NOT_YET);
+    return model_->isOpened();
+}
+
+void TopFightView::refreshUI()
+{
+    auto& player = model_->myPlayer();
+    auto season = model_->season();
+    auto day = [](int64_t time) { return vz::dateText(text(TEXT_DATE), vz::localDate(time)); };
+    season_->setText(
+        vz::format(text(TEXT_SEASON), std::to_string(model_->seasonRound()), day(season.from), day(season.to - 1)));
+    power_->setText(std::to_string(player.ability()));
+    icon_->show(model_->getLevelIcon());
+    icon_->size = {140, 140};
+    level_->setText(model_->getLevelName());
+    score_->setText(std::to_string(player.score()));
+    auto level = model_->getLevelVo(), next = model_->getLevelVo(model_->getNextLevel());
+    if (level)
+        yield_->setText(fmt::format("{}/h", level->amount()));
+    bar_->setPercent(level && next ? 100 * static_cast<float>(player.score() - level->score()) /
+                                         static_cast<float>(next->score() - level->score())
+                                   : 100);
+    refreshNext();
+    refreshFights();
+    refreshAmount();
+    start_->setEnabled(true);
+    start_->gray = !model_->canFight();
+    ring_->visible = model_->canFight();
+    growing_.stop();
+    if (season.fightsFrom() < now() && now() < season.fightsTo())
+        growing_ = every(1, [this] { tick(); });
+    if (auto review = model_->takeReview())
+        vz::make<TopFightSjReview>(model_, *review)->open(this);
+    if (model_->takeWatched())
+        vz::make<TopFightReportView>(model_)->open(this);
+}
+
+void TopFightView::refreshFights()
+{
+    auto& player = model_->myPlayer();
+    fights_->setText(fmt::format("{}/{}", player.rest_fight_times(), player.max_fight_times()));
+}
+
+void TopFightView::refreshAmount()
+{
+    amount_->setText(vz::thousands(static_cast<int64_t>(model_->amount())));
+}
+
+void TopFightView::tick()
+{
+    model_->growAmount();
+    refreshAmount();
+    if (model_->amount() >= ENOUGH)
+        collect_->setEnabled(true);
+}
+
+/// A step that was newly reached.
+void TopFightView::showRise()
+{
+    int64_t level = model_->takeRise();
+    for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
+        if (!level || static_cast<int64_t>(pair[0]) != level)
+            continue;
+        auto run = [](const std::string& words, const char* color, int size) {
+            return vz::Json{
+                {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
+                {"OutlineSize", 2}};
+        };
+        RewardsPanel::show(app.roleModel->getItemsByDropId(static_cast<int64_t>(pair[1])))
+            ->setDesMsg(vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20),
+                                         run(model_->getLevelName(level), "#8be07a", 26),
+                                         run(text(TEXT_REACHED_END), "#fff6dc", 20)})
+                            .dump());
+    }
+}
+
+// --- what the next fights are good for
+
+void TopFightView::refreshBubble()
+{
+    auto& prizes = model_->prizes();
+    bool isWaiting =
+        (prizes.local_rank() && !prizes.local_reward_stat()) || (prizes.group_rank() && !prizes.group_reward_stat());
+    if (auto last = std::exchange(bubble_, {}))
+        last->remove();
+    for (auto& pair : app.configUtils->getVariable("TOP_FIGHT_BUBBLE_AWARD").pairs()) {
+        auto times = static_cast<int64_t>(pair[0]), item = static_cast<int64_t>(pair[1]);
+        bool isReached = prizes.fight_times() >= times;
+        if (isReached && model_->getTimesStatusByIndex(times))
+            continue;
+        isWaiting |= isReached;
+        if (!bubble_)
+            isReached ? showPrize(times, item) : showHint(times - prizes.fight_times(), item);
+    }
+    dot_->visible = isWaiting;
+}
+
+void TopFightView::showHint(int64_t missing, int64_t item)
+{
+    constexpr Size CARD{228, 92};
+    auto thing = thingOf(item);
+    auto hint = add<Node>({.at = {size.w - 254, 154}, .anchor = {.5f, .5f}, .z = 3}, CARD);
+    bubble_ = hint;
+    kit::card(*hint, {.at = hint->center()}, CARD);
+    hint->add<Item>({.at = {46, 46}, .anchor = {.5f, .5f}}, Item::Data{item}, 68.f);
+    kit::label(*hint, {.at = {90, 62}, .anchor = {0, .5f}},
+               fmt::format("{} {} {}", text(TEXT_MORE), missing, text(TEXT_TIMES)),
+               style::PAPER.sized(20).colored(vz::Color(0xb52a3a)));
+    kit::label(*hint, {.at = {90, 32}, .anchor = {0, .5f}}, text(TEXT_GAIN) + thing.name, style::PAPER.sized(20))
+        ->shrinkTo(126, 12);
+    hint->run(vz::forever(vz::seq(vz::scaleTo(1.05f, 1), vz::scaleTo(1, 1))));
+}
+
+void TopFightView::showPrize(int64_t times, int64_t item)
+{
+    constexpr float SIDE = 84;
+    auto prize = add<Node>({.at = {size.w - 259, 134}, .anchor = {.5f, .5f}, .z = 3}, Size{SIDE, SIDE});
+    bubble_ = prize;
+    kit::glow(*prize, prize->size);
+    auto icon = prize->add<Item>({.at = prize->center(), .anchor = {.5f, .5f}}, Item::Data{item}, SIDE);
+    icon->onClick = [this, times](Item&) {
+        model_->getActivityReward(times);
+        if (bubble_)
+            bubble_->touchable = false;
+    };
+    kit::dot(*prize);
+    prize->run(
+        vz::forever(vz::seq(vz::moveBy({0, 8}, .5f, vz::Ease::SineOut), vz::moveBy({0, -8}, .5f, vz::Ease::SineIn))));
+}
+
+// --- fights
+
+void TopFightView::start()
+{
+    if (!isReady())
+        return;
+    if (model_->myPlayer().rest_fight_times() <= 0)
+        return toast(TEXT_NO_FIGHTS);
+    if (!model_->canFight())
+        return toast(TEXT_CLOSED);
+    if (matching_)
+        return;
+    auto matching = add<TopFightMatchingView>({.anchor = {0, 0}, .z = 200}, model_);
+    matching_ = matching;
+    matching->beginMatch(vz::Random::get().between(5, 15));
+}
+
+void TopFightView::buyFights()
+{
+    if (!isReady() || purchase_)
+        return;
+    auto dialog =
+        vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
+                                                         .bought = model_->myPlayer().buy_cnt(),
+                                                         .buy = [this](int64_t times) { model_->toBuyTimes(times); }});
+    purchase_ = dialog.get();
+    dialog->open(this);
+}
+
+}

@@ -1,0 +1,234 @@
+#include "app/views/championship/panels.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/chests.h"
+#include "app/manager/screens/championship.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/rankings/RankingDialog.h"
+#include "table/contests.pb.h"
+#include "vz/Clock.h"
+
+namespace championship {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CLAIM = 1026,
+    TEXT_CLAIMED = 1027,
+    TEXT_RANK = 1058,
+    TEXT_PLAYER = 4102,
+    TEXT_GUILD = 48012,
+    TEXT_AWARDS = 48018,
+    TEXT_POINTS = 48046,
+    TEXT_REPORTS = 48230,
+    TEXT_RANKING = 48922,
+    TEXT_FIGHTS = 990701,
+    TEXT_LOCAL_PLACE,
+    TEXT_GROUP_PLACE,
+    TEXT_NO_LOCAL_PLACE,
+    TEXT_NO_GROUP_PLACE,
+    TEXT_LOCAL,
+    TEXT_GROUP,
+    TEXT_LOCAL_PRIZES,
+    TEXT_GROUP_PRIZES,
+    TEXT_SEASON_ENDS,
+    TEXT_REVIEW,
+    TEXT_RECORD,
+    TEXT_PLACE,
+    TEXT_FETCH_PRIZES,
+    TEXT_GO_ON,
+    TEXT_WON,
+    TEXT_LOST,
+    TEXT_DEFENDED,
+    TEXT_BEATEN,
+    TEXT_NOBODY_CAME,
+    TEXT_WELL_DONE,
+    TEXT_NEXT_TIME,
+    TEXT_SERVER = 990725,
+};
+
+constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
+constexpr const char* LOCAL_PRIZES = "CHAMPIONSHIP_RANK_REWARD";
+constexpr const char* GROUP_PRIZES = "CHAMPIONSHIP_GROUP_RANK_REWARD";
+
+}
+
+// --- prizes
+
+TopFightAwardView::TopFightAwardView(Model model) : LayerDialog(text(TEXT_AWARDS), {760, 560}), model_(std::move(model))
+{}
+
+void TopFightAwardView::build()
+{
+    LayerDialog::build();
+    list_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
+    for (auto& event : {TopFightModel::PRIZES_CAME, TopFightModel::RANK_PRIZE_CLAIMED})
+        listen(model_->events, event, &TopFightAwardView::show);
+    listen(model_->events, TopFightModel::FIGHT_PRIZE_CLAIMED, [this](const Prizes&) { show(); });
+    show();
+}
+
+TopFightAwardView::Award TopFightAwardView::rankAward(int64_t rank, int64_t name, int64_t none, const char* setting,
+                                                      bool isClaimed, std::function<void()> claim) const
+{
+    int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(setting).pairs(), rank) : 0;
+    return {.name = rank ? text(name, {rank}) : text(none),
+            .prizes = drop ? app.roleModel->getItemsByDropId(drop) : Prizes(),
+            .isReached = drop != 0,
+            .isClaimed = isClaimed,
+            .claim = std::move(claim)};
+}
+
+void TopFightAwardView::show()
+{
+    auto& state = model_->prizes();
+    std::vector<Award> awards;
+    for (auto& chest : chestsOf("CHAMPIONSHIP_FIGHT_REWARD"))
+        awards.push_back({.name = text(TEXT_FIGHTS, {chest.points}),
+                          .prizes = app.roleModel->getItemsByDropId(chest.drop),
+                          .isReached = state.fight_times() >= chest.points,
+                          .isClaimed = model_->getTimesStatusByIndex(chest.points),
+                          .claim = [this, times = chest.points] { model_->getActivityReward(times); },
+                          .progress = fmt::format("{}/{}", state.fight_times(), chest.points)});
+    awards.push_back(rankAward(state.local_rank(), TEXT_LOCAL_PLACE, TEXT_NO_LOCAL_PLACE, LOCAL_PRIZES,
+                               state.local_reward_stat(), [this] { model_->getLocalRankReward(); }));
+    awards.push_back(rankAward(state.group_rank(), TEXT_GROUP_PLACE, TEXT_NO_GROUP_PLACE, GROUP_PRIZES,
+                               state.group_reward_stat(), [this] { model_->getGlobalRankReward(); }));
+    list_->removeChildren();
+    float y = 458;
+    for (auto& award : awards) {
+        showRow(award, y);
+        y -= 98;
+    }
+}
+
+void TopFightAwardView::showRow(const Award& award, float y)
+{
+    constexpr Size ROW{700, 90};
+    constexpr float MIDDLE = ROW.h / 2, ITEM = 68;
+    bool isReady = award.isReached && !award.isClaimed;
+    auto row = kit::row(*list_, {.at = {bg->size.w / 2, y}}, ROW,
+                        award.isClaimed ? kit::Row::Done
+                        : isReady       ? kit::Row::Mine
+                                        : kit::Row::Plain);
+    kit::label(*row, {.at = {28, MIDDLE}, .anchor = {0, .5f}}, award.name, style::PAPER.sized(21))->shrinkTo(260, 13);
+    float x = 340;
+    for (auto& prize : award.prizes) {
+        row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
+        x += ITEM + 10;
+    }
+    if (isReady)
+        kit::button(*row, {.at = {608, MIDDLE}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow, award.claim)
+            ->setCoolDown(2);
+    else
+        kit::label(*row, {.at = {608, MIDDLE}}, award.isClaimed ? text(TEXT_CLAIMED) : award.progress,
+                   style::PAPER.sized(20).colored(style::INK_LABEL));
+}
+
+// --- reports
+
+TopFightReportView::TopFightReportView(Model model)
+    : ReportPanel(text(TEXT_REPORTS), 3131, 1.75f), model_(std::move(model))
+{}
+
+void TopFightReportView::build()
+{
+    ReportPanel::build();
+    listen(model_->events, TopFightModel::REPORTS_CAME, &TopFightReportView::showReports);
+    model_->reportViewRqst();
+}
+
+void TopFightReportView::showReports(const std::vector<msg::ChampionshipReport>& reports)
+{
+    std::vector<ReportRow> rows;
+    auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
+    for (auto& report : reports) {
+        auto words = report.is_defence() ? (report.is_win() ? TEXT_DEFENDED : TEXT_BEATEN)
+                     : report.is_win()   ? TEXT_WON
+                                         : TEXT_LOST;
+        ReportRow row{.outcome = report.is_win() ? ReportRow::WON : ReportRow::LOST,
+                      .avatar = report.avatar(),
+                      .frame = report.frame(),
+                      .level = report.level(),
+                      .name = report.name(),
+                      .when = ArenaModel::getReportTimeTxt(now - report.time()),
+                      .words = text(words, {std::abs(report.score_change())}),
+                      .isGood = report.is_win()};
+        if (!report.fight_report().empty())
+            row.play = [this, report] { model_->checkReportRqst(report); };
+        rows.push_back(std::move(row));
+    }
+    ReportPanel::show(rows);
+    say(text(reports.empty() ? TEXT_NOBODY_CAME : reports.front().is_win() ? TEXT_WELL_DONE : TEXT_NEXT_TIME));
+}
+
+// --- the last season
+
+TopFightSjReview::TopFightSjReview(Model model, msg::ChampionshipReview review)
+    : LayerDialog(text(TEXT_REVIEW, {review.season_round()}), {480, 470}), model_(std::move(model)),
+      review_(std::move(review))
+{}
+
+void TopFightSjReview::build()
+{
+    LayerDialog::build();
+    float middle = bg->size.w / 2;
+    auto light = bg->add<vz::Sprite>({.at = {middle, 320}}, "ui/glow_soft_gold");
+    light->size = {330, 300};
+    light->opacity = .7f;
+    bg->add<vz::Sprite>({.at = {middle, 326}}, model_->getLevelIcon(review_.score_level()))->size = {170, 170};
+    kit::label(*bg, {.at = {middle, 222}}, model_->getLevelName(review_.score_level()),
+               style::TITLE.sized(32).colored(GOLD));
+    kit::price(*bg, {.at = {middle, 186}}, "ui/res_honour", std::to_string(review_.score()), style::LABEL.sized(24));
+    kit::label(*bg, {.at = {middle, 152}}, text(TEXT_RECORD, {review_.fights(), review_.wins()}),
+               style::LABEL.sized(19).colored(PALE));
+    kit::label(*bg, {.at = {middle, 124}}, text(TEXT_PLACE, {review_.local_rank()}), style::LABEL.sized(19));
+    kit::label(*bg, {.at = {middle, 98}}, text(TEXT_FETCH_PRIZES), style::LABEL.sized(16).colored(PALE));
+    kit::button(*bg, {.at = {middle, 52}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); });
+}
+
+// --- rankings
+
+namespace {
+
+template<class Request, class Reply>
+RankingModel::Tab ladder(int64_t kind, Text name, Text from)
+{
+    using Row = RankingModel::Row;
+    return {.rank_type = kind,
+            .name = name,
+            .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
+            .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
+            .title = {TEXT_RANK, TEXT_PLAYER, from, TEXT_POINTS},
+            .values = {&Row::guid_name, &Row::arg2},
+            .request = RankingModel::asks<Request, Reply>(),
+            .condition = text(TEXT_SEASON_ENDS)};
+}
+
+rankings::PrizeTab prizes(Text name, int64_t kind, const char* setting)
+{
+    return {name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
+}
+
+}
+
+void openTopFightRanks(vz::Node& on)
+{
+    enum { SERVER = 1, GROUP };
+    vz::make<rankings::RankingDialog>(
+        rankings::RankingDialog::Options{
+            .tabs = {ladder<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL,
+                                                                                                  TEXT_GUILD),
+                     ladder<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
+                                                                                        TEXT_SERVER)},
+            .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},
+            .back = [](auto&) { return WayBack(TOP_FIGHT_VIEW); },
+            .title = TEXT_RANKING})
+        ->open(&on);
+}
+
+}

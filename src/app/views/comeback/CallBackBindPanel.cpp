@@ -1,0 +1,266 @@
+#include "app/manager/App.h"
+#include "app/manager/comeback.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
+#include "app/models/activity/ActivityModel.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/comeback/panels.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/RewardsPanel.h"
+#include "vz/GridView.h"
+
+using vz::Size;
+using vz::Vec2;
+using OldRole = OldRolesModel::Role;
+
+namespace comeback {
+
+void showSteps(vz::Node& on, std::initializer_list<int64_t> texts)
+{
+    float y = PANEL.h - 22;
+    for (int64_t step : texts) {
+        on.add<vz::Sprite>({.at = {26, y}}, "ui/fx_flag")->size = {24, 24};
+        kit::label(on, {.at = {46, y}, .anchor = {0, .5f}}, text(step), style::LABEL.sized(18));
+        y -= 29;
+    }
+}
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_LEVEL_UNIT = 45,
+    TEXT_LEVEL = 500000019,
+    TEXT_PICK_FIRST = 500000059,
+    TEXT_VIP = 500000141,
+    TEXT_BOUND = 500000220,
+    TEXT_SERVER = 500000563,
+    TEXT_PICK = 500000658,
+    TEXT_NAME = 500000692,
+    TEXT_NOT_YET = 500000730,
+    TEXT_GIFT = 500000829,
+    TEXT_CHOOSE = 500000881,
+    TEXT_ONCE = 500000901,
+    TEXT_BIND = 500000914,
+    TEXT_NOBODY = 500001022,
+};
+
+constexpr const char* UNKNOWN = "--";
+
+/// The player's roles on other servers.
+class CallBackServerSelecter : public LayerDialog
+{
+public:
+    explicit CallBackServerSelecter(std::function<void(const OldRole&)> pick)
+        : LayerDialog(text(TEXT_CHOOSE), {720, 420}), pick_(std::move(pick))
+    {}
+
+    void build() override
+    {
+        LayerDialog::build();
+        auto list = bg->add<vz::GridView<OldRole>>(
+            {.at = {30, 34}, .anchor = {0, 0}},
+            vz::GridOptions{.view = {660, 340}, .cell = {324, 92}, .columns = 2, .gap = {10, 8}},
+            [this](const OldRole& role, int) { return cellOf(role); });
+        list->fill(app.activityModel->oldRoles.callBackRoleListData());
+    }
+
+private:
+    vz::Ptr<Node> cellOf(const OldRole& role)
+    {
+        auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/row_list_plain", .size = {324, 92}});
+        auto line = [&](float y, const std::string& words, float size, vz::Color color) {
+            kit::label(*cell->face(), {.at = {20, y}, .anchor = {0, .5f}}, words,
+                       style::PAPER.sized(size).colored(color))
+                ->shrinkTo(284, 12);
+        };
+        line(62, role.roleName, 22, style::INK);
+        line(30, fmt::format("{}　{}{}", role.server.server_name, role.grade, text(TEXT_LEVEL_UNIT)), 18,
+             style::INK_LABEL);
+        cell->onClick = [this, role] {
+            auto pick = pick_;
+            close();
+            pick(role);
+        };
+        return cell;
+    }
+
+    std::function<void(const OldRole&)> pick_;
+};
+
+class CallBackBindPanel : public vz::Node
+{
+public:
+    CallBackBindPanel() : Node(PANEL) {}
+    void build() override;
+
+private:
+    void showCard();
+    void showGift();
+    void refreshViewInfo();
+    void openRoleSelecter();
+    void onSelectRoleInfo(const OldRole& role);
+    void showRole(const std::string& server, const std::string& name, int64_t level, std::optional<int64_t> vip);
+    void bind();
+    void lookIntoGift();
+
+    OldRolesModel& model_ = app.activityModel->oldRoles;
+    std::optional<OldRole> picked_;
+    std::optional<bool> hasRoles_; // nothing until the service has answered
+    bool isAsking_ = false;
+
+    Node* portrait_ = nullptr;
+    vz::Label *server_ = nullptr, *name_ = nullptr, *level_ = nullptr, *vip_ = nullptr;
+    vz::Button *pick_ = nullptr, *bind_ = nullptr, *chest_ = nullptr;
+    Node *done_ = nullptr, *prizes_ = nullptr;
+};
+
+void CallBackBindPanel::build()
+{
+    constexpr int64_t STEPS[] = {500000321, 500000009, 500001012};
+    showSteps(*this, {STEPS[0], STEPS[1], STEPS[2]});
+    showCard();
+    showGift();
+    kit::label(*this, {.at = {18, 44}, .anchor = {0, .5f}}, text(TEXT_ONCE),
+               style::LABEL.sized(17).colored(style::SHORT_DARK));
+    bind_ = kit::button(
+        *this, {.at = {484, 44}}, text(TEXT_BIND), kit::ButtonKind::Yellow, [this] { bind(); }, 248);
+    done_ = add<Node>({.at = {484, 44}, .anchor = {.5f, .5f}}, Size{248, 60});
+    done_->add<vz::Sprite>({.at = {74, 30}}, "ui/row_check_done")->size = {44, 44};
+    kit::label(*done_, {.at = {148, 30}}, text(TEXT_BOUND), style::TITLE);
+    pick_->visible = bind_->visible = done_->visible = false;
+
+    listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this](bool isNew) {
+        if (auto drop = isNew ? giftOfOldRole(model_.callBackBindInfo()->vip()) : 0)
+            RewardsPanel::show(app.roleModel->getItemsByDropId(drop));
+        refreshViewInfo();
+    });
+    listen(model_.events, OldRolesModel::OldPlayerVipQueryRes, [this](const OldRole& role) {
+        if (picked_ && picked_->roleId == role.roleId)
+            onSelectRoleInfo(role);
+    });
+    model_.queryBindInfo();
+}
+
+void CallBackBindPanel::showCard()
+{
+    kit::card(*this, {.at = {179, 235}}, {330, 286});
+    portrait_ = add<Node>({.at = {93, 288}, .anchor = {.5f, .5f}}, Size{134, 134});
+    kit::framed(*portrait_, "image/configImage/headIcon/1031", 4);
+    portrait_->gray = true;
+    pick_ = kit::button(
+        *this, {.at = {93, 158}}, text(TEXT_CHOOSE), kit::ButtonKind::Small, [this] { openRoleSelecter(); }, 142);
+    float y = 344;
+    auto row = [&](int64_t caption, const std::string& value) {
+        kit::label(*this, {.at = {178, y}, .anchor = {0, .5f}}, text(caption),
+                   style::PAPER.sized(17).colored(style::INK_LABEL));
+        auto label = kit::label(*this, {.at = {178, y - 25}, .anchor = {0, .5f}}, value, style::PAPER.sized(21));
+        label->shrinkTo(156, 13);
+        y -= 62;
+        return label;
+    };
+    server_ = row(TEXT_SERVER, text(TEXT_PICK));
+    name_ = row(TEXT_NAME, UNKNOWN);
+    level_ = row(TEXT_LEVEL, UNKNOWN);
+    vip_ = row(TEXT_VIP, UNKNOWN);
+}
+
+/// What he brings; it takes a tap at any time.
+void CallBackBindPanel::showGift()
+{
+    kit::field(*this, {.at = {484, 235}}, {252, 286});
+    auto rays = add<vz::Sprite>({.at = {484, 284}}, "ui/fx_rays");
+    rays->size = {210, 210};
+    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    chest_ = add<vz::Button>({.at = {484, 286}}, vz::Button::Options{.picture = "ui/item_chest_5", .size = {150, 150}});
+    chest_->onClick = [this] { lookIntoGift(); };
+    kit::label(*this, {.at = {484, 188}}, text(TEXT_GIFT), style::TITLE.sized(25).colored(vz::Color(0xffe98a)));
+    prizes_ = add<Node>({.at = {484, 136}, .anchor = {.5f, .5f}}, Size{236, 70});
+}
+
+void CallBackBindPanel::refreshViewInfo()
+{
+    auto& bound = model_.callBackBindInfo();
+    pick_->visible = bind_->visible = !model_.isBound();
+    done_->visible = model_.isBound();
+    if (!model_.isBound())
+        return;
+    auto& servers = app.userModel->getServers();
+    auto server = std::ranges::find(servers, bound->server_id(), &ServerInfo::server_id);
+    showRole(server == servers.end() ? UNKNOWN : server->server_name, bound->nickname(), bound->level(), bound->vip());
+}
+
+void CallBackBindPanel::showRole(const std::string& server, const std::string& name, int64_t level,
+                                 std::optional<int64_t> vip)
+{
+    auto unit = text(TEXT_LEVEL_UNIT);
+    server_->setText(server);
+    name_->setText(name);
+    level_->setText(std::to_string(level) + unit);
+    for (auto label : {server_, name_})
+        label->shrinkTo(156, 13);
+    portrait_->gray = false;
+    if (!vip)
+        return;
+    vip_->setText(std::to_string(*vip) + unit);
+    prizes_->removeChildren();
+    if (auto drop = giftOfOldRole(*vip))
+        showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, app.roleModel->getItemsByDropId(drop), 68,
+                   76);
+}
+
+void CallBackBindPanel::openRoleSelecter()
+{
+    if (!model_.callBackBindInfo())
+        return toast(TEXT_NOT_YET);
+    if (isAsking_)
+        return;
+    if (!hasRoles_) {
+        isAsking_ = true;
+        return model_.getRoleList(life(), [this](bool any) {
+            isAsking_ = false;
+            hasRoles_ = any;
+            openRoleSelecter();
+        });
+    }
+    if (!*hasRoles_)
+        return toast(TEXT_NOBODY);
+    vz::make<CallBackServerSelecter>([self = vz::Ref<CallBackBindPanel>(this)](const OldRole& role) {
+        if (self)
+            self->onSelectRoleInfo(role);
+    })->open();
+}
+
+void CallBackBindPanel::onSelectRoleInfo(const OldRole& role)
+{
+    picked_ = role;
+    showRole(role.server.server_name, role.roleName, role.grade,
+             role.rqstVip ? std::optional(role.vipGrade) : std::nullopt);
+    if (!role.rqstVip)
+        model_.queryVip(role);
+}
+
+void CallBackBindPanel::bind()
+{
+    picked_ ? model_.bind(*picked_) : toast(TEXT_PICK_FIRST);
+}
+
+void CallBackBindPanel::lookIntoGift()
+{
+    if (!model_.isBound() && !picked_)
+        return toast(TEXT_PICK_FIRST);
+    int64_t vip = model_.isBound() ? model_.callBackBindInfo()->vip() : picked_->vipGrade;
+    if (auto drop = giftOfOldRole(vip))
+        vz::make<BoxRewardsDialog>(text(TEXT_GIFT), drop)->open();
+}
+
+}
+
+vz::Ptr<vz::Node> makeBindPanel()
+{
+    return vz::make<CallBackBindPanel>();
+}
+
+}

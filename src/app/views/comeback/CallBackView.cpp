@@ -1,0 +1,164 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/festival.h"
+#include "app/manager/screens/comeback.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/comeback/panels.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/festival/FestivalHost.h"
+#include "table/functions.pb.h"
+#include "vz/TabGroup.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_LEFT = 1581,
+    TEXT_GREETING = 48812,
+    TEXT_KEPT = 48813,
+    TEXT_BIND = 500000425,
+    TEXT_CASH = 500000469,
+};
+
+constexpr int64_t COOK = 2061, HEALER = 2011; // who kept the food warm, and the player's things
+
+/// The company's kitchen, for who has come back: tabs at the left, behind the table who waited, and at the right what
+/// was kept.
+class CallBackView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+
+private:
+    struct Tab
+    {
+        std::string key; // of an activity; else it is the function below
+        std::string title;
+        vz::Ptr<Node> (*panel)() = nullptr;
+        int64_t keeper = 0;
+        std::string says = {};
+    };
+    void fill();
+    void choose(const Tab& tab);
+    void describe(const std::string& title, int64_t end, int64_t keeper, const std::string& says);
+    void showDots();
+
+    Node *left_ = nullptr, *own_ = nullptr;
+    vz::ScrollView* column_ = nullptr;
+    vz::TabGroup<Tab>* tabs_ = nullptr;
+    std::vector<std::pair<std::string, vz::Sprite*>> dots_; // by key
+    FestivalHost* host_ = nullptr;
+    Keeper* keeper_ = nullptr;
+    vz::Label *title_ = nullptr, *time_ = nullptr;
+};
+
+const vz::Shows<CallBackView> shows{CALL_BACK_VIEW};
+const Door door{FUNCTION_CALLBACK, CALL_BACK_VIEW};
+
+constexpr Size TAB{166, 60};
+
+void CallBackView::build()
+{
+    showBg("ui/bg_comeback");
+    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    keeper_ = content->add<Keeper>({.at = {334, 76}});
+    auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
+    table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
+
+    kit::panel(*content, {.at = {808, 287}, .z = 2}, {644, 562});
+    title_ = kit::label(*content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
+                        style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
+    time_ = kit::label(*content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
+                       style::LABEL.colored(vz::Color(0xd4deff)));
+    own_ = content->add<Node>({.at = {498, 18}, .anchor = {0, 0}, .z = 3}, comeback::PANEL);
+    host_ = content->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}, .z = 3},
+                                       FestivalDefine::ACTIVITY_POS_RETURNING, comeback::PANEL);
+    host_->onShow = [this](const GMActivityDetail* detail) {
+        if (detail)
+            describe(detail->title, detail->end_time, detail->keeper, detail->says);
+    };
+
+    left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
+    left_->add<vz::Shade>({.at = {-200, 0}, .anchor = {0, 0}}, Size{380, 574}, vz::Color(0x2c3a7c));
+    kit::edge(*left_, 176, 0, 574);
+    column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
+    auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
+    attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "",
+                                                   .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
+                                                   .hideBg = true}))
+        ->showEnterAction();
+
+    auto& events = host_->model().events;
+    listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &CallBackView::fill);
+    listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &CallBackView::showDots);
+    listen(app.events, UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, [this](int pos) {
+        if (pos == ACTIVITY_POS_NORMAL)
+            fill();
+    });
+}
+
+void CallBackView::onFocus()
+{
+    host_->onFocus();
+    left_->position.x = -size.w;
+    left_->run(vz::moveTo({}, .3f));
+}
+
+void CallBackView::fill()
+{
+    constexpr float GAP = 20;
+    std::vector<Tab> tabs{{"", text(TEXT_BIND), comeback::makeBindPanel, COOK, text(TEXT_GREETING)},
+                          {"", text(TEXT_CASH), comeback::makeCashPanel, HEALER, text(TEXT_KEPT)}};
+    for (auto& activity : host_->model().getLeftSimpleData())
+        tabs.push_back({activity.keyName, activity.short_title});
+    auto& content = *column_->content();
+    content.removeChildren();
+    dots_.clear();
+    column_->setContentSize({TAB.w, std::max(column_->size.h, (TAB.h + GAP) * static_cast<float>(tabs.size()))});
+    tabs_ = content.add<vz::TabGroup<Tab>>({.at = {0, content.size.h - 8}},
+                                           vz::TabGroup<Tab>::Options{.column = true, .gap = GAP},
+                                           [](const Tab& tab, int) { return kit::sideTab(tab.title, TAB.w); });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](const Tab& tab) { choose(tab); };
+    tabs_->fill(tabs);
+    for (int i = 0; i < tabs_->count(); i++)
+        dots_.emplace_back(tabs[static_cast<size_t>(i)].key, kit::dot(*tabs_->tab(i)));
+    showDots();
+    host_->model().reqRedPointInfo();
+}
+
+void CallBackView::choose(const Tab& tab)
+{
+    own_->removeChildren();
+    host_->show(tab.key);
+    if (!tab.panel)
+        return;
+    own_->add({.anchor = {0, 0}}, tab.panel());
+    describe(tab.title, host_->model().getOneTimeInfo().end_time(), tab.keeper, tab.says);
+}
+
+void CallBackView::describe(const std::string& title, int64_t end, int64_t keeper, const std::string& says)
+{
+    title_->setText(title);
+    countDown(*time_, end, text(TEXT_LEFT));
+    keeper_->show(keeper, says);
+}
+
+void CallBackView::showDots()
+{
+    bool waits = false;
+    for (auto& [key, dot] : dots_) {
+        dot->visible = host_->model().getRedPotByKeyName(key);
+        waits |= dot->visible;
+    }
+    app.roleModel->setHomeUIActivityRed(FUNCTION_CALLBACK, waits);
+}
+
+}

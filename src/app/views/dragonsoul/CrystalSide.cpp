@@ -1,0 +1,339 @@
+#include "app/views/dragonsoul/CrystalSide.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/bag.h"
+#include "app/manager/screens/modes.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/heroes/gains.h"
+#include "app/views/growth/AttrStyleType1.h"
+#include "app/views/growth/AttrStyleType3.h"
+#include "table/dragons.pb.h"
+#include "vz/Audio.h"
+
+namespace dragonsoul {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_REPLACE = 996018,
+    TEXT_LOCKED = 996031,
+    TEXT_COLLECT = 996034,
+    TEXT_HOLE = 996035, // the first one, and four more
+    TEXT_OPENS_AT = 996040,
+    TEXT_TAKE = 996041,
+    TEXT_TABS = 996042, // attributes, and three more
+    TEXT_NONE = 996085,
+    TEXT_NONE_LOOSE,
+    TEXT_COMPOSE,
+    TEXT_SEEK,
+    TEXT_NUMBER = 996090,
+};
+
+constexpr int MINES = 2; // where the arrow points on the way to more
+constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the stands lie in a bow
+constexpr vz::Color CHOSEN{0xffe98a}, SHUT{0xb9bfe0};
+
+Vec2 standAt(int64_t hole)
+{
+    auto place = static_cast<float>(hole - 1);
+    return {80 + 136 * place, 61 - SINKS[hole - 1]};
+}
+
+bool canCompose()
+{
+    return std::ranges::any_of(app.configUtils->getDragonCrystalInfo(), [](auto& row) {
+        return row.compose_item_num() > 0 && app.roleModel->getItemNum(row.compose_item_id()) >= row.compose_item_num();
+    });
+}
+
+/// Nothing to put into a hole: where one can be had.
+class NoCrystalDialog : public LayerDialog
+{
+public:
+    NoCrystalDialog() : LayerDialog(text(TEXT_NONE), {460, 280}) {}
+    void build() override
+    {
+        LayerDialog::build();
+        kit::label(*bg, {.at = {230, 160}}, text(TEXT_NONE_LOOSE), style::LABEL.sized(21));
+        bool composes = canCompose();
+        auto button = [&](int64_t title, kit::ButtonKind kind, float x, std::function<void()> go) {
+            kit::button(
+                *bg, {.at = {x, 68}}, text(title), kind,
+                [this, go] {
+                    close();
+                    go();
+                },
+                160);
+        };
+        if (composes)
+            button(TEXT_COMPOSE, kit::ButtonKind::Yellow, 138,
+                   [] { app.scene->pushView(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL); });
+        button(TEXT_SEEK, composes ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, composes ? 322 : 230,
+               [] { app.scene->pushView(PVP_SELECT_VIEW, MINES); });
+    }
+};
+
+}
+
+CrystalSide::CrystalSide(DragonSoulModel& model) : Node(Size{1136, 640}), model_(model) {}
+
+void CrystalSide::build()
+{
+    stands_ = add<Node>({.anchor = {0, 0}}, size);
+    createTabs();
+    createPanel();
+    listen(model_.events, DragonSoulModel::DRAGON_CRYSTAL_STAR_UP, [this](int64_t times) {
+        if (!times)
+            return;
+        vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_GIFT);
+        auto bites =
+            kit::label(*panel_, {.at = {168, 130}, .z = 5}, fmt::format("×{}", times), style::TITLE.colored(CHOSEN));
+        bites->run(vz::seq(vz::spawn(vz::moveBy({0, 60}, .7f, vz::Ease::QuadOut), vz::fadeOut(.7f)), vz::removeSelf()));
+    });
+    tabs_->fill({text(TEXT_TABS), text(TEXT_TABS + 1), text(TEXT_TABS + 2), text(TEXT_TABS + 3)});
+}
+
+void CrystalSide::createPanel()
+{
+    panel_ = kit::panel(*this, {.at = {872, 265}}, {336, 510});
+    cards_[Attributes] = panel_->add<DragonCrystalInfoCell>({.anchor = {0, 0}}, model_);
+    cards_[LevelUp] = panel_->add<DragonCrystalUpgradePanel>({.anchor = {0, 0}}, model_);
+    cards_[StarUp] = panel_->add<DragonCrystalStarPanel>({.anchor = {0, 0}}, model_);
+    buttons_ = panel_->add<Node>({.anchor = {0, 0}, .z = 1}, panel_->size);
+    kit::button(
+        *buttons_, {.at = {92, 52}}, text(TEXT_TAKE), kit::ButtonKind::Blue,
+        [this] {
+            if (position_)
+                model_.dischargeCall(std::exchange(position_, 0));
+        },
+        142);
+    kit::button(
+        *buttons_, {.at = {244, 52}}, text(TEXT_REPLACE), kit::ButtonKind::Yellow,
+        [this] {
+            if (position_)
+                openDragonCrystalBag(position_, DragonCrystalBag::Replace);
+        },
+        142);
+    nothing_ = kit::label(*panel_, {.at = {168, 290}}, text(TEXT_COLLECT), style::TITLE.sized(24));
+}
+
+/// They stick out from behind the window, the chosen one further.
+void CrystalSide::createTabs()
+{
+    constexpr float WIDTH = 110, FURTHER = 15;
+    tabs_ = add<vz::TabGroup<std::string>>({.at = {1120, 490}},
+                                           vz::TabGroup<std::string>::Options{.column = true, .gap = 16},
+                                           [this](const std::string& title, int) {
+                                               auto tab = kit::sideTab(title, WIDTH);
+                                               tab->label()->scale = {-1, 1};
+                                               auto dot = kit::dot(*tab);
+                                               dot->position = {12, tab->size.h - 8};
+                                               dot->visible = false;
+                                               dots_.push_back(dot);
+                                               return tab;
+                                           });
+    tabs_->scale = {-1, 1}; // open towards the window at their left
+    tabs_->onLook = [](vz::Button& tab, bool chosen) {
+        kit::lookOfTab(tab, chosen);
+        tab.position.x = chosen ? -FURTHER : 0;
+    };
+    tabs_->onChange = [this](auto&) {
+        before_.reset();
+        showTab();
+    };
+}
+
+const msg::DragonCrystalRecord* CrystalSide::chosen() const
+{
+    auto found = model_.getDragonCrystal().find(model_.getDragonCrystalInfo(position_));
+    return found == model_.getDragonCrystal().end() ? nullptr : &found->second;
+}
+
+void CrystalSide::updateDragonCrystal(bool showAttr)
+{
+    if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) {
+        select(hole);
+        model_.clearNewSet();
+    }
+    updateCrystalHoles();
+    if (showAttr)
+        tellGrowth();
+    showTab();
+    redPotHandler();
+    if (onRefresh)
+        onRefresh();
+}
+
+// --- the stands
+
+void CrystalSide::updateCrystalHoles()
+{
+    stands_->removeChildren();
+    crystalRedPot_ = false;
+    auto [open, nextLevel] = model_.getDragonCrystalHoles();
+    if (position_ && !chosen())
+        position_ = 0;
+    for (int64_t hole = 1; hole <= CRYSTAL_HOLES; hole++) {
+        auto crystal = model_.getDragonCrystal().find(model_.getDragonCrystalInfo(hole));
+        bool isFilled = crystal != model_.getDragonCrystal().end();
+        if (isFilled && !position_)
+            position_ = hole;
+        auto at = standAt(hole);
+        stands_
+            ->add<vz::Sprite>({.at = at}, hole > open ? "ui/dragonsoul_stand_lock"
+                                          : isFilled  ? "ui/dragonsoul_stand_on"
+                                                      : "ui/dragonsoul_stand_off")
+            ->size = {132, 89};
+        kit::label(*stands_, {.at = at - Vec2{0, 33}, .z = 3}, text(TEXT_NUMBER, {hole}),
+                   style::LABEL.sized(17).colored(hole > open         ? SHUT
+                                                  : hole == position_ ? CHOSEN
+                                                                      : style::CREAM));
+        if (hole > open) {
+            showLock(hole, hole == open + 1);
+        } else if (isFilled) {
+            showCrystal(hole, crystal->second);
+        } else {
+            auto plus = stands_->add<vz::Button>({.at = at + Vec2{0, 43}, .z = 2},
+                                                 vz::Button::Options{.picture = "ui/plus", .size = {48, 48}});
+            plus->run(vz::forever(vz::seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
+            plus->onClick = [this, hole] { openDragonCrystalBag(hole, DragonCrystalBag::Put); };
+        }
+    }
+}
+
+void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crystal)
+{
+    bool isChosen = hole == position_;
+    float side = isChosen ? 112 : 92;
+    auto at = standAt(hole) + Vec2{0, 22};
+    if (isChosen) {
+        auto light = stands_->add<vz::Sprite>({.at = at + Vec2{0, 52}}, "ui/glow_soft_gold");
+        light->size = {220, 220};
+    }
+    auto place = stands_->add<vz::Button>({.at = at, .z = 1}, vz::Button::Options{.size = {128, 130}, .zooms = false});
+    place->anchor = {.5f, .1f};
+    place->onClick = [this, hole] {
+        select(hole);
+        updateDragonCrystal(false);
+    };
+    auto picture =
+        place->add<vz::Sprite>({.at = {64, 16 + side / 2}}, thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL).picture);
+    picture->size = {side, side};
+    float time = 1.4f + .13f * static_cast<float>(hole);
+    picture->run(vz::forever(
+        vz::seq(vz::moveBy({0, 5}, time, vz::Ease::SineInOut), vz::moveBy({0, -5}, time, vz::Ease::SineInOut))));
+    kit::label(*place, {.at = {64, 16}, .z = 1}, std::to_string(crystal.level()), style::LABEL.sized(20));
+    if (model_.dealDragonCrystalLevelRedPot(crystal.id()) || model_.dealDragonCrystalStarRedPot(crystal.id())) {
+        crystalRedPot_ = true;
+        kit::dot(*place)->position = {112, 100};
+    }
+}
+
+void CrystalSide::showLock(int64_t hole, bool isFirst)
+{
+    auto at = standAt(hole);
+    auto lock = stands_->add<vz::Button>({.at = at + Vec2{0, 31}, .z = 2},
+                                         vz::Button::Options{.picture = "ui/func_lock", .size = {52, 52}});
+    lock->onClick = [] { toast(TEXT_LOCKED); };
+    if (!isFirst)
+        return;
+    auto card = kit::card(*stands_, {.at = at + Vec2{0, 96}, .z = 3}, {170, 64});
+    kit::label(*card, {.at = {85, 42}}, text(TEXT_HOLE + hole - 1), style::PAPER.sized(17));
+    kit::label(*card, {.at = {85, 20}}, text(TEXT_OPENS_AT, {model_.getDragonCrystalHoles().nextLevel}),
+               style::PAPER.sized(17).colored(style::SHORT));
+}
+
+void CrystalSide::select(int64_t hole)
+{
+    if (std::exchange(position_, hole) != hole)
+        before_.reset();
+}
+
+// --- the window
+
+void CrystalSide::showTab()
+{
+    int tab = tabs_->chosen();
+    auto crystal = chosen();
+    for (int i = 0; i < Index; i++)
+        cards_[i]->visible = i == tab && crystal;
+    buttons_->visible = tab == Attributes && crystal;
+    nothing_->visible = tab != Index && !crystal;
+    if (tab == Index && !index_)
+        index_ = panel_->add<DragonCrystalIndex>({.anchor = {0, 0}});
+    if (index_)
+        index_->visible = tab == Index;
+    if (tab == Index || !crystal)
+        return;
+    cards_[tab]->updateUI(*crystal);
+    if (!before_)
+        remember();
+}
+
+void CrystalSide::redPotHandler()
+{
+    auto crystal = chosen();
+    dots_[LevelUp]->visible = crystal && model_.dealDragonCrystalLevelRedPot(crystal->id());
+    dots_[StarUp]->visible = crystal && model_.dealDragonCrystalStarRedPot(crystal->id());
+}
+
+void CrystalSide::remember()
+{
+    before_.reset();
+    if (auto crystal = chosen())
+        before_ = *crystal;
+    abilityBefore_ = app.roleModel->getTotalAbility();
+}
+
+void CrystalSide::tellGrowth()
+{
+    auto now = chosen();
+    if (!now || !before_ || before_->id() != now->id())
+        return remember();
+    std::vector<Grant> grantsBefore, grantsNow;
+    auto old = gainsOf(*before_);
+    for (auto [kind, value] : gainsOf(*now)) {
+        grantsBefore.push_back({kind, old[kind]});
+        grantsNow.push_back({kind, value});
+    }
+    if (now->star_level() > before_->star_level()) {
+        CrystalGrowth step{*now, grantsBefore, grantsNow, abilityBefore_, app.roleModel->getTotalAbility()};
+        app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
+    } else if (auto lines = getTeamAttrList(grantsBefore, grantsNow); !lines.empty()) {
+        app.attrStyleType1->setType(model_.attrStyleType);
+        app.attrStyleType1->setHeroInfo();
+        app.attrStyleType1->show({.list = lines});
+    }
+    remember();
+}
+
+// --- the bag
+
+void CrystalSide::openDragonCrystalBag(int64_t hole, DragonCrystalBag::Mode mode)
+{
+    if (DragonCrystalBag::loose().empty())
+        return openTipsDialog();
+    auto bag = vz::make<DragonCrystalBag>(hole, mode);
+    bag_ = bag;
+    bag->open();
+}
+
+void CrystalSide::closeDragonCrystalBag()
+{
+    if (bag_)
+        bag_->close();
+}
+
+void CrystalSide::openTipsDialog()
+{
+    vz::make<NoCrystalDialog>()->open();
+}
+
+}

@@ -1,0 +1,249 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/dragonsoul.h"
+#include "app/manager/texts.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/dragonsoul/CrystalSide.h"
+#include "app/views/dragonsoul/Dragon.h"
+#include "app/views/dragonsoul/SoulSide.h"
+#include "app/views/growth/AttrStyleType1.h"
+#include "vz/Audio.h"
+
+namespace dragonsoul {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t { TEXT_RULES = 2047, TEXT_SOULS = 9830001, TEXT_CRYSTALS = 996073, TEXT_RULES_BODY = 9870001 };
+enum Step : int64_t { STEP_FIRST_SOUL = 41020, STEP_CRYSTALS = 41030, STEP_BACK = 41040 };
+enum Side { Souls = 1, Crystals = 2 };
+
+constexpr vz::TextStyle POWER{.size = 32,
+                              .color = vz::Color(0xffd45a),
+                              .face = vz::Face::Serif,
+                              .outline = 3,
+                              .outlineColor = vz::Color(0x7a2a0c),
+                              .align = vz::Align::Left};
+
+}
+
+/// The ledge where the old lamp dragon sleeps.
+class DragonSoulView : public BaseView
+{
+public:
+    explicit DragonSoulView(int kind = Souls) : type_(kind == Crystals ? Crystals : Souls) {}
+    void build() override;
+    void onFocus() override;
+    void left() override;
+
+private:
+    void createAbilityNode();
+    void createTabs();
+    void show(Side side);
+    void showDragon();
+    void topRedPotHandler();
+
+    void holeFilled();
+    void awakened();
+    void showAbilityChange();
+    void showAddAbilityAction2(int64_t gain);
+
+    std::shared_ptr<DragonSoulModel> model_;
+    Side type_;
+    bool needRequestCrystal_ = true;
+    Node* stage_ = nullptr; // as wide as the design, in the middle
+    PublicPanel* header_ = nullptr;
+    Dragon* dragon_ = nullptr;
+    vz::TabGroup<std::string>* tabs_ = nullptr;
+    std::vector<Node*> dots_;
+    SoulSide* souls_ = nullptr;
+    CrystalSide* crystals_ = nullptr;
+
+    Node* ability_ = nullptr;
+    vz::Label* power_ = nullptr;
+    int64_t oldAbility_ = 0;
+    vz::Ref<Node> gain_;
+};
+
+static const vz::Shows<DragonSoulView> shows{DRAGON_SOUL_VIEW};
+static const Door souls{FUNCTION_DRAGON_SOUL, DRAGON_SOUL_VIEW, Souls};
+static const Door crystals{FUNCTION_DRAGON_CRYSTAL, DRAGON_SOUL_VIEW, Crystals};
+
+void DragonSoulView::build()
+{
+    app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
+    showBg("ui/bg_dragonsoul");
+    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
+    dragon_->onChoose = [this](int64_t soul) {
+        if (type_ == Souls)
+            souls_->choose(soul);
+    };
+    souls_ = stage_->add<SoulSide>({.anchor = {0, 0}}, *model_);
+    crystals_ = stage_->add<CrystalSide>({.anchor = {0, 0}}, *model_);
+    souls_->onRefresh = [this] { showDragon(); };
+    crystals_->onRefresh = [this] { topRedPotHandler(); };
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    rulesButton(*this, {.at = {40, 534}}, TEXT_RULES, TEXT_RULES_BODY);
+    createAbilityNode();
+    createTabs();
+
+    auto& events = model_->events;
+    listen(events, DragonSoulModel::UPDATE_DRAGONVIEW, [this] { souls_->updateDragonSoul(); });
+    listen(events, DragonSoulModel::DRAGON_HOLE_SET_SUCCESS, &DragonSoulView::holeFilled);
+    listen(events, DragonSoulModel::DRAGON_UPGRADE_SUCCESS, &DragonSoulView::awakened);
+    listen(events, DragonSoulModel::UPDATE_DRAGON_CRYSTAL,
+           [this](bool showAttr) { crystals_->updateDragonCrystal(showAttr); });
+    listen(events, DragonSoulModel::DRAGON_CRYSTAL_SET_SUCCESS, [this] {
+        crystals_->closeDragonCrystalBag();
+        crystals_->updateDragonCrystal(false);
+    });
+    listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(false); });
+    listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
+    model_->init();
+    if (type_ == Souls) {
+        needRequestCrystal_ = false;
+        model_->requestDragonCrystal();
+    }
+    tabs_->fill({text(TEXT_SOULS), text(TEXT_CRYSTALS)}, type_ - Souls);
+    app.guideModel->setCheckPoint(STEP_BACK, header_->backBtn(), FUNCTION_DRAGON_SOUL);
+    app.guideModel->setCheckPoint(STEP_CRYSTALS, tabs_->tab(1), FUNCTION_DRAGON_SOUL);
+    app.guideModel->check(STEP_CRYSTALS);
+    souls_->enter([this] {
+        app.guideModel->setCheckPoint(STEP_FIRST_SOUL, souls_->firstSoul(), FUNCTION_DRAGON_SOUL);
+        app.guideModel->check(STEP_FIRST_SOUL);
+    });
+}
+
+void DragonSoulView::onFocus()
+{
+    vz::Audio::get().playMusic("Scene_Trial");
+    header_->showEnterAction();
+    souls_->updateDragonSoul(); // he may have been to a store
+    crystals_->updateDragonCrystal(false);
+}
+
+void DragonSoulView::left()
+{
+    BaseView::left();
+    app.guideModel->unsetCheckPoint(FUNCTION_DRAGON_SOUL);
+    if (app.dragonSoulModel == model_)
+        app.dragonSoulModel.reset();
+}
+
+// --- the two sides
+
+void DragonSoulView::createTabs()
+{
+    constexpr float WIDTH = 150;
+    tabs_ = stage_->add<vz::TabGroup<std::string>>({.at = {744, 514}, .z = -1},
+                                                   vz::TabGroup<std::string>::Options{.gap = 6},
+                                                   [this](const std::string& title, int) {
+                                                       auto tab = kit::topTab(title, WIDTH);
+                                                       dots_.push_back(kit::dot(*tab));
+                                                       dots_.back()->visible = false;
+                                                       return tab;
+                                                   });
+    tabs_->onLook = kit::lookOfTab;
+    // Not the crystals' own function: whoever has come this far may look at them.
+    tabs_->mayChange = [this](auto&) {
+        return type_ == Crystals || app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_).isOpen;
+    };
+    tabs_->onChange = [this](auto&) { show(static_cast<Side>(Souls + tabs_->chosen())); };
+}
+
+void DragonSoulView::show(Side side)
+{
+    type_ = side;
+    souls_->visible = side == Souls;
+    crystals_->visible = side == Crystals;
+    tabs_->position.x = side == Souls ? 744 : 718;
+    dragon_->position.y = side == Souls ? 97 : 123; // room for the stands
+    showDragon();
+    if (side == Souls)
+        return;
+    crystals_->begin();
+    if (std::exchange(needRequestCrystal_, false))
+        model_->requestDragonCrystal();
+}
+
+void DragonSoulView::showDragon()
+{
+    Dragon::Levels levels{};
+    for (auto& [entry, soul] : model_->getDragonSoulInfo())
+        if (entry >= 1 && entry <= SOULS)
+            levels[static_cast<size_t>(entry - 1)] = soul.dragon_soul_level();
+    dragon_->show(levels, type_ == Souls ? souls_->chosen() : 0);
+    topRedPotHandler();
+}
+
+void DragonSoulView::topRedPotHandler()
+{
+    if (dots_.empty())
+        return;
+    dots_[0]->visible = souls_->soulRedPot();
+    dots_[1]->visible = crystals_->crystalRedPot();
+}
+
+void DragonSoulView::holeFilled()
+{
+    souls_->updateDragonSoul();
+    souls_->celebrate();
+}
+
+void DragonSoulView::awakened()
+{
+    souls_->updateDragonSoul();
+    souls_->celebrate();
+    dragon_->celebrate();
+    needRequestCrystal_ = true;
+}
+
+// --- the company's power
+
+void DragonSoulView::createAbilityNode()
+{
+    ability_ = add<Node>({.at = {-300, size.h - 32}, .anchor = {0, .5f}, .z = 101}, Size{290, 56});
+    kit::field(*ability_, {.at = {160, 28}}, {252, 44}, .9f);
+    ability_->add<vz::Sprite>({.at = {47, 28}}, "ui/func_power")->size = {50, 50};
+    ability_->add<vz::Sprite>({.at = {98, 28}}, "image/dragonSoul/ability.png")->size = {48, 24};
+    oldAbility_ = app.roleModel->getTotalAbility();
+    power_ = kit::label(*ability_, {.at = {134, 28}, .anchor = {0, .5f}}, std::to_string(oldAbility_), POWER);
+    ability_->run(vz::seq(vz::wait(.5f), vz::moveTo({0, size.h - 32}, .3f)));
+}
+
+void DragonSoulView::showAbilityChange()
+{
+    int64_t now = app.roleModel->getTotalAbility();
+    if (now == oldAbility_)
+        return;
+    constexpr int ROLLING = 1;
+    ability_->run(vz::seq(vz::scaleTo(1.2f, .1f), vz::scaleTo(1, .1f)), ROLLING);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_GUNDONG);
+    int64_t before = std::exchange(oldAbility_, now);
+    kit::countTo(*power_, before, now, .5f);
+    after(.5, [this, gain = now - before] { showAddAbilityAction2(gain); });
+}
+
+void DragonSoulView::showAddAbilityAction2(int64_t gain)
+{
+    if (gain <= 0)
+        return;
+    if (gain_)
+        gain_->remove();
+    auto label = kit::label(*ability_, {.at = {142 + power_->size.w, 28}, .anchor = {0, .5f}, .scale = .8f},
+                            "+" + std::to_string(gain), POWER.colored(vz::Color(0x8be07a)));
+    label->run(vz::seq(vz::scaleTo(1.4f, .08f), vz::scaleTo(1, .2f), vz::wait(.5f), vz::removeSelf()));
+    gain_ = label;
+}
+
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "app/models/dragonsoul/DragonSoulModel.h"
+#include "app/views/common/Item.h"
+
+namespace dragonsoul {
+
+/// The soul side of the screen: four buttons at its foot, and the holes of the chosen soul in the window at the right.
+class SoulSide : public vz::Node
+{
+public:
+    explicit SoulSide(DragonSoulModel& model);
+    void build() override;
+
+    /// Bar and window slide in from the edges.
+    void enter(std::function<void()> done);
+    /// From the outside; choosing the same one again changes nothing.
+    void choose(int64_t soul);
+    int64_t chosen() const { return index_; }
+    void updateDragonSoul();
+    /// After a step: what it brought.
+    void celebrate();
+    void showAttribute();
+
+    std::function<void()> onRefresh;
+    bool soulRedPot() const { return soulRedPot_; }
+    vz::Button* firstSoul() const { return souls_.front().button; }
+
+private:
+    struct Soul
+    {
+        vz::Button* button;
+        vz::Sprite* medal;
+        vz::Node *light, *marker;
+        vz::Label *level, *name;
+    };
+    enum class State { Filled, Next, Empty, Locked };
+
+    void createBar();
+    void createPanel();
+    void showBar();
+    void showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum);
+    void showHole(int place, State state, const std::string& gain);
+    void drawSoulLine(int last);
+    void showFilling(const table::DragonSoul& row, int hole);
+    void showAwakening(const table::DragonSoulUpgrade& row);
+    Item* showCost(int64_t item, int64_t needed, vz::Vec2 at, float width);
+    void click();
+
+    DragonSoulModel& model_;
+    int64_t index_ = 3;
+    std::optional<int> nextSet_; // the hole that is filled next
+    bool isKnown_ = false;       // the server has told how things stand
+    bool soulRedPot_ = false;
+    bool isSingle_ = true; // the pop-up: of the chosen soul, or of all
+    std::optional<Gains> attributeInfo_, lastAttributes_;
+
+    vz::Node *bar_ = nullptr, *panel_ = nullptr;
+    std::vector<Soul> souls_;
+    vz::Label *name_ = nullptr, *level_ = nullptr;
+    vz::Node *shape_ = nullptr, *lines_ = nullptr, *holes_ = nullptr, *cost_ = nullptr;
+    vz::Button* button_ = nullptr;
+    vz::Node* fire_ = nullptr;
+};
+
+}

@@ -1,0 +1,383 @@
+#include "app/views/dragonsoul/crystals.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/views/common/GainResourcePanel.h"
+#include "app/views/common/QuantityPicker.h"
+#include "app/views/common/SpellTips.h"
+#include "app/views/common/gear.h"
+#include "app/views/recruit/CrystalPanel.h"
+#include "table/dragons.pb.h"
+#include "table/items.pb.h"
+#include "table/spells.pb.h"
+#include "vz/GridView.h"
+#include "vz/Text.h"
+
+namespace dragonsoul {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CHOOSE = 990509,
+    TEXT_REPLACE = 996018,
+    TEXT_LEVEL_UP = 996043,
+    TEXT_STAR_UP = 996044,
+    TEXT_OPENS_AT = 996092,
+    TEXT_LEVEL = 996103,
+    TEXT_FEED,
+    TEXT_NEEDS_PLAYER,
+    TEXT_NEEDS_CRYSTAL,
+    TEXT_HIGHEST,
+    TEXT_ALL_STARS,
+    TEXT_PUT,
+    TEXT_PICK,
+};
+
+constexpr Size WINDOW{336, 510}, CARD{296, 392};
+constexpr float LEFT = 16, WIDTH = CARD.w - 2 * LEFT;
+
+std::string amountText(int64_t kind, double value)
+{
+    auto shown = DragonSoulModel::getShowStr(kind, value);
+    return shown.value + shown.unit;
+}
+
+int starsOf(int64_t crystal)
+{
+    return static_cast<int>(app.configUtils->getDragonCrystalTotalStars(crystal));
+}
+
+/// The star that opens a skill.
+const table::DragonCrystalStarUp* opening(int64_t crystal, int slot)
+{
+    for (auto& star : app.configUtils->getDragonCrystalStarUpInfo(crystal))
+        if (slot < star.skill_size() && star.skill(slot))
+            return &star;
+    return nullptr;
+}
+
+/// "攻擊 2,262 +15": what it is, and how much more it will be. Answers where the next line may begin.
+float showGains(vz::Node& on, const Gains& now, const Gains& next, float top)
+{
+    constexpr float HEIGHT = 24, PITCH = 27;
+    for (auto& [kind, value] : now) {
+        auto after = next.find(kind);
+        double more = after == next.end() ? 0 : after->second - value;
+        if (value == 0 && more <= 0)
+            continue;
+        auto row =
+            on.add<vz::Shade>({.at = {LEFT, top}, .anchor = {0, 1}}, Size{WIDTH, HEIGHT}, vz::Color(0xe2c48c, 140));
+        kit::label(*row, {.at = {12, HEIGHT / 2}, .anchor = {0, .5f}}, DragonSoulModel::getShowStr(kind, 0).name,
+                   style::PAPER.sized(17).colored(style::INK_LABEL));
+        auto gain =
+            kit::label(*row, {.at = {WIDTH - 10, HEIGHT / 2}, .anchor = {1, .5f}},
+                       more > 0 ? "+" + amountText(kind, more) : "", style::PAPER.sized(16).colored(style::GAIN));
+        kit::label(*row, {.at = {WIDTH - 10 - (more > 0 ? gain->size.w + 10 : 0), HEIGHT / 2}, .anchor = {1, .5f}},
+                   amountText(kind, value), style::PAPER.sized(18));
+        top -= PITCH;
+    }
+    return top;
+}
+
+}
+
+// --- what the panels of one crystal share
+
+CrystalCard::CrystalCard(DragonSoulModel& model) : Node(WINDOW), model(model) {}
+
+void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
+{
+    crystal = record;
+    removeChildren();
+    card = kit::card(*this, {.at = {168, 294}}, CARD);
+    auto thing = thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL);
+    card->add<Item>({.at = {62, 330}}, Item::Data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL}, 88.f);
+    kit::label(
+        *card, {.at = {118, 352}, .anchor = {0, .5f}}, thing.name,
+        vz::TextStyle{.size = 25, .color = style::qualityInk(static_cast<int>(thing.quality)), .face = vz::Face::Serif})
+        ->shrinkTo(164);
+    kit::label(*card, {.at = {118, 326}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {crystal.level()}),
+               style::PAPER.colored(style::INK_LABEL));
+    kit::stars(*card, {.at = {118, 302}, .anchor = {0, .5f}}, static_cast<int>(crystal.star_level()),
+               starsOf(crystal.entry()), 19);
+}
+
+// --- what it gives
+
+void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
+{
+    CrystalCard::updateUI(record);
+    float top = showGains(*card, gainsOf(crystal), {}, 278) - 4;
+    constexpr int SKILLS = 3;
+    for (int slot = 0; slot < SKILLS; slot++)
+        showSkill(slot, top - 47 * static_cast<float>(slot));
+}
+
+void DragonCrystalInfoCell::showSkill(int slot, float top)
+{
+    auto now = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    auto first = opening(crystal.entry(), slot);
+    if (!now || !first)
+        return;
+    bool isOpen = slot < now->skill_size() && now->skill(slot);
+    auto& star = isOpen ? *now : *first;
+    auto spell = app.configUtils->getSpellInfoByEntry(star.skill(slot));
+    if (!spell)
+        return;
+    auto icon = card->add<SpellItem>({.at = {LEFT + 21, top - 21}, .anchor = {.5f, .5f}}, *spell, 42.f);
+    icon->gray = !isOpen;
+    icon->onClick = [id = spell->entry(), slot] { vz::make<NPCSpellTips>(id, slot + 1)->open(); };
+    kit::label(*card, {.at = {70, top - 10}, .anchor = {0, .5f}},
+               text(spell->name()) + (isOpen ? "" : "  " + text(TEXT_OPENS_AT, {first->star_level()})),
+               style::PAPER.sized(17).colored(isOpen ? style::SHORT : style::INK_LABEL));
+    if (slot < star.skill_desc__size())
+        kit::label(*card, {.at = {70, top - 31}, .anchor = {0, .5f}}, text(star.skill_desc_(slot)),
+                   style::PAPER.sized(15))
+            ->shrinkTo(CARD.w - 82, 11);
+}
+
+// --- levels
+
+void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
+{
+    CrystalCard::updateUI(record);
+    foods_.clear();
+    picker_ = nullptr;
+    forecast_ = card->add<Node>({.anchor = {0, 0}}, CARD);
+    if (appetiteOf(crystal, app.roleModel->getRoleLevel()) > 0)
+        return showFoods();
+    preview(0);
+    auto next = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
+    kit::label(*this, {.at = {168, 56}},
+               next ? text(TEXT_NEEDS_PLAYER, {next->required_player_level()}) : text(TEXT_HIGHEST),
+               style::LABEL.sized(20).colored(next ? style::SHORT_DARK : vz::Color(0xffe98a)));
+}
+
+/// What is made for it comes before what its stars need, too.
+void DragonCrystalUpgradePanel::showFoods()
+{
+    std::vector<const table::ItemInfo*> all;
+    for (auto& item : app.configUtils->getItemInfoByClass(DRAGON_EXP_ITEM))
+        all.push_back(&item);
+    std::ranges::sort(all, std::greater(), &table::ItemInfo::exp);
+    float x = CARD.w / 2 - 40 * static_cast<float>(all.size() - 1);
+    for (auto item : all) {
+        auto food =
+            card->add<Item>({.at = {x, 102}},
+                            Item::Data{.entry = item->entry(), .num = app.roleModel->getItemNum(item->entry())}, 62.f);
+        food->onClick = [this](Item& food) { chooseFood(food.data().entry); };
+        foods_.push_back(food);
+        x += 80;
+    }
+    picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, 0, CARD.w - 20);
+    picker_->onChange = [this](int64_t amount) { preview(amount); };
+    auto first = std::ranges::find_if(all, [](auto item) { return app.roleModel->getItemNum(item->entry()) > 0; });
+    bool isKnown = app.roleModel->getItemNum(food_) > 0;
+    if (!all.empty())
+        chooseFood(isKnown ? food_ : (first == all.end() ? all.front() : *first)->entry());
+    kit::button(
+        *this, {.at = {168, 52}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow,
+        [this] {
+            if (int64_t amount = picker_->quantity())
+                model.levelUpCall(food_, amount, crystal.position(), crystal.id());
+            else
+                vz::make<GainResourcePanel>(food_, wanted())->open();
+        },
+        180);
+}
+
+int64_t DragonCrystalUpgradePanel::wanted() const
+{
+    auto item = app.configUtils->getItemInfoByEntry(food_);
+    int64_t bite = item ? std::max<int64_t>(1, item->exp()) : 1;
+    return (appetiteOf(crystal, app.roleModel->getRoleLevel()) + bite - 1) / bite;
+}
+
+/// As much as leads to the next level, unless the player wants more.
+void DragonCrystalUpgradePanel::chooseFood(int64_t entry)
+{
+    food_ = entry;
+    for (auto food : foods_)
+        food->setSelected(food->data().entry == entry);
+    auto item = app.configUtils->getItemInfoByEntry(entry);
+    auto level = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
+    int64_t most = std::min(app.roleModel->getItemNum(entry), wanted());
+    picker_->setMost(most);
+    if (item && level && most)
+        picker_->choose(std::min(most, (level->need_exp() - crystal.level_exp() + item->exp() - 1) / item->exp()));
+    preview(picker_->quantity());
+}
+
+void DragonCrystalUpgradePanel::preview(int64_t amount)
+{
+    forecast_->removeChildren();
+    auto fed = crystal;
+    if (auto item = app.configUtils->getItemInfoByEntry(food_))
+        feed(fed, amount * item->exp());
+    auto bar = kit::bar(*forecast_, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
+    auto row = app.configUtils->getDragonCrystalLevelUpInfoByEntry(fed.entry(), fed.level());
+    int64_t needed = row ? row->need_exp() : 0;
+    bar->setPercent(needed ? 100 * static_cast<float>(fed.level_exp()) / static_cast<float>(needed) : 100);
+    auto experience = fmt::format("{}/{}", fed.level_exp(), needed);
+    kit::label(*bar, {.at = bar->center(), .z = 3},
+               fed.level() > crystal.level() ? fmt::format("{}  {}", text(TEXT_LEVEL, {fed.level()}), experience)
+                                             : experience,
+               style::LABEL.sized(15));
+    showGains(*forecast_, gainsOf(crystal), gainsOf(fed), 248);
+}
+
+// --- stars
+
+void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
+{
+    CrystalCard::updateUI(record);
+    auto& tables = *app.configUtils;
+    auto star = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    auto raised = crystal;
+    raised.set_star_level(crystal.star_level() + 1);
+    auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), raised.star_level());
+    auto bar = kit::bar(*card, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
+    if (!star || !next) {
+        showGains(*card, gainsOf(crystal), {}, 248);
+        kit::label(*this, {.at = {168, 56}}, text(TEXT_ALL_STARS), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
+        return;
+    }
+    bar->setPercent(100 * static_cast<float>(crystal.star_exp()) /
+                    static_cast<float>(std::max<int64_t>(1, star->exp())));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", crystal.star_exp(), star->exp()),
+               style::LABEL.sized(15));
+    showGains(*card, gainsOf(crystal), gainsOf(raised), 248);
+    if (crystal.star_exp() < star->exp())
+        showFeeding(*star);
+    else
+        showStarUp(*star, next->required_level());
+}
+
+void DragonCrystalStarPanel::showFeeding(const table::DragonCrystalStarUp& star)
+{
+    int64_t item = star.level_up_item_id(), needed = star.level_up_item_num();
+    auto dust = card->add<Item>({.at = {CARD.w / 2, 84}}, Item::Data{.entry = item, .num = 0}, 80.f);
+    dust->showNeed(needed);
+    dust->onClick = [item, needed](Item&) { vz::make<GainResourcePanel>(item, needed)->open(); };
+    kit::button(
+        *this, {.at = {168, 52}}, text(TEXT_FEED), kit::ButtonKind::Yellow,
+        [this, dust, item, needed] {
+            if (dust->isEnough())
+                model.dragonCrystalStarUpCall(crystal.position(), crystal.id());
+            else
+                vz::make<GainResourcePanel>(item, needed)->open();
+        },
+        180);
+}
+
+void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, int64_t level)
+{
+    int count = std::min(star.star_up_item_id_size(), star.star_up_item_num_size());
+    float x = CARD.w / 2 - 43 * static_cast<float>(count - 1);
+    bool canPay = true;
+    for (int i = 0; i < count; i++) {
+        int64_t item = star.star_up_item_id(i), needed = star.star_up_item_num(i);
+        auto price = card->add<Item>({.at = {x, 84}}, Item::Data{.entry = item, .num = 0}, 76.f);
+        price->showNeed(needed);
+        price->onClick = [item, needed](Item&) { vz::make<GainResourcePanel>(item, needed)->open(); };
+        canPay &= price->isEnough();
+        x += 86;
+    }
+    if (level > crystal.level())
+        return void(kit::label(*this, {.at = {168, 56}}, text(TEXT_NEEDS_CRYSTAL, {level}),
+                               style::LABEL.sized(20).colored(style::SHORT_DARK)));
+    kit::button(
+        *this, {.at = {168, 52}}, text(TEXT_STAR_UP), kit::ButtonKind::Yellow,
+        [this] { model.dragonCrystalStarUpCall(crystal.position(), crystal.id()); }, 180)
+        ->setEnabled(canPay);
+}
+
+// --- all that there are
+
+DragonCrystalIndex::DragonCrystalIndex() : Node(WINDOW) {}
+
+void DragonCrystalIndex::build()
+{
+    constexpr int COLUMNS = 3;
+    auto card = kit::card(*this, {.at = {168, 264}}, {CARD.w, 452});
+    int place = 0;
+    for (auto& row : app.configUtils->getDragonCrystalInfo()) {
+        if (row.opid() != "0")
+            continue; // only some shops of the world have it
+        auto column = static_cast<float>(place % COLUMNS), line = static_cast<float>(place / COLUMNS);
+        bool isOwned = std::ranges::any_of(app.roleModel->getDragonCrystals(),
+                                           [&](auto& each) { return each.second.entry() == row.entry(); });
+        Vec2 at{54 + 94 * column, 404 - 88 * line};
+        auto item =
+            card->add<Item>({.at = at}, Item::Data{.entry = row.entry(), .category = TYPE_DRAGON_CRYSTAL}, 66.f);
+        item->gray = !isOwned;
+        item->onClick = [](Item& item) { vz::make<recruit::CrystalPanel>(item.data().entry)->open(); };
+        kit::label(*card, {.at = at - Vec2{0, 43}}, text(row.name()), style::PAPER.sized(15));
+        place++;
+    }
+}
+
+// --- the bag
+
+DragonCrystalBag::DragonCrystalBag(int64_t hole, Mode mode)
+    : LayerDialog(text(TEXT_CHOOSE), {700, 480}), hole_(hole), mode_(mode)
+{}
+
+/// The best first.
+std::vector<msg::DragonCrystalRecord> DragonCrystalBag::loose()
+{
+    std::vector<msg::DragonCrystalRecord> crystals;
+    for (auto& [id, crystal] : app.roleModel->getDragonCrystals())
+        if (!crystal.position())
+            crystals.push_back(crystal);
+    auto rank = [](const msg::DragonCrystalRecord& crystal) {
+        return std::tuple(thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL).quality, crystal.star_level(), crystal.level(),
+                          crystal.id());
+    };
+    std::ranges::sort(crystals, std::greater(), rank);
+    return crystals;
+}
+
+void DragonCrystalBag::build()
+{
+    LayerDialog::build();
+    auto paper = kit::card(*bg, {.at = {350, 220}}, {640, 380});
+    auto list = paper->add<vz::GridView<msg::DragonCrystalRecord>>(
+        {.at = {10, 10}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {620, 360}, .cell = {304, 104}, .columns = 2, .gap = {8, 8}},
+        [this](auto& crystal, int) { return cellOf(crystal); });
+    list->fill(loose());
+}
+
+vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& crystal)
+{
+    auto cell = vz::make<vz::NinePatch>("ui/row_list_plain", Size{304, 104});
+    auto thing = thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL);
+    cell->add<Item>({.at = {52, 52}}, Item::Data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL}, 76.f);
+    kit::label(*cell, {.at = {100, 82}, .anchor = {0, .5f}}, thing.name,
+               style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))
+        ->shrinkTo(110);
+    kit::label(*cell, {.at = {100, 54}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {crystal.level()}),
+               style::PAPER.sized(16).colored(style::INK_LABEL));
+    kit::stars(*cell, {.at = {100, 28}, .anchor = {0, .5f}}, static_cast<int>(crystal.star_level()),
+               starsOf(crystal.entry()), 15);
+    constexpr Text TITLES[] = {TEXT_PUT, TEXT_REPLACE, TEXT_PICK};
+    kit::button(
+        *cell, {.at = {252, 66}}, text(TITLES[mode_]), kit::ButtonKind::Small, [this, id = crystal.id()] { pick(id); },
+        84);
+    return cell;
+}
+
+void DragonCrystalBag::pick(int64_t crystal)
+{
+    if (mode_ == Put)
+        return app.dragonSoulModel->dragonCrystalSetCall(hole_, crystal);
+    if (mode_ == Replace)
+        return app.dragonSoulModel->dragonCrystalReplaceCall(hole_, crystal);
+    DragonSoulModel::dragonCrystalDestroyChoose(crystal);
+    close();
+}
+
+}

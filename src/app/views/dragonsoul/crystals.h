@@ -1,0 +1,89 @@
+#pragma once
+#include "app/models/dragonsoul/DragonSoulModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
+
+class QuantityPicker;
+
+namespace dragonsoul {
+
+/// What the panels of one crystal begin with: icon, name, level and stars.
+class CrystalCard : public vz::Node
+{
+public:
+    explicit CrystalCard(DragonSoulModel& model);
+    virtual void updateUI(const msg::DragonCrystalRecord& crystal);
+
+protected:
+    DragonSoulModel& model;
+    msg::DragonCrystalRecord crystal;
+    vz::Node* card = nullptr;
+};
+
+/// What it gives, and what it can do in a fight.
+class DragonCrystalInfoCell : public CrystalCard
+{
+public:
+    using CrystalCard::CrystalCard;
+    void updateUI(const msg::DragonCrystalRecord& crystal) override;
+
+private:
+    void showSkill(int slot, float top);
+};
+
+class DragonCrystalUpgradePanel : public CrystalCard
+{
+public:
+    using CrystalCard::CrystalCard;
+    void updateUI(const msg::DragonCrystalRecord& crystal) override;
+
+private:
+    void showFoods();
+    void chooseFood(int64_t item);
+    void preview(int64_t amount);
+    int64_t wanted() const; // of the chosen food
+
+    int64_t food_ = 0;
+    std::vector<Item*> foods_;
+    vz::Node* forecast_ = nullptr;
+    QuantityPicker* picker_ = nullptr;
+};
+
+class DragonCrystalStarPanel : public CrystalCard
+{
+public:
+    using CrystalCard::CrystalCard;
+    void updateUI(const msg::DragonCrystalRecord& crystal) override;
+
+private:
+    void showFeeding(const table::DragonCrystalStarUp& star);
+    void showStarUp(const table::DragonCrystalStarUp& star, int64_t level);
+};
+
+/// All crystals that there are. A tap tells what one can do with all its stars.
+class DragonCrystalIndex : public vz::Node
+{
+public:
+    DragonCrystalIndex();
+    void build() override;
+};
+
+/// The crystals that lie in no hole, to pick one.
+class DragonCrystalBag : public LayerDialog
+{
+public:
+    enum Mode { Put, Replace, Destroy };
+    DragonCrystalBag(int64_t hole, Mode mode);
+    void build() override;
+
+    static std::vector<msg::DragonCrystalRecord> loose();
+
+private:
+    vz::Ptr<vz::Node> cellOf(const msg::DragonCrystalRecord& crystal);
+    void pick(int64_t crystal);
+
+    int64_t hole_;
+    Mode mode_;
+};
+
+}

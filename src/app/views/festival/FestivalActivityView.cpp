@@ -1,0 +1,187 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/festival.h"
+#include "app/manager/screens/festival.h"
+#include "app/manager/texts.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/festival/FestivalHost.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+#include "vz/TabGroup.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_LEFT = 1581,
+    TEXT_MARKET = 9109,
+    TEXT_RULES = 9110,
+    TEXT_NOTHING = 48811,
+    TEXT_NEW_YEAR = 150595,
+};
+
+/// The market that stands in the town while there is a feast. Tabs at the left, who looks after the chosen activity in
+/// the middle, what it holds at the right.
+class FestivalActivityView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override;
+
+private:
+    void showSign();
+    void showKeeper();
+    vz::Ptr<vz::Button> tabOf(const GMActivityTab& tab);
+    void fill();
+    void showDots();
+    void show(const GMActivityDetail* detail);
+
+    Node* content_ = nullptr; // in the middle of wide screens
+    Node* left_ = nullptr;
+    vz::ScrollView* list_ = nullptr;
+    vz::TabGroup<GMActivityTab>* tabs_ = nullptr;
+    std::vector<std::pair<std::string, vz::Sprite*>> dots_; // by key
+    FestivalHost* host_ = nullptr;
+    Keeper* keeper_ = nullptr;
+    vz::Label *title_ = nullptr, *time_ = nullptr, *nothing_ = nullptr;
+    vz::Button* rules_ = nullptr;
+    vz::NinePatch* window_ = nullptr;
+    std::string about_;
+};
+
+const vz::Shows<FestivalActivityView> shows{FESTIVAL_ACTIVITY_VIEW};
+const Door door{FUNCTION_FESTIVAL, FESTIVAL_ACTIVITY_VIEW};
+
+constexpr Size TAB{142, 106};
+
+void FestivalActivityView::build()
+{
+    showBg("ui/bg_festival");
+    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    showKeeper();
+    window_ = kit::panel(*content_, {.at = {808, 287}}, {644, 562});
+    host_ = content_->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, Size{620, 538});
+    host_->onShow = [this](const GMActivityDetail* detail) { show(detail); };
+    left_ = content_->add<Node>({.anchor = {0, 0}, .z = 1}, Size{180, 640});
+    showSign();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{
+               .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .hideBg = true}))
+        ->showEnterAction();
+
+    auto& events = host_->model().events;
+    listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &FestivalActivityView::fill);
+    listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &FestivalActivityView::showDots);
+    listen(app.events, UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, [this](int pos) {
+        if (pos == ACTIVITY_POS_FESTIVAL)
+            fill();
+    });
+}
+
+void FestivalActivityView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL);
+    host_->onFocus();
+    left_->position.x = -size.w;
+    left_->run(vz::moveTo({}, .2f));
+}
+
+/// The board with the market's name, and the tabs under it.
+void FestivalActivityView::showSign()
+{
+    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // neither is included
+    int64_t now = vz::Clock::get().serverTime();
+    bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
+    kit::field(*left_, {.at = {85, 274}}, {158, 532}, .82f);
+    list_ = left_->add<vz::ScrollView>({.at = {8, 14}, .anchor = {0, 0}}, Size{154, 520});
+    auto sign = left_->add<vz::Sprite>({.at = {87, 644}, .anchor = {.5f, 1}, .z = 1}, "ui/festival_sign");
+    kit::label(*left_, {.at = {87, 592}, .z = 2}, text(isNewYear ? TEXT_NEW_YEAR : TEXT_MARKET),
+               style::TITLE.sized(30).colored(vz::Color(0xfff6c8)));
+    sign->size = {182, sign->size.h * 182 / std::max(1.f, sign->size.w)};
+}
+
+void FestivalActivityView::showKeeper()
+{
+    auto gold = style::TITLE.colored(vz::Color(0xffe98a));
+    title_ = kit::label(*content_, {.at = {310, 602}, .z = 1}, "", gold.sized(36));
+    time_ = kit::label(*content_, {.at = {310, 563}, .z = 1}, "", style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
+    rules_ = content_->add<vz::Button>({.at = {458, 598}, .z = 1},
+                                       vz::Button::Options{.picture = "ui/round", .size = {56, 56}});
+    kit::label(*rules_->face(), {.at = {28, 28}}, "?", style::TITLE.sized(28));
+    rules_->onClick = [this] { vz::make<RulePanel>(text(TEXT_RULES), about_, Size{480, 300})->open(); };
+    keeper_ = content_->add<Keeper>({.at = {322, 40}});
+    nothing_ = kit::label(*content_, {.at = {568, 320}}, text(TEXT_NOTHING), style::TITLE.sized(28));
+    nothing_->visible = false;
+}
+
+vz::Ptr<vz::Button> FestivalActivityView::tabOf(const GMActivityTab& tab)
+{
+    auto button =
+        vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+    auto& face = *button->face();
+    auto light = face.add<Node>({.z = -1}, TAB); // of the chosen one
+    kit::row(*light, {.at = light->center()}, TAB, kit::Row::Mine);
+    auto rays = light->add<vz::Sprite>({.at = {TAB.w / 2, 66}}, "ui/fx_rays");
+    rays->size = {98, 98};
+    rays->run(vz::forever(vz::rotateBy(-720, 10)));
+    face.add<vz::Sprite>({.at = {TAB.w / 2, 66}}, fmt::format("image/configImage/activityIcon/{}.png", tab.icon))
+        ->size = {66, 66};
+    kit::label(face, {.at = {TAB.w / 2, 18}}, tab.short_title, style::LABEL.sized(20))->shrinkTo(TAB.w - 8, 13);
+    return button;
+}
+
+void FestivalActivityView::fill()
+{
+    constexpr float STEP = 110, LEAST = 480;
+    auto activities = host_->model().getLeftSimpleData();
+    auto& content = *list_->content();
+    content.removeChildren();
+    dots_.clear();
+    list_->setContentSize({154, std::max({LEAST, list_->size.h, STEP * static_cast<float>(activities.size())})});
+    // The one that was looked at stays; else the first where something waits.
+    int chosen = -1, waiting = 0;
+    for (int i = static_cast<int>(activities.size()) - 1; i >= 0; i--) {
+        auto& key = activities[static_cast<size_t>(i)].keyName;
+        if (key == host_->shown())
+            chosen = i;
+        if (host_->model().getRedPotByKeyName(key))
+            waiting = i;
+    }
+    tabs_ = content.add<vz::TabGroup<GMActivityTab>>(
+        {.at = {6, content.size.h - 6}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
+        [this](const GMActivityTab& tab, int) { return tabOf(tab); });
+    tabs_->onLook = [](vz::Button& tab, bool isChosen) { tab.face()->children()[0]->visible = isChosen; };
+    tabs_->onChange = [this](const GMActivityTab& tab) { host_->show(tab.keyName); };
+    tabs_->fill(activities, chosen < 0 ? waiting : chosen);
+    for (int i = 0; i < tabs_->count(); i++)
+        dots_.emplace_back(activities[static_cast<size_t>(i)].keyName, kit::dot(*tabs_->tab(i)));
+    nothing_->visible = activities.empty();
+    window_->visible = !activities.empty();
+    if (activities.empty())
+        host_->show("");
+    showDots();
+    host_->model().reqRedPointInfo();
+}
+
+void FestivalActivityView::showDots()
+{
+    for (auto& [key, dot] : dots_)
+        dot->visible = host_->model().getRedPotByKeyName(key);
+}
+
+void FestivalActivityView::show(const GMActivityDetail* detail)
+{
+    title_->setText(detail ? detail->title : "");
+    about_ = detail ? detail->desc : "";
+    std::ranges::replace(about_, '|', '\n');
+    rules_->visible = !about_.empty();
+    keeper_->show(detail ? detail->keeper : 0, detail ? detail->says : "");
+    countDown(*time_, detail ? detail->end_time : 0, text(TEXT_LEFT));
+}
+
+}

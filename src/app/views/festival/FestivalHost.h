@@ -1,0 +1,33 @@
+#pragma once
+#include "app/views/festival/FestivalPanel.h"
+
+/// The place in a hub where one of the operators' activities is shown. Asks the server for what the panels want, and
+/// shows once what has come. The three hubs differ in their tabs alone:
+///
+///     host_ = add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, vz::Size{620, 538});
+///     listen(host_->model().events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &FestivalActivityView::fill);
+///     host_->show("task_101");
+class FestivalHost : public vz::Node
+{
+public:
+    FestivalHost(int pos, vz::Size size) : Node(size), model_(std::make_shared<FestivalActivityModel>(pos)) {}
+    void build() override;
+
+    FestivalActivityModel& model() const { return *model_; }
+    /// By its key; an empty one shows nothing. The panel stands there as soon as the server has told what is in it.
+    void show(const std::string& keyName);
+    const std::string& shown() const { return key_; }
+    /// The hub is on top again.
+    void onFocus();
+
+    /// Also after every change of what is shown; none while nothing is.
+    std::function<void(const GMActivityDetail* detail)> onShow;
+
+private:
+    void update();
+
+    std::shared_ptr<FestivalActivityModel> model_;
+    std::string key_;
+    std::string panelKey_; // of the panel that stands there
+    FestivalPanel* panel_ = nullptr;
+};

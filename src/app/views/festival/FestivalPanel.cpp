@@ -1,0 +1,90 @@
+#include "app/views/festival/FestivalPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/views/common/Role.h"
+#include "table/heroes.pb.h"
+#include "vz/Screens.h"
+#include "vz/Text.h"
+
+using namespace FestivalDefine;
+
+void FestivalPanel::ask(const GMActivityTask& row, int64_t num)
+{
+    auto& event = detail_.ac_type == TYPE_EXCHANGE   ? FestivalActivityModel::FESTIVAL_GET_PRIZE_EXCHANGE
+                  : detail_.ac_type == TYPE_DISCOUNT ? FestivalActivityModel::FESTIVAL_GET_PRIZE_DISCOUNT
+                                                     : FestivalActivityModel::FESTIVAL_GET_PRIZE_TASK;
+    hub_.events.dispatch(event, {row, num});
+}
+
+static const char* panelOf(const GMActivityDetail& detail)
+{
+    bool isReturning = detail.pos == ACTIVITY_POS_RETURNING;
+    switch (detail.ac_type) {
+    case TYPE_EXCHANGE:
+        return isReturning && detail.funId == MARK_RETURN_EXCHANGE ? "CallBackExchangePanel" : "FestivalPanelExchange";
+    case TYPE_DISCOUNT:
+        return "FestivalPanelDiscount";
+    case TYPE_TASK:
+        break;
+    default:
+        return "";
+    }
+    if (detail.specialType == TASK_SHOW_TYPE_RECHARGE)
+        return "ActivityRecharge";
+    if (detail.funId == MARK_NOTICE)
+        return "FestivalPanelDesc";
+    if (detail.funId == MARK_TASKS_1 && detail.pos != ACTIVITY_POS_FESTIVAL)
+        return "FestivalPanelTask1";
+    if (isReturning && (detail.funId == MARK_RETURN_VIP || detail.funId == MARK_RETURN_LEVEL))
+        return "CallBackExchangePanel";
+    return "FestivalPanelTask";
+}
+
+vz::Ptr<FestivalPanel> makeFestivalPanel(const FestivalPanel::Options& options)
+{
+    auto made = vz::Screens::make(panelOf(options.detail), vz::Screen<FestivalPanel::Options>{}.with(options));
+    return std::dynamic_pointer_cast<FestivalPanel>(made);
+}
+
+void putInOrder(std::vector<GMActivityTask>& rows)
+{
+    std::ranges::stable_sort(rows, {}, [](auto& row) {
+        int rank = row.state == GMActivityTask::Ready ? 0 : row.state == GMActivityTask::NotYet ? 1 : 2;
+        return std::pair(rank, row.sortIndex);
+    });
+}
+
+vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string& title, const GMActivityTask& row,
+                        bool isFirst, float width, std::function<void()> click)
+{
+    bool isReady = row.state == GMActivityTask::Ready;
+    auto button =
+        kit::button(on, place, title, isFirst && isReady ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+                    std::move(click), width);
+    button->setEnabled(isReady);
+    return button;
+}
+
+void Keeper::show(int64_t figure, const std::string& says)
+{
+    constexpr float ZOOM = 1.9f, LOWEST = 200, HIGHEST = 380;
+    if (std::exchange(figure_, figure) == figure && says_ == says)
+        return;
+    says_ = says;
+    removeChildren();
+    if (!figure)
+        return;
+    add<vz::Sprite>({.at = {0, 150}, .z = -1}, "ui/glow_soft_gold")->size = {400, 470};
+    add<Role>({}, figure, ZOOM);
+    auto model = app.configUtils->getModelHeight(figure);
+    float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 22, LOWEST, HIGHEST);
+
+    std::string words = says;
+    std::ranges::replace(words, '|', '\n');
+    auto label = vz::make<vz::Label>(words, style::PAPER.sized(20).aligned(vz::Align::Center));
+    auto bubble = add<vz::NinePatch>({.at = {0, head}, .anchor = {.5f, 0}, .z = 1}, "ui/talk_bubble_1",
+                                     vz::Size{std::max(label->size.w + 46, 110.f), label->size.h + 30});
+    bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
+    bubble->add({.at = bubble->center()}, label);
+    bubble->scale = {.2f, .2f};
+    bubble->run(vz::scaleTo(1, .15f, vz::Ease::BackOut));
+}

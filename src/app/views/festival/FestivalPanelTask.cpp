@@ -1,0 +1,120 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/home/Door.h"
+#include "app/views/activity/ActivityPanel.h"
+#include "app/views/festival/FestivalPanel.h"
+#include "table/tasks.pb.h"
+#include "vz/GridView.h"
+#include "vz/Screens.h"
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t { TEXT_CLAIM = 1026, TEXT_GO = 48172 };
+
+/// Where something is done is said by the daily task that asks for the same.
+const table::TaskInfo* wayTo(int64_t kind)
+{
+    for (auto& row : app.configUtils->getTable<table::TaskInfo>())
+        if (row.require_type() == kind && leads(row.where(), row.extra()))
+            return &row;
+    return nullptr;
+}
+
+/// Things to do, a row each.
+class FestivalPanelTask : public FestivalPanel
+{
+public:
+    using FestivalPanel::FestivalPanel;
+    void build() override;
+    void updateUI(const GMActivityDetail& detail) override;
+
+protected:
+    virtual vz::Ptr<Node> cellOf(const GMActivityTask& task, bool isFirst);
+    /// What can be done about it: claim, go there, or nothing more.
+    void showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isFirst);
+
+    vz::GridOptions grid_{.view = size, .cell = {596, 110}, .gap = {0, 8}, .margin = {12, 12, 12, 12}};
+
+private:
+    vz::GridView<GMActivityTask>* list_ = nullptr;
+};
+
+void FestivalPanelTask::build()
+{
+    list_ = add<vz::GridView<GMActivityTask>>(
+        {.anchor = {0, 0}}, grid_, [this](const GMActivityTask& task, int index) { return cellOf(task, index == 0); });
+    updateUI(detail_);
+}
+
+void FestivalPanelTask::updateUI(const GMActivityDetail& detail)
+{
+    FestivalPanel::updateUI(detail);
+    putInOrder(detail_.tasks);
+    list_->refill(detail_.tasks);
+}
+
+vz::Ptr<vz::Node> FestivalPanelTask::cellOf(const GMActivityTask& task, bool isFirst)
+{
+    auto cell = vz::make<Node>(grid_.cell);
+    kit::row(*cell, {.at = cell->center()}, cell->size,
+             task.state == GMActivityTask::Ready  ? kit::Row::Mine
+             : task.state == GMActivityTask::Done ? kit::Row::Done
+                                                  : kit::Row::Plain);
+    kit::label(*cell, {.at = {22, 86}, .anchor = {0, .5f}}, task.task_memo, style::PAPER.sized(20))->shrinkTo(400, 14);
+    showPrizes(*cell, {.at = {20, 39}, .anchor = {0, .5f}}, task.prizes, 62, 72);
+    showAction(*cell, {cell->size.w - 92, 52}, task, isFirst);
+    return cell;
+}
+
+void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isFirst)
+{
+    constexpr float WIDTH = 148;
+    if (task.state == GMActivityTask::Done)
+        return void(cell.add<vz::Sprite>({.at = at}, "ui/row_check_done"));
+    if (task.state == GMActivityTask::Ready) {
+        kit::dot(*claimButton(cell, {.at = at}, text(TEXT_CLAIM), task, isFirst, WIDTH, [this, task] { ask(task); }));
+        return;
+    }
+    auto way = wayTo(task.kind);
+    auto bar = kit::bar(cell, {.at = at + vz::Vec2{0, way ? 31.f : 0.f}}, kit::Bar::Experience, {WIDTH, 22});
+    bar->setPercent(100 * static_cast<float>(task.left_progress) /
+                    static_cast<float>(std::max<int64_t>(1, task.total_progress)));
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", task.left_progress, task.total_progress),
+               style::LABEL.sized(17));
+    if (way)
+        kit::button(
+            cell, {.at = at - vz::Vec2{0, 15}}, text(TEXT_GO), kit::ButtonKind::Small,
+            [way] { jumpTo(way->where(), way->extra()); }, WIDTH);
+}
+
+/// The same on cards, three in a row.
+class FestivalPanelTask1 : public FestivalPanelTask
+{
+public:
+    explicit FestivalPanelTask1(Options options) : FestivalPanelTask(std::move(options))
+    {
+        grid_ = {.view = size, .cell = {196, 232}, .columns = 3, .gap = {6, 8}, .margin = {10, 12, 10, 12}};
+    }
+
+private:
+    vz::Ptr<Node> cellOf(const GMActivityTask& task, bool isFirst) override
+    {
+        auto cell = vz::make<Node>(grid_.cell);
+        kit::row(*cell, {.at = cell->center()}, cell->size,
+                 task.state == GMActivityTask::Ready  ? kit::Row::Mine
+                 : task.state == GMActivityTask::Done ? kit::Row::Done
+                                                      : kit::Row::Plain);
+        kit::label(*cell, {.at = {98, 196}}, task.task_memo,
+                   style::PAPER.sized(17).wrapped(170).aligned(vz::Align::Center));
+        showPrizes(*cell, {.at = {98, 134}, .anchor = {.5f, .5f}}, task.prizes, 56, 60);
+        showAction(*cell, {98, 46}, task, isFirst);
+        return cell;
+    }
+};
+
+const vz::Shows<FestivalPanelTask> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask"}};
+const vz::Shows<FestivalPanelTask1> shows1{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask1"}};
+
+}

@@ -1,0 +1,206 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/chests.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/powerrace.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/powerrace/panels.h"
+#include "table/heroes.pb.h"
+#include "vz/Audio.h"
+#include "vz/Random.h"
+#include "vz/TabGroup.h"
+#include "vz/Text.h"
+
+namespace powerrace {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RANKS = 9053,
+    TEXT_GOALS,
+    TEXT_HERO,
+    TEXT_RULES,
+    TEXT_DAYS = 48666,
+    TEXT_TITLE = 48747,
+    TEXT_RUNNING,
+    TEXT_OVER,
+    TEXT_OWN_POWER = 990733,
+    TEXT_FIRST_PRIZE,
+};
+
+constexpr vz::Color GOLD{0xffe98a};
+
+}
+
+/// The race for power in a server's first week.
+class PowerRankingView : public BaseView
+{
+public:
+    explicit PowerRankingView(RankingReturn shown = {}) : shown_(shown) {}
+    void build() override;
+
+private:
+    void showPlace();
+    void showTitle();
+    void showTabs();
+    void tabSelect(size_t tab);
+    void showHero();
+    void showStriker();
+    void updateTime();
+
+    RankingReturn shown_;
+    PowerRankingModel model_;
+    Node *stage_ = nullptr, *frame_ = nullptr; // as wide as the design, in the middle
+    Node* left_ = nullptr;
+    vz::Label *description_ = nullptr, *days_ = nullptr, *clock_ = nullptr;
+    Node* time_ = nullptr;
+    vz::Timer ticking_;
+    Panel* panels_[4] = {};
+    Panel* current_ = nullptr;
+};
+
+static const vz::Shows<PowerRankingView> shows{POWER_RANKING_VIEW};
+static const Door door{FUNCTION_POWER_RANKING, POWER_RANKING_VIEW};
+
+void PowerRankingView::build()
+{
+    showPlace();
+    showTitle();
+    frame_ = kit::panel(*stage_, {.at = {679, 287}}, Panel::FRAME);
+    showTabs();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
+    model_.onRanking = [this] { current_->updateUI(model_); };
+    ticking_ = every(1, [this] { updateTime(); });
+    updateTime();
+    if (shown_.owner)
+        app.chatModel->requestOtherInfo(shown_.owner, shown_.district, 0,
+                                        {.isHideCompare = false, .back = {POWER_RANKING_VIEW, shown_}});
+}
+
+/// Paper falls slowly before the gate.
+void PowerRankingView::showPlace()
+{
+    constexpr int PIECES = 14;
+    constexpr uint32_t COLORS[] = {0xf5584a, 0xffd24a, 0x59b4f5, 0xfff6dc};
+    auto ground = add<vz::Sprite>({.at = center(), .z = -2}, "ui/bg_power");
+    ground->size = ground->size * std::max(1.f, size.w / 1280);
+    for (int i = 0; i < PIECES; i++) {
+        auto random = [](int from, int to) { return static_cast<float>(vz::Random::get().between(from, to)); };
+        auto piece = add<vz::Shade>({.at = {random(0, static_cast<int>(size.w)), size.h + 10}, .z = -1}, Size{9, 6},
+                                    vz::Color(COLORS[i % 4]));
+        float seconds = random(9, 16);
+        piece->run(vz::forever(
+            vz::seq(vz::moveTo({piece->position.x, size.h + 10}, 0), vz::wait(random(0, 6)),
+                    vz::spawn(vz::moveBy({random(-60, 60), -size.h - 30}, seconds), vz::rotateBy(720, seconds)))));
+    }
+    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    auto light = stage_->add<vz::Sprite>({.at = {206, 240}}, "ui/glow_soft_gold");
+    light->size = {460, 500};
+    left_ = stage_->add<Node>({.anchor = {0, 0}}, Size{392, size.h});
+}
+
+void PowerRankingView::showTitle()
+{
+    kit::label(*stage_, {.at = {200, size.h - 42}, .z = 1}, text(TEXT_TITLE),
+               {.size = 54, .color = GOLD, .face = vz::Face::Serif, .outline = 7, .outlineColor = vz::Color(0x7a1734)});
+    description_ = kit::label(*stage_, {.at = {200, size.h - 91}, .z = 1}, text(TEXT_RUNNING), style::LABEL.sized(19));
+    time_ = stage_->add<vz::NinePatch>({.at = {200, size.h - 125}, .z = 1}, "ui/name", Size{272, 38});
+    days_ = kit::label(*time_, {.at = {64, 19}}, "0", style::LABEL.sized(26).colored(GOLD));
+    kit::label(*time_, {.at = {92, 19}}, text(TEXT_DAYS), style::LABEL.sized(20));
+    clock_ = kit::label(*time_, {.at = {162, 19}}, "0", style::LABEL.sized(21));
+}
+
+void PowerRankingView::showTabs()
+{
+    auto tabs = stage_->add<vz::TabGroup<int64_t>>({.at = {962, size.h - 94}},
+                                                   vz::TabGroup<int64_t>::Options{.column = true, .gap = 22},
+                                                   [](int64_t title, int) { return kit::sideTab(text(title), 166); });
+    tabs->onLook = kit::lookOfTab;
+    tabs->onChange = [this, tabs](int64_t) { tabSelect(static_cast<size_t>(tabs->chosen())); };
+    tabs->fill(std::vector<int64_t>{TEXT_RANKS, TEXT_GOALS, TEXT_HERO, TEXT_RULES});
+}
+
+void PowerRankingView::tabSelect(size_t tab)
+{
+    enum { RANKS, GOALS, HERO };
+    if (current_)
+        current_->visible = false;
+    auto& panel = panels_[tab];
+    vz::Place place{.anchor = {0, 0}};
+    if (!panel)
+        panel = tab == RANKS   ? static_cast<Panel*>(frame_->add<PRRankingAwardPanel>(place))
+                : tab == GOALS ? frame_->add<PRPowerAwardPanel>(place)
+                : tab == HERO  ? frame_->add<PRHeroPreview>(place)
+                               : static_cast<Panel*>(frame_->add<PRRulePanel>(place));
+    current_ = panel;
+    panel->visible = true;
+    panel->updateUI(model_);
+    left_->removeChildren();
+    tab == GOALS ? showStriker() : showHero();
+}
+
+// --- beside the frame
+
+void PowerRankingView::showHero()
+{
+    auto hero = PowerRankingModel::getHeroInfo();
+    if (!hero)
+        return;
+    left_->add<Role>({.at = {206, 56}, .anchor = {.5f, 0}}, *hero, 2.1f);
+    auto plate = left_->add<vz::NinePatch>({.at = {210, 30}}, "ui/name", Size{300, 44});
+    plate->add<vz::Sprite>({.at = {46, 22}}, "ui/quality_5")->size = {46, 46};
+    kit::label(*plate, {.at = {172, 22}}, text(TEXT_FIRST_PRIZE, {text(hero->info().name())}),
+               style::LABEL.sized(20).colored(GOLD))
+        ->shrinkTo(200, 13);
+}
+
+/// The ball flies as high as the player's power reaches; at the top the bell rings.
+void PowerRankingView::showStriker()
+{
+    constexpr int64_t SMITH = 2021;
+    constexpr float ZOOM = .93f, LOW = 80, HIGH = 408, FLIGHT = .6f; // of the groove, from the picture's foot
+    auto striker = left_->add<vz::Sprite>({.at = {30, 24}, .anchor = {0, 0}}, "ui/power_striker");
+    striker->size = Size{200, 500} * ZOOM;
+    auto goals = chestsOf("ABILITY_VALUE_AWARD");
+    int64_t power = app.roleModel->getTotalAbility();
+    auto part = static_cast<float>(wayGone(power, goals)) / 100;
+    auto ball = left_->add<vz::Sprite>({.at = Vec2{30 + 74 * ZOOM, 24 + LOW * ZOOM}}, "ui/power_ball");
+    ball->size = {62, 62};
+    ball->run(
+        vz::seq(vz::wait(.3f), vz::moveBy({0, (HIGH - LOW) * ZOOM * part}, FLIGHT, vz::Ease::BackOut), vz::call([part] {
+                    if (part >= 1)
+                        vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_BELL);
+                })));
+    auto smith = left_->add<Role>({.at = {276, 44}, .anchor = {.5f, 0}}, SMITH, 1.5f);
+    smith->faceAt(-10000);
+    smith->playAction("attack", false, [smith] { smith->playAction("idle"); });
+    auto plate = left_->add<vz::NinePatch>({.at = {288, 345}}, "ui/name", Size{196, 66});
+    kit::label(*plate, {.at = {98, 48}}, text(TEXT_OWN_POWER), style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
+    kit::label(*plate, {.at = {98, 21}}, vz::thousands(power), style::LABEL.sized(27).colored(GOLD));
+}
+
+void PowerRankingView::updateTime()
+{
+    int64_t left = PowerRankingModel::getTimeLeft();
+    if (left <= 0) {
+        time_->visible = false;
+        description_->setText(text(TEXT_OVER));
+        return ticking_.stop();
+    }
+    auto time = PowerRankingModel::getTimeForamt(left);
+    days_->setText(std::to_string(time.days));
+    clock_->setText(time.clock);
+}
+
+}

@@ -1,0 +1,399 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/screens/spirit.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/heads.h"
+#include "app/views/growth/AttrStyleType2.h"
+#include "app/views/spirit/jewels.h"
+#include "app/views/spirit/tabs.h"
+#include "table/dragons.pb.h"
+#include "vz/TabGroup.h"
+#include <typeindex>
+
+namespace spirit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum OwnText : int64_t {
+    TEXT_TALENTS = 48494,
+    TEXT_PUT_DOWN = 48802,
+    TEXT_ATTRIBUTES = 48833,
+    TEXT_AWOKEN = 48835,
+};
+
+constexpr int64_t STEP_CHOOSE = 40020;
+constexpr float MIDDLE = 876; // of the old lamp's burner
+
+}
+
+/// A hero, and the spirit that floats over the burner of the old lamp.
+class SpiritView : public BaseView
+{
+public:
+    explicit SpiritView(SpiritViewData data = {}) : data_(data) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+    void left() override;
+
+private:
+    void createTabs();
+    void createDisplay();
+    void createArrows();
+    void createStrip();
+    void listenToAll();
+
+    bool select(size_t place);
+    void page(int step);
+    void refresh();
+    void showSprite(const SpiritModel::Sprite* sprite);
+    void findNewTalents(const SpiritModel::Sprite* sprite);
+    void updatePanels();
+    void updateDot();
+    void changed();
+
+    template<class Panel, class... Arguments>
+    void openPanel(Arguments... arguments);
+
+    SpiritViewData data_;
+    std::shared_ptr<SpiritModel> model_;
+    RoleModel::Heroes heroes_;
+    size_t place_ = 0;
+    struct
+    {
+        int64_t sprite = 0, grades = 0;
+    } shown_; // the jewels' grades when it was last shown
+    bool hasNews_ = false;
+
+    Node* stage_ = nullptr; // as wide as the design, in the middle
+    Node* card_ = nullptr;
+    vz::Ref<SpiritTab> tab_;
+    Node* display_ = nullptr;
+    vz::Button* arrows_[2] = {};
+    vz::ScrollView* strip_ = nullptr;
+    std::vector<HeroCard*> cards_;
+    std::vector<Node*> signs_; // of the spirits that they wear
+    Node* choice_ = nullptr;
+    Node* bookDot_ = nullptr;
+    std::map<std::type_index, vz::Ref<SpiritPanel>> panels_;
+};
+
+static const vz::Shows<SpiritView> shows{SPIRIT_VIEW};
+static const Door door{FUNCTION_ANGLE, SPIRIT_VIEW};
+
+void SpiritView::build()
+{
+    app.spiritModel = model_ = std::make_shared<SpiritModel>();
+    heroes_ = app.roleModel->getOrderHeroesData(RoleModel::Order::SpritesFirst);
+    auto first = std::ranges::find(heroes_, data_.hero_entry, &HeroModel::entry);
+    place_ = first == heroes_.end() ? 0 : static_cast<size_t>(first - heroes_.begin());
+    model_->hero_entry = heroes_.empty() ? 0 : heroes_[place_]->entry();
+
+    showBg("ui/bg_spirit");
+    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    createDisplay();
+    createArrows();
+    createStrip();
+    createTabs();
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [] { app.scene->popView(); }, .hideBg = true}));
+    header->z = 5;
+    listenToAll();
+}
+
+/// The tabs stand inside the window's frame, the chosen one further out.
+void SpiritView::createTabs()
+{
+    auto panel = kit::panel(*stage_, {.at = {286, 354}}, {560, 420});
+    constexpr float WIDTH = 118, PITCH = 92;
+    auto tabs = panel->add<vz::TabGroup<int>>(
+        {.at = {26, 334}}, vz::TabGroup<int>::Options{.column = true, .gap = PITCH - 60}, [](int tab, int) {
+            constexpr int64_t TITLES[] = {TEXT_ATTRIBUTES, TEXT_JEWELS, TEXT_TALENTS};
+            return kit::sideTab(text(TITLES[tab]), WIDTH);
+        });
+    tabs->onLook = [](vz::Button& tab, bool chosen) {
+        kit::lookOfTab(tab, chosen);
+        tab.position.x = chosen ? -6 : 0;
+    };
+    card_ = kit::card(*panel, {.at = {335, 210}}, SpiritTab::SIZE);
+    tabs->onChange = [this](int tab) {
+        if (tab_)
+            tab_->remove();
+        vz::Place at{.anchor = {0, 0}};
+        if (tab == 0)
+            tab_ = card_->add<SpiritAttrPanel>(at, *model_);
+        else if (tab == 1)
+            tab_ = card_->add<SpiritJewelPanel>(at, *model_);
+        else
+            tab_ = card_->add<SpiritTalentPanel>(at, *model_);
+    };
+    tabs->fill({0, 1, 2}, data_.hero_tab_index - 1);
+}
+
+void SpiritView::createDisplay()
+{
+    stage_->add<vz::Sprite>({.at = {MIDDLE, 194}, .scale = .88f}, "ui/spirit_burner");
+    display_ = stage_->add<Node>({.anchor = {0, 0}}, stage_->size);
+    auto book = stage_->add<vz::Button>({.at = {1076, 524}},
+                                        vz::Button::Options{.picture = "ui/func_collection", .size = {64, 64}});
+    book->onClick = [this] { openPanel<SpiritBookPanel>(); };
+    bookDot_ = kit::dot(*book);
+    kit::label(*stage_, {.at = {1076, 482}}, text(TEXT_BOOK), style::LABEL.sized(17));
+
+    // A swipe over the picture leads to the next hero.
+    auto area = stage_->add<Node>({.at = {846, 320}, .anchor = {.5f, .5f}, .z = -1}, Size{460, 300});
+    area->touchable = true;
+    area->onTouch = [this](const vz::Touch& touch) {
+        constexpr float FAR = 20;
+        float way = touch.at.x - touch.from.x;
+        if (touch.phase >= vz::Touch::Ended && std::abs(way) > FAR)
+            page(way > 0 ? -1 : 1);
+        return true;
+    };
+}
+
+void SpiritView::createArrows()
+{
+    for (int side : {0, 1}) {
+        float out = side ? 1 : -1;
+        auto arrow = stage_->add<vz::Button>({.at = {side ? 1110.f : 592.f, 350}, .z = 1},
+                                             vz::Button::Options{.picture = "ui/arrow"});
+        arrow->scale = {out, 1};
+        arrow->run(vz::forever(vz::seq(vz::spawn(vz::fadeTo(.4f, .4f), vz::moveBy({5 * out, 0}, .4f)),
+                                       vz::spawn(vz::fadeIn(.4f), vz::moveBy({-5 * out, 0}, .4f)), vz::wait(.1f))));
+        arrow->onClick = [this, side] { page(side ? 1 : -1); };
+        arrows_[side] = arrow;
+    }
+}
+
+void SpiritView::createStrip()
+{
+    constexpr Size CARD{100, 120};
+    constexpr float PITCH = 108;
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 140});
+    strip_ =
+        add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}, .z = 2}, Size{size.w, 134}, vz::ScrollView::Way::Sideways);
+    strip_->setContentSize({std::max(size.w, 16 + PITCH * static_cast<float>(heroes_.size())), 134});
+    for (size_t i = 0; i < heroes_.size(); i++) {
+        auto card = strip_->content()->add<HeroCard>(
+            {.at = {62 + PITCH * static_cast<float>(i), 66}, .anchor = {.5f, .5f}}, *heroes_[i], CARD);
+        card->onClick = [this, i] { select(i); };
+        auto sign = card->add<Node>({.at = {84, 104}, .anchor = {.5f, .5f}, .z = 4}, Size{30, 30});
+        cards_.push_back(card);
+        signs_.push_back(sign);
+    }
+}
+
+void SpiritView::listenToAll()
+{
+    auto& events = model_->events;
+    listen(events, SpiritModel::OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT, [this] { openPanel<SpiritUpLevelPanel>(); });
+    listen(events, SpiritModel::OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT, [this] { openPanel<SpiritUpGradePanel>(); });
+    listen(events, SpiritModel::OPEN_JEWEL_BAG_PANEL_EVENT,
+           [this](int64_t slot) { openPanel<SpiritJewelBagPanel>(slot); });
+    listen(events, SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT,
+           [this](int64_t jewel) { openPanel<SpiritJewelAttrPanel>(jewel); });
+    listen(events, SpiritModel::OPEN_JEWEL_UPLEVEL_PANEL_EVENT,
+           [this](int64_t jewel) { openPanel<SpiritJewelUpLevelPanel>(jewel); });
+    listen(events, SpiritModel::OPEN_JEWEL_UPGRADE_PANEL_EVENT,
+           [this](int64_t jewel) { openPanel<SpiritJewelUpGradePanel>(jewel); });
+    auto updateBook = [this] {
+        if (auto& book = panels_[typeid(SpiritBookPanel)])
+            book->updateUI();
+        updateDot();
+    };
+    listen(events, SpiritModel::UPDATE_SPRITE_BOOK_PANEL_EVENT, updateBook);
+    listen(events, SpiritModel::UPDATE_SPRITE_BOOK_REWARD_EVENT, updateBook);
+    listen(events, SpiritModel::SHOW_ELEMENT_SPRITE_REWARDS, [](const Prizes& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    });
+    listen(app.events, ELEMENT_SPRITE_CHANGED, [this] { hasNews_ = true; });
+    listen(app.events, ELEMENT_JEWEL_CHANGED, [this] { hasNews_ = true; });
+    listen(app.events, RED_POINT_CHANGED, &SpiritView::updateDot);
+    listen(app.events, NOTIFY_DEAL_COMPLETED, &SpiritView::changed);
+}
+
+/// One of a kind at a time.
+template<class Panel, class... Arguments>
+void SpiritView::openPanel(Arguments... arguments)
+{
+    auto& open = panels_[typeid(Panel)];
+    if (open)
+        return;
+    auto panel = vz::make<Panel>(*model_, arguments...);
+    open = std::static_pointer_cast<SpiritPanel>(panel);
+    panel->open(this);
+}
+
+void SpiritView::onFocus()
+{
+    refresh();
+    updatePanels();
+}
+
+double SpiritView::onLoseFocus()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_ANGLE);
+    for (auto jewels :
+         {std::type_index(typeid(SpiritJewelBagPanel)), std::type_index(typeid(SpiritJewelAttrPanel)),
+          std::type_index(typeid(SpiritJewelUpLevelPanel)), std::type_index(typeid(SpiritJewelUpGradePanel))})
+        if (auto& panel = panels_[jewels])
+            panel->close();
+    return BaseView::onLoseFocus();
+}
+
+void SpiritView::left()
+{
+    BaseView::left();
+    if (app.spiritModel == model_)
+        app.spiritModel.reset();
+}
+
+// --- the hero
+
+bool SpiritView::select(size_t place)
+{
+    if (place == place_ || place >= heroes_.size())
+        return false;
+    bool isForward = place > place_;
+    place_ = place;
+    refresh();
+    updatePanels();
+    display_->position.x = isForward ? 90 : -90;
+    display_->opacity = 0;
+    display_->run(vz::spawn(vz::moveTo({0, 0}, .2f, vz::Ease::QuadOut), vz::fadeIn(.2f)), 1);
+    return true;
+}
+
+void SpiritView::page(int step)
+{
+    if (select(place_ + static_cast<size_t>(step)))
+        strip_->scrollToChild(*cards_[place_]);
+}
+
+void SpiritView::refresh()
+{
+    if (heroes_.empty())
+        return;
+    model_->hero_entry = heroes_[place_]->entry();
+    arrows_[0]->visible = place_ > 0;
+    arrows_[1]->visible = place_ + 1 < heroes_.size();
+    if (choice_)
+        choice_->remove();
+    choice_ = kit::glow(*cards_[place_], cards_[place_]->size);
+    for (size_t i = 0; i < heroes_.size(); i++) {
+        signs_[i]->removeChildren();
+        auto sprite = SpiritModel::getHeroElementSprite(heroes_[i]->entry());
+        if (!sprite)
+            continue;
+        auto sign =
+            signs_[i]->add<vz::Sprite>({.at = signs_[i]->center()}, thingOf(sprite->entry(), TYPE_SPRITE).picture);
+        sign->size = signs_[i]->size;
+    }
+    auto sprite = SpiritModel::getHeroElementSprite(model_->hero_entry);
+    showSprite(sprite);
+    findNewTalents(sprite);
+    updateDot();
+}
+
+void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
+{
+    display_->removeChildren();
+    display_->add<vz::Sprite>({.at = {705, 168}}, "ui/shadow")->size = {170, 36};
+    auto hero = display_->add<vz::Figure>({.at = {705, 168}, .scale = 1.9f},
+                                          std::to_string(heroes_[place_]->info().image_id()));
+    hero->play("idle");
+    auto plate = display_->add<vz::NinePatch>({.at = {MIDDLE, 550}}, "ui/name", Size{336, 44});
+    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    if (!row) {
+        kit::label(*plate, {.at = plate->center()}, text(TEXT_NONE), style::LABEL.sized(20));
+        auto choose = kit::button(
+            *display_, {.at = {MIDDLE, 320}}, text(TEXT_CHOOSE), kit::ButtonKind::Yellow,
+            [this] { openPanel<SpiritSelectPanel>(); }, 216);
+        if (!SpiritModel::getSortElementSprites().empty())
+            kit::dot(*choose);
+        app.guideModel->setCheckPoint(STEP_CHOOSE, choose, FUNCTION_ANGLE);
+        app.guideModel->check(STEP_CHOOSE);
+        return;
+    }
+    kit::label(*plate, {.at = plate->center()}, fullName(*row), nameStyle(row->quality(), 28));
+    display_->add<vz::Sprite>({.at = {832, 510}}, thingOf(sprite->entry(), TYPE_SPRITE).picture)->size = {36, 36};
+    kit::label(*display_, {.at = {858, 510}, .anchor = {0, .5f}}, fmt::format("Lv.{}", sprite->level()),
+               style::LABEL.sized(19));
+    auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 360}}, "ui/glow_soft_gold");
+    light->size = {400, 400};
+    light->opacity = .6f;
+    light->run(
+        vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
+    auto spark = figure(*display_, {.at = {MIDDLE, 282}, .scale = 1.65f}, row->kind());
+    spark->run(vz::forever(
+        vz::seq(vz::moveBy({0, 8}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -8}, .8f, vz::Ease::SineInOut))));
+    kit::button(
+        *display_, {.at = {1070, 181}}, text(TEXT_PUT_DOWN), kit::ButtonKind::Small,
+        [this] {
+            if (auto sprite = SpiritModel::getHeroElementSprite(model_->hero_entry))
+                model_->removeSpiritReq(model_->hero_entry, sprite->id());
+        },
+        108);
+}
+
+/// Only while the same spirit stays on the screen.
+void SpiritView::findNewTalents(const SpiritModel::Sprite* sprite)
+{
+    int64_t id = sprite ? sprite->id() : 0, grades = SpiritModel::getAllJewelsGrade(id);
+    if (id && id == shown_.sprite) {
+        std::string names;
+        for (auto& each : SpiritModel::getNewActivedTalent(model_->hero_entry, shown_.grades, grades))
+            names += (names.empty() ? "" : "、") + text(each.talent->name());
+        if (!names.empty())
+            model_->content = {text(TEXT_AWOKEN) + names};
+    }
+    shown_ = {id, grades};
+}
+
+// --- what has changed
+
+void SpiritView::updatePanels()
+{
+    if (tab_)
+        tab_->updatePanelData();
+    for (auto& [kind, panel] : panels_)
+        if (panel && kind != typeid(SpiritBookPanel))
+            panel->updateUI();
+}
+
+void SpiritView::updateDot()
+{
+    bookDot_->visible = app.roleModel->getRedPointState(FUNCTION_ANGLE) == 1;
+}
+
+void SpiritView::changed()
+{
+    if (!std::exchange(hasNews_, false))
+        return;
+    refresh();
+    updatePanels();
+    // With more power the scene has told of it already.
+    if (model_->attrStyleType != AttrStyleTYPE::SPIRIT_UPGRADE)
+        return;
+    model_->attrStyleType = 0;
+    auto &before = app.roleModel->getOldElementSprites(), &now = app.roleModel->getElementSprites();
+    auto old = before.find(model_->sprite_id), risen = now.find(model_->sprite_id);
+    if (old != before.end() && risen != now.end())
+        AttrStyleType2::show(SpiritGrowth{old->second, risen->second});
+}
+
+}

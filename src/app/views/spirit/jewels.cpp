@@ -1,0 +1,326 @@
+#include "app/views/spirit/jewels.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "table/dragons.pb.h"
+
+namespace spirit {
+
+using vz::Size;
+using vz::Vec2;
+using Jewel = SpiritModel::Jewel;
+
+namespace {
+
+constexpr vz::Color COUNT{0xffe98a};
+
+const table::ElementJewel* rowOf(const Jewel& jewel)
+{
+    return app.configUtils->getSpiritJewelInfoByEntry(jewel.entry());
+}
+
+const Jewel* jewelOf(int64_t id)
+{
+    auto found = app.roleModel->getElementJewels().find(id);
+    return found == app.roleModel->getElementJewels().end() ? nullptr : &found->second;
+}
+
+vz::TextStyle named(const table::ElementJewel& row, float size)
+{
+    return style::TITLE.sized(size).colored(style::quality(static_cast<int>(row.quality())));
+}
+
+/// With the power that it adds.
+void showGains(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
+{
+    auto row = rowOf(jewel), after = next ? rowOf(*next) : nullptr;
+    auto gains = next ? gainsOf(*next) : Gains();
+    float y = gainRows(on, at, width, gainsOf(jewel), next ? &gains : nullptr, pitch);
+    auto power = [](const table::ElementJewel* row) { return std::to_string(row ? row->suggest_ability() : 0); };
+    gainRow(on, {at.x, y}, width, text(TEXT_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
+            pitch - 6);
+}
+
+/// Makes its panel anew once the touch is over.
+void onTap(vz::Node& cell, std::function<void()> call)
+{
+    cell.touchable = true;
+    cell.onTouch = [&cell, call = std::move(call)](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && touch.isTap())
+            cell.nextFrame(call);
+        return true;
+    };
+}
+
+}
+
+// --- the bag
+
+SpiritJewelBagPanel::SpiritJewelBagPanel(SpiritModel& model, int64_t slot)
+    : SpiritPanel(model, text(TEXT_JEWELS), {936, 552}), slot_(slot)
+{}
+
+/// One of a kind on each spirit, unless it takes the other's place.
+bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
+{
+    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
+    if (!sprite)
+        return false;
+    auto worn = app.roleModel->getSpriteElementJewels(sprite->id());
+    auto here = worn.find(slot_);
+    auto row = rowOf(jewel), old = here == worn.end() ? nullptr : rowOf(*here->second);
+    return SpiritModel::getCanAddJewel(jewel, sprite->id()) || (row && old && row->put() && row->kind() == old->kind());
+}
+
+void SpiritJewelBagPanel::updateUI()
+{
+    sheet->removeChildren();
+    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
+    if (!sprite)
+        return close();
+    auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
+    auto all = SpiritModel::jewelsToAdd(sprite->id());
+    if (all.empty())
+        return void(kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20)));
+    auto known = std::ranges::find(all, chosen_, &Jewel::id);
+    auto& chosen = known == all.end() ? *all.front() : **known;
+    chosen_ = chosen.id();
+    if (!list_)
+        list_ = bg->add<vz::GridView<const Jewel*>>(
+            {.at = {38, 40}, .anchor = {0, 0}},
+            vz::GridOptions{
+                .view = {540, 460}, .cell = {122, 142}, .columns = 4, .gap = {10, 12}, .margin = {8, 0, 8, 8}},
+            [this](const Jewel* jewel, int) { return cellOf(*jewel); });
+    list_->refill(all);
+
+    auto row = rowOf(chosen);
+    if (!row)
+        return;
+    jewelHolder(*sheet, {762, 412}, 150, chosen.entry());
+    kit::label(*sheet, {.at = {762, 312}}, text(row->name()), named(*row, 27));
+    kit::label(*sheet, {.at = {762, 282}}, fmt::format("Lv.{}", row->level()));
+    showGains(*sheet, {616, 262}, 292, chosen, nullptr, 40);
+    bool may = mayAdd(chosen);
+    if (!may)
+        kit::label(*sheet, {.at = {762, 122}}, text(TEXT_SAME_KIND), style::LABEL.sized(16).colored(style::SHORT_DARK));
+    kit::button(*sheet, {.at = {762, 74}}, text(TEXT_PUT_ON), kit::ButtonKind::Yellow, [this] {
+        model.equipJewelReq(model.hero_entry, chosen_, slot_);
+        close();
+    })->setEnabled(may);
+}
+
+vz::Ptr<vz::Node> SpiritJewelBagPanel::cellOf(const Jewel& jewel)
+{
+    bool isChosen = jewel.id() == chosen_;
+    auto cell = vz::make<vz::NinePatch>(isChosen ? "ui/row_list_mine" : "ui/row_list_blue", Size{122, 142});
+    auto row = rowOf(jewel);
+    if (!row)
+        return cell;
+    if (isChosen)
+        kit::glow(*cell, cell->size);
+    auto icon =
+        cell->add<Item>({.at = {61, 92}}, Item::Data{.entry = jewel.entry(), .category = TYPE_ELEMENT_JEWEL}, 78.f);
+    icon->touchable = false;
+    icon->gray = !mayAdd(jewel);
+    kit::label(*cell, {.at = {61, 36}}, text(row->name()),
+               style::LABEL.sized(16).colored(style::quality(static_cast<int>(row->quality()))))
+        ->shrinkTo(112, 11);
+    kit::label(*cell, {.at = {61, 16}}, fmt::format("Lv.{}", row->level()), style::LABEL.sized(15));
+    onTap(*cell, [this, id = jewel.id()] {
+        chosen_ = id;
+        updateUI();
+    });
+    return cell;
+}
+
+// --- one jewel
+
+JewelPanel::JewelPanel(SpiritModel& model, int64_t jewel, int64_t title, Size size)
+    : SpiritPanel(model, text(title), size), jewel_(jewel)
+{}
+
+void JewelPanel::updateUI()
+{
+    sheet->removeChildren();
+    auto jewel = jewelOf(jewel_);
+    auto row = jewel ? rowOf(*jewel) : nullptr;
+    row ? show(*jewel, *row) : close();
+}
+
+SpiritJewelAttrPanel::SpiritJewelAttrPanel(SpiritModel& model, int64_t jewel)
+    : JewelPanel(model, jewel, TEXT_JEWELS, {600, 470})
+{}
+
+void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& row)
+{
+    if (!jewel.position())
+        return close(); // taken off
+    auto window = sheet->add<Node>({.at = {138, 268}, .anchor = {.5f, .5f}}, Size{220, 312});
+    window->clips = true;
+    window
+        ->add<vz::Sprite>({.at = window->center()},
+                          fmt::format("ui/card_ground_{}", std::clamp<int64_t>(row.quality(), 1, 6)))
+        ->size = {244, 336};
+    jewelHolder(*window, {110, 168}, 160, jewel.entry());
+    kit::label(*window, {.at = {110, 28}}, text(TEXT_IN_SLOT, {jewel.position()}));
+
+    constexpr float X = 272, WIDTH = 298;
+    int64_t most = SpiritModel::getJewelMaxLevel(row);
+    auto name = kit::label(*sheet, {.at = {X, 396}, .anchor = {0, .5f}}, text(row.name()), named(row, 27));
+    kit::label(*sheet, {.at = {X + name->size.w + 14, 394}, .anchor = {0, .5f}},
+               fmt::format("Lv.{} / {}", row.level(), most), style::LABEL.sized(18));
+    auto bar = kit::bar(*sheet, {.at = {X + WIDTH / 2, 358}}, kit::Bar::Experience, {WIDTH, 24});
+    bool isFull = row.up_exp() <= 0;
+    bar->setPercent(isFull ? 100 : 100 * static_cast<float>(jewel.exp()) / static_cast<float>(row.up_exp()));
+    kit::label(*bar, {.at = bar->center(), .z = 3},
+               isFull ? text(TEXT_HIGHEST) : fmt::format("{}/{}", jewel.exp(), row.up_exp()), style::LABEL.sized(15));
+    showGains(*sheet, {X, 334}, WIDTH, jewel, nullptr, 44);
+    kit::label(*sheet, {.at = {X + WIDTH / 2, 182}}, text(row.description()),
+               style::LABEL.sized(16).colored(vz::Color(0xffe6b6)));
+
+    bool canRise = isFull && row.next_entry();
+    kit::button(
+        *sheet, {.at = {343, 140}}, text(TEXT_JEWEL_GRADE_UP), kit::ButtonKind::Small,
+        [this, canRise] {
+            if (!canRise)
+                return toast(TEXT_FULL_LEVEL);
+            model.events.dispatch(SpiritModel::OPEN_JEWEL_UPGRADE_PANEL_EVENT, jewel_);
+        },
+        142);
+    kit::button(
+        *sheet, {.at = {499, 140}}, text(TEXT_REPLACE), kit::ButtonKind::Small,
+        [this, slot = jewel.position()] {
+            close();
+            model.events.dispatch(SpiritModel::OPEN_JEWEL_BAG_PANEL_EVENT, slot);
+        },
+        142);
+    kit::button(
+        *sheet, {.at = {138, 62}}, text(TEXT_TAKE_OFF), kit::ButtonKind::Blue,
+        [this, slot = jewel.position()] { model.removeJewelReq(model.hero_entry, jewel_, slot); }, 188);
+    kit::button(
+        *sheet, {.at = {420, 62}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow,
+        [this] { model.events.dispatch(SpiritModel::OPEN_JEWEL_UPLEVEL_PANEL_EVENT, jewel_); }, 240)
+        ->setEnabled(!isFull);
+}
+
+// --- swallowing others
+
+SpiritJewelUpLevelPanel::SpiritJewelUpLevelPanel(SpiritModel& model, int64_t jewel)
+    : JewelPanel(model, jewel, TEXT_JEWEL_FEEDING, {936, 552})
+{}
+
+void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel& row)
+{
+    std::erase_if(chosen_, [](int64_t id) { return !jewelOf(id); });
+    auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
+    auto all = SpiritModel::jewelsToSwallow(jewel);
+    if (all.empty())
+        kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
+    highestGrade_ = row.grade();
+    if (!list_)
+        list_ = bg->add<vz::GridView<const Jewel*>>(
+            {.at = {36, 94}, .anchor = {0, 0}},
+            vz::GridOptions{.view = {544, 408}, .cell = {94, 94}, .columns = 5, .gap = {13, 9}, .margin = {8, 0, 6, 6}},
+            [this](const Jewel* food, int) { return cellOf(*food); });
+    list_->refill(all);
+    kit::label(*field, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_CHOSEN, {chosen_.size()}),
+               style::LABEL.sized(20).colored(COUNT));
+    kit::button(
+        *field, {.at = {484, 34}}, text(TEXT_CHOOSE_ALL), kit::ButtonKind::Small,
+        [this] {
+            if (auto jewel = jewelOf(jewel_))
+                chooseAll(*jewel);
+        },
+        120);
+    preview(jewel, row);
+}
+
+vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
+{
+    auto item = vz::make<Item>(Item::Data{.entry = jewel.entry(), .category = TYPE_ELEMENT_JEWEL}, 94.f);
+    auto row = rowOf(jewel);
+    kit::label(*item, {.at = {47, 14}, .z = 3}, fmt::format("Lv.{}", row ? row->level() : 1), style::LABEL.sized(15));
+    bool may = SpiritModel::getCanSwallowJewel(jewel, highestGrade_);
+    item->gray = !may;
+    if (chosen_.contains(jewel.id())) {
+        item->setSelected(true);
+        item->add<vz::Sprite>({.at = {76, 78}, .z = 4}, "ui/row_check_done")->size = {40, 40};
+    }
+    item->onClick = [this, may, id = jewel.id()](Item& item) {
+        if (!may)
+            return;
+        if (!chosen_.erase(id))
+            chosen_.insert(id);
+        item.nextFrame([this] { updateUI(); });
+    };
+    return item;
+}
+
+/// The poorest first, and no more than it needs.
+void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
+{
+    int64_t appetite = appetiteOf(jewel);
+    chosen_.clear();
+    for (auto food : SpiritModel::jewelsToSwallow(jewel)) {
+        if (appetite <= 0 || !SpiritModel::getCanSwallowJewel(*food, highestGrade_))
+            break;
+        chosen_.insert(food->id());
+        appetite -= worthOf(*food);
+    }
+    nextFrame([this] { updateUI(); });
+}
+
+void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJewel& row)
+{
+    constexpr float MIDDLE = 762, X = 616, WIDTH = 292;
+    auto fed = jewel;
+    int64_t eaten = 0, appetite = appetiteOf(jewel);
+    for (int64_t id : chosen_)
+        eaten += worthOf(*jewelOf(id));
+    feed(fed, std::min(eaten, appetite));
+    auto after = rowOf(fed);
+    jewelHolder(*sheet, {MIDDLE, 412}, 140, jewel.entry());
+    kit::label(*sheet, {.at = {MIDDLE, 318}}, text(row.name()), named(row, 26));
+    auto bar = kit::bar(*sheet, {.at = {MIDDLE, 284}}, kit::Bar::Experience, {WIDTH, 26});
+    bar->setPercent(
+        after && after->up_exp() > 0 ? 100 * static_cast<float>(fed.exp()) / static_cast<float>(after->up_exp()) : 100);
+    kit::label(*bar, {.at = bar->center(), .z = 3},
+               after && after->level() > row.level() ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level())
+                                                     : fmt::format("Lv.{}", row.level()),
+               style::LABEL.sized(17));
+    showGains(*sheet, {X, 262}, WIDTH, jewel, &fed, 40);
+    kit::button(*sheet, {.at = {MIDDLE, 70}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow, [this] {
+        model.upLevelJewelReq(jewel_, {chosen_.begin(), chosen_.end()});
+    })->setEnabled(!chosen_.empty() && appetite > 0);
+}
+
+// --- the next grade
+
+SpiritJewelUpGradePanel::SpiritJewelUpGradePanel(SpiritModel& model, int64_t jewel)
+    : JewelPanel(model, jewel, TEXT_JEWEL_GRADE_UP, {660, 532})
+{}
+
+void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel& row)
+{
+    auto raised = jewel;
+    raised.set_entry(row.next_entry());
+    auto next = row.up_exp() > 0 ? nullptr : rowOf(raised);
+    if (!next)
+        return close(); // it has risen
+    auto side = [&](const table::ElementJewel& row, float x, float width) {
+        jewelHolder(*sheet, {x, 400}, width, row.entry());
+        kit::label(*sheet, {.at = {x, 312}}, text(row.name()), named(row, 24));
+    };
+    side(row, 176, 112);
+    side(*next, 484, 136);
+    sheet->add<vz::Sprite>({.at = {330, 400}, .scale = 1.2f}, "ui/arrow");
+    showGains(*sheet, {52, 286}, 556, jewel, &raised, 40);
+    showPrice(*sheet, {330, 130}, row.up_need(), 70);
+    kit::button(*sheet, {.at = {330, 56}}, text(TEXT_JEWEL_GRADE_UP), kit::ButtonKind::Yellow, [this] {
+        model.upGradeJewelReq(jewel_);
+    })->setEnabled(canPay(row.up_need()));
+}
+
+}

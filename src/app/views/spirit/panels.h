@@ -1,0 +1,66 @@
+#pragma once
+#include "app/views/common/LayerDialog.h"
+#include "app/views/spirit/pieces.h"
+#include "vz/GridView.h"
+
+namespace spirit {
+
+/// A window over the screen that follows what changes while it is open.
+class SpiritPanel : public LayerDialog
+{
+public:
+    SpiritPanel(SpiritModel& model, std::string title, vz::Size size);
+    void build() override;
+    virtual void updateUI() = 0;
+
+protected:
+    /// Everything in it, made anew with each change.
+    vz::Node* sheet = nullptr;
+    SpiritModel& model;
+};
+
+/// The spirits that nobody wears, for the chosen hero.
+class SpiritSelectPanel : public SpiritPanel
+{
+public:
+    explicit SpiritSelectPanel(SpiritModel& model);
+    void updateUI() override;
+
+private:
+    vz::Ptr<vz::Node> cellOf(const SpiritModel::Sprite& sprite);
+
+    int64_t chosen_ = 0;
+    vz::GridView<const SpiritModel::Sprite*>* list_ = nullptr;
+};
+
+/// One level more for the worn spirit.
+class SpiritUpLevelPanel : public SpiritPanel
+{
+public:
+    explicit SpiritUpLevelPanel(SpiritModel& model);
+    void updateUI() override;
+
+private:
+    int64_t shownLevel_ = 0;
+};
+
+class SpiritUpGradePanel : public SpiritPanel
+{
+public:
+    explicit SpiritUpGradePanel(SpiritModel& model);
+    void updateUI() override;
+};
+
+/// Everybody who was ever met, and a gift for each level of the book.
+class SpiritBookPanel : public SpiritPanel
+{
+public:
+    explicit SpiritBookPanel(SpiritModel& model);
+    void build() override;
+    void updateUI() override;
+
+private:
+    void showLevels(int64_t level);
+};
+
+}

@@ -1,0 +1,115 @@
+#include "app/views/spirit/pieces.h"
+#include "app/manager/colors.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/GainResourcePanel.h"
+#include "app/views/common/Item.h"
+#include "table/dragons.pb.h"
+
+namespace spirit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a}, UNMET{0xb9bfe0};
+
+}
+
+vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind)
+{
+    constexpr float ZOOM = 3.15f, FLOATS = 29; // over the feet of a figure of size 1
+    auto spark = on.add<vz::Figure>(place, fmt::format("spark_{}", std::clamp<int64_t>(kind, 1, 7)));
+    spark->scale = spark->scale * ZOOM;
+    spark->position.y -= FLOATS * spark->scale.y;
+    return spark;
+}
+
+std::string fullName(const table::ElementSprite& sprite)
+{
+    return fmt::format("{} +{}", text(sprite.name()), sprite.grade());
+}
+
+vz::TextStyle nameStyle(int64_t quality, float size)
+{
+    return style::TITLE.sized(size).colored(colors::QUALITY_SPRITE_COLOR[quality]);
+}
+
+vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, const std::string& foot, bool isMet)
+{
+    int64_t quality = std::clamp<int64_t>(sprite.quality(), 3, 5);
+    float k = size.w / 84;
+    auto card = vz::make<vz::Node>(size);
+    auto inside = card->add<vz::Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{size.w - 10, size.h - 10});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
+    if (!isMet)
+        inside->add<vz::Shade>({.anchor = {0, 0}}, inside->size, vz::Color(0x1d1a4a, 158));
+    float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * k;
+    auto spark = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, sprite.kind());
+    spark->opacity = isMet ? 1 : .28f;
+    spark->paused = true;
+    card->add<vz::NinePatch>({.at = card->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
+    kit::label(
+        *card, {.at = {size.w / 2, 26 + 4 * k}, .z = 2}, text(sprite.name()),
+        style::LABEL.sized(size.w < 100 ? 17 : 21).colored(isMet ? colors::QUALITY_SPRITE_COLOR[quality] : UNMET))
+        ->shrinkTo(size.w - 12);
+    kit::label(*card, {.at = {size.w / 2, 10 + 3 * k}, .z = 2}, foot,
+               style::LABEL.sized(size.w < 100 ? 15 : 17).colored(isMet ? style::CREAM : UNMET));
+    return card;
+}
+
+void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
+{
+    on.add<vz::Sprite>({.at = at}, "ui/glow_soft_gold")->size = {width * 1.9f, width * 1.9f};
+    on.add<vz::Sprite>({.at = at}, "ui/spirit_slot_full")->size = {width, width};
+    on.add<vz::Sprite>({.at = at}, thingOf(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
+}
+
+void gainRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
+             const std::string& next, float height)
+{
+    auto row = kit::field(on, {.at = at, .anchor = {0, 1}}, {width, height});
+    float middle = height / 2;
+    kit::label(*row, {.at = {16, middle}, .anchor = {0, .5f}}, name, style::LABEL.colored(CAPTION));
+    if (next.empty())
+        return void(kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, now,
+                               style::LABEL.sized(19).colored(GAIN)));
+    kit::label(*row, {.at = {width * .56f, middle}, .anchor = {1, .5f}}, now, style::LABEL.sized(19));
+    row->add<vz::Sprite>({.at = {width * .65f, middle}, .scale = .38f}, "ui/arrow");
+    kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, next, style::LABEL.sized(20).colored(GAIN));
+}
+
+float gainRows(vz::Node& on, Vec2 at, float width, const Gains& now, const Gains* next, float pitch)
+{
+    for (auto [kind, value] : now) {
+        auto after = next ? next->find(kind) : Gains::const_iterator();
+        gainRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::shown(kind, value),
+                next && after != next->end() ? SpiritModel::shown(kind, after->second) : "", pitch - 6);
+        at.y -= pitch;
+    }
+    return at.y;
+}
+
+bool canPay(std::string_view price)
+{
+    return std::ranges::all_of(prizesOf(Setting(price)),
+                               [](auto& each) { return app.roleModel->getItemNum(each.refer()) >= each.amount(); });
+}
+
+bool showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float gap)
+{
+    auto prices = prizesOf(Setting(price));
+    at.x -= (width + gap) * static_cast<float>(prices.size() - 1) / 2;
+    for (auto& each : prices) {
+        int64_t item = each.refer(), needed = each.amount();
+        auto icon = on.add<Item>({.at = at}, Item::Data{.entry = item, .num = 0}, width);
+        icon->showNeed(needed);
+        icon->onClick = [item, needed](Item&) { vz::make<GainResourcePanel>(item, needed)->open(); };
+        at.x += width + gap;
+    }
+    return canPay(price);
+}
+
+}

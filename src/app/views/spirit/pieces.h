@@ -1,0 +1,65 @@
+#pragma once
+#include "app/models/spirit/SpiritModel.h"
+#include "app/views/common/kit.h"
+#include "vz/Figure.h"
+
+// What the screens of spirits and their jewels are put together from.
+
+namespace spirit {
+
+enum Text : int64_t {
+    TEXT_POWER = 0,
+    TEXT_JEWELS = 48757,
+    TEXT_BOOK = 48791,
+    TEXT_CHOOSE = 48834,
+    TEXT_NONE = 48836,
+    TEXT_LEVEL = 996121,
+    TEXT_GRADES,
+    TEXT_GRADE,
+    TEXT_LEVEL_UP,
+    TEXT_GRADE_UP,
+    TEXT_FOR_OTHERS,
+    TEXT_HIGHEST,
+    TEXT_PICK,
+    TEXT_FEEDING,
+    TEXT_FEED,
+    TEXT_SLOTS,
+    TEXT_PUT_ON,
+    TEXT_JEWEL_FEEDING,
+    TEXT_CHOSEN,
+    TEXT_CHOOSE_ALL,
+    TEXT_JEWEL_GRADE_UP,
+    TEXT_REPLACE,
+    TEXT_TAKE_OFF,
+    TEXT_IN_SLOT,
+    TEXT_NO_JEWEL,
+    TEXT_NO_SPIRIT,
+    TEXT_CLAIM,
+    TEXT_SKILL,
+    TEXT_SAME_KIND,
+    TEXT_FULL_LEVEL,
+};
+
+/// He floats just over the place; the kind is 1 to 7.
+vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind);
+/// "大燎燎 +9"
+std::string fullName(const table::ElementSprite& sprite);
+vz::TextStyle nameStyle(int64_t quality, float size);
+
+/// A spirit on the colour of its quality; one that nobody has met yet is a shadow.
+vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, vz::Size size, const std::string& foot,
+                             bool isMet = true);
+/// A jewel in its golden holder, in soft light.
+void jewelHolder(vz::Node& on, vz::Vec2 at, float width, int64_t jewel);
+
+/// What something gives, a dark row each; with `next` also what it will give. Answers where they end.
+float gainRows(vz::Node& on, vz::Vec2 at, float width, const Gains& now, const Gains* next = nullptr, float pitch = 42);
+/// The same for anything else that has a name and a value.
+void gainRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
+             const std::string& next = {}, float height = 36);
+
+/// Icons of a price in a row, the middle at the place. A tap tells where there is more. True when the player can pay.
+bool showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);
+bool canPay(std::string_view price);
+
+}

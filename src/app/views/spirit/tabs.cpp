@@ -1,0 +1,213 @@
+#include "app/views/spirit/tabs.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/gear.h"
+#include "app/views/spirit/pieces.h"
+#include "table/dragons.pb.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+#include <numbers>
+
+namespace spirit {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr vz::Color ROW{0xe2c48c, 140};
+
+vz::TextStyle caption(float size = 18)
+{
+    return style::PAPER.sized(size).colored(style::INK_LABEL);
+}
+
+}
+
+SpiritTab::SpiritTab(SpiritModel& model) : Node(SIZE), model(model) {}
+
+void SpiritTab::updatePanelData()
+{
+    removeChildren();
+    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
+    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    row ? show(*sprite, *row) : showNothing();
+}
+
+void SpiritTab::showNothing()
+{
+    struct Pale
+    {
+        int64_t kind;
+        Vec2 at;
+        float zoom;
+    };
+    for (auto [kind, at, zoom] : {Pale{1, {96, 150}, .62f}, {4, {310, 150}, .62f}, {7, {203, 140}, .85f}})
+        figure(*this, {.at = at, .scale = zoom}, kind)->opacity = .38f;
+    kit::label(*this, {.at = {203, 100}}, text(TEXT_NONE), caption(22));
+}
+
+// --- attributes
+
+void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
+{
+    int64_t level = sprite.level();
+    kit::label(*this, {.at = {18, 346}, .anchor = {0, .5f}}, text(TEXT_LEVEL), caption());
+    kit::label(*this, {.at = {64, 346}, .anchor = {0, .5f}}, fmt::format("{} / {}", level, SPRITE_MAX_LEVEL),
+               style::PAPER.sized(20));
+    kit::bar(*this, {.at = {275, 346}}, kit::Bar::Experience, {214, 22})->setPercent(static_cast<float>(level));
+
+    auto raised = sprite;
+    raised.set_level(level + 1);
+    auto now = gainsOf(sprite), next = gainsOf(raised);
+    float y = 326;
+    for (auto [kind, value] : now) {
+        auto line = add<vz::Shade>({.at = {18, y}, .anchor = {0, 1}}, Size{370, 36}, ROW);
+        kit::label(*line, {.at = {14, 18}, .anchor = {0, .5f}}, SpiritModel::nameOf(kind), caption());
+        kit::label(*line, {.at = {112, 18}, .anchor = {0, .5f}}, SpiritModel::shown(kind, value),
+                   style::PAPER.sized(20));
+        if (auto after = next.find(kind); after != next.end() && after->second > value)
+            kit::label(*line, {.at = {356, 18}, .anchor = {1, .5f}},
+                       "+" + SpiritModel::shown(kind, after->second - value), style::PAPER.colored(style::GAIN));
+        y -= 42;
+    }
+    showSkill(row);
+
+    auto step = [this](float x, int64_t title, kit::ButtonKind kind, std::string_view price, bool isLast,
+                       const vz::Event<>& opens) {
+        auto button = kit::button(
+            *this, {.at = {x, 44}}, text(isLast ? TEXT_HIGHEST : title), kind,
+            [this, &opens] { model.events.dispatch(opens); }, 184);
+        button->setEnabled(!isLast);
+        auto prices = prizesOf(Setting(price));
+        if (isLast || prices.empty())
+            return;
+        // The first thing that it eats says enough here.
+        auto& first = prices.front();
+        int64_t owned = app.roleModel->getItemNum(first.refer());
+        kit::price(*this, {.at = {x, 90}}, thingOf(first.refer()).picture, fmt::format("{}/{}", owned, first.amount()),
+                   style::PAPER.colored(style::GAIN), owned >= first.amount());
+        if (canPay(price))
+            kit::dot(*button);
+    };
+    auto levelRow = app.configUtils->getSpiritLevelInfo(row.kind(), row.quality(), level);
+    step(104, TEXT_LEVEL_UP, kit::ButtonKind::Yellow, levelRow ? levelRow->up_level_need() : "",
+         level >= SPRITE_MAX_LEVEL, SpiritModel::OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT);
+    step(300, TEXT_GRADE_UP, kit::ButtonKind::Blue, row.up_grade_need(), !row.next_grade_entry(),
+         SpiritModel::OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT);
+}
+
+void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
+{
+    auto spell = app.configUtils->getSpellInfoByEntry(row.base_skill_entry());
+    if (!spell)
+        return;
+    add<SpellItem>({.at = {53, 151}, .anchor = {.5f, .5f}}, *spell, 66.f);
+    kit::label(*this, {.at = {100, 166}, .anchor = {0, .5f}}, text(spell->name()),
+               vz::TextStyle{.size = 21, .color = style::SHORT, .face = vz::Face::Serif});
+    kit::label(*this, {.at = {100, 138}, .anchor = {0, .5f}},
+               spellText(*spell, spell->effect_des(), row.base_skill_level()), style::PAPER.sized(17))
+        ->shrinkTo(290, 12);
+}
+
+// --- jewels
+
+void SpiritJewelPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
+{
+    constexpr Vec2 CENTER{156, 188}, RING{112, 122};
+    add<vz::Sprite>({.at = CENTER}, "ui/glow_soft_gold")->size = {210, 210};
+    figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
+    auto slots = SpiritModel::parseSpriteJewelsData(sprite);
+    auto loose = SpiritModel::jewelsToAdd(sprite.id());
+    bool canAdd = !loose.empty() && SpiritModel::getCanAddJewel(*loose.front(), sprite.id());
+    for (auto& slot : slots) {
+        float turn =
+            2 * std::numbers::pi_v<float> * static_cast<float>(slot.index - 1) / static_cast<float>(slots.size());
+        showSlot(slot, CENTER + RING * Vec2{std::sin(turn), std::cos(turn)}, canAdd);
+    }
+    showSum(sprite.id());
+}
+
+void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
+{
+    bool isOpen = !slot.openGrade;
+    auto holder = add<vz::Button>({.at = at}, vz::Button::Options{.picture = !isOpen          ? "ui/spirit_slot_lock"
+                                                                             : slot.jewelData ? "ui/spirit_slot_full"
+                                                                                              : "ui/spirit_slot_free",
+                                                                  .size = {68, 68}});
+    auto foot = [&](const std::string& words, float size) {
+        kit::label(*this, {.at = at - Vec2{0, 30}, .z = 1}, words, style::LABEL.sized(size));
+    };
+    if (!isOpen) {
+        holder->setEnabled(false, false);
+        return foot(fmt::format("+{}", slot.openGrade), 17);
+    }
+    if (!slot.jewelData) {
+        holder->onClick = [this, index = slot.index] {
+            model.events.dispatch(SpiritModel::OPEN_JEWEL_BAG_PANEL_EVENT, index);
+        };
+        if (canBeFilled)
+            kit::dot(*holder);
+        return;
+    }
+    auto row = app.configUtils->getSpiritJewelInfoByEntry(slot.jewelData->entry());
+    holder->face()
+        ->add<vz::Sprite>({.at = holder->center()}, thingOf(slot.jewelData->entry(), TYPE_ELEMENT_JEWEL).picture)
+        ->size = {48, 48};
+    foot(text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
+    holder->onClick = [this, id = slot.jewelData->id()] {
+        model.events.dispatch(SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT, id);
+    };
+}
+
+void SpiritJewelPanel::showSum(int64_t sprite)
+{
+    constexpr float X = 346;
+    kit::label(*this, {.at = {X, 340}}, text(TEXT_JEWELS), caption(20));
+    float y = 318;
+    for (auto [kind, value] : SpiritModel::getAllJewelsAttr(sprite)) {
+        auto cell = add<vz::Shade>({.at = {X, y}, .anchor = {.5f, 1}}, Size{92, 62}, ROW);
+        kit::label(*cell, {.at = {46, 44}}, SpiritModel::nameOf(kind), caption(17));
+        kit::label(*cell, {.at = {46, 19}}, "+" + SpiritModel::shown(kind, value),
+                   style::PAPER.sized(20).colored(style::GAIN))
+            ->shrinkTo(86);
+        y -= 68;
+    }
+    kit::label(*this, {.at = {X, 32}}, text(TEXT_GRADES, {SpiritModel::getAllJewelsGrade(sprite)}),
+               style::PAPER.sized(20).colored(style::SHORT));
+}
+
+// --- talents
+
+void SpiritTalentPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
+{
+    int64_t grades = SpiritModel::getAllJewelsGrade(sprite.id());
+    auto hero = app.configUtils->getHeroInfoByEntry(model.hero_entry);
+    kit::label(*this, {.at = {18, 347}, .anchor = {0, .5f}}, text(TEXT_JEWELS) + text(TEXT_GRADES, {grades}),
+               style::PAPER.sized(20).colored(style::SHORT));
+    auto talents = talentsOf(row);
+    constexpr Size LINE{378, 72};
+    constexpr float PITCH = 78;
+    auto list = add<vz::ScrollView>({.at = {12, 10}, .anchor = {0, 0}}, Size{382, 318});
+    list->setContentSize({382, std::max(318.f, PITCH * static_cast<float>(talents.size()))});
+    float y = list->content()->size.h;
+    for (auto [talent, needed] : talents) {
+        bool suits = !talent->vocation() || (hero && hero->vocation_id() == talent->vocation());
+        bool isAwake = grades >= needed && suits;
+        auto line = kit::row(*list->content(), {.at = {2, y}, .anchor = {0, 1}}, LINE,
+                             isAwake ? kit::Row::Mine : kit::Row::Plain);
+        line->gray = !isAwake;
+        kit::label(*line, {.at = {24, 46}, .anchor = {0, .5f}}, text(talent->name()),
+                   vz::TextStyle{.size = 20, .color = style::INK, .face = vz::Face::Serif});
+        kit::label(*line, {.at = {24, 21}, .anchor = {0, .5f}}, text(talent->dec()), style::PAPER.sized(17));
+        if (isAwake)
+            line->add<vz::Sprite>({.at = {343, 36}}, "ui/row_check_done")->size = {42, 42};
+        else
+            kit::label(*line, {.at = {360, 36}, .anchor = {1, .5f}},
+                       suits ? text(TEXT_GRADE, {needed}) : text(TEXT_FOR_OTHERS), caption(suits ? 20 : 16));
+        y -= PITCH;
+    }
+}
+
+}

@@ -1,0 +1,135 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/screens/teams.h"
+#include "app/manager/toast.h"
+#include "app/models/teams/OlderFieldModel.h"
+#include "app/models/teams/blows.h"
+#include "app/views/battle/BattleBG.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/teams/DuelField.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+
+namespace teams {
+
+using vz::Vec2;
+
+/// The fights of a team as an exchange of blows that leads to the end that was computed.
+class NewPVEView : public BaseView
+{
+public:
+    explicit NewPVEView(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data)), model_(data_) {}
+    void build() override;
+
+private:
+    struct Fight
+    {
+        int player, lane;
+        std::vector<Blow> blows;
+        size_t next = 0;
+    };
+    void beginFight();
+    void showDetailFight(const std::shared_ptr<Fight>& fight);
+    void nextTurnCall();
+
+    std::shared_ptr<const TeamFieldData> data_;
+    OlderFieldModel model_;
+    DuelField* field_ = nullptr;
+    int64_t curTurn_ = 1;
+    int fightMaxNum_ = 0, fightIndex_ = 0;
+};
+
+static const vz::Shows<NewPVEView> shows{NEW_PVE_VIEW};
+
+void NewPVEView::build()
+{
+    constexpr float HIGHER = 158, BEFORE = 1;
+    add({.at = {0, HIGHER}, .z = -1},
+        vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = data_->stageInfo->fight_bg()}));
+    field_ = add<DuelField>({.anchor = {0, 0}}, size);
+    for (int lane = 0; lane < DuelField::LANES; lane++) {
+        field_->showMonsters(lane, lane < data_->stageInfo->group_size() ? data_->stageInfo->group(lane) : 0);
+        if (auto player = model_.attacker(lane))
+            field_->showPlayer(lane, *player);
+    }
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
+    field_->delay(BEFORE, [this] { beginFight(); });
+}
+
+void NewPVEView::beginFight()
+{
+    constexpr int64_t TEXT_OVER = 48024;
+    constexpr float LATER = .5f;
+    fightMaxNum_ = fightIndex_ = 0;
+    for (int lane = 0; lane < DuelField::LANES; lane++) {
+        auto info = model_.getShowFightInfo(curTurn_, lane);
+        auto figure = info ? field_->slot(DuelField::LEFT, info->lane).figure : nullptr;
+        if (!figure || !field_->slot(DuelField::RIGHT, lane).figure)
+            continue;
+        auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
+        auto blows =
+            blowsOf(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0, vz::Random::get());
+        auto fight = std::make_shared<Fight>(Fight{info->lane, lane, std::move(blows)});
+        fightMaxNum_++;
+        figure->position.y = field_->slot(DuelField::LEFT, info->lane).home.y =
+            field_->slot(DuelField::RIGHT, lane).home.y;
+        if (curTurn_ > 1)
+            field_->slot(DuelField::LEFT, info->lane).card->showHp(1, 1, 0);
+        field_->delay(curTurn_ > 1 ? LATER : 0, [this, fight] { showDetailFight(fight); });
+    }
+    if (fightMaxNum_ == 0)
+        toast(TEXT_OVER);
+}
+
+/// One runs up and strikes; what it costs the other shows at once.
+void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
+{
+    constexpr float RUN = .15f, BAR = .1f, ASIDE = 60;
+    auto& blow = fight->blows[fight->next];
+    auto& player = field_->slot(DuelField::LEFT, fight->player);
+    auto& monster = field_->slot(DuelField::RIGHT, fight->lane);
+    auto& striker = blow.isByPlayer ? player : monster;
+    auto& met = blow.isByPlayer ? monster : player;
+    striker.figure->z = 10;
+    met.figure->z = 2;
+    float way = blow.isByPlayer ? blow.run : -blow.run;
+    striker.figure->playAction(blow.skill, false, [figure = striker.figure] { figure->playAction("idle"); });
+    if (blow.run > 0)
+        striker.figure->run(vz::seq(vz::moveTo(striker.home + Vec2{way, 0}, RUN), vz::wait(blow.reaction),
+                                    vz::moveTo(striker.home, RUN)));
+    field_->delay(blow.windUp, [this, blow, &met] {
+        met.card->showHp(blow.hp, blow.maxHp, BAR);
+        if (blow.isDodged) {
+            float side = blow.isByPlayer ? ASIDE : -ASIDE;
+            met.figure->run(vz::seq(vz::moveBy({side, 0}, BAR), vz::moveTo(met.home, BAR)));
+            return;
+        }
+        met.figure->playAction(blow.isLast ? "die" : "hit", false, [figure = met.figure, last = blow.isLast] {
+            if (!last)
+                figure->playAction("idle");
+        });
+        if (*blow.effect)
+            field_
+                ->add<vz::Effect>({.at = met.home + Vec2{0, blow.height}, .z = 12},
+                                  fmt::format("effects/{}/skeleton", blow.effect))
+                ->playAndLeave();
+    });
+    field_->delay(blow.windUp + blow.reaction + blow.pause, [this, fight] {
+        if (++fight->next < fight->blows.size())
+            return showDetailFight(fight);
+        fightIndex_++;
+        nextTurnCall();
+    });
+}
+
+void NewPVEView::nextTurnCall()
+{
+    if (fightIndex_ < fightMaxNum_)
+        return;
+    curTurn_++;
+    beginFight();
+}
+
+}

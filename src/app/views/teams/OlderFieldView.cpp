@@ -1,0 +1,136 @@
+#include "app/manager/events/teamfight.h"
+#include "app/manager/screens/teams.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/teams/OlderFieldModel.h"
+#include "app/views/battle/BattleBG.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/teams/DuelField.h"
+#include "app/views/teams/results.h"
+#include "app/views/teams/texts.h"
+#include "table/stages.pb.h"
+
+namespace teams {
+
+/// Each turn the fights of the three lanes side by side, against the same monsters to the end.
+class OlderFieldView : public BaseView
+{
+public:
+    OlderFieldView(std::shared_ptr<const TeamFieldData> data, bool isAtEnd)
+        : data_(std::move(data)), model_(data_), isAtEnd_(isAtEnd), opensLog_(isAtEnd)
+    {}
+    void build() override;
+
+private:
+    void start();
+    void beginFight();
+    void jumpToEnd();
+    void showResult();
+    void showFightLogList();
+
+    std::shared_ptr<const TeamFieldData> data_;
+    OlderFieldModel model_;
+    bool isAtEnd_, opensLog_;
+    DuelField* field_ = nullptr;
+    int64_t curTurn_ = 1;
+    size_t teamNum_ = 0, haveOver_ = 0; // lanes that fight in this turn, and that have ended
+};
+
+static const vz::Shows<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};
+
+void OlderFieldView::build()
+{
+    constexpr float HIGHER = 220;
+    add({.at = {0, HIGHER}, .z = -1},
+        vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = data_->stageInfo->fight_bg()}));
+    start();
+}
+
+void OlderFieldView::start()
+{
+    constexpr float BANNER = 1.5f;
+    if (field_)
+        field_->remove();
+    field_ = add<DuelField>({.anchor = {0, 0}}, size);
+    curTurn_ = 1;
+    for (int lane = 0; lane < DuelField::LANES; lane++) {
+        field_->showMonsters(lane, lane < data_->stageInfo->group_size() ? data_->stageInfo->group(lane) : 0);
+        auto player = model_.attacker(lane);
+        if (!player)
+            continue;
+        std::vector<HeroIcon::Data> heroes(6);
+        for (auto [place, hero] : model_.heroesOf(lane))
+            if (place >= 1 && place <= std::ssize(heroes))
+                heroes[static_cast<size_t>(place) - 1].entry = hero;
+        field_->showHeroes(DuelField::LEFT, lane, heroes);
+        field_->showPlayer(lane, *player);
+    }
+    if (isAtEnd_)
+        return jumpToEnd();
+    field_->delay(BANNER, [this] {
+        kit::button(
+            *field_, {.at = {size.w / 2, 40}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,
+            [this] {
+                isAtEnd_ = true;
+                start();
+            },
+            110);
+        beginFight();
+    });
+}
+
+void OlderFieldView::beginFight()
+{
+    teamNum_ = haveOver_ = 0;
+    for (int lane = 0; lane < DuelField::LANES; lane++) {
+        auto info = model_.getShowFightInfo(curTurn_, lane);
+        if (!info || !field_->slot(DuelField::LEFT, info->lane).figure || !field_->slot(DuelField::RIGHT, lane).figure)
+            continue;
+        teamNum_++;
+        field_->duel(*info, [this] {
+            if (++haveOver_ < teamNum_)
+                return;
+            curTurn_++;
+            beginFight();
+        });
+    }
+    if (teamNum_ == 0)
+        showResult();
+}
+
+void OlderFieldView::jumpToEnd()
+{
+    for (int lane = 0; lane < DuelField::LANES; lane++) {
+        field_->showSummary(DuelField::LEFT, lane, model_.deadOfPlayer(lane));
+        field_->showSummary(DuelField::RIGHT, lane, model_.deadOfMonsters(lane));
+    }
+    showResult();
+}
+
+void OlderFieldView::showResult()
+{
+    std::vector<const msg::TeamFightPlayer*> players;
+    for (int lane = 0; lane < DuelField::LANES; lane++)
+        players.push_back(model_.attacker(lane));
+    auto end = endOf(*data_, players);
+    end.leave = [] { app.scene->popView(); };
+    end.team->report = [this] { showFightLogList(); };
+    end.team->replay = [this] {
+        isAtEnd_ = false;
+        start();
+    };
+    field_->add<result::NewBattleResultPanel>({.anchor = {0, 0}, .z = 50}, std::move(end));
+    if (std::exchange(opensLog_, false))
+        showFightLogList();
+}
+
+void OlderFieldView::showFightLogList()
+{
+    auto watch = [this](const msg::TeamLaneFight& fight) {
+        app.roleModel->reportFight({fight.report_id()}, data_->stageInfo->entry(), {.param = data_, .isReplay = true});
+    };
+    vz::make<FightLog>(data_, watch)->open(field_);
+}
+
+}

@@ -1,0 +1,244 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/teams.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/recruit/WishModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/teams/panels.h"
+#include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+
+namespace teams {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+/// The roads of the picture behind, from the upper to the lower: where somebody stands on them, and how large.
+struct Road
+{
+    Vec2 start;
+    float scale;
+    float from, step; // of the enemies
+};
+constexpr Road ROADS[] = {{{318, 412}, .52f, 500, 140}, {{292, 280}, .6f, 490, 155}, {{266, 142}, .7f, 480, 172}};
+constexpr const char* FLAGS[] = {"ui/team_flag_1", "ui/team_flag_2", "ui/team_flag_3"};
+constexpr Size PLATE{212, 78};
+constexpr vz::Color GOLD{0xffe98a};
+
+/// The picture's middle stays in the middle of wider screens.
+float shiftOf(const vz::Node& view)
+{
+    return (view.size.w - 1136) / 2;
+}
+
+int64_t imageOf(int64_t figure)
+{
+    auto row = app.configUtils->getHeroModelInfo(figure);
+    return row ? row->image() : figure / 100;
+}
+
+}
+
+void Roads::build()
+{
+    auto gate = Vec2{1033 + shiftOf(*this), 299};
+    auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
+    light->size = {300, 300};
+    light->run(
+        vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
+    add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
+    for (size_t lane = 0; lane < std::size(ROADS); lane++) {
+        auto& road = ROADS[lane];
+        auto at = road.start + Vec2{shiftOf(*this), 0};
+        auto& own = lanes_[lane];
+        own.ring = add<vz::Sprite>({.at = at, .z = 1}, "ui/stage_slot_off");
+        own.free =
+            add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                            vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
+        own.free->onClick = [this] { onInvite(); };
+        showEnemies(lane);
+    }
+    hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
+    kit::label(*hint_, {.at = hint_->center()}, text(TEXT_DRAG), style::LABEL);
+    update();
+}
+
+/// In the order in which they come; each is the strongest of his group.
+void Roads::showEnemies(size_t lane)
+{
+    constexpr float HEIGHT = 165, BOSS = 235;
+    constexpr int TURNS = 3;
+    auto& road = ROADS[lane];
+    float x = road.from + shiftOf(*this);
+    for (int turn = 0; turn < TURNS; turn++) {
+        int place = turn * TEAM_SEATS + static_cast<int>(lane);
+        int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
+        auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;
+        auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
+        if (!hero)
+            continue;
+        float height = hero->entry() == model_->stageInfo->hero_icon() ? BOSS : HEIGHT;
+        auto enemy = add<Role>({.at = {x, road.start.y}, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
+                               road.scale * zoomTo(height, hero->image_id()));
+        enemy->faceAt(0);
+        enemy->touchable = false;
+        x += road.step;
+    }
+}
+
+void Roads::update()
+{
+    if (!model_->getMyRoom())
+        return;
+    hint_->visible = model_->isLeader();
+    for (size_t lane = 0; lane < std::size(lanes_); lane++) {
+        showPlate(lane);
+        showFigure(lane);
+    }
+    light(-1);
+}
+
+/// Who walks there, and whether he is ready.
+void Roads::showPlate(size_t lane)
+{
+    auto& own = lanes_[lane];
+    if (own.plate)
+        own.plate->remove();
+    auto& room = *model_->getMyRoom();
+    auto member = model_->memberAt(static_cast<int64_t>(lane));
+    bool isMine = member && app.roleModel->equalGuid(member->guid());
+    auto kind = isMine ? kit::Row::Mine : member ? kit::Row::Blue : kit::Row::Plain;
+    Vec2 corner{8, ROADS[lane].start.y};
+    own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
+    own.plate->add<vz::Sprite>({.at = {30, 40}}, FLAGS[lane])->size = {46, 60};
+    if (!member) {
+        kit::button(
+            *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
+            140);
+        return;
+    }
+    auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
+    auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
+    kit::label(*own.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
+    kit::label(*own.plate, {.at = {56, 25}, .anchor = {0, .5f}}, WishModel::numToSt(member->ability()),
+               ink.sized(19).colored(isMine ? style::INK_LABEL : GOLD))
+        ->shrinkTo(70, 12);
+    bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
+    if (leads || member->ready())
+        kit::tag(*own.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
+                 leads ? "gold" : "green");
+}
+
+void Roads::showFigure(size_t lane)
+{
+    constexpr float HOP = 26;
+    auto& road = ROADS[lane];
+    auto& own = lanes_[lane];
+    auto member = model_->memberAt(static_cast<int64_t>(lane));
+    own.free->visible = !member;
+    auto who = member ? fmt::format("{}{}", member->is_ghost(), member->guid()) : "";
+    Vec2 home = road.start + Vec2{shiftOf(*this), 0};
+    if (own.who == who) {
+        if (own.figure)
+            own.figure->position = home;
+        return;
+    }
+    if (own.figure)
+        own.figure->remove();
+    own.figure = nullptr;
+    own.who = who;
+    if (!member)
+        return;
+    own.figure =
+        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
+    own.figure->faceAt(size.w);
+    own.figure->opacity = member->is_ghost() ? .55f : 1;
+    own.figure->onTouch = [this, lane](const vz::Touch& touch) {
+        drag(lane, touch);
+        return true;
+    };
+    own.figure->run(
+        vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
+}
+
+// --- the leader says who walks where
+
+int Roads::laneAt(Vec2 point) const
+{
+    int nearest = 0;
+    for (int lane = 1; lane < TEAM_SEATS; lane++)
+        if (std::abs(ROADS[lane].start.y + 50 - point.y) < std::abs(ROADS[nearest].start.y + 50 - point.y))
+            nearest = lane;
+    return nearest;
+}
+
+void Roads::light(int wanted)
+{
+    for (int lane = 0; lane < TEAM_SEATS; lane++) {
+        auto member = model_->memberAt(lane);
+        bool isMine = member && app.roleModel->equalGuid(member->guid());
+        auto ring = lanes_[lane].ring;
+        ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/stage_slot_on" : "ui/stage_slot_off");
+        ring->size = Size{176, 82} * ROADS[lane].scale;
+    }
+}
+
+void Roads::drag(size_t lane, const vz::Touch& touch)
+{
+    auto figure = lanes_[lane].figure;
+    auto member = model_->memberAt(static_cast<int64_t>(lane));
+    if (!figure || !member || !model_->isLeader())
+        return;
+    auto at = fromScreen(touch.at);
+    if (touch.phase == vz::Touch::Moved && !touch.isTap()) {
+        figure->position = at - Vec2{0, 60 * ROADS[lane].scale};
+        return light(laneAt(at));
+    }
+    if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
+        return;
+    light(-1);
+    figure->position = ROADS[lane].start + Vec2{shiftOf(*this), 0};
+    auto to = static_cast<size_t>(laneAt(at));
+    if (touch.phase == vz::Touch::Cancelled)
+        return;
+    if (touch.isTap()) {
+        if (!app.roleModel->equalGuid(member->guid()))
+            askToPutOut(*member);
+        return;
+    }
+    if (to == lane)
+        return;
+    std::vector<int64_t> order{1, 2, 3};
+    std::swap(order[lane], order[to]);
+    model_->sendSetRoom(order);
+}
+
+void Roads::askToPutOut(const TeamLevelModel::Member& member)
+{
+    constexpr int64_t TEXT_CANCEL = 2003;
+    ConfirmDialogData data{.titleTxt = text(TEXT_PUT_OUT),
+                           .alertTxt = text(TEXT_ASK_PUT_OUT, {member.name()}),
+                           .okTxt = text(TEXT_PUT_OUT),
+                           .cancelTxt = text(TEXT_CANCEL),
+                           .okFun = [model = model_, guid = member.guid()] { model->putOut(guid); }};
+    vz::make<AlertDialog>(std::move(data))->open();
+}
+
+void Roads::setOut(std::function<void()> gone)
+{
+    constexpr float AWAY = 900, TIME = .8f;
+    for (auto& lane : lanes_)
+        if (lane.figure) {
+            lane.figure->playAction("move");
+            lane.figure->run(vz::moveBy({AWAY, 0}, TIME, vz::Ease::QuadIn), 1);
+            lane.who = "away"; // until the room is shown anew
+        }
+    delay(TIME, std::move(gone));
+}
+
+}

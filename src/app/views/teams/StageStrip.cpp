@@ -1,0 +1,204 @@
+#include "app/views/teams/StageStrip.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/teams.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/models/recruit/WishModel.h"
+#include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
+#include "table/heroes.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Audio.h"
+#include "vz/Figure.h"
+
+namespace teams {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr Size CARD{204, 318};
+constexpr float BUTTON = 62; // what stands on the chosen one moves up by so much
+
+}
+
+StageCard::StageCard(const table::TeamstageInfo& stage, std::function<void()> tapped)
+    : Node(CARD), stage_(stage), tapped_(std::move(tapped))
+{
+    anchor = {.5f, 0};
+}
+
+void StageCard::show(bool isChosen, int64_t rooms)
+{
+    constexpr int64_t BLUE = 3, ALL = 25;
+    removeChildren();
+    auto open = app.levelModel->testTeamStageOpen(stage_.entry());
+    bool isLocked = open != LevelModel::TeamStageOpen::Open;
+    float lift = isChosen ? BUTTON / scale.x : 0;
+    if (isChosen)
+        kit::glow(*this, CARD);
+    showGround(BLUE + 3 * stage_.idx() / ALL, lift, isLocked);
+    auto name = style::TITLE.sized(27).colored(isLocked ? vz::Color(0xc4c8f0) : style::CREAM);
+    kit::label(*this, {.at = {CARD.w / 2, 76 + lift}, .z = 3}, text(stage_.name()), name)->shrinkTo(CARD.w - 24, 14);
+    auto touch = add<vz::Button>({.at = center(), .z = 4},
+                                 vz::Button::Options{.picture = "", .size = CARD, .coolDown = 0, .zooms = false});
+    touch->onClick = [this] { tapped_(); };
+    if (isChosen && !isLocked)
+        kit::button(*this, {.at = {CARD.w / 2, 36}, .z = 5, .scale = 1 / scale.x}, text(TEXT_ENTER),
+                    kit::ButtonKind::Yellow, tapped_, 212);
+    if (!isLocked)
+        return showFacts(lift, rooms);
+    add<vz::Sprite>({.at = {CARD.w / 2, 172 + lift}, .z = 3}, "ui/func_lock")->size = {64, 64};
+    bool isForLater = stage_.unlock_level() > app.roleModel->getRoleLevel();
+    kit::label(*this, {.at = {CARD.w / 2, 36 + lift}, .z = 3},
+               isForLater ? text(TEXT_OPENS_AT, {stage_.unlock_level()}) : text(TEXT_WALK_FIRST),
+               style::LABEL.sized(18).colored(vz::Color(0xc4c8f0)))
+        ->shrinkTo(CARD.w - 24, 11);
+}
+
+void StageCard::showGround(int64_t quality, float lift, bool isLocked)
+{
+    constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 215;
+    auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
+    add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
+    auto over = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2},
+                          Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
+    over->clips = true;
+    if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
+        float zoom = zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id());
+        auto figure = over->add<vz::Figure>({.at = {over->size.w / 2, 92 + lift}}, std::to_string(guard->image_id()));
+        figure->scale = {-zoom, zoom};
+        figure->play("idle");
+        figure->paused = isLocked;
+    }
+    auto veil = over->add<vz::Sprite>({.at = {over->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil");
+    veil->size = {over->size.w, 146 + lift};
+    inside->gray = over->gray = isLocked;
+    if (isLocked)
+        children()[1]->gray = true;
+}
+
+void StageCard::showFacts(float lift, int64_t rooms)
+{
+    constexpr vz::Color CAN{0x8be07a}, HARD{0xff9a8a}, ROOMS{0xffe98a};
+    float y = 38 + lift;
+    add<vz::Sprite>({.at = {36, y}, .z = 3}, "ui/func_power")->size = {32, 32};
+    int64_t power = teamStagePower(stage_);
+    bool isStrong = app.roleModel->getTotalAbility() >= power;
+    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(power),
+               style::LABEL.sized(20).colored(isStrong ? CAN : HARD))
+        ->shrinkTo(66, 12);
+    add<vz::Sprite>({.at = {140, y}, .z = 3}, "ui/func_team")->size = {32, 32};
+    kit::label(*this, {.at = {160, y}, .anchor = {0, .5f}, .z = 3}, std::to_string(rooms),
+               style::LABEL.sized(20).colored(ROOMS));
+    auto& known = app.levelModel->teamInfo;
+    if (known && std::ranges::count(known->stages(), stage_.entry()))
+        add<vz::Sprite>({.at = {CARD.w - 34, 130 + lift}, .z = 3}, "ui/row_check_done")->size = {50, 50};
+    else
+        kit::tag(*this, {.at = {2, CARD.h - 24}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST_WIN));
+}
+
+// --- the strip
+
+void StageStrip::build()
+{
+    for (auto& stage : app.configUtils->getTable<table::TeamstageInfo>()) {
+        int place = static_cast<int>(cards_.size());
+        stages_.push_back(&stage);
+        cards_.push_back(add<StageCard>({}, stage, [this, place] { choose(place); }));
+    }
+    update();
+}
+
+void StageStrip::update()
+{
+    if (stages_.empty())
+        return;
+    if (!isChosenByPlayer_) {
+        int64_t furthest = app.levelModel->getTeamLastStageEntry();
+        auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
+        chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
+    }
+    arrange(0);
+}
+
+void StageStrip::updateTeamRoomInfo(const msg::TeamRoomCntRes& counts)
+{
+    auto& now = counts.room_cnt();
+    auto isSame = [&](auto& each) { return now.contains(each.first) && now.at(each.first) == each.second; };
+    if (rooms_.size() == now.size() && std::ranges::all_of(rooms_, isSame))
+        return;
+    rooms_ = now;
+    arrange(0);
+}
+
+void StageStrip::choose(int place)
+{
+    if (place == chosen_) {
+        constexpr int64_t TEXT_LEVEL_TOO_LOW = 14106, TEXT_LOCKED = 14130;
+        auto& stage = *stages_[static_cast<size_t>(place)];
+        auto open = app.levelModel->testTeamStageOpen(stage.entry());
+        if (open == LevelModel::TeamStageOpen::Open)
+            return onEnter(stage);
+        return toast(open == LevelModel::TeamStageOpen::LevelTooLow ? TEXT_LEVEL_TOO_LOW : TEXT_LOCKED);
+    }
+    isChosenByPlayer_ = true;
+    chosen_ = std::clamp(place, 0, static_cast<int>(cards_.size()) - 1);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_CARD_A);
+    arrange(.25f);
+}
+
+/// The further from the middle, the smaller and higher up.
+void StageStrip::arrange(float seconds)
+{
+    struct Stand
+    {
+        float x, foot, scale;
+    };
+    constexpr Stand STANDS[] = {{0, -26, 1.26f}, {260, 46, .98f}, {472, 66, .86f}, {672, 76, .8f}};
+    constexpr int LAST = std::size(STANDS) - 1;
+    for (int i = 0; i < static_cast<int>(cards_.size()); i++) {
+        auto& card = *cards_[static_cast<size_t>(i)];
+        int away = std::abs(i - chosen_);
+        auto& stand = STANDS[std::min(away, LAST)];
+        bool wasVisible = card.visible;
+        card.visible = away <= LAST;
+        if (!card.visible)
+            continue;
+        Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.foot};
+        card.z = -away;
+        bool jumps = seconds == 0 || !wasVisible || !card.isInScene();
+        card.scale = {stand.scale, stand.scale};
+        auto& entry = *stages_[static_cast<size_t>(i)];
+        auto rooms = rooms_.find(entry.entry());
+        card.show(away == 0, rooms == rooms_.end() ? 0 : rooms->second);
+        if (jumps)
+            card.position = at;
+        else
+            card.run(vz::moveTo(at, seconds, vz::Ease::SineOut), 1);
+    }
+}
+
+bool StageStrip::touched(const vz::Touch& touch)
+{
+    constexpr float ONE = 160;
+    if (touch.phase != vz::Touch::Ended || touch.isTap())
+        return true;
+    float way = touch.from.x - touch.at.x;
+    int steps = static_cast<int>(std::lround(way / ONE));
+    if (steps == 0 && std::abs(way) > 40)
+        steps = way > 0 ? 1 : -1;
+    int place = std::clamp(chosen_ + steps, 0, static_cast<int>(cards_.size()) - 1);
+    if (place != chosen_)
+        choose(place);
+    return true;
+}
+
+}

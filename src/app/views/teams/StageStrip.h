@@ -1,0 +1,53 @@
+#pragma once
+#include "app/views/common/kit.h"
+#include "message/team.pb.h"
+
+namespace table {
+class TeamstageInfo;
+}
+
+namespace teams {
+
+/// A stage with its guard, who looks over the upper edge when it is the chosen one. Its foot is at its position.
+class StageCard : public vz::Node
+{
+public:
+    StageCard(const table::TeamstageInfo& stage, std::function<void()> tapped);
+    void show(bool isChosen, int64_t rooms);
+
+private:
+    void showGround(int64_t quality, float lift, bool isLocked);
+    void showFacts(float lift, int64_t rooms);
+
+    const table::TeamstageInfo& stage_;
+    std::function<void()> tapped_;
+};
+
+/// The team stages side by side; the chosen one reaches a little below the node. A tap or a swipe brings another one
+/// into the middle, where it can be entered.
+class StageStrip : public vz::Node
+{
+public:
+    explicit StageStrip(vz::Size size) : Node(size) { touchable = true; }
+    void build() override;
+
+    /// The furthest that is open, unless the player has chosen one.
+    void update();
+    void updateTeamRoomInfo(const msg::TeamRoomCntRes& counts);
+    std::function<void(const table::TeamstageInfo&)> onEnter;
+
+    bool touched(const vz::Touch& touch) override;
+    bool intercepts(const vz::Touch& touch) override { return !touch.isTap(); }
+
+private:
+    void choose(int place);
+    void arrange(float seconds);
+
+    std::vector<StageCard*> cards_;
+    std::vector<const table::TeamstageInfo*> stages_;
+    google::protobuf::Map<int64_t, int64_t> rooms_;
+    int chosen_ = 0;
+    bool isChosenByPlayer_ = false;
+};
+
+}

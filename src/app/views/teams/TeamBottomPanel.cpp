@@ -1,0 +1,130 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/events/chat.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/SimpleChatPanel.h"
+#include "app/views/common/footButton.h"
+#include "app/views/teams/panels.h"
+#include "app/views/teams/texts.h"
+
+namespace teams {
+
+using vz::Size;
+
+void TeamBottomPanel::build()
+{
+    anchor = {.5f, 0};
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", Size{size.w, size.h});
+    updateShow();
+}
+
+void TeamBottomPanel::changeShowType(Type type, bool slides)
+{
+    constexpr float TIME = .2f;
+    type_ = type;
+    updateShow();
+    if (!slides)
+        return;
+    content_->position.y = -size.h;
+    content_->run(vz::moveTo({0, 0}, TIME, vz::Ease::SineOut));
+}
+
+void TeamBottomPanel::updateShow()
+{
+    if (content_)
+        content_->remove();
+    content_ = add<Node>({.anchor = {0, 0}}, size);
+    if (type_ == Own && model_->getMyRoom())
+        return showOwn();
+    showTimes();
+    type_ == Stages ? showStages() : showRooms();
+}
+
+void TeamBottomPanel::showTimes()
+{
+    constexpr vz::Color PALE{0xb9c8ff}, LEFT{0x8be07a};
+    auto title = kit::label(*content_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_TIMES_LEFT),
+                            style::LABEL.sized(19).colored(PALE));
+    bool isAny = model_->rest_times > 0;
+    auto times =
+        kit::label(*content_, {.at = {34 + title->size.w, 34}, .anchor = {0, .5f}}, std::to_string(model_->rest_times),
+                   style::LABEL.sized(27).colored(isAny ? LEFT : style::SHORT_DARK));
+    float width = title->size.w + times->size.w + 70;
+    auto more = content_->add<vz::Button>({.at = {14, 34}, .anchor = {0, .5f}},
+                                          vz::Button::Options{.picture = "", .size = {width, 56}, .zooms = false});
+    more->face()->add<vz::Sprite>({.at = {width - 16, 28}}, "ui/plus")->size = {42, 42};
+    more->onClick = [this] { onBuy(); };
+}
+
+void TeamBottomPanel::showStages()
+{
+    constexpr vz::Color GOLD{0xffe98a};
+    std::string hours;
+    for (auto& each : app.configUtils->getVariable("TEAMSTAGE_INCREASE_TIME").textPairs())
+        if (each.size() > 1)
+            hours += fmt::format("{}{}–{}", hours.empty() ? "" : "\n", each[0], each[1]);
+    auto style = style::LABEL.sized(17).colored(GOLD).aligned(vz::Align::Left);
+    auto title = kit::label(*content_, {.at = {220, 46}, .anchor = {0, .5f}}, text(TEXT_DOUBLE), style);
+    kit::label(*content_, {.at = {228 + title->size.w, 34}, .anchor = {0, .5f}}, hours, style);
+    footButton(*content_, size.w - 48, "ui/func_rules", TEXT_RULES, [] {
+        vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{600, 400})->open();
+    });
+    footButton(*content_, size.w - 140, "ui/func_replay", TEXT_LOG, [this] { onLog(); });
+    footButton(*content_, size.w - 232, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
+}
+
+void TeamBottomPanel::showRooms()
+{
+    kit::button(
+        *content_, {.at = {size.w - 429, 38}}, text(TEXT_OPEN_ROOM), kit::ButtonKind::Blue, [this] { model_->open(); },
+        230);
+    kit::button(
+        *content_, {.at = {size.w - 151, 43}}, text(TEXT_JOIN_ANY), kit::ButtonKind::Yellow,
+        [this] { model_->enterAny(); }, 278);
+}
+
+/// The leader sets out, the others say that they are ready.
+void TeamBottomPanel::showOwn()
+{
+    auto& room = *model_->getMyRoom();
+    bool leads = model_->isLeader();
+    kit::button(
+        *content_, {.at = {68, 40}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { model_->quit(); }, 112);
+    float x = 138;
+    if (leads) {
+        kit::check(
+            *content_, {.at = {x, 40}}, text(TEXT_PUBLIC), !room.only_guild(),
+            [this](bool isPublic) { model_->sendSetRoom({}, !isPublic); }, style::LABEL.sized(18));
+        kit::check(
+            *content_, {.at = {x + 140, 40}}, text(TEXT_AUTO), room.auto_begin(),
+            [this](bool starts) { model_->sendSetRoom({}, {}, starts); }, style::LABEL.sized(18));
+        x += 284;
+    }
+    float right = size.w - (leads ? 496 : 300);
+    auto chat = content_->add<SimpleChatPanel>({.at = {x, 14}, .anchor = {0, 0}}, Size{right - x, 50});
+    chat->setShowChannel({scene::TEAM});
+    if (!leads) {
+        auto self = TeamLevelModel::getSelfMember(room);
+        bool isReady = self && self->ready();
+        kit::button(
+            *content_, {.at = {size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
+            isReady ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, [this, isReady] { model_->setReady(!isReady); },
+            278);
+        return;
+    }
+    auto shadow = kit::button(
+        *content_, {.at = {size.w - 392, 38}}, "", kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186);
+    int64_t cost = TeamLevelModel::getCloneSelfPrice();
+    bool isEnough = app.roleModel->getDiamond() >= cost;
+    kit::price(*shadow->face(), {.at = {26, shadow->size.h / 2 + 2}, .anchor = {0, .5f}}, "ui/res_diamond",
+               fmt::format("{} {}", cost, text(TEXT_SHADOW)), style::BLUE_BUTTON.sized(22), isEnough);
+    shadow->setEnabled(room.member_info_size() < 3);
+    kit::button(
+        *content_, {.at = {size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow, [this] { model_->start(); },
+        278);
+}
+
+}

@@ -1,0 +1,266 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/backkey.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/campaign.h"
+#include "app/manager/screens/teams.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/guide/GuideModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BuyTimesDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/teams/StageStrip.h"
+#include "app/views/teams/panels.h"
+#include "app/views/teams/texts.h"
+#include "table/stages.pb.h"
+#include "vz/Audio.h"
+
+namespace teams {
+
+using vz::Size;
+
+/// Stages for three: first the stage is chosen, then a room of it, and in the room one waits for the others.
+class TeamLevelView : public BaseView
+{
+public:
+    explicit TeamLevelView(TeamLevelParam param = {}) : param_(std::move(param)) {}
+    void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
+
+private:
+    void hearOfRooms();
+    void showHeader(const std::string& title, bool isLast);
+    void clear();
+    void showStages();
+    void countRooms();
+    void showRoomList(const table::TeamstageInfo& stage);
+    void showRoom();
+    void back();
+    void memberChanged(const msg::TeamRoomPlayerChangeNotify& notice);
+    void fought(const msg::TeamFightResult& result);
+    void watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord);
+    void showLog(const msg::TeamLogRes& log);
+    void showBuyNumPanel();
+
+    TeamLevelParam param_;
+    Model model_ = std::make_shared<TeamLevelModel>();
+    vz::Ref<PublicPanel> header_;
+    StageStrip* strip_ = nullptr;
+    TeamBottomPanel* bottom_ = nullptr;
+    vz::Ref<RoomList> list_;
+    vz::Ref<Roads> roads_;
+    vz::Ref<TeamLog> log_;
+    vz::Timer counting_;
+    const table::TeamstageInfo* watched_ = nullptr; // out of the log
+};
+
+static const vz::Shows<TeamLevelView> shows{TEAM_LEVEL_VIEW};
+static const Door door{FUNCTION_TEAM, TEAM_LEVEL_VIEW};
+
+void TeamLevelView::build()
+{
+    constexpr Size PICTURE{1280, 720};
+    auto ground = add<vz::Sprite>({.at = center(), .z = -2}, "ui/bg_team");
+    ground->size = PICTURE * std::max(1.f, size.w / PICTURE.w);
+    constexpr float FOOT = 74, HEAD = 64;
+    strip_ = add<StageStrip>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 11}, Size{size.w, size.h - FOOT - HEAD});
+    strip_->onEnter = [this](auto& stage) { showRoomList(stage); };
+    bottom_ = add<TeamBottomPanel>({.at = {size.w / 2, 0}, .z = 10}, model_, size.w);
+    bottom_->onLog = [this] { model_->requestLog(); };
+    bottom_->onBuy = [this] { showBuyNumPanel(); };
+    hearOfRooms();
+    showStages();
+    if (param_.isFromRecord)
+        return;
+    if (auto stage = app.configUtils->getTeamStageInfo(param_.stageEntry))
+        showRoomList(*stage);
+}
+
+void TeamLevelView::hearOfRooms()
+{
+    auto& events = model_->events;
+    listen(events, TeamLevelModel::TEAM_PVE_ENTER_ROOM, &TeamLevelView::showRoom);
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_CHANGE, &TeamLevelView::showRoom);
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_MEMBER_CHANGE, &TeamLevelView::memberChanged);
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_RESULT, &TeamLevelView::fought);
+    listen(events, TeamLevelModel::TEAM_TIMES_CHANGED, [this] { bottom_->updateShow(); });
+    listen(events, TeamLevelModel::LEVEL_TEAM_ROOM_NUM_UPDATE,
+           [this](const msg::TeamRoomCntRes& counts) { strip_->updateTeamRoomInfo(counts); });
+    listen(events, TeamLevelModel::TEAM_PVE_LEAVE_ROOM, [this] {
+        if (auto stage = model_->stageInfo)
+            showRoomList(*stage);
+    });
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_LIST, [this] {
+        if (list_)
+            list_->update();
+    });
+    listen(events, TeamLevelModel::TEAM_LOG_CAME, &TeamLevelView::showLog);
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_LOG_DETAIL,
+           [this](const msg::TeamFightResult& result) { watch(watched_, result, true); });
+    listen(app.events, LEVEL_TEAM_STAGE_STATE_UPDATE, [this] { strip_->update(); });
+}
+
+/// What others did meanwhile is asked for; over midnight the fights come back.
+void TeamLevelView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+    app.levelModel->requestTeamInfo();
+    if (param_.isFromRecord)
+        model_->requestLog();
+    model_->teamRoomInfoReq();
+    if (strip_->visible)
+        countRooms();
+}
+
+double TeamLevelView::onLoseFocus()
+{
+    counting_.stop();
+    app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
+    return 0;
+}
+
+// --- the three steps of setting out
+
+/// In a room there is no way back but to leave it.
+void TeamLevelView::showHeader(const std::string& title, bool isLast)
+{
+    if (header_)
+        header_->remove();
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = title, .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { back(); }, .hideBg = true}));
+    header_->setBackAction(isLast);
+    header_->backBtn()->visible = isLast || list_;
+}
+
+void TeamLevelView::clear()
+{
+    if (auto old = std::exchange(list_, {}))
+        old->remove();
+    if (auto old = std::exchange(roads_, {}))
+        old->remove();
+}
+
+void TeamLevelView::showStages()
+{
+    clear();
+    strip_->visible = true;
+    strip_->update();
+    showHeader(text(TEXT_TITLE), true);
+    bottom_->changeShowType(TeamBottomPanel::Stages, false);
+}
+
+/// How many rooms wait at each stage, as long as he looks at the stages.
+void TeamLevelView::countRooms()
+{
+    constexpr double OFTEN = 10;
+    model_->requestRoomCounts();
+    counting_ = every(OFTEN, [this] { model_->requestRoomCounts(); });
+}
+
+void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
+{
+    clear();
+    counting_.stop();
+    strip_->visible = false;
+    model_->initData(stage);
+    list_ = add<RoomList>({.anchor = {0, 0}, .z = 3}, model_, size);
+    showHeader(text(TEXT_TITLE), false);
+    bottom_->changeShowType(TeamBottomPanel::Rooms, true);
+    model_->teamRoomInfoReq();
+}
+
+void TeamLevelView::showRoom()
+{
+    auto room = model_->getMyRoom();
+    auto stage = room ? app.configUtils->getTeamStageInfo(room->stage_entry()) : nullptr;
+    if (!stage)
+        return;
+    if (roads_ && model_->stageInfo == stage) {
+        roads_->update();
+        return bottom_->changeShowType(TeamBottomPanel::Own, false);
+    }
+    clear();
+    counting_.stop();
+    strip_->visible = false;
+    model_->stageInfo = stage;
+    roads_ = add<Roads>({.anchor = {0, 0}, .z = 3}, model_, size);
+    roads_->onInvite = [this] {
+        if (auto own = model_->getMyRoom())
+            vz::make<InviteDialog>(*own)->open(this);
+    };
+    onBackKey(*roads_, [this] { model_->quit(); });
+    if (model_->rest_times == 0)
+        toast(TEXT_ONLY_HELPING);
+    showHeader(text(stage->name()), false);
+    bottom_->changeShowType(TeamBottomPanel::Own, true);
+}
+
+void TeamLevelView::back()
+{
+    if (!list_)
+        return app.scene->popView();
+    showStages();
+    countRooms();
+}
+
+// --- what happens in the room
+
+void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
+{
+    if (model_->getMyRoom())
+        return showRoom();
+    app.chatModel->setTeamRoomStatus(false);
+    if (notice.catalog() == TeamLevelModel::PUT_OUT)
+        toast(TEXT_WAS_PUT_OUT);
+    if (auto stage = model_->stageInfo)
+        showRoomList(*stage);
+}
+
+/// Who looks at something else isn't torn away from it.
+void TeamLevelView::fought(const msg::TeamFightResult& result)
+{
+    bottom_->updateShow();
+    if (result.fight_result().empty())
+        return;
+    if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !roads_)
+        return toast(TEXT_MISSED);
+    roads_->setOut([this, stage = model_->stageInfo, result] { watch(stage, result, false); });
+}
+
+void TeamLevelView::watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord)
+{
+    if (!stage)
+        return;
+    TeamFieldData data{stage, result, isFromRecord};
+    app.scene->pushView(TEAM_FIELD_VIEW, std::make_shared<const TeamFieldData>(std::move(data)), false);
+}
+
+void TeamLevelView::showLog(const msg::TeamLogRes& log)
+{
+    if (log_)
+        log_->remove();
+    auto dialog = vz::make<TeamLog>(log, [this](const msg::TeamLogRow& fight) {
+        watched_ = app.configUtils->getTeamStageInfo(fight.stage_entry());
+        model_->requestRecord(fight.record_id());
+    });
+    dialog->open(this);
+    log_ = dialog;
+}
+
+void TeamLevelView::showBuyNumPanel()
+{
+    auto& known = app.levelModel->teamInfo;
+    vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEAM_STAGE_FIGHTS,
+                                                     .bought = known ? known->buy_cnt() : 0,
+                                                     .buy = [this](int64_t times) { model_->buy(times); }})
+        ->open(this);
+}
+
+}

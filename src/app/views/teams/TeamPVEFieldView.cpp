@@ -1,0 +1,250 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/teamfight.h"
+#include "app/manager/screens/teams.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/battle/BattleBG.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/teams/DuelField.h"
+#include "app/views/teams/results.h"
+#include "app/views/teams/texts.h"
+#include "table/stages.pb.h"
+#include "vz/Audio.h"
+
+namespace teams {
+
+using vz::Vec2;
+using FieldModel = TeamPVEFieldModel;
+
+/// Shows a team fight that the server has decided: three roads, turn by turn, one short duel for every fight.
+class TeamPVEFieldView : public BaseView
+{
+public:
+    TeamPVEFieldView(std::shared_ptr<const TeamFieldData> data, bool isGotoEnd)
+        : data_(std::move(data)), isGotoEnd_(isGotoEnd), opensLog_(isGotoEnd)
+    {}
+    void build() override;
+    void left() override;
+
+private:
+    void start();
+    void showFightProgress();
+    void showPlayers();
+    void showMonsters();
+    void slideIn();
+    void nextTurn();
+    void step();
+    void duel(const msg::TeamLaneFight& fight);
+
+    void showFinalResult();
+    void showResult();
+    void showLog();
+    void leave();
+
+    std::shared_ptr<const TeamFieldData> data_;
+    bool isGotoEnd_;
+    bool opensLog_; // he has watched one of the fights, and may want another
+    std::shared_ptr<FieldModel> model_;
+    DuelField* field_ = nullptr; // made anew with every start
+    Node* panel_ = nullptr;      // says how it ended
+    FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
+};
+
+static const vz::Shows<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
+
+void TeamPVEFieldView::build()
+{
+    constexpr float HIGHER = 220;
+    battle::BackgroundOptions ground{.id = data_->stageInfo->fight_bg()};
+    add({.at = {0, HIGHER}, .z = -1}, vz::make<battle::BattleBGMultiLayer>(ground));
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
+    start();
+}
+
+void TeamPVEFieldView::left()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+}
+
+/// Also when it is to be seen once more.
+void TeamPVEFieldView::start()
+{
+    if (field_)
+        field_->remove();
+    model_ = std::make_shared<FieldModel>(data_);
+    state_ = FieldModel::GAME_STATE_PREPARE;
+    field_ = add<DuelField>({.anchor = {0, 0}}, size);
+    showPlayers();
+    if (isGotoEnd_)
+        return showFinalResult();
+    showMonsters();
+    kit::button(
+        *field_, {.at = {size.w / 2, size.h - 36}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,
+        [this] {
+            isGotoEnd_ = true;
+            start();
+        },
+        110);
+    showFightProgress();
+    field_->everyFrame([this](float) { step(); });
+}
+
+void TeamPVEFieldView::showFightProgress()
+{
+    constexpr float BANNER = 1.5f;
+    auto middle = center() + Vec2{0, 100};
+    auto banner = field_->add<vz::Sprite>({.at = middle, .z = 30}, "image/common/border/team_start_bg.png");
+    banner->opacity = 0;
+    banner->run(vz::fadeIn(.5f, vz::Ease::SineIn));
+    auto title = field_->add<vz::Sprite>({.at = middle, .z = 31, .scale = 2}, "image/common/other/fight_start.png");
+    title->visible = false;
+    title->run(vz::seq(vz::wait(.5f), vz::show(), vz::scaleTo(1, .5f, vz::Ease::BackOut)));
+    field_->delay(BANNER, [this, banner, title] {
+        banner->remove();
+        title->remove();
+        nextTurn();
+    });
+}
+
+void TeamPVEFieldView::showPlayers()
+{
+    for (int lane = 0; lane < FieldModel::LANES; lane++)
+        if (auto player = model_->player(lane)) {
+            std::vector<HeroIcon::Data> heroes;
+            for (int64_t hero : player->info.lineups())
+                heroes.push_back({.entry = hero});
+            field_->showHeroes(DuelField::LEFT, lane, heroes);
+            field_->showPlayer(lane, player->info);
+        }
+}
+
+void TeamPVEFieldView::showMonsters()
+{
+    for (int lane = 0; lane < FieldModel::LANES; lane++) {
+        auto monster = model_->monsterInLane(lane);
+        field_->showMonsters(lane, monster ? monster->groupId : 0);
+    }
+}
+
+/// Those of the next turn come from the right.
+void TeamPVEFieldView::slideIn()
+{
+    constexpr float FROM = 300, TIME = .4f;
+    for (int lane = 0; lane < FieldModel::LANES; lane++) {
+        auto& own = field_->slot(DuelField::RIGHT, lane);
+        if (!own.figure)
+            continue;
+        own.figure->position.x += FROM;
+        own.figure->playAction("move");
+        own.figure->run(
+            vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->playAction("idle"); })));
+    }
+}
+
+// --- turn by turn
+
+void TeamPVEFieldView::nextTurn()
+{
+    constexpr float ARRIVING = .8f;
+    bool isFirst = model_->curTurn() == 0;
+    model_->continueNextTurn();
+    if (isFirst) {
+        state_ = FieldModel::GAME_STATE_FIGHTING;
+        return;
+    }
+    showMonsters();
+    slideIn();
+    field_->delay(ARRIVING, [this] { state_ = FieldModel::GAME_STATE_FIGHTING; });
+}
+
+void TeamPVEFieldView::step()
+{
+    if (state_ != FieldModel::GAME_STATE_FIGHTING)
+        return;
+    bool isAnybody = false;
+    for (int lane = 0; lane < FieldModel::LANES; lane++) {
+        if (auto fight = model_->nextFight(lane))
+            duel(*fight);
+        auto player = model_->player(lane);
+        isAnybody |= player && player->status == FieldModel::STATE_FIGHTING;
+    }
+    state_ = model_->getCurFightStatus();
+    if (state_ == FieldModel::GAME_STATE_WIN_TURN)
+        return nextTurn();
+    // Records that lead nowhere end it too.
+    if (state_ != FieldModel::GAME_STATE_FIGHTING || !isAnybody) {
+        state_ = model_->data().result.win() ? FieldModel::GAME_STATE_WIN : FieldModel::GAME_STATE_LOSE;
+        showResult();
+    }
+}
+
+void TeamPVEFieldView::duel(const msg::TeamLaneFight& fight)
+{
+    auto info = FieldModel::getShowFightInfo(fight);
+    model_->begin(fight);
+    field_->duel(info, [this, info] {
+        model_->dealAfterBattleEnd(info.lane);
+        field_->goHome(info.isLeft ? DuelField::LEFT : DuelField::RIGHT, info.isLeft ? info.lane : info.npc_line);
+    });
+}
+
+// --- the end
+
+void TeamPVEFieldView::showFinalResult()
+{
+    model_->goToLastTurn();
+    showMonsters();
+    for (int lane = 0; lane < FieldModel::LANES; lane++) {
+        field_->showSummary(DuelField::LEFT, lane, model_->summaryOf(lane));
+        field_->showSummary(DuelField::RIGHT, lane,
+                            model_->summaryOfMonster((model_->curTurn() - 1) * FieldModel::LANES + lane));
+    }
+    showResult();
+}
+
+void TeamPVEFieldView::showResult()
+{
+    std::vector<const msg::TeamFightPlayer*> players;
+    for (int lane = 0; lane < FieldModel::LANES; lane++)
+        players.push_back(model_->player(lane) ? &model_->player(lane)->info : nullptr);
+    auto end = endOf(*data_, players);
+    end.leave = [this] { leave(); };
+    end.team->report = [this] { showLog(); };
+    end.team->replay = [this] {
+        isGotoEnd_ = false;
+        start();
+    };
+    panel_ = field_->add<result::NewBattleResultPanel>({.anchor = {0, 0}, .z = 50}, std::move(end));
+    if (std::exchange(opensLog_, false))
+        showLog();
+}
+
+void TeamPVEFieldView::showLog()
+{
+    auto watch = [this](const msg::TeamLaneFight& fight) {
+        FightParam like{.param = data_, .isReplay = true};
+        app.roleModel->reportFight({fight.report_id()}, data_->stageInfo->entry(), like);
+    };
+    vz::make<FightLog>(data_, watch)->open(field_);
+}
+
+/// Who has won something of his own may choose a card on top of it.
+void TeamPVEFieldView::leave()
+{
+    bool hasWon = false;
+    auto& result = data_->result;
+    for (auto& player : result.players()) {
+        auto& prizes = player.player_idx() == 0   ? result.prizes_up()
+                       : player.player_idx() == 1 ? result.prizes_mid()
+                                                  : result.prizes_down();
+        hasWon |= app.roleModel->equalGuid(player.player_guid()) && !prizes.empty();
+    }
+    if (data_->isFromRecord || !hasWon)
+        return app.scene->popView();
+    panel_->remove();
+    field_->add<CardChoice>({.anchor = {0, 0}, .z = 60}, model_, [] { app.scene->popView(); });
+}
+
+}

@@ -1,0 +1,116 @@
+#pragma once
+#include "app/models/teams/TeamLevelModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/Role.h"
+#include "vz/GridView.h"
+
+class SimpleChatPanel;
+
+namespace teams {
+
+using Model = std::shared_ptr<TeamLevelModel>;
+
+/// The stage with its guard, and the rooms in which others wait.
+class RoomList : public vz::Node
+{
+public:
+    RoomList(Model model, vz::Size size) : Node(size), model_(std::move(model)) {}
+    void build() override;
+    void update();
+
+private:
+    void showStage();
+    vz::Ptr<Node> rowOf(const msg::TeamRoomSummary& room);
+
+    Model model_;
+    vz::GridView<const msg::TeamRoomSummary*>* list_ = nullptr;
+    vz::Label* count_ = nullptr;
+    vz::Node* nobody_ = nullptr;
+};
+
+/// The player's own room: everybody has a road with its enemies, and all three end at the gate.
+class Roads : public vz::Node
+{
+public:
+    Roads(Model model, vz::Size size) : Node(size), model_(std::move(model)) {}
+    void build() override;
+    void update();
+    /// Everybody runs off; then it calls.
+    void setOut(std::function<void()> gone);
+    std::function<void()> onInvite;
+
+private:
+    struct Lane
+    {
+        vz::Node* plate = nullptr;
+        vz::Sprite* ring = nullptr;
+        vz::Button* free = nullptr;
+        Role* figure = nullptr;
+        std::string who; // stands there
+    };
+    void showEnemies(size_t lane);
+    void showPlate(size_t lane);
+    void showFigure(size_t lane);
+    void drag(size_t lane, const vz::Touch& touch);
+    void light(int lane);
+    int laneAt(vz::Vec2 point) const;
+    void askToPutOut(const TeamLevelModel::Member& member);
+
+    Model model_;
+    Lane lanes_[3];
+    vz::Node* hint_ = nullptr;
+};
+
+/// The lower edge: a choice of its own for the stages, the rooms and the own room.
+class TeamBottomPanel : public vz::Node
+{
+public:
+    enum Type { Stages = 1, Rooms, Own };
+
+    TeamBottomPanel(Model model, float width) : Node(vz::Size{width, 74}), model_(std::move(model)) {}
+    void build() override;
+    void changeShowType(Type type, bool slides);
+    /// Makes what it shows anew.
+    void updateShow();
+    std::function<void()> onLog, onBuy;
+
+private:
+    void showTimes();
+    void showStages();
+    void showRooms();
+    void showOwn();
+
+    Model model_;
+    Type type_ = Stages;
+    vz::Node* content_ = nullptr;
+};
+
+/// The player's latest fights, to be seen again.
+class TeamLog : public LayerDialog
+{
+public:
+    using Watch = std::function<void(const msg::TeamLogRow&)>;
+    TeamLog(const msg::TeamLogRes& log, Watch watch);
+    void build() override;
+
+private:
+    vz::Ptr<Node> rowOf(const msg::TeamLogRow& fight);
+
+    msg::TeamLogRes log_;
+    Watch watch_;
+};
+
+/// Asks in the chat who comes along.
+class InviteDialog : public LayerDialog
+{
+public:
+    explicit InviteDialog(const msg::TeamRoomInfo& room);
+    void build() override;
+
+private:
+    void ask(const std::string& channel);
+
+    int64_t stage_, room_;
+};
+
+}

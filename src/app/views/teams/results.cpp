@@ -1,0 +1,188 @@
+#include "app/views/teams/results.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/teamfight.h"
+#include "app/manager/teams.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Item.h"
+#include "app/views/teams/texts.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+#include "vz/Json.h"
+#include "vz/RichText.h"
+#include "vz/Stage.h"
+#include "vz/Text.h"
+
+namespace teams {
+
+using vz::Size;
+using vz::Vec2;
+
+FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players)
+{
+    auto& result = data.result;
+    const struct
+    {
+        const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes;
+        bool isDouble;
+    } SHARES[] = {{result.prizes_up(), result.extra_up()},
+                  {result.prizes_mid(), result.extra_mid()},
+                  {result.prizes_down(), result.extra_down()}};
+    FightEnd end{.fightType = FIGHT_TYPE_TEAM, .team = std::make_shared<FightEnd::Team>()};
+    end.param = std::make_shared<FightParam>(FightParam{.stage_entry = data.stageInfo->entry()});
+    end.fightResults.emplace_back().set_result(result.win() ? FIGHT_WIN : FIGHT_FAIL);
+    for (size_t lane = 0; lane < std::min(players.size(), std::size(SHARES)); lane++) {
+        auto player = players[lane];
+        if (!player)
+            continue;
+        FightEnd::Team::Member member{.awards = prizesOf(SHARES[lane].prizes), .isDouble = SHARES[lane].isDouble};
+        member.info.set_name(nameOf(*player));
+        member.info.set_guid(player->player_guid());
+        member.info.set_avatar(player->avatar());
+        member.info.set_frame(player->frame());
+        member.info.set_level(player->level());
+        end.team->members.push_back(std::move(member));
+    }
+    return end;
+}
+
+// --- the cards
+
+CardChoice::CardChoice(std::shared_ptr<TeamPVEFieldModel> model, std::function<void()> done)
+    : Node(vz::Stage::get().size), model_(std::move(model)), done_(std::move(done))
+{
+    touchable = true;
+}
+
+void CardChoice::build()
+{
+    constexpr Size CARD{170, 224};
+    constexpr float STEP = 214;
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
+    kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
+    for (int i = 0; i < TEAM_CARDS; i++) {
+        auto card = add<vz::Button>(
+            {.at = center() + Vec2{STEP * static_cast<float>(i - 1), 0}},
+            vz::Button::Options{.picture = "ui/flip_back", .size = CARD, .sound = UI_EFFECT_MUSIC::UI_CARD_A});
+        card->onClick = [this, i] {
+            if (!std::exchange(isChosen_, true))
+                model_->openCard(i);
+        };
+        cards_.push_back(card);
+    }
+    listen(model_->events, TeamPVEFieldModel::TEAM_PVE_CARD_OPEN, &CardChoice::turn);
+    listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); });
+}
+
+/// The chosen one first, then what the others would have been.
+void CardChoice::turn(const msg::TeamOpenCardRes& reply)
+{
+    constexpr float HALF = .13f, LATER = .5f;
+    for (int i = 0; i < std::min<int>(reply.cards_size(), static_cast<int>(cards_.size())); i++) {
+        auto card = cards_[static_cast<size_t>(i)];
+        bool isMine = i == reply.index();
+        card->onClick = {};
+        card->run(vz::seq(
+            vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF), vz::call([card, isMine, prize = reply.cards(i)] {
+                int64_t quality = thingOf(prize).quality;
+                card->setPicture(fmt::format("ui/card_ground_{}", quality));
+                card->face()->add<vz::NinePatch>({.at = card->center()}, fmt::format("ui/card_hero_{}", quality),
+                                                 card->size);
+                auto icon = itemOf(prize, 96);
+                card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
+                kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, thingOf(prize).name, style::LABEL.sized(18))
+                    ->shrinkTo(card->size.w - 24, 11);
+                if (isMine)
+                    kit::glow(*card, card->size);
+                else
+                    card->opacity = .6f;
+            }),
+            vz::scaleTo(isMine ? 1.08f : 1, HALF)));
+    }
+    delay(2 * HALF, [this] {
+        constexpr int64_t TEXT_GO_ON = 48228;
+        kit::button(*this, {.at = center() - Vec2{0, 200}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, done_, 214);
+    });
+}
+
+// --- the log of the fights
+
+static constexpr int64_t TEXT_FIGHTS = 48230;
+
+FightLog::FightLog(std::shared_ptr<const TeamFieldData> data, Watch watch)
+    : LayerDialog(text(TEXT_FIGHTS), {755, 465}), data_(std::move(data)), watch_(std::move(watch))
+{}
+
+void FightLog::build()
+{
+    constexpr int64_t TEXT_TURN = 48058;
+    constexpr float HEADING = 82, ROW = 75, GAP = 10;
+    constexpr Size VIEW{720, 368};
+    LayerDialog::build();
+    auto fights = data_->result.fight_result();
+    std::ranges::stable_sort(fights, {}, &msg::TeamLaneFight::turn);
+    int64_t turn = 0;
+    float height = -GAP;
+    for (auto& fight : fights)
+        height += ROW + GAP + (std::exchange(turn, fight.turn()) != fight.turn() ? HEADING : 0);
+    auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}}, VIEW);
+    list->setContentSize({VIEW.w, std::max(VIEW.h, height)});
+    auto& content = *list->content();
+    float y = content.size.h;
+    turn = 0;
+    for (auto& fight : fights) {
+        if (std::exchange(turn, fight.turn()) != fight.turn()) {
+            kit::label(content, {.at = {VIEW.w / 2, y - HEADING / 2}}, vz::format(text(TEXT_TURN), fight.turn()),
+                       style::LABEL.sized(22));
+            y -= HEADING;
+        }
+        addRow(content, y - ROW / 2, fight);
+        y -= ROW + GAP;
+    }
+}
+
+std::string FightLog::nameOfPlayer(const msg::TeamLaneFight& fight) const
+{
+    if (fight.has_name())
+        return fight.name();
+    auto& players = data_->result.players();
+    auto player = std::ranges::find(players, fight.player_idx(), &msg::TeamFightPlayer::player_idx);
+    return player == players.end() ? "" : nameOf(*player);
+}
+
+std::string FightLog::nameOfMonster(int64_t slot) const
+{
+    constexpr int64_t TEXT_NUMBER = 4437;
+    auto& groups = data_->stageInfo->group();
+    int64_t group = slot >= 0 && slot < groups.size() ? groups[static_cast<int>(slot)] : 0;
+    auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;
+    auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
+    return hero && hero->name() ? text(hero->name()) : text(TEXT_NUMBER) + std::to_string(slot + 1);
+}
+
+void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
+{
+    enum : int64_t { TEXT_MET = 500000044, TEXT_WON = 48425, TEXT_LOST = 48426 };
+    auto row = kit::row(list, {.at = {list.size.w / 2, y}}, {660, 75}, kit::Row::Blue);
+    // Names go into the words once these have been read, so that no sign in them can break the line.
+    auto elements = vz::readJson(text(TEXT_MET));
+    if (elements.is_array() && elements.size() == 2) {
+        elements[0]["Text"] =
+            vz::format(vz::textIn(elements[0], "Text"), nameOfPlayer(fight), nameOfMonster(fight.npc_idx()));
+        elements[1]["Color"] = fight.win() ? "00ff00" : "ff0000";
+        elements[1]["Text"] = text(fight.win() ? TEXT_WON : TEXT_LOST);
+    }
+    auto words = vz::make<vz::RichText>(560.f, style::LABEL.sized(20).aligned(vz::Align::Left));
+    words->setElements(elements);
+    row->add({.at = {24, row->size.h / 2}, .anchor = {0, .5f}}, words);
+    auto replay = row->add<vz::Button>({.at = {row->size.w - 46, row->size.h / 2}},
+                                       vz::Button::Options{.picture = "ui/func_replay", .size = {56, 56}});
+    replay->onClick = [this, fight] {
+        watch_(fight);
+        close();
+    };
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+
+namespace teams {
+
+enum Text : int64_t {
+    TEXT_ENTER = 9150,
+    TEXT_TIMES_LEFT,
+    TEXT_DOUBLE,
+    TEXT_LINEUP,
+    TEXT_LOG,
+    TEXT_RULES,
+    TEXT_FIRST_WIN,
+    TEXT_OPENS_AT,
+    TEXT_MAY_DROP,
+    TEXT_ROOMS,
+    TEXT_WITH_SEATS,
+    TEXT_JOIN,
+    TEXT_OPEN_ROOM,
+    TEXT_JOIN_ANY,
+    TEXT_POWER,
+    TEXT_FRIEND,
+    TEXT_NOBODY,
+    TEXT_LEAVE,
+    TEXT_PUBLIC,
+    TEXT_AUTO,
+    TEXT_SHADOW,
+    TEXT_SET_OUT,
+    TEXT_READY,
+    TEXT_NOT_READY,
+    TEXT_INVITE,
+    TEXT_LEADER,
+    TEXT_DRAG,
+    TEXT_PUT_OUT,
+    TEXT_ASK_PUT_OUT,
+    TEXT_INVITED,
+    TEXT_ASK_WORLD,
+    TEXT_ASK_GUILD,
+    TEXT_WAS_PUT_OUT,
+    TEXT_MISSED,
+    TEXT_ONLY_HELPING,
+    TEXT_ALL_RULES,
+    TEXT_NO_LOG,
+    TEXT_CHOOSE_CARD,
+    TEXT_WON,
+    TEXT_LOST,
+    TEXT_SKIP,
+    TEXT_WALK_FIRST,
+    TEXT_TITLE = 150651,
+};
+
+}

@@ -1,0 +1,424 @@
+#include "server/calendar.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/texts.h"
+#include "message/activity.pb.h"
+#include "save/festival.pb.h"
+#include "server/Server.h"
+#include "table/heroes.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Files.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+#include "vz/ranges.h"
+#include "vz/trim.h"
+#include <cmath>
+#include <ctime>
+#include <stdexcept>
+
+namespace server {
+
+namespace {
+
+using Row = Activity::Row;
+using Names = std::map<std::string, int64_t, std::less<>>;
+
+const Names KINDS{{"tasks", Activity::Tasks},       {"exchange", Activity::Exchange}, {"stall", Activity::Stall},
+                  {"notice", Activity::Notice},     {"flip", Activity::Flip},         {"eggs", Activity::Eggs},
+                  {"recharge", Activity::Recharge}, {"double", Activity::Double}};
+const Names PLACES{{"own", Activity::Own},
+                   {"hub", Activity::Hub},
+                   {"festival", Activity::Festival},
+                   {"returning", Activity::Returning}};
+/// What is counted, and has words in which players are told.
+const Names TASKS{{"LOGIN", TASK_LOGIN},
+                  {"PLAYER_LEVEL", TASK_PLAYER_LEVEL},
+                  {"RECHARGE", TASK_RECHARGE},
+                  {"RECHARGE_DAILY", TASK_RECHARGE_DAILY},
+                  {"STAGE", TASK_STAGE},
+                  {"ELITE", TASK_ELITE},
+                  {"ARENA", TASK_ARENA},
+                  {"PAGODA", TASK_PAGODA},
+                  {"EXPLORE", TASK_EXPLORE},
+                  {"RECRUIT", TASK_RECRUIT},
+                  {"EQUIP_STRONG", TASK_EQUIP_STRONG},
+                  {"HERO_LEVEL_UP", TASK_HERO_LEVEL_UP},
+                  {"HERO_NUMBER", TASK_HERO_NUMBER},
+                  {"HERO_UPGRADE", TASK_HERO_UPGRADE},
+                  {"STAR_UP", TASK_STAR_UP},
+                  {"POWER", TASK_POWER},
+                  {"DONATE", TASK_DONATE},
+                  {"RESOURCE", TASK_RESOURCE},
+                  {"TRIALS", TASK_TRIALS},
+                  {"TRANSPORT", TASK_TRANSPORT},
+                  {"BOUNTY", TASK_BOUNTY}};
+const Names DROPS{
+    {"PARADISEBOX", ACTIVITY_PARADISEBOX}, {"NORLEVEL", ACTIVITY_NORLEVEL}, {"ELILEVEL", ACTIVITY_ELILEVEL},
+    {"TRANSPORT", ACTIVITY_TRANSPORT},     {"TEAM", ACTIVITY_TEAM},         {"TRIALSDROP", ACTIVITY_TRIALSDROP},
+    {"ARENAPOINTS", ACTIVITY_ARENAPOINTS}};
+
+// --- reading an entry; what can't be read is thrown, in words for who wrote it
+
+void want(bool truth, const std::string& complaint)
+{
+    if (!truth)
+        throw std::invalid_argument(complaint);
+}
+
+int64_t numberIn(std::string_view text)
+{
+    constexpr double MOST = 1e9;
+    auto number = vz::toNumber(text);
+    want(number && *number > 0 && *number <= MOST && *number == std::floor(*number),
+         fmt::format("\"{}\" is no number", text));
+    return static_cast<int64_t>(*number);
+}
+
+int64_t known(const Names& names, std::string_view name, const char* what)
+{
+    auto found = names.find(name);
+    want(found != names.end(), fmt::format("there is no {} \"{}\"", what, name));
+    return found->second;
+}
+
+std::string_view leadingDigits(std::string_view text)
+{
+    return text.substr(0, text.find_first_not_of("0123456789"));
+}
+
+constexpr std::string_view TIMES = "×";
+
+/// "451招呼券×5, 3鑽石×20": the numbers count, not the names.
+std::vector<Price> thingsIn(std::string_view text)
+{
+    std::vector<Price> things;
+    for (auto& part : vz::split(text, ",")) {
+        auto thing = vz::trimmed(part);
+        auto times = thing.find(TIMES);
+        want(times != std::string::npos, fmt::format("\"{}\" should be number×amount", thing));
+        auto item = numberIn(leadingDigits(thing));
+        want(app.configUtils->getItemInfoByEntry(item), fmt::format("there is no item {}", item));
+        things.push_back({item, numberIn(std::string_view(thing).substr(times + TIMES.size()))});
+    }
+    return things;
+}
+
+Activity::Week weekIn(std::string_view text)
+{
+    auto parts = vz::split(text, ".");
+    want(parts.size() == 2, fmt::format("\"{}\" should be month.week", text));
+    Activity::Week week{static_cast<int>(numberIn(parts[0])), static_cast<int>(numberIn(parts[1]))};
+    want(week.month <= 12 && week.week <= 4, fmt::format("there is no week {}", text));
+    return week;
+}
+
+int64_t figureOf(const std::string& name)
+{
+    static const auto figures = [] {
+        Names figures;
+        for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+            figures.emplace(text(hero.name()), hero.image_id());
+        return figures;
+    }();
+    return known(figures, name, "keeper");
+}
+
+std::vector<std::string> fieldsOf(std::string_view line, size_t count)
+{
+    auto fields = vz::split(line, "\t");
+    for (auto& field : fields)
+        field = vz::trimmed(field);
+    fields.resize(std::max(fields.size(), count));
+    return fields;
+}
+
+void readHead(Activity& activity, std::string_view line)
+{
+    enum { ID, NAME, WHEN, KIND, PLACE, WHOM, KEEPER, ABOUT, SAYS, FIELDS };
+    auto fields = fieldsOf(line, FIELDS);
+    activity.id = numberIn(fields[ID]);
+    activity.name = fields[NAME];
+    want(!activity.name.empty(), "it has no name");
+    auto weeks = vz::split(fields[WHEN], "-");
+    activity.first = weekIn(weeks.front());
+    activity.last = weekIn(weeks.back());
+    want(activity.first <= activity.last, "it ends before it begins");
+    activity.kind = static_cast<Activity::Kind>(known(KINDS, fields[KIND], "kind"));
+    activity.place = static_cast<Activity::Place>(known(PLACES, fields[PLACE], "place"));
+    activity.isForReturned = fields[WHOM] == "returned";
+    if (auto function = leadingDigits(fields[WHOM]); !function.empty()) {
+        activity.function = numberIn(function);
+        want(app.configUtils->getFunctionByEntry(activity.function), fmt::format("there is no function {}", function));
+    } else {
+        want(activity.isForReturned || fields[WHOM] == "all",
+             fmt::format("\"{}\" should be all, returned or a function", fields[WHOM]));
+    }
+    if (!fields[KEEPER].empty() && fields[KEEPER] != "-")
+        activity.keeper = figureOf(fields[KEEPER]);
+    activity.about = fields[ABOUT];
+    activity.says = fields[SAYS];
+}
+
+/// "3鑽石×60 (90)"
+void readPrice(Row& row, std::string_view text)
+{
+    auto bracket = text.find('(');
+    row.gives = thingsIn(text.substr(0, bracket));
+    if (bracket == std::string_view::npos)
+        return;
+    row.before = numberIn(leadingDigits(text.substr(bracket + 1)));
+}
+
+void readWhat(Row& row, std::string_view text)
+{
+    if (text.find(TIMES) != std::string_view::npos)
+        return readPrice(row, text);
+    auto blank = text.rfind(' ');
+    auto last = blank == std::string_view::npos ? "" : text.substr(blank + 1);
+    bool hasGoal = !last.empty() && leadingDigits(last) == last;
+    row.what = text.substr(0, hasGoal ? blank : text.size());
+    row.goal = hasGoal ? numberIn(last) : 0;
+}
+
+/// "3", "daily" or "5 daily". False for other words, which belong to the kind.
+bool readOften(Row& row, std::string_view text)
+{
+    constexpr std::string_view DAILY = "daily";
+    row.often = text;
+    row.isDaily = text.ends_with(DAILY);
+    if (row.isDaily)
+        text.remove_suffix(DAILY.size());
+    auto number = vz::trimmed(text);
+    if (number.empty())
+        return row.isDaily;
+    if (leadingDigits(number) != number)
+        return row.isDaily = false;
+    row.times = numberIn(number);
+    return true;
+}
+
+Row readRow(const Activity& activity, std::string_view line)
+{
+    enum { EMPTY, WHAT, OFTEN, GETS, FIELDS };
+    auto fields = fieldsOf(line, FIELDS);
+    Row row;
+    readWhat(row, fields[WHAT]);
+    bool isClear = readOften(row, fields[OFTEN]);
+    if (fields[GETS].find(TIMES) != std::string::npos)
+        row.gets = thingsIn(fields[GETS]);
+    else if (!fields[GETS].empty())
+        row.goal = numberIn(fields[GETS]);
+
+    switch (activity.kind) {
+    case Activity::Tasks:
+        known(TASKS, row.what, "task");
+        want(row.goal > 0, "it doesn't say how many");
+        break;
+    case Activity::Recharge:
+        want(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
+             fmt::format("\"{}\" should be RECHARGE_DAILY or all five", row.what));
+        break;
+    case Activity::Stall:
+        want(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
+        want(row.before > row.gives[0].amount, "that is no bargain");
+        break;
+    case Activity::Exchange:
+        want(!row.gives.empty(), "nothing is asked for it");
+        break;
+    case Activity::Double:
+        known(DROPS, row.what, "drop");
+        return row;
+    case Activity::Notice:
+        want(false, "a notice has no rows");
+        break;
+    case Activity::Flip:
+    case Activity::Eggs:
+        return row;
+    }
+    want(isClear || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
+    want(!row.gets.empty(), "it brings nothing");
+    return row;
+}
+
+/// `line` is the one being read, also when it can't be.
+Activity readEntry(std::string_view text, int64_t& line)
+{
+    Activity activity;
+    bool isHead = true;
+    for (auto& each : vz::split(text, "\n")) {
+        if (isHead)
+            readHead(activity, each);
+        else if (each.starts_with('\t') && !vz::trimmed(each).empty())
+            activity.rows.push_back(readRow(activity, each));
+        else
+            want(vz::trimmed(each).empty() || each.starts_with('#'), "a row begins with a tab");
+        isHead = false;
+        line++;
+    }
+    want(activity.kind == Activity::Notice || !activity.rows.empty(), "it has no rows");
+    return activity;
+}
+
+// --- the file
+
+/// Entries as they stand there: each from a line that begins with a number to the next.
+std::vector<save::Activities::Entry> entriesOf(std::string_view file, std::vector<std::string>& faults)
+{
+    std::vector<save::Activities::Entry> entries;
+    int64_t number = 0;
+    for (auto& line : vz::split(file, "\n")) {
+        number++;
+        if (line.ends_with('\r'))
+            line.pop_back();
+        if (!leadingDigits(line).empty()) {
+            entries.emplace_back().set_line(number);
+            entries.back().set_text(line);
+        } else if (!entries.empty()) {
+            entries.back().mutable_text()->append("\n" + line);
+        } else if (!line.starts_with('#') && !vz::trimmed(line).empty()) {
+            faults.push_back(fmt::format("line {}: belongs to no activity", number));
+        }
+    }
+    return entries;
+}
+
+int64_t numberOf(const save::Activities::Entry& entry)
+{
+    return static_cast<int64_t>(vz::toNumber(leadingDigits(entry.text())).value_or(0));
+}
+
+bool isKnown(Server& server, int64_t activity)
+{
+    return std::ranges::any_of(server.players(), [activity](auto& each) {
+        return each.second->state.template get<save::Festivals>().parts().contains(activity);
+    });
+}
+
+/// Where people change it; empty while it isn't there.
+std::string file()
+{
+    return vz::readFile(vz::programFolder() + "/data/activities.tsv").value_or("");
+}
+
+/// Every few seconds, as long as somebody wants to know.
+void lookForNews(Server& server, save::Activities& kept)
+{
+    constexpr double EVERY = 10;
+    static double looked = -EVERY;
+    static std::string text;
+    if (std::abs(vz::Clock::get().now() - looked) >= EVERY) {
+        looked = vz::Clock::get().now();
+        text = file();
+    }
+    auto digest = std::hash<std::string>()(text);
+    if (text.empty() || digest == kept.file())
+        return;
+    kept.set_file(digest);
+    for (auto& fault : plan(server, text))
+        vz::logError("activities.tsv, {}", fault);
+}
+
+/// Who looks at them asks again.
+void tellNews(Server& server)
+{
+    msg::ActivityDataNotify news;
+    for (int kind : {activity_type::AC_EXCHANGE, activity_type::AC_TASK, activity_type::AC_DISCOUNT}) {
+        auto& changed = *news.add_activities_data();
+        changed.set_ac_type(kind);
+        changed.set_is_expired(true);
+    }
+    for (auto& [account, player] : server.players())
+        player->tell(news);
+}
+
+int64_t midnight(int year, int month, int day)
+{
+    std::tm date{};
+    date.tm_year = year - 1900;
+    date.tm_mon = month - 1;
+    date.tm_mday = day;
+    date.tm_isdst = -1;
+    return std::mktime(&date);
+}
+
+}
+
+int64_t Row::task() const
+{
+    auto found = TASKS.find(what);
+    return found == TASKS.end() ? 0 : found->second;
+}
+
+Window windowOf(const Activity& activity, int64_t now)
+{
+    int year = vz::localDate(now).year;
+    auto [month, week] = activity.last;
+    Window window{midnight(year, activity.first.month, 7 * activity.first.week - 6),
+                  week < 4 ? midnight(year, month, 7 * week + 1) : midnight(year, month + 1, 1)};
+    if (activity.ended)
+        window.to = std::min(window.to, activity.ended);
+    return window;
+}
+
+std::vector<std::string> plan(Server& server, std::string_view file)
+{
+    std::vector<std::string> faults;
+    auto& kept = *server.state.get<save::Activities>().mutable_entries();
+    auto before = [&](int64_t id) { return std::ranges::find(kept, id, numberOf); };
+    google::protobuf::RepeatedPtrField<save::Activities::Entry> news;
+    std::set<int64_t> ids;
+    for (auto& entry : entriesOf(file, faults)) {
+        int64_t id = numberOf(entry), line = entry.line();
+        try {
+            want(ids.insert(id).second, fmt::format("the number {} stands twice", id));
+            readEntry(entry.text(), line);
+            *news.Add() = entry;
+        } catch (const std::invalid_argument& fault) {
+            auto name = fieldsOf(entry.text().substr(0, entry.text().find('\n')), 2)[1];
+            faults.push_back(fmt::format("line {}, {} {}: {}", line, id, name, fault.what()));
+            if (auto old = before(id); old != kept.end() && !vz::contains(news, id, numberOf))
+                *news.Add() = *old;
+        }
+    }
+    // What was taken out is over, and stays until everybody has had what he earned there.
+    for (auto& old : kept)
+        if (!ids.contains(numberOf(old)) && isKnown(server, numberOf(old))) {
+            auto& over = *news.Add() = old;
+            over.set_ended(old.ended() ? old.ended() : server.now());
+        }
+    kept.Swap(&news);
+    auto& all = server.state.get<save::Activities>();
+    all.clear_edition();
+    all.set_edition(std::hash<std::string>()(all.SerializeAsString()));
+    tellNews(server);
+    return faults;
+}
+
+const Calendar& calendarOf(Server& server)
+{
+    static Calendar calendar;
+    static uint64_t edition = 0;
+    auto& kept = server.state.get<save::Activities>();
+    lookForNews(server, kept);
+    if (std::exchange(edition, kept.edition()) == kept.edition())
+        return calendar;
+    calendar.clear();
+    for (auto& entry : kept.entries()) {
+        int64_t line = entry.line();
+        try {
+            auto activity = std::make_shared<Activity>(readEntry(entry.text(), line));
+            activity->order = std::ssize(calendar) + 1;
+            activity->ended = entry.ended();
+            calendar.push_back(std::move(activity));
+        } catch (const std::invalid_argument& fault) { // it names something that has gone since
+            vz::logError("activity {}: {}", numberOf(entry), fault.what());
+        }
+    }
+    return calendar;
+}
+
+}

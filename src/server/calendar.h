@@ -1,0 +1,65 @@
+#pragma once
+#include "server/Player.h"
+#include <optional>
+
+namespace server {
+
+/// What the operators have planned, by data/activities.tsv. The file says how it is written. A running server takes
+/// over what changes there.
+struct Activity
+{
+    enum Kind { Tasks, Exchange, Stall, Notice, Recharge, Flip, Eggs, Double };
+    enum Place { Own, Hub, Festival, Returning }; // `ActivityPlace`; the first has a screen of its own
+
+    /// Something to do or to give, how often, and what it brings.
+    struct Row
+    {
+        std::string what;         // "STAGE", "pair", "all five"
+        int64_t goal = 0;         // so many of it
+        std::vector<Price> gives; // things instead
+        int64_t before = 0;       // what the first of them cost once
+        std::string often;        // as it is written; `times` where it is a number
+        int64_t times = 1;
+        bool isDaily = false;
+        std::vector<Price> gets;
+
+        int64_t task() const; // of `TASK_*`, 0 for what no task counts
+    };
+    struct Week
+    {
+        int month = 0, week = 0; // from 1; the fourth lasts to the month's end
+        auto operator<=>(const Week&) const = default;
+    };
+
+    int64_t id = 0;
+    std::string name;
+    Week first, last;
+    Kind kind = Tasks;
+    Place place = Own;
+    bool isForReturned = false; // fourteen days from the day on which somebody comes back
+    int64_t function = 0;       // that must be open
+    int64_t keeper = 0;         // his figure; 0 nobody
+    std::string about, says;    // "|" begins a new line
+    std::vector<Row> rows;
+
+    int64_t order = 0; // in the file
+    int64_t ended = 0; // when it was taken out of it
+};
+
+/// Server seconds; the first is included, the last isn't.
+struct Window
+{
+    int64_t from = 0, to = 0;
+    bool isOpen(int64_t now) const { return from <= now && now < to; }
+};
+/// This year's.
+Window windowOf(const Activity& activity, int64_t now);
+
+using Calendar = std::vector<std::shared_ptr<const Activity>>;
+const Calendar& calendarOf(Server& server);
+
+/// Takes over a new text of the file and answers what is wrong with it, a line for each fault. A wrong entry is
+/// refused, and goes on as it was.
+std::vector<std::string> plan(Server& server, std::string_view file);
+
+}

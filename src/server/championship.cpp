@@ -1,0 +1,581 @@
+#include "app/manager/championship.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/texts.h"
+#include "app/models/logic/constants.h"
+#include "message/championship.pb.h"
+#include "save/championship.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/buying.h"
+#include "server/chests.h"
+#include "server/fights.h"
+#include "server/growth.h"
+#include "server/letters.h"
+#include "server/lineups.h"
+#include "server/rankings.h"
+#include "server/season.h"
+#include "table/contests.pb.h"
+#include "table/functions.pb.h"
+#include "vz/Date.h"
+#include "vz/bits.h"
+
+namespace server {
+
+namespace {
+
+using championship::Season;
+
+constexpr int64_t WEEK = 7 * 24 * HOUR;
+
+/// Who has never been there has no score.
+save::Championship& standing(Player& player)
+{
+    return player.state.get<save::Championship>();
+}
+
+int64_t scoreOf(Player& player)
+{
+    return standing(player).fights() ? standing(player).score() : 0;
+}
+
+Season seasonAt(int64_t time)
+{
+    int64_t monday = mondayOf(time);
+    return {monday, mondayOf(monday + WEEK + 12 * HOUR)};
+}
+
+int64_t roundOf(Server& server, int64_t monday)
+{
+    return vz::daysBetween(mondayOf(server.opened()), monday) / 7 + 1;
+}
+
+// --- levels and what they yield
+
+const table::ChampionshipScoreLevel& levelOf(int64_t score)
+{
+    auto best = &table::ChampionshipScoreLevel::default_instance();
+    for (auto& row : app.configUtils->getTable<table::ChampionshipScoreLevel>())
+        if (row.entry() == 1 || (score >= row.score() && row.entry() > best->entry()))
+            best = &row;
+    return *best;
+}
+
+int64_t leastScore()
+{
+    return levelOf(0).score();
+}
+
+/// Coins grow as long as the mountain is open, also for who is away, until his jar is full.
+void gather(Player& player)
+{
+    auto& own = standing(player);
+    int64_t now = player.server.now(), seconds = 0;
+    for (auto season = seasonAt(own.grown_until()); season.from < now; season = seasonAt(season.to))
+        seconds +=
+            std::max<int64_t>(0, std::min(now, season.fightsTo()) - std::max(own.grown_until(), season.fightsFrom()));
+    auto& level = levelOf(own.score());
+    int64_t full = std::max(own.grown(), level.amount_limit() * HOUR); // what he has he keeps on a lower step, too
+    own.set_grown(std::min(own.grown() + seconds * level.amount(), full));
+    own.set_grown_until(now);
+}
+
+/// Each step that he reaches for the first time is rewarded.
+void reward(Player& player)
+{
+    constexpr int64_t LETTER = 160;
+    auto& own = standing(player);
+    auto rewards = app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
+    for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
+        auto found = std::ranges::find_if(rewards, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
+        if (found != rewards.end())
+            post(player, {.entry = LETTER,
+                          .arguments = {std::to_string(level)},
+                          .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
+        own.set_rewarded_level(level);
+    }
+}
+
+void setScore(Player& player, int64_t score)
+{
+    gather(player); // what has grown so far did so on the old step
+    standing(player).set_score(std::max(leastScore(), score));
+}
+
+msg::ChampionshipPlayer recordOf(Player& player)
+{
+    auto& own = standing(player);
+    gather(player);
+    msg::ChampionshipPlayer record;
+    record.set_score_level(levelOf(own.score()).level());
+    record.set_score(own.score());
+    record.set_rest_fight_times(own.rest_fights());
+    record.set_max_fight_times(championship::FIGHTS_A_DAY + own.bought());
+    record.set_buy_cnt(own.bought());
+    record.set_next_cost(CHAMPIONSHIP_FIGHTS.cost(own.bought(), 1));
+    record.set_amount(own.grown() / HOUR);
+    record.set_ability(powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units()));
+    record.set_rewarded_level(own.rewarded_level());
+    return record;
+}
+
+// --- the player's own
+
+bool mayEnter(Player& player)
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_TOP_FIGHT);
+    return function && player.level() >= function->player_level();
+}
+
+void join(Player& player)
+{
+    auto& own = standing(player);
+    own.set_grown_until(player.server.now());
+    own.set_rest_fights(championship::FIGHTS_A_DAY);
+    own.set_score(leastScore());
+}
+
+int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQueryRes& reply)
+{
+    if (!mayEnter(player))
+        return proto::NOT_YET;
+    auto& own = standing(player);
+    if (!own.score()) {
+        join(player);
+        reward(player);
+    }
+    auto season = seasonAt(player.server.now());
+    *reply.mutable_player() = recordOf(player);
+    reply.set_season_round(roundOf(player.server, season.from));
+    reply.set_begin_time(season.from);
+    reply.set_end_time(season.to);
+    reply.set_first_join(own.past().review().fights() && !own.past().is_reviewed());
+    if (reply.first_join()) {
+        *reply.mutable_review() = own.past().review();
+        own.mutable_past()->set_is_reviewed(true);
+    }
+    return 0;
+}
+
+int collect(Player& player, const msg::ChampionshipGetPointReq&, msg::ChampionshipGetPointRes& reply)
+{
+    auto& own = standing(player);
+    if (!own.score())
+        return proto::NOT_YET;
+    gather(player);
+    reply.set_point(own.grown() / HOUR);
+    if (!reply.point())
+        return proto::NOT_YET;
+    player.add(championship::COIN, reply.point());
+    own.set_grown(own.grown() % HOUR);
+    return 0;
+}
+
+int buy(Player& player, const msg::ChampionshipBuyFightTimesReq& request, msg::ChampionshipBuyFightTimesRes& reply)
+{
+    auto& own = standing(player);
+    if (!own.score())
+        return proto::NOT_YET;
+    if (int no = buyTimes(player, CHAMPIONSHIP_FIGHTS, own.bought(), request.buy_times()))
+        return no;
+    own.set_bought(own.bought() + request.buy_times());
+    own.set_rest_fights(own.rest_fights() + request.buy_times());
+    auto record = recordOf(player);
+    reply.set_buy_cnt(record.buy_cnt());
+    reply.set_next_cost(record.next_cost());
+    reply.set_rest_fight_times(record.rest_fight_times());
+    reply.set_max_fight_times(record.max_fight_times());
+    return 0;
+}
+
+// --- fights
+
+/// The newest first.
+msg::ChampionshipReport& report(Player& player, Player& other)
+{
+    constexpr int MOST = 20;
+    auto& reports = *standing(player).mutable_reports();
+    reports.Add();
+    std::rotate(reports.rbegin(), reports.rbegin() + 1, reports.rend());
+    if (reports.size() > MOST)
+        reports.RemoveLast();
+    auto& entry = reports[0];
+    entry.Clear();
+    entry.set_name(other.info().nickname());
+    entry.set_level(other.level());
+    entry.set_avatar(other.info().avatar());
+    entry.set_frame(other.info().frame());
+    entry.set_time(player.server.now());
+    return entry;
+}
+
+/// Somebody of his own strength.
+std::shared_ptr<Player> opponentOf(Player& player)
+{
+    constexpr double REACH = .1; // of the power
+    constexpr size_t AROUND = 8;
+    auto rivals = player.server.residents.near(player, AROUND);
+    for (auto& [account, other] : player.server.players()) {
+        auto difference = static_cast<double>(std::abs(other->info().ability() - player.info().ability()));
+        if (other.get() != &player && standing(*other).score() &&
+            difference <= REACH * static_cast<double>(player.info().ability()))
+            rivals.push_back(other);
+    }
+    return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
+}
+
+/// It counts as lost from the start, so that nobody gains by leaving.
+int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
+{
+    constexpr int64_t UNSEEN = 10; // seconds in which the answer may have been lost
+    auto& own = standing(player);
+    int64_t now = player.server.now();
+    auto& begun = player.state.get<msg::ChampionshipFightBeginRes>();
+    if (begun.has_fight_arg() && now - own.fight_begun() < UNSEEN) {
+        *begun.mutable_fight_arg()->mutable_attackers(0)->mutable_team_info() = teamOf(player, LINEUP_TYPE_TOPFIGHT);
+        reply = begun;
+        return 0;
+    }
+    if (!own.score() || !seasonAt(now).isOpen(now))
+        return proto::NOT_YET;
+    if (own.rest_fights() <= 0)
+        return proto::LIMIT_REACHED;
+    auto opponent = opponentOf(player);
+    if (!opponent)
+        return proto::NOT_FOUND;
+    own.set_rest_fights(own.rest_fights() - 1);
+    own.set_fights(own.fights() + 1);
+    own.set_fight_begun(now);
+    int64_t before = own.score();
+    setScore(player, before - championship::LOST);
+    report(player, *opponent).set_score_change(own.score() - before);
+    auto& fight = *reply.mutable_fight_arg();
+    fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
+    auto& defender = *fight.add_defenders()->mutable_team_info();
+    defender = teamOf(*opponent, LINEUP_TYPE_TOPFIGHT);
+    defender.set_source(logic::TEAM_SOURCE_SPECIFY);
+    return begin(player, request, reply);
+}
+
+int complete(Player& player, const msg::ChampionshipFightReq& request, msg::ChampionshipFightRes& reply)
+{
+    return finish<msg::ChampionshipFightBeginRes>(player, request.results(), reply, [&](bool isWon) {
+        auto& own = standing(player);
+        auto fought = std::ranges::find(*own.mutable_reports(), false, &msg::ChampionshipReport::is_defence);
+        if (fought == own.mutable_reports()->end())
+            return int{proto::NOT_FOUND};
+        fought->set_fight_report(reply.results(0).reporter_id());
+        if (isWon) {
+            own.set_wins(own.wins() + 1);
+            setScore(player, own.score() - fought->score_change() + championship::WON);
+            fought->set_is_win(true);
+            fought->set_score_change(championship::WON);
+            *reply.mutable_player() = recordOf(player); // before the reward, which the client then tells
+            reward(player);
+        } else {
+            *reply.mutable_player() = recordOf(player);
+        }
+        return 0;
+    });
+}
+
+int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::ChampionshipReportRes& reply)
+{
+    *reply.mutable_reports() = standing(player).reports();
+    for (auto& entry : *reply.mutable_reports())
+        if (!hasReport(player.server, entry.fight_report()))
+            entry.clear_fight_report();
+    return 0;
+}
+
+// --- rankings and prizes
+
+int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
+{
+    fill(
+        *reply.mutable_ladder(), player, best(player.server, scoreOf),
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+    return 0;
+}
+
+/// One of the group's ranking, with the columns behind his rank.
+struct Rival
+{
+    int64_t score = 0;
+    Player* who = nullptr; // none on another server
+    Items columns = {};
+};
+
+/// The other servers of the group climb as this one does: nobody here meets their people, but they take places.
+std::vector<Rival> groupRanking(Server& server, int64_t monday)
+{
+    constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
+    std::vector<Rival> rivals;
+    for (auto& [who, score] : best(server, scoreOf)) {
+        auto& info = who->info();
+        rivals.push_back({score, who,
+                          items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(),
+                                server.options().name, score, info.level())});
+        if (!Residents::isOne(*who))
+            continue;
+        int64_t district = info.district();
+        for (auto name : NEIGHBOURS) {
+            vz::Random luck(static_cast<uint64_t>(info.id() + ++district * monday));
+            int64_t his = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
+            rivals.push_back(
+                {his, nullptr,
+                 items(district, "", Residents::someName(luck), info.avatar(), info.frame(), name, his, info.level())});
+        }
+    }
+    std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
+    return rivals;
+}
+
+int64_t rankIn(const std::vector<Rival>& rivals, const Player& player)
+{
+    auto own = std::ranges::find(rivals, &player, &Rival::who);
+    return own == rivals.end() ? 0 : own - rivals.begin() + 1;
+}
+
+int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::ChampionshipRankingsRes& reply)
+{
+    constexpr int64_t LONGEST = 100;
+    auto rivals = groupRanking(player.server, mondayOf(player.server.now()));
+    auto& ladder = *reply.mutable_ladder();
+    for (int64_t rank = 1; rank <= std::min(LONGEST, std::ssize(rivals)); rank++)
+        add(*ladder.add_records(), rank, rivals[static_cast<size_t>(rank) - 1].columns);
+    if (int64_t rank = rankIn(rivals, player))
+        add(*ladder.mutable_my_record(), rank, items(player.server.options().name, scoreOf(player)));
+    return 0;
+}
+
+std::vector<Chest> fightPrizes()
+{
+    return chestsOf("CHAMPIONSHIP_FIGHT_REWARD");
+}
+
+template<class Reply>
+void fillFightPrizes(const save::Championship& own, Reply& reply)
+{
+    int64_t number = 0;
+    for (auto& chest : fightPrizes()) {
+        auto& shown = *reply.add_info();
+        shown.set_times(chest.points);
+        shown.set_status(vz::hasBit(own.prizes(), ++number));
+    }
+}
+
+int tellPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::ChampionshipRewardQueryRes& reply)
+{
+    auto& own = standing(player);
+    reply.set_local_rank(own.past().review().local_rank());
+    reply.set_local_reward_stat(own.past().has_local_prize());
+    reply.set_group_rank(own.past().group_rank());
+    reply.set_group_reward_stat(own.past().has_group_prize());
+    reply.set_fight_times(own.fights());
+    fillFightPrizes(own, reply);
+    return 0;
+}
+
+int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
+                msg::ChampionshipActiveRewardRes& reply)
+{
+    auto& own = standing(player);
+    auto prizes = fightPrizes();
+    auto wanted = std::ranges::find(prizes, request.active_times(), &Chest::points);
+    int64_t opened = own.prizes();
+    if (int no = openChest(player, prizes, own.fights(), wanted - prizes.begin() + 1, opened, reply.mutable_prizes()))
+        return no;
+    own.set_prizes(opened);
+    fillFightPrizes(own, reply);
+    return 0;
+}
+
+Prizes prizesOfRank(Player& player, const char* setting, int64_t rank)
+{
+    int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(setting).pairs(), rank) : 0;
+    return drop ? roll(player.server, drop, player.level()) : Prizes();
+}
+Prizes localPrizes(Player& player)
+{
+    return prizesOfRank(player, "CHAMPIONSHIP_RANK_REWARD", standing(player).past().review().local_rank());
+}
+Prizes groupPrizes(Player& player)
+{
+    return prizesOfRank(player, "CHAMPIONSHIP_GROUP_RANK_REWARD", standing(player).past().group_rank());
+}
+
+int claimRank(Player& player, const msg::ChampionshipLocalRankRewardReq&, msg::ChampionshipLocalRankRewardRes&)
+{
+    auto prizes = localPrizes(player);
+    if (prizes.empty())
+        return proto::NOT_YET;
+    if (standing(player).past().has_local_prize())
+        return proto::ALREADY_DONE;
+    standing(player).mutable_past()->set_has_local_prize(true);
+    player.give(prizes);
+    return 0;
+}
+
+int claimGroupRank(Player& player, const msg::ChampionshipGroupRankRewardReq&, msg::ChampionshipGroupRankRewardRes&)
+{
+    auto prizes = groupPrizes(player);
+    if (prizes.empty())
+        return proto::NOT_YET;
+    if (standing(player).past().has_group_prize())
+        return proto::ALREADY_DONE;
+    standing(player).mutable_past()->set_has_group_prize(true);
+    player.give(prizes);
+    return 0;
+}
+
+// --- the calendar
+
+/// What he has left lying comes by letter.
+void sendPrizes(Player& player)
+{
+    constexpr int64_t LETTER = 80;
+    auto& own = standing(player);
+    Prizes prizes;
+    if (!own.past().has_local_prize())
+        prizes.MergeFrom(localPrizes(player));
+    if (!own.past().has_group_prize())
+        prizes.MergeFrom(groupPrizes(player));
+    int64_t number = 0;
+    for (auto& chest : fightPrizes())
+        if (!vz::hasBit(own.prizes(), ++number) && own.fights() >= chest.points)
+            prizes.MergeFrom(roll(player.server, chest.drop, player.level()));
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_TOP_FIGHT);
+    if (!prizes.empty())
+        post(player,
+             {.entry = LETTER, .arguments = {function ? text(function->name()) : ""}, .prizes = std::move(prizes)});
+}
+
+/// Three quarters of what he had won stay with him.
+void beginSeason(Player& player)
+{
+    auto& own = standing(player);
+    setScore(player, leastScore() + (own.score() - leastScore()) * 3 / 4);
+    own.set_fights(0);
+    own.set_wins(0);
+    own.set_prizes(0);
+    player.state.get<msg::ChampionshipFightBeginRes>().Clear();
+}
+
+/// Everybody's place is known before anybody begins anew.
+void endSeason(Server& server, int64_t monday)
+{
+    auto places = best(server, scoreOf);
+    auto group = groupRanking(server, monday);
+    for (auto& [account, player] : server.players()) {
+        auto& own = standing(*player);
+        if (!own.score())
+            continue;
+        sendPrizes(*player);
+        auto& past = *own.mutable_past();
+        past.Clear();
+        past.set_group_rank(rankIn(group, *player));
+        auto& review = *past.mutable_review();
+        review.set_season_round(roundOf(server, monday));
+        review.set_score(own.score());
+        review.set_score_level(levelOf(own.score()).level());
+        review.set_local_rank(placeOf(places, player.get()));
+        review.set_fights(own.fights());
+        review.set_wins(own.wins());
+        beginSeason(*player);
+    }
+    for (auto& resident : server.residents.all())
+        if (standing(*resident).score())
+            beginSeason(*resident);
+}
+
+void beginDay(Player& player)
+{
+    auto& season = player.server.state.get<save::ChampionshipSeason>();
+    int64_t monday = mondayOf(player.server.now());
+    if (season.monday() && season.monday() != monday)
+        endSeason(player.server, season.monday());
+    season.set_monday(monday);
+    auto& own = standing(player);
+    if (!own.score())
+        return;
+    own.set_rest_fights(championship::FIGHTS_A_DAY);
+    own.set_bought(0);
+}
+
+// --- the others
+
+void count(Player& resident, bool isWin)
+{
+    auto& own = standing(resident);
+    if (!own.score())
+        join(resident);
+    own.set_fights(own.fights() + 1);
+    own.set_wins(own.wins() + isWin);
+    own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
+}
+
+/// Now and then one of them tries a player of his strength, who loses nothing by it.
+int challenge(Player& resident, Player& player)
+{
+    auto fight = fightBetween(resident, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);
+    auto results = decide(resident.server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    bool isWin = isWon(fight, results);
+    count(resident, isWin);
+    return resident.server.change(player, [&] {
+        auto& entry = report(player, resident);
+        entry.set_is_defence(true);
+        entry.set_is_win(!isWin);
+        entry.set_fight_report(results[0].reporter_id());
+        return 0;
+    });
+}
+
+int spar(Player& resident)
+{
+    constexpr int BOUTS = 5, SELDOM = 20;
+    constexpr double REACH = .2; // of the power
+    auto& server = resident.server;
+    if (!seasonAt(server.now()).isOpen(server.now()))
+        return proto::NOT_YET;
+    for (auto& [account, player] : server.players()) {
+        auto difference = static_cast<double>(std::abs(player->info().ability() - resident.info().ability()));
+        if (standing(*player).score() && difference <= REACH * static_cast<double>(player->info().ability()) &&
+            server.chance.between(1, SELDOM) == 1)
+            return challenge(resident, *player);
+    }
+    for (auto& rival : server.residents.someNear(resident, BOUTS)) {
+        bool isWin = wouldWin(resident, *rival);
+        count(resident, isWin);
+        count(*rival, !isWin);
+    }
+    return 0;
+}
+const Habit sparring({.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .atMost = 144});
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::ChampionshipQueryReq>(enter);
+    on<msg::ChampionshipGetPointReq>(collect);
+    on<msg::ChampionshipBuyFightTimesReq>(buy);
+    on<msg::ChampionshipFightBeginReq>(match);
+    on<msg::ChampionshipFightReq>(complete);
+    on<msg::ChampionshipReportReq>(tellReports);
+    on<msg::ChampionshipLocalRankingsReq>(tellRanking);
+    on<msg::ChampionshipRankingsReq>(tellGroupRanking);
+    on<msg::ChampionshipRewardQueryReq>(tellPrizes);
+    on<msg::ChampionshipActiveRewardReq>(claimFights);
+    on<msg::ChampionshipLocalRankRewardReq>(claimRank);
+    on<msg::ChampionshipGroupRankRewardReq>(claimGroupRank);
+});
+
+}
+
+}

@@ -1,0 +1,158 @@
+#include "server/comeback.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/comeback.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/festival.pb.h"
+#include "save/festival.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/letters.h"
+#include "table/player.pb.h"
+#include "vz/Digest.h"
+#include "vz/Json.h"
+#include "vz/Random.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+/// Who comes back after a long time has had a role on a server that was closed meanwhile. Nobody remembers him but
+/// this one, so he is made up, the same each time.
+struct OldRole
+{
+    int64_t id;
+    std::string name;
+    int64_t level, vip;
+    int64_t money; // that he had paid there
+};
+
+int64_t closedServer(const Server& server)
+{
+    return server.options().id + 1;
+}
+
+std::optional<OldRole> oldRoleOf(Player& player)
+{
+    if (!player.state.get<save::Festivals>().returned())
+        return {};
+    vz::Random random(static_cast<uint64_t>(player.info().id()));
+    OldRole role{500000 + player.info().id(), Residents::someName(random), random.between(25, 60), random.between(1, 4),
+                 0};
+    constexpr int VIP_EXPERIENCE = 1000;
+    auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE);
+    if (levels && role.vip < levels->vip_size())
+        role.money = static_cast<int64_t>(vz::toNumber(levels->vip(static_cast<int>(role.vip))).value_or(0)) /
+                     DIAMONDS_FOR_MONEY;
+    return role;
+}
+
+msg::OldPlayerBindQueryRes& bound(Player& player)
+{
+    return player.state.get<msg::OldPlayerBindQueryRes>();
+}
+
+bool isMeant(Player& player, const std::optional<OldRole>& role, int64_t server, int64_t id)
+{
+    return role && server == closedServer(player.server) && id == role->id;
+}
+
+int queryRole(Player& player, const msg::OldPlayerQueryReq& request, msg::OldPlayerQueryRes& reply)
+{
+    auto role = oldRoleOf(player);
+    if (!isMeant(player, role, request.server_id(), request.user_id()))
+        return proto::NOT_FOUND;
+    reply.set_user_id(role->id);
+    reply.set_vip(role->vip);
+    reply.set_level(role->level);
+    return 0;
+}
+
+int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBindRes& reply)
+{
+    constexpr int64_t LETTER = 27, KEPT = 90;
+    auto role = oldRoleOf(player);
+    if (!isMeant(player, role, request.server_id(), request.user_id()))
+        return proto::NOT_FOUND;
+    auto& state = bound(player);
+    if (state.server_id())
+        return proto::ALREADY_DONE;
+    state.set_server_id(request.server_id());
+    state.set_nickname(role->name);
+    state.set_level(role->level);
+    state.set_vip(role->vip);
+    if (int64_t gift = giftOfOldRole(role->vip))
+        player.give(roll(player.server, gift, player.level()));
+    if (int64_t diamonds = rebateOfOldRole(role->vip, role->money).value_or(0)) {
+        Letter letter{.entry = LETTER, .days = KEPT};
+        auto& prize = *letter.prizes.Add();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_DIAMOND_ENTRY);
+        prize.set_amount(diamonds);
+        post(player, letter);
+    }
+    reply.set_server_id(state.server_id());
+    reply.set_nickname(state.nickname());
+    reply.set_level(state.level());
+    reply.set_vip(state.vip());
+    return 0;
+}
+
+int queryBound(Player& player, const msg::OldPlayerBindQueryReq&, msg::OldPlayerBindQueryRes& reply)
+{
+    reply = bound(player);
+    return 0;
+}
+
+int queryMoney(Player& player, const msg::OldPlayerBackRechargeQueryReq&, msg::OldPlayerBackRechargeQueryRes& reply)
+{
+    auto role = oldRoleOf(player);
+    reply.set_money(role ? role->money : 0);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::OldPlayerQueryReq>(queryRole);
+    on<msg::OldPlayerBindReq>(bind);
+    on<msg::OldPlayerBindQueryReq>(queryBound);
+    on<msg::OldPlayerBackRechargeQueryReq>(queryMoney);
+});
+
+}
+
+vz::Json closedServers(const Server& server)
+{
+    constexpr int64_t LONG = 30, MAINTENANCE = 4;
+    auto list = vz::Json::array();
+    if (server.openDays() > LONG) // before, nobody can have come back
+        list.push_back({{"server_id", closedServer(server)},
+                        {"name", "晴城舊區"},
+                        {"status", MAINTENANCE},
+                        {"opentime", server.opened() - LONG * 86400},
+                        {"is_recommend", "0"},
+                        {"socket_domain", "127.0.0.1"},
+                        {"socket_port", server.port()}});
+    return list;
+}
+
+vz::HttpServer::Answer oldRoles(const Server& server, const vz::HttpServer::Request& request)
+{
+    auto question = vz::readJson(request.body);
+    auto account = vz::textIn(question, "username");
+    auto player = server.players().find(account);
+    auto salt = std::string(app.configUtils->getVariable("ROLE_QUERY_SALT").text());
+    if (player == server.players().end() || vz::textIn(question, "sign") != vz::md5(account + salt))
+        return {200, vz::Json{{"status", 0}}.dump()};
+    auto roles = vz::Json::array();
+    if (auto role = oldRoleOf(*player->second))
+        roles.push_back({{"guid", role->id},
+                         {"level", role->level},
+                         {"vip", role->vip},
+                         {"serverId", closedServer(server)},
+                         {"roleName", role->name}});
+    return {200, vz::Json{{"status", 1}, {"data", roles}}.dump()};
+}
+
+}

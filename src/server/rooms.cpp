@@ -1,0 +1,455 @@
+#include "server/rooms.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/protocol.h"
+#include "app/manager/rooms.h"
+#include "server/Server.h"
+#include "server/chat.h"
+#include "vz/Clock.h"
+
+namespace server {
+
+namespace {
+
+double now()
+{
+    return vz::Clock::get().now();
+}
+
+}
+
+int64_t figureOf(Player& player)
+{
+    int64_t chosen = player.info().model();
+    return chosen ? chosen : player.info().avatar() * 100 + 1;
+}
+
+// --- one room
+
+size_t Room::taken() const
+{
+    return static_cast<size_t>(std::ranges::count_if(seats, [](auto& seat) { return seat.player != 0; }));
+}
+
+bool Room::isReady() const
+{
+    return std::ranges::all_of(seats,
+                               [this](auto& seat) { return !seat.player || seat.isReady || seat.player == leader; });
+}
+
+Room::Seat* Room::seatOf(int64_t player)
+{
+    auto seat = std::ranges::find_if(seats, [=](auto& each) { return each.player == player && !each.isShadow; });
+    return player && seat != seats.end() ? &*seat : nullptr;
+}
+
+bool Room::hasPlayers() const
+{
+    return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !Residents::isOne(seat.player); });
+}
+
+bool Room::hasJustSetOut() const
+{
+    constexpr double JUST = 2; // seconds
+    return lastOut > 0 && now() - lastOut < JUST;
+}
+
+// --- looking around
+
+Room* Rooms::find(const RoomMode& mode, int64_t id)
+{
+    auto room = rooms_.find(id);
+    return room != rooms_.end() && room->second.mode == &mode ? &room->second : nullptr;
+}
+
+Room* Rooms::find(const RoomMode& mode, const std::function<bool(const Room&)>& test)
+{
+    for (auto& [id, room] : rooms_)
+        if (room.mode == &mode && test(room))
+            return &room;
+    return nullptr;
+}
+
+Room* Rooms::roomOf(int64_t player)
+{
+    auto room = std::ranges::find_if(rooms_, [=](auto& entry) { return entry.second.seatOf(player) != nullptr; });
+    return room == rooms_.end() ? nullptr : &room->second;
+}
+
+Room* Rooms::of(const RoomMode& mode, Player& player)
+{
+    auto room = roomOf(player.info().id());
+    return room && room->mode == &mode ? room : nullptr;
+}
+
+/// Some aims draw more people than others.
+static int64_t usualRooms(int64_t aim)
+{
+    return 3 + aim / 1000 % 4;
+}
+
+std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
+{
+    auto isFree = [this](Player& who) { return !isTaken(who); };
+    if (int64_t missing = usualRooms(aim) - countOpen(mode, aim); missing > 0)
+        for (auto& leader : server_.residents.someNear(viewer, static_cast<size_t>(missing), isFree)) {
+            auto& room = make(mode, aim, *leader);
+            for (int64_t more = server_.chance.between(0, static_cast<int64_t>(mode.seats) - 2); more > 0; more--)
+                join(room);
+        }
+    std::vector<Room*> open;
+    for (auto& [id, room] : rooms_)
+        if (room.mode == &mode && room.aim == aim && room.isOpen)
+            open.push_back(&room);
+    std::ranges::stable_sort(open, std::greater(), [](auto room) { return room->isFull() ? 0 : room->taken(); });
+    return open;
+}
+
+int64_t Rooms::countOpen(const RoomMode& mode, int64_t aim) const
+{
+    return std::ranges::count_if(rooms_, [&](auto& entry) {
+        auto& room = entry.second;
+        return room.mode == &mode && room.aim == aim && room.isOpen;
+    });
+}
+
+int64_t Rooms::count(const RoomMode& mode, int64_t aim) const
+{
+    return std::max(countOpen(mode, aim), usualRooms(aim));
+}
+
+std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
+{
+    std::vector<std::shared_ptr<Player>> members;
+    for (auto& seat : room.seats)
+        if (auto player = seat.player && !seat.isShadow ? server_.player(seat.player) : nullptr)
+            members.push_back(std::move(player));
+    return members;
+}
+
+void Rooms::tell(const Room& room, const Message& message, const Player* but)
+{
+    for (auto& member : members(room))
+        if (member.get() != but)
+            member->tell(message);
+}
+
+// --- coming and going
+
+Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
+{
+    int64_t id = ++last_;
+    auto& room =
+        rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
+    room.seats[0].player = room.leader;
+    pass(room);
+    return room;
+}
+
+/// The answer to who asks for a room while he has one.
+std::optional<int> Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
+{
+    auto room = roomOf(player.info().id());
+    if (!room)
+        return {};
+    return room->mode == &mode && room->aim == aim ? 0 : ROOM_HAS_YOU;
+}
+
+int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
+{
+    if (auto known = isIn(mode, aim, leader))
+        return *known;
+    note(make(mode, aim, leader), NOTICE_TEAM_CREATE, leader);
+    return 0;
+}
+
+void Rooms::seat(Room& room, Player& player)
+{
+    auto free = std::ranges::find(room.seats, 0, &Room::Seat::player);
+    *free = {.player = player.info().id()};
+    note(room, NOTICE_TEAM_JOIN, player);
+    room.mode->changed(room, RoomChange::Joined, player);
+}
+
+int Rooms::enter(Room* room, Player& player, bool isInvited)
+{
+    int64_t id = player.info().id();
+    if (!room)
+        return ROOM_GONE;
+    if (auto own = roomOf(id))
+        return own == room ? 0 : ROOM_HAS_YOU;
+    auto leader = server_.player(room->leader);
+    if (room->isForGuild && !isInvited &&
+        (!player.stats().guild_id() || player.stats().guild_id() != leader->stats().guild_id()))
+        return ROOM_FOR_GUILD;
+    if (!room->isOpen && !isInvited)
+        return ROOM_CLOSED;
+    if (room->isFull()) {
+        auto resident = std::ranges::find_if(
+            room->seats, [&](auto& seat) { return Residents::isOne(seat.player) && seat.player != room->leader; });
+        if (resident == room->seats.end())
+            return ROOM_FULL;
+        remove(*room, resident->player, RoomChange::Left);
+    }
+    seat(*room, player);
+    pass(*room);
+    return 0;
+}
+
+int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
+{
+    if (auto known = isIn(mode, aim, player))
+        return *known;
+    for (auto room : list(mode, aim, player))
+        if (!room->isFull() && enter(room, player) == 0)
+            return 0;
+    return open(mode, aim, player);
+}
+
+/// With all his shadows. A room that is left to residents goes its own way.
+void Rooms::remove(Room& room, int64_t who, RoomChange how)
+{
+    bool hasLed = room.leader == who;
+    for (auto& seat : room.seats)
+        if (seat.player == who)
+            seat = {};
+    auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player != 0; });
+    int64_t before = room.leader;
+    if (first != room.seats.end() && (hasLed || room.mode->isLedFromAbove))
+        room.leader = first->player;
+    auto player = server_.player(who);
+    note(room, NOTICE_TEAM_LEAVE, *player);
+    room.mode->changed(room, how, *player);
+    if (room.leader == before || first == room.seats.end())
+        return;
+    auto leader = server_.player(room.leader);
+    note(room, NOTICE_TEAM_LEADER_CHANGE, *leader);
+    room.mode->changed(room, RoomChange::Leads, *leader);
+}
+
+int Rooms::leave(const RoomMode& mode, Player& player)
+{
+    auto room = of(mode, player);
+    if (!room)
+        return 0; // he is outside, as he wishes
+    remove(*room, player.info().id(), RoomChange::Left);
+    if (room->taken() == 0)
+        rooms_.erase(room->id);
+    return 0;
+}
+
+int Rooms::putOut(Room* room, Player& leader, int64_t who)
+{
+    constexpr double UNDISTURBED = 15; // seconds, to find somebody better
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != leader.info().id() || who == room->leader)
+        return ROOM_LEADER_ONLY;
+    if (!room->seatOf(who))
+        return 0; // has gone by himself
+    if (Residents::isOne(who))
+        room->unwelcome.insert(who);
+    remove(*room, who, RoomChange::PutOut);
+    room->next = now() + UNDISTURBED;
+    return 0;
+}
+
+// --- setting out
+
+int Rooms::setReady(Room* room, Player& player, bool isReady)
+{
+    auto seat = room ? room->seatOf(player.info().id()) : nullptr;
+    if (!seat)
+        return ROOM_GONE;
+    if (std::exchange(seat->isReady, isReady) != isReady)
+        room->mode->changed(*room, isReady ? RoomChange::Ready : RoomChange::NotReady, player);
+    return 0;
+}
+
+int Rooms::addShadow(Room* room, Player& owner, size_t seat)
+{
+    if (!room)
+        return ROOM_GONE;
+    if (room->isFull())
+        return ROOM_FULL;
+    if (seat >= room->seats.size() || room->seats[seat].player)
+        return ROOM_SEAT_TAKEN;
+    room->seats[seat] = {.player = owner.info().id(), .isReady = true, .isShadow = true};
+    room->mode->changed(*room, RoomChange::Shadow, owner);
+    return 0;
+}
+
+int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
+{
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != leader.info().id())
+        return ROOM_LEADER_ONLY;
+    auto before = room->seats;
+    if (order.size() != before.size() || std::set(order.begin(), order.end()).size() != order.size() ||
+        std::ranges::any_of(order, [&](size_t from) { return from >= before.size(); }))
+        return proto::NOT_FOUND;
+    for (size_t k = 0; k < order.size(); k++)
+        room->seats[k] = before[order[k]];
+    return 0;
+}
+
+int Rooms::fill(Room* room, Player& leader)
+{
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != leader.info().id())
+        return ROOM_LEADER_ONLY;
+    while (!room->isFull() && join(*room))
+        continue;
+    pass(*room);
+    return 0;
+}
+
+void Rooms::rest(Room& room)
+{
+    constexpr double WATCHING = 12; // seconds
+    for (auto& seat : room.seats)
+        seat.isReady = seat.isReady && seat.player == room.leader;
+    room.next = now() + WATCHING;
+    room.lastOut = now();
+}
+
+// --- talk
+
+int Rooms::say(Room* room, Player& speaker, msg::ClientTalkMessage line)
+{
+    if (!room)
+        return ROOM_GONE;
+    if (int no = mayTalk(speaker, line))
+        return no;
+    sayAmong(members(*room), room->talk, &speaker, std::move(line));
+    answer(*room);
+    return 0;
+}
+
+void Rooms::note(Room& room, int64_t notice, Player& who)
+{
+    auto& info = who.info();
+    msg::ClientTalkMessage line;
+    line.set_message_entry(notice);
+    line.add_args(std::to_string(info.district()));
+    line.add_args(std::to_string(info.id()));
+    line.add_args(info.nickname());
+    line.set_created(server_.now());
+    sayAmong(members(room), room.talk, nullptr, std::move(line));
+}
+
+/// One of the residents in it, if he is still there by then.
+void Rooms::answer(Room& room)
+{
+    static constexpr const char* ANSWERS[] = {
+        "好，跟你走 #1",    "我走哪條都可以",     "等我喝口水，馬上好", "怪交給我，箱子交給你 #12",
+        "燈帶了，鍋也帶了", "上次在橋那邊迷路了", "聽隊長的！",         "慢慢來，我不急 #5",
+    };
+    std::vector<int64_t> residents;
+    for (auto& seat : room.seats)
+        if (Residents::isOne(seat.player))
+            residents.push_back(seat.player);
+    if (residents.empty())
+        return;
+    int64_t who = server_.chance.oneOf(residents);
+    server_.later(static_cast<double>(server_.chance.between(2, 5)), [this, who, id = room.id] {
+        auto found = rooms_.find(id);
+        if (found == rooms_.end() || !found->second.seatOf(who))
+            return;
+        msg::ClientTalkMessage line;
+        line.set_message_entry(NOTICE_ENTRY_TEXT);
+        line.add_args(server_.chance.oneOf(ANSWERS));
+        sayAmong(members(found->second), found->second.talk, server_.player(who).get(), std::move(line));
+    });
+}
+
+// --- as time goes by
+
+void Rooms::step()
+{
+    constexpr double OFTEN = .5;
+    if (now() < next_)
+        return;
+    next_ = now() + OFTEN;
+    std::vector<int64_t> ids;
+    for (auto& [id, room] : rooms_)
+        ids.push_back(id);
+    for (int64_t id : ids) {
+        auto found = rooms_.find(id);
+        if (found == rooms_.end())
+            continue;
+        auto& room = found->second;
+        dropLost(room);
+        if (now() >= room.next)
+            live(room);
+        if (room.taken() == 0)
+            rooms_.erase(id);
+    }
+}
+
+/// A line may break and come back; who stays away has left.
+void Rooms::dropLost(Room& room)
+{
+    constexpr double PATIENCE = 30; // seconds
+    for (auto& seat : std::vector(room.seats)) {
+        if (!seat.player || seat.isShadow || Residents::isOne(seat.player))
+            continue;
+        auto& since = room.seatOf(seat.player)->lostSince;
+        if (!server_.player(seat.player)->link.expired())
+            since = 0;
+        else if (since == 0)
+            since = now();
+        else if (now() - since > PATIENCE)
+            remove(room, seat.player, RoomChange::Left);
+    }
+}
+
+void Rooms::pass(Room& room)
+{
+    auto between = [&](int64_t soonest, int64_t latest) {
+        return static_cast<double>(server_.chance.between(soonest * 1000, latest * 1000)) / 1000;
+    };
+    room.next = now() + (room.hasPlayers() ? between(2, 4) : between(20, 60));
+}
+
+/// One thing after the other, as people do.
+void Rooms::live(Room& room)
+{
+    pass(room);
+    if (!room.hasPlayers() && room.isFull()) {
+        room.seats.assign(room.seats.size(), {}); // they have set out
+        return;
+    }
+    if (getReady(room) || join(room))
+        return;
+    if (room.isFull() && room.isReady() && (room.startsItself || Residents::isOne(room.leader)))
+        room.mode->start(server_, room);
+}
+
+bool Rooms::getReady(Room& room)
+{
+    for (auto& seat : room.seats)
+        if (Residents::isOne(seat.player) && !seat.isReady && seat.player != room.leader)
+            return setReady(&room, *server_.player(seat.player), true) == 0;
+    return false;
+}
+
+bool Rooms::join(Room& room)
+{
+    if (room.isFull() || !room.isOpen)
+        return false;
+    auto leader = server_.player(room.leader);
+    int64_t guild = leader->stats().guild_id();
+    auto wouldCome = [&](Player& who) {
+        return !isTaken(who) && !room.unwelcome.contains(who.info().id()) &&
+               (!room.isForGuild || (guild && who.stats().guild_id() == guild));
+    };
+    auto some = server_.residents.someNear(*leader, 1, wouldCome);
+    if (some.empty())
+        return false;
+    seat(room, *some[0]);
+    return true;
+}
+
+}

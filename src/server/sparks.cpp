@@ -1,0 +1,302 @@
+#include "server/sparks.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/protocol.h"
+#include "message/spirit.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "table/dragons.pb.h"
+#include "table/heroes.pb.h"
+#include <set>
+
+namespace server {
+
+namespace {
+
+auto& sprites(Player& player)
+{
+    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_element_sprite();
+}
+
+auto& jewels(Player& player)
+{
+    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_element_jewel();
+}
+
+template<class Records>
+auto* find(Records& records, int64_t id)
+{
+    auto found = std::ranges::find_if(records, [id](auto& record) { return record.id() == id; });
+    return found == records.end() ? nullptr : &*found;
+}
+
+msg::ElementSpriteRecord* wornBy(Player& player, int64_t hero)
+{
+    auto found = std::ranges::find(sprites(player), hero, &msg::ElementSpriteRecord::hero_entry);
+    return hero == 0 || found == sprites(player).end() ? nullptr : &*found;
+}
+
+/// The jewel in a slot, from 1.
+msg::ElementJewelRecord* jewelIn(Player& player, int64_t sprite, int64_t slot)
+{
+    for (auto& jewel : jewels(player))
+        if (jewel.sprite_id() == sprite && jewel.position() == slot)
+            return &jewel;
+    return nullptr;
+}
+
+bool pays(Player& player, std::string_view price)
+{
+    std::vector<Price> prices;
+    for (auto& each : prizesOf(Setting(price)))
+        prices.push_back({each.refer(), each.amount()});
+    return !prices.empty() && player.pay(prices);
+}
+
+// --- spirits
+
+/// Its jewels go with it.
+void wear(Player& player, msg::ElementSpriteRecord& sprite, int64_t hero)
+{
+    sprite.set_hero_entry(hero);
+    for (auto& jewel : jewels(player))
+        if (jewel.sprite_id() == sprite.id())
+            jewel.set_hero_entry(hero);
+}
+
+void equip(Player& player, const msg::ElementSpriteEquipReq& request)
+{
+    auto sprite = find(sprites(player), request.sprite_id());
+    if (!sprite || sprite->hero_entry() || !player.hero(request.hero_entry()))
+        return;
+    if (auto before = wornBy(player, request.hero_entry()))
+        wear(player, *before, 0);
+    wear(player, *sprite, request.hero_entry());
+}
+
+void remove(Player& player, const msg::ElementSpriteRemoveReq& request)
+{
+    if (auto sprite = wornBy(player, request.hero_entry()); sprite && sprite->id() == request.sprite_id())
+        wear(player, *sprite, 0);
+}
+
+void raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
+{
+    auto sprite = find(sprites(player), request.sprite_id());
+    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
+    if (level && sprite->level() < SPRITE_MAX_LEVEL && pays(player, level->up_level_need()))
+        sprite->set_level(sprite->level() + 1);
+}
+
+void raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
+{
+    auto sprite = find(sprites(player), request.sprite_id());
+    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    if (row && row->next_grade_entry() && pays(player, row->up_grade_need()))
+        sprite->set_entry(row->next_grade_entry());
+}
+
+// --- jewels
+
+void take(Player& player, msg::ElementJewelRecord& jewel)
+{
+    if (auto sprite = find(sprites(player), jewel.sprite_id()); sprite && jewel.position() <= sprite->holes_size())
+        sprite->set_holes(static_cast<int>(jewel.position() - 1), 0);
+    jewel.set_hero_entry(0);
+    jewel.set_sprite_id(0);
+    jewel.set_position(0);
+}
+
+/// One of a kind on each spirit. Whatever was in the slot is loose again.
+void setJewel(Player& player, const msg::ElementJewelEquipReq& request)
+{
+    auto& tables = *app.configUtils;
+    auto sprite = wornBy(player, request.hero_entry());
+    auto jewel = find(jewels(player), request.jewel_id());
+    auto row = jewel ? tables.getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    auto spirit = sprite ? tables.getSpiritInfoById(sprite->entry()) : nullptr;
+    if (!row || !spirit || jewel->sprite_id() || !row->put() || request.pos() < 1 ||
+        request.pos() > spirit->hole_open_num())
+        return;
+    for (auto& other : jewels(player)) {
+        auto its = other.sprite_id() == sprite->id() ? tables.getSpiritJewelInfoByEntry(other.entry()) : nullptr;
+        if (its && its->kind() == row->kind() && other.position() != request.pos())
+            return;
+    }
+    if (auto before = jewelIn(player, sprite->id(), request.pos()))
+        take(player, *before);
+    jewel->set_hero_entry(request.hero_entry());
+    jewel->set_sprite_id(sprite->id());
+    jewel->set_position(request.pos());
+    while (sprite->holes_size() < request.pos())
+        sprite->add_holes(0);
+    sprite->set_holes(static_cast<int>(request.pos() - 1), jewel->id());
+}
+
+void removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
+{
+    if (auto jewel = find(jewels(player), request.jewel_id()); jewel && jewel->position() == request.pos())
+        take(player, *jewel);
+}
+
+/// It swallows one after the other, and none that it has no use for.
+void feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
+{
+    auto& tables = *app.configUtils;
+    auto gradeOf = [&](const msg::ElementJewelRecord& jewel) {
+        auto row = tables.getSpiritJewelInfoByEntry(jewel.entry());
+        return row ? row->grade() : 0;
+    };
+    auto jewel = find(jewels(player), request.jewel_id());
+    if (!jewel)
+        return;
+    int64_t appetite = appetiteOf(*jewel), eaten = 0;
+    std::set<int64_t> gone;
+    for (int64_t id : request.ids()) {
+        auto food = find(jewels(player), id);
+        if (eaten >= appetite || !food || id == jewel->id() || food->sprite_id() || gradeOf(*food) > gradeOf(*jewel) ||
+            !gone.insert(id).second)
+            continue;
+        eaten += worthOf(*food);
+    }
+    feed(*jewel, eaten);
+    auto& all = jewels(player);
+    all.erase(std::remove_if(all.begin(), all.end(), [&](auto& each) { return gone.contains(each.id()); }), all.end());
+}
+
+void raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
+{
+    auto jewel = find(jewels(player), request.jewel_id());
+    auto row = jewel ? app.configUtils->getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    if (!row || row->up_exp() > 0 || !row->next_entry() || !pays(player, row->up_need()))
+        return;
+    jewel->set_entry(row->next_entry());
+    feed(*jewel, 0);
+}
+
+// --- the book
+
+/// The best that each kind and size has ever been, also of those that have gone since.
+std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
+{
+    std::map<std::pair<int64_t, int64_t>, int64_t> grades;
+    for (auto& record : player.state.get<msg::ElementBookQueryRes>().records())
+        grades[{record.kind(), record.quality()}] = record.total_grade();
+    for (auto& sprite : sprites(player))
+        if (auto row = app.configUtils->getSpiritInfoById(sprite.entry())) {
+            auto& grade = grades[{row->kind(), row->quality()}];
+            grade = std::max(grade, row->grade());
+        }
+    return grades;
+}
+
+int64_t totalGrade(Player& player)
+{
+    int64_t total = 0;
+    for (auto& [which, grade] : bestGrades(player))
+        total += grade;
+    return total;
+}
+
+bool isTaken(Player& player, int64_t book)
+{
+    auto& awards = player.state.get<msg::ElementBookQueryRes>().award_records();
+    return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
+}
+
+void keepBook(Player& player)
+{
+    auto grades = bestGrades(player);
+    if (grades.empty())
+        return;
+    auto& book = player.state.get<msg::ElementBookQueryRes>();
+    book.clear_records();
+    int64_t total = 0;
+    for (auto& [which, grade] : grades) {
+        auto& record = *book.add_records();
+        record.set_kind(which.first);
+        record.set_quality(which.second);
+        record.set_total_grade(grade);
+        total += grade;
+    }
+    book.set_total_grade(total);
+    bool waits = std::ranges::any_of(app.configUtils->getSpiritBookInfos(), [&](auto& row) {
+        return row.sprite_total_grade() <= total && !isTaken(player, row.entry());
+    });
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
+}
+
+int tellBook(Player& player, const msg::ElementBookQueryReq&, msg::ElementBookQueryRes& reply)
+{
+    reply = player.state.get<msg::ElementBookQueryRes>();
+    return 0;
+}
+
+int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
+{
+    auto row = app.configUtils->getSpiritBookInfoByEntry(request.book_id());
+    if (!row || row->sprite_total_grade() > totalGrade(player))
+        return proto::NOT_FOUND;
+    if (isTaken(player, row->entry()))
+        return proto::LIMIT_REACHED;
+    auto& record = *player.state.get<msg::ElementBookQueryRes>().add_award_records();
+    record.set_book_id(row->entry());
+    record.set_award(true);
+    reply.set_book_id(row->entry());
+    *reply.mutable_prizes() = roll(player.server, std::atoll(row->award().c_str()), player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::ElementSpriteEquipReq>(equip);
+    on<msg::ElementSpriteRemoveReq>(remove);
+    on<msg::ElementSpriteUpLevelReq>(raiseLevel);
+    on<msg::ElementSpriteUpGradeReq>(raiseGrade);
+    on<msg::ElementJewelEquipReq>(setJewel);
+    on<msg::ElementJewelRemoveReq>(removeJewel);
+    on<msg::ElementJewelUpLevelReq>(feedJewel);
+    on<msg::ElementJewelUpGradeReq>(raiseJewel);
+    on<msg::ElementBookQueryReq>(tellBook);
+    on<msg::ElementBookAwardReq>(award);
+    at(Moment::Changed, keepBook);
+});
+
+}
+
+const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
+{
+    return wornBy(player, hero);
+}
+
+Gains spiritGains(Player& player, const msg::HeroRecord& hero)
+{
+    Gains gains = bookGains(bookLevel(totalGrade(player)));
+    auto sprite = wornBy(player, hero.entry());
+    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    if (!row)
+        return gains;
+    auto add = [&gains](const Gains& more) {
+        for (auto [kind, value] : more)
+            gains[kind] += value;
+    };
+    add(gainsOf(*sprite));
+    int64_t grades = 0;
+    for (auto& jewel : jewels(player)) {
+        auto its =
+            jewel.sprite_id() == sprite->id() ? app.configUtils->getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
+        if (!its)
+            continue;
+        grades += its->grade();
+        add(gainsOf(jewel));
+    }
+    auto info = app.configUtils->getHeroInfoByEntry(hero.entry());
+    for (auto [talent, needed] : talentsOf(*row))
+        if (grades >= needed && (!talent->vocation() || (info && talent->vocation() == info->vocation_id())))
+            gains[talent->attr_class()] += talent->attr_value();
+    return gains;
+}
+
+}

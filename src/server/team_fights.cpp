@@ -1,0 +1,197 @@
+#include "server/team_fights.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/teams.h"
+#include "app/models/logic/constants.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "table/stages.pb.h"
+#include <fmt/format.h>
+
+namespace server {
+
+namespace {
+
+using Stats = google::protobuf::RepeatedPtrField<msg::FightUnitStat>;
+using Deltas = google::protobuf::RepeatedPtrField<msg::FightUnitDelta>;
+
+/// One side, a player's heroes or a group of monsters, from one fight to the next.
+struct Side
+{
+    Deltas left = {};                     // what earlier fights have left of everybody
+    std::map<int64_t, int64_t> full = {}; // health by place
+    int64_t freeAt = 0;                   // ticks from the beginning of the turn
+    bool isDown = false;
+    int64_t fights = 0; // in this turn
+};
+
+void remember(Side& side, const Deltas& deltas, const Stats& stats)
+{
+    for (auto& delta : deltas) {
+        auto known = std::ranges::find(side.left, delta.pos(), &msg::FightUnitDelta::pos);
+        (known == side.left.end() ? *side.left.Add() : *known) = delta;
+    }
+    for (auto& unit : stats)
+        side.full[unit.pos()] = unit.max_hp();
+}
+
+/// Of everybody, also those who fell in earlier fights.
+msg::UnitHpList healthOf(const Side& side, const Stats& stats)
+{
+    msg::UnitHpList all;
+    for (auto [place, full] : side.full) {
+        auto unit = std::ranges::find(stats, place, &msg::FightUnitStat::pos);
+        auto& health = *all.add_deltas();
+        health.set_pos(place);
+        health.set_max_hp(full);
+        health.set_hp(unit == stats.end() ? 0 : unit->hp());
+    }
+    return all;
+}
+
+std::string fallen(const msg::FightResult& result)
+{
+    std::vector<std::pair<int64_t, int64_t>> order;
+    auto add = [&](const Stats& stats, int64_t from) {
+        for (auto& unit : stats)
+            if (unit.died_order() > 0)
+                order.emplace_back(unit.died_order(), unit.pos() + from);
+    };
+    add(result.attacker_stats(), 0);
+    add(result.defender_stats(), 6);
+    std::ranges::stable_sort(order, {}, &std::pair<int64_t, int64_t>::first);
+    std::string places;
+    for (auto [when, place] : order)
+        places += (places.empty() ? "" : ",") + std::to_string(place);
+    return places;
+}
+
+class StageFight
+{
+public:
+    StageFight(const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes) : stage_(stage), lanes_(lanes)
+    {
+        players_.resize(lanes.size());
+        for (size_t lane = 0; lane < lanes.size(); lane++)
+            players_[lane].isDown = !lanes[lane].player;
+    }
+
+    bool run()
+    {
+        constexpr int TURNS = 3;
+        for (turn_ = 1; turn_ <= TURNS; turn_++) {
+            beginTurn();
+            while (auto next = nextFight())
+                if (!fight(next->player, next->monsters))
+                    return false;
+            if (!std::ranges::all_of(monsters_, &Side::isDown))
+                return true; // nobody is left to go on
+        }
+        result.set_win(true);
+        return true;
+    }
+
+    msg::TeamFightResult result;
+
+private:
+    int groupAt(size_t lane) const { return (turn_ - 1) * TEAM_SEATS + static_cast<int>(lane); }
+
+    void beginTurn()
+    {
+        monsters_.assign(TEAM_SEATS, {});
+        for (size_t lane = 0; lane < monsters_.size(); lane++)
+            monsters_[lane].isDown = groupAt(lane) >= stage_.group_size() || !stage_.group(groupAt(lane));
+        for (auto& player : players_)
+            player.freeAt = player.fights = 0;
+    }
+
+    struct Pair
+    {
+        size_t player, monsters;
+    };
+    /// Whoever is free first goes to his own road's monsters, then helps the others.
+    std::optional<Pair> nextFight() const
+    {
+        std::optional<Pair> next;
+        std::tuple<int64_t, bool, size_t, size_t> best;
+        for (size_t p = 0; p < players_.size(); p++)
+            for (size_t m = 0; m < monsters_.size(); m++) {
+                if (players_[p].isDown || monsters_[m].isDown)
+                    continue;
+                std::tuple when(std::max(players_[p].freeAt, monsters_[m].freeAt), p != m, p, m);
+                if (next && best <= when)
+                    continue;
+                next = {p, m};
+                best = when;
+            }
+        return next;
+    }
+
+    bool fight(size_t lane, size_t place)
+    {
+        auto& player = players_[lane];
+        auto& monsters = monsters_[place];
+        auto arg =
+            fightAgainst(*lanes_[lane].player, FIGHT_TYPE_TEAM, LINEUP_TYPE_MAIN, {stage_.group(groupAt(place))});
+        arg.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+        auto& attackers = *arg.mutable_attackers(0);
+        attackers.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+        *attackers.mutable_deltas() = player.left;
+        *arg.mutable_defenders(0)->mutable_deltas() = monsters.left;
+        auto results = decide(lanes_[lane].player->server, arg);
+        if (results.empty())
+            return false;
+        auto& end = results[0];
+        bool isWon = end.result() == FIGHT_WIN;
+        remember(player, end.attacker_deltas(), end.attacker_stats());
+        remember(monsters, end.defender_deltas(), end.defender_stats());
+        player.freeAt = monsters.freeAt = std::max(player.freeAt, monsters.freeAt) + std::max<int64_t>(1, end.tick());
+        (isWon ? monsters : player).isDown = true;
+
+        auto& told = *result.add_fight_result();
+        told.set_turn(turn_);
+        told.set_player_idx(static_cast<int64_t>(lane));
+        told.set_idx(++player.fights);
+        told.set_npc_idx(groupAt(place));
+        told.set_win(isWon);
+        told.set_ticks(end.tick());
+        told.set_dead_order(fallen(end));
+        *told.mutable_player_delta() = healthOf(player, end.attacker_stats());
+        *told.mutable_npc_delta() = healthOf(monsters, end.defender_stats());
+        told.set_report_id(end.reporter_id());
+        return true;
+    }
+
+    const table::TeamstageInfo& stage_;
+    const std::vector<TeamLane>& lanes_;
+    std::vector<Side> players_, monsters_;
+    int turn_ = 0;
+};
+
+}
+
+std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes)
+{
+    StageFight fight(stage, lanes);
+    if (!fight.run())
+        return {};
+    for (size_t lane = 0; lane < lanes.size(); lane++) {
+        auto& [player, shadow] = lanes[lane];
+        if (!player)
+            continue;
+        auto& info = player->info();
+        auto& told = *fight.result.add_players();
+        told.set_player_guid(info.guid());
+        told.set_name(info.nickname());
+        told.set_avatar(info.avatar());
+        told.set_frame(info.frame());
+        told.set_player_idx(static_cast<int64_t>(lane));
+        told.set_model(figureOf(*player));
+        told.set_ghost_idx(shadow);
+        *told.mutable_lineups() = info.units();
+        told.set_ability(info.ability());
+        told.set_level(info.level());
+    }
+    return std::move(fight.result);
+}
+
+}

@@ -1,0 +1,503 @@
+#include "app/manager/teams.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/manager/rooms.h"
+#include "app/manager/setting.h"
+#include "message/team.pb.h"
+#include "save/teams.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/buying.h"
+#include "server/changes.h"
+#include "server/doubles.h"
+#include "server/friends.h"
+#include "server/guild.h"
+#include "server/tasks.h"
+#include "server/team_fights.h"
+#include "table/stages.pb.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+/// Where he stands: fights left, and how far the road is open to him.
+auto& road(Player& player)
+{
+    return player.state.get<msg::TeamInfoRes>();
+}
+
+auto& fightsOf(Player& player)
+{
+    return player.state.get<save::TeamFights>();
+}
+
+const table::TeamstageInfo* after(const table::TeamstageInfo& stage)
+{
+    for (auto& row : app.configUtils->getTable<table::TeamstageInfo>())
+        if (row.last_stage() == stage.entry())
+            return &row;
+    return nullptr;
+}
+
+/// 0, or why he can't go there.
+int mayGo(Player& player, int64_t entry)
+{
+    auto stage = app.configUtils->getTeamStageInfo(entry);
+    if (!stage)
+        return proto::NOT_FOUND;
+    if (player.level() < stage->unlock_level())
+        return proto::LEVEL_TOO_LOW;
+    auto furthest = app.configUtils->getTeamStageInfo(road(player).last_stage());
+    return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
+}
+
+// --- what the members hear
+
+/// Joins carry the same fields as the list of members.
+template<class Record>
+void describe(Player& player, Record& record)
+{
+    auto& info = player.info();
+    record.set_guid(info.guid());
+    record.set_ggid(guidOf(player.stats().guild_id(), info.district()));
+    record.set_name(info.nickname());
+    record.set_level(info.level());
+    record.set_avatar(info.avatar());
+    record.set_frame(info.frame());
+    record.set_ability(info.ability());
+    record.set_model(figureOf(player));
+}
+
+void describe(Server& server, const Room& room, msg::TeamRoomInfo& told)
+{
+    told.set_room_id(room.id);
+    told.set_stage_entry(room.aim);
+    told.set_leader_guid(server.player(room.leader)->info().guid());
+    told.set_only_guild(room.isForGuild);
+    told.set_auto_begin(room.startsItself);
+    for (size_t k = 0; k < room.seats.size(); k++) {
+        auto& seat = room.seats[k];
+        if (!seat.player)
+            continue;
+        auto& member = *told.add_member_info();
+        describe(*server.player(seat.player), member);
+        member.set_position(static_cast<int64_t>(k));
+        member.set_ready(seat.isReady);
+        if (seat.isShadow)
+            member.set_is_ghost(true);
+    }
+}
+
+void changed(Room& room, RoomChange change, Player& who)
+{
+    constexpr std::pair<RoomChange, int64_t> TOLD[] = {{RoomChange::Joined, 1}, {RoomChange::Left, 2},
+                                                       {RoomChange::Ready, 3},  {RoomChange::NotReady, 4},
+                                                       {RoomChange::PutOut, 5}, {RoomChange::Shadow, 6}};
+    auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, int64_t>::first);
+    if (told == std::end(TOLD))
+        return; // who leads, everybody can tell
+    msg::TeamRoomPlayerChangeNotify notice;
+    describe(who, notice);
+    notice.set_catalog(told->second);
+    who.server.rooms.tell(room, notice, change == RoomChange::Joined ? &who : nullptr);
+    if (change == RoomChange::PutOut)
+        who.tell(notice);
+}
+
+void start(Server& server, Room& room);
+const RoomMode mode{.seats = TEAM_SEATS, .changed = changed, .start = start, .isLedFromAbove = true};
+
+Room* roomOf(Player& player)
+{
+    return player.server.rooms.of(mode, player);
+}
+
+void tellSettings(Server& server, const Room& room, const google::protobuf::RepeatedField<int64_t>& order = {})
+{
+    msg::TeamRoomStatusChangeNotify notice;
+    notice.set_only_guild(room.isForGuild);
+    notice.set_auto_begin(room.startsItself);
+    *notice.mutable_new_order() = order;
+    server.rooms.tell(room, notice);
+}
+
+// --- the fight
+
+/// Three of different kinds, of which he may take one home.
+void deal(Player& player)
+{
+    constexpr int64_t CARD = 442010; // drop
+    constexpr int ENOUGH = 100;
+    auto& cards = *fightsOf(player).mutable_cards();
+    if (!cards.empty())
+        player.give(cards[0].category(), cards[0].refer(), cards[0].amount()); // his line broke before he could choose
+    cards.Clear();
+    for (int tries = 0; tries < ENOUGH && cards.size() < TEAM_CARDS; tries++)
+        for (auto& card : roll(player.server, CARD, player.level()))
+            if (std::ranges::find(cards, card.refer(), &msg::ClientPrizeEntry::refer) == cards.end())
+                *cards.Add() = card;
+}
+
+Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
+{
+    auto prizes = roll(player.server, stage.visible_drops(), player.level());
+    multiply(prizes, timesNow(player.server, ACTIVITY_TEAM) * (isTeamBonusNow(player.server.now()) ? 2 : 1));
+    return prizes;
+}
+
+Prizes reward(Player& player, const table::TeamstageInfo& stage)
+{
+    auto& own = road(player);
+    auto prizes = usualPrizes(player, stage);
+    if (!vz::contains(own.stages(), stage.entry())) {
+        own.add_stages(stage.entry());
+        for (auto& prize : roll(player.server, stage.first_drop(), player.level())) {
+            *prizes.Add() = prize;
+            prizes[prizes.size() - 1].set_extra(1);
+        }
+    }
+    player.give(prizes);
+    deal(player);
+    return prizes;
+}
+
+void advance(Player& player, const table::TeamstageInfo& stage)
+{
+    auto& own = road(player);
+    auto passed = app.configUtils->getTeamStageInfo(own.passed_stage());
+    if (!passed || passed->idx() < stage.idx())
+        own.set_passed_stage(stage.entry());
+    if (own.last_stage() != stage.entry())
+        return;
+    auto next = after(stage);
+    own.set_last_stage(next ? next->entry() : 0);
+}
+
+void keepInLog(Player& player, const table::TeamstageInfo& stage, const msg::TeamFightResult& result)
+{
+    constexpr int KEPT = 10;
+    auto& own = fightsOf(player);
+    own.set_last_id(own.last_id() + 1);
+    auto& fight = *own.add_log();
+    *fight.mutable_result() = result;
+    auto& row = *fight.mutable_row();
+    row.set_record_id(own.last_id());
+    row.set_stage_entry(stage.entry());
+    row.set_created(player.server.now());
+    row.set_win(result.win());
+    for (auto& each : result.players())
+        row.add_names(each.name());
+    if (own.log_size() > KEPT)
+        own.mutable_log()->DeleteSubrange(0, own.log_size() - KEPT);
+}
+
+/// What the player of a lane brings home.
+void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool isDouble)
+{
+    switch (lane) {
+    case 0:
+        *result.mutable_prizes_up() = prizes;
+        return result.set_extra_up(isDouble);
+    case 1:
+        *result.mutable_prizes_mid() = prizes;
+        return result.set_extra_mid(isDouble);
+    default:
+        *result.mutable_prizes_down() = prizes;
+        result.set_extra_down(isDouble);
+    }
+}
+
+/// Everybody pays with a fight of his own and gets his own prizes. Who has none left has only helped.
+void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
+{
+    auto& own = road(player);
+    bool isPaid = own.rest_fight_times() > 0;
+    own.set_rest_fight_times(std::max<int64_t>(0, own.rest_fight_times() - 1));
+    count(player, TASK_TEAM);
+    if (!result.win())
+        return;
+    if (isPaid)
+        share(result, lane, reward(player, stage), isTeamBonusNow(player.server.now()));
+    advance(player, stage);
+}
+
+void start(Server& server, Room& room)
+{
+    auto stage = app.configUtils->getTeamStageInfo(room.aim);
+    std::vector<TeamLane> lanes;
+    std::map<int64_t, int> shadows;
+    for (auto& seat : room.seats)
+        lanes.push_back(
+            {seat.player ? server.player(seat.player) : nullptr, seat.isShadow ? ++shadows[seat.player] : 0});
+    auto result = stage ? fightStage(*stage, lanes) : std::nullopt;
+    msg::TeamFightResultNotify notice;
+    if (!result) {
+        notice.set_fight_error(proto::FIGHT_REFUSED);
+        return server.rooms.tell(room, notice);
+    }
+    for (size_t lane = 0; lane < lanes.size(); lane++) {
+        auto& [player, shadow] = lanes[lane];
+        if (!player || shadow)
+            continue;
+        if (!Residents::isOne(*player))
+            server.change(*player, [&] { return settle(*player, *stage, *result, lane), 0; });
+        else if (result->win())
+            share(*result, lane, usualPrizes(*player, *stage), isTeamBonusNow(server.now()));
+    }
+    for (auto& [player, shadow] : lanes) // once everybody's prizes are known
+        if (player && !shadow && !Residents::isOne(*player))
+            server.change(*player, [&] { return keepInLog(*player, *stage, *result), 0; });
+    *notice.mutable_result() = *result;
+    server.rooms.rest(room);
+    server.rooms.tell(room, notice);
+    if (std::exchange(room.startsItself, false))
+        tellSettings(server, room); // nobody sets out again before he is back
+}
+
+// --- requests
+
+template<class Reply>
+int tellRoom(Player& player, Reply& reply, int refusal)
+{
+    if (!refusal)
+        describe(player.server, *roomOf(player), *reply.mutable_room_info());
+    return refusal;
+}
+
+int open(Player& player, const msg::TeamCreateRoomReq& request, msg::TeamCreateRoomRes& reply)
+{
+    int no = mayGo(player, request.stage_entry());
+    return tellRoom(player, reply, no ? no : player.server.rooms.open(mode, request.stage_entry(), player));
+}
+
+int enter(Player& player, const msg::TeamEnterRoomReq& request, msg::TeamEnterRoomRes& reply)
+{
+    auto room = player.server.rooms.find(mode, request.room_id());
+    int no = room ? mayGo(player, room->aim) : ROOM_GONE;
+    return tellRoom(player, reply, no ? no : player.server.rooms.enter(room, player));
+}
+
+int enterAny(Player& player, const msg::TeamQuickEnterReq& request, msg::TeamQuickEnterRes& reply)
+{
+    int no = mayGo(player, request.stage_entry());
+    return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, request.stage_entry(), player));
+}
+
+int quit(Player& player, const msg::TeamQuitReq&, msg::TeamQuitRes&)
+{
+    return player.server.rooms.leave(mode, player);
+}
+
+int putOut(Player& player, const msg::TeamKickReq& request, msg::TeamKickRes&)
+{
+    return player.server.rooms.putOut(roomOf(player), player, idOf(request.guid()));
+}
+
+int addShadow(Player& player, Room* room, int64_t seat)
+{
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("TEAMSTAGE_GHOST_COST")}}))
+        return proto::NOT_ENOUGH;
+    return player.server.rooms.addShadow(room, player, static_cast<size_t>(std::max<int64_t>(0, seat - 1)));
+}
+
+/// The fight follows the answer: it changes what its members own.
+int setOut(Player& player, Room* room)
+{
+    if (!room)
+        return ROOM_GONE;
+    if (room->leader != player.info().id())
+        return ROOM_LEADER_ONLY;
+    if (room->taken() < 2)
+        return ROOM_TOO_FEW;
+    if (room->hasJustSetOut())
+        return 0;
+    if (!room->isReady())
+        return ROOM_NOT_READY;
+    auto& server = player.server;
+    server.later(0, [&server, id = room->id] {
+        if (auto room = server.rooms.find(mode, id); room && room->isReady() && !room->hasJustSetOut())
+            start(server, *room);
+    });
+    return 0;
+}
+
+int ready(Player& player, const msg::TeamReadyReq& request, msg::TeamReadyRes&)
+{
+    auto room = roomOf(player);
+    if (request.ghost_seat())
+        return addShadow(player, room, request.ghost_seat());
+    return request.start() ? setOut(player, room) : player.server.rooms.setReady(room, player, request.ready());
+}
+
+int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoomSettingRes&)
+{
+    auto room = roomOf(player);
+    std::vector<size_t> order;
+    for (int64_t seat : request.new_order())
+        order.push_back(static_cast<size_t>(seat - 1));
+    if (int no = player.server.rooms.arrange(room, player, order))
+        return no;
+    room->isForGuild = request.only_guild();
+    room->startsItself = request.auto_begin();
+    tellSettings(player.server, *room, request.new_order());
+    return 0;
+}
+
+int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& reply)
+{
+    auto& server = player.server;
+    reply.set_rest_times(road(player).rest_fight_times());
+    reply.set_in_room(roomOf(player) != nullptr);
+    if (reply.in_room())
+        describe(server, *roomOf(player), *reply.mutable_room_info());
+    if (mayGo(player, request.stage_entry()))
+        return 0;
+    for (auto room : server.rooms.list(mode, request.stage_entry(), player)) {
+        auto& info = server.player(room->leader)->info();
+        auto& told = *reply.add_list();
+        told.set_room_id(room->id);
+        told.set_leader(info.guid());
+        told.set_name(info.nickname());
+        told.set_level(info.level());
+        told.set_avatar(info.avatar());
+        told.set_ability(info.ability());
+        told.set_number(static_cast<int64_t>(room->taken()));
+        for (auto& seat : room->seats) {
+            if (!seat.player)
+                continue;
+            told.add_avatars(server.player(seat.player)->info().avatar());
+            if (relationOf(player, seat.player) == Relation::Friend)
+                told.set_has_friend(true);
+        }
+    }
+    return 0;
+}
+
+int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRoomInfoRes& reply)
+{
+    reply.set_in_room(roomOf(player) != nullptr);
+    return reply.in_room() ? tellRoom(player, reply, 0) : 0;
+}
+
+int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)
+{
+    for (auto& stage : app.configUtils->getTable<table::TeamstageInfo>())
+        if (!mayGo(player, stage.entry()))
+            (*reply.mutable_room_cnt())[stage.entry()] = player.server.rooms.count(mode, stage.entry());
+    return 0;
+}
+
+int talk(Player& player, const msg::TeamTalkReq& request, msg::TeamTalkRes&)
+{
+    if (request.messages_size() != 1)
+        return proto::NOT_FOUND;
+    return player.server.rooms.say(roomOf(player), player, request.messages(0));
+}
+
+int fetchTalk(Player& player, const msg::FetchTeamTalkReq&, msg::FetchTeamTalkRes& reply)
+{
+    if (auto room = roomOf(player))
+        *reply.mutable_messages() = room->talk.lines();
+    return 0;
+}
+
+int tellInfo(Player& player, const msg::TeamInfoReq&, msg::TeamInfoRes& reply)
+{
+    reply = road(player);
+    return 0;
+}
+
+int buy(Player& player, const msg::TeamBuyChallengeReq& request, msg::TeamBuyChallengeRes& reply)
+{
+    auto& own = road(player);
+    if (int no = buyTimes(player, TEAM_STAGE_FIGHTS, own.buy_cnt(), request.num()))
+        return no;
+    own.set_buy_cnt(own.buy_cnt() + request.num());
+    own.set_rest_fight_times(own.rest_fight_times() + request.num());
+    reply.set_buy_cnt(own.buy_cnt());
+    reply.set_rest_fight_times(own.rest_fight_times());
+    return 0;
+}
+
+int tellLog(Player& player, const msg::TeamLogReq&, msg::TeamLogRes& reply)
+{
+    auto& log = fightsOf(player).log();
+    for (auto fight = log.rbegin(); fight != log.rend(); fight++)
+        *reply.add_logs() = fight->row();
+    return 0;
+}
+
+int tellRecord(Player& player, const msg::TeamFightRecordReq& request, msg::TeamFightRecordRes& reply)
+{
+    for (auto& fight : fightsOf(player).log())
+        if (fight.row().record_id() == request.record_id())
+            *reply.mutable_fight_result() = fight.result();
+    return reply.has_fight_result() ? 0 : proto::NOT_FOUND;
+}
+
+int openCard(Player& player, const msg::TeamOpenCardReq& request, msg::TeamOpenCardRes& reply)
+{
+    auto& cards = *fightsOf(player).mutable_cards();
+    if (cards.empty())
+        return proto::ALREADY_DONE;
+    if (request.index() < 0 || request.index() >= cards.size())
+        return proto::NOT_FOUND;
+    auto& card = cards[static_cast<int>(request.index())];
+    player.give(card.category(), card.refer(), card.amount());
+    reply.set_index(request.index());
+    *reply.mutable_cards() = cards;
+    cards.Clear();
+    return 0;
+}
+
+// --- day by day
+
+void beginDay(Player& player)
+{
+    auto& own = road(player);
+    own.set_rest_fight_times(setting("TEAMSTAGE_FIGHT_NUM"));
+    own.set_buy_cnt(0);
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    if (!own.has_last_stage() && !stages.empty())
+        own.set_last_stage(stages.begin()->entry());
+}
+
+void lightDot(Player& player)
+{
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
+           isOpen && road(player).rest_fight_times() > 0);
+}
+
+Feature feature([] {
+    on<msg::TeamCreateRoomReq>(open);
+    on<msg::TeamEnterRoomReq>(enter);
+    on<msg::TeamQuickEnterReq>(enterAny);
+    on<msg::TeamQuitReq>(quit);
+    on<msg::TeamKickReq>(putOut);
+    on<msg::TeamReadyReq>(ready);
+    on<msg::TeamRoomSettingReq>(arrange);
+    on<msg::TeamQueryReq>(query);
+    on<msg::TeamQueryRoomInfoReq>(queryRoom);
+    on<msg::TeamRoomCntReq>(countRooms);
+    on<msg::TeamTalkReq>(talk);
+    on<msg::FetchTeamTalkReq>(fetchTalk);
+    on<msg::TeamInfoReq>(tellInfo);
+    on<msg::TeamBuyChallengeReq>(buy);
+    on<msg::TeamLogReq>(tellLog);
+    on<msg::TeamFightRecordReq>(tellRecord);
+    on<msg::TeamOpenCardReq>(openCard);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
+});
+
+}
+
+}

@@ -1,0 +1,269 @@
+#include "app/manager/screens/festival.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/screens/comeback.h"
+#include "player.h"
+#include "save/festival.pb.h"
+#include "save/save.pb.h"
+#include "server/calendar.h"
+#include "server/tasks.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Files.h"
+#include "vz/Label.h"
+#include "vz/Stage.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr int64_t DAY = 86400, SLIP = 26005;
+
+/// Players begin on the 21st of June, the last day of its third week.
+constexpr const char* JUNE = R"(# a comment
+1	點燈任務	6.3	tasks	festival	all	糯米	點一盞燈。|再點一盞。	今天的糕！
+	STAGE 2	daily	26005白紙×5, 1金幣×100
+	ARENA 1	2	3鑽石×7
+	LOGIN 1	1	26005×1
+2	甜湯兌換	6.1-6.4	exchange	festival	all	千燈婆	湯是甜的。	換不換？
+	26005×5	2	451招呼券×3
+3	半價小攤	6.3-6.4	stall	festival	all	肥老闆	半價。	便宜！
+	3鑽石×10 (20)	3	20進階石×30
+4	存錢筒	6.1-6.4	recharge	festival	all	滾桶豬	存五天。	滾！
+	RECHARGE_DAILY 3000	day 1	451×5
+	RECHARGE_DAILY 3000	day 2	452×1
+	all five	1	452×9
+5	春天	3.1-3.2	notice	hub	all	-	春天的事。
+)";
+
+/// Instead of the game's own year.
+std::function<void(server::Player&)> runs(std::string_view file)
+{
+    return [file](server::Player& role) {
+        server::calendarOf(role.server);
+        EXPECT_THAT(server::plan(role.server, file), ElementsAre());
+    };
+}
+
+void does(Player& player, int64_t task, int64_t times = 1)
+{
+    player.changes([&](server::Player& role) { server::count(role, task, times); }).waits(1);
+}
+
+Player& visits(Player& player, std::string_view activity)
+{
+    return player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1).taps(activity).waits(1);
+}
+
+/// The first button that says just this.
+Player& tapsFirst(Player& player, std::string_view text)
+{
+    auto button = vz::Stage::get().root->find([text](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == text;
+    });
+    EXPECT_TRUE(button) << text;
+    return button ? player.taps(*button) : player;
+}
+
+/// The clock runs on while he is away, or with him.
+void letPass(Player& player, int64_t days)
+{
+    for (; days > 0; days--) {
+        player.server->setTime(vz::startOfDay(player.server->now()) + DAY + 3600);
+        player.waits(2);
+    }
+}
+
+auto letters(Player& player)
+{
+    std::vector<std::string> letters;
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
+        if (letter.entry() == 80 || letter.entry() == 81) {
+            auto& words = letters.emplace_back(letter.body());
+            for (auto& prize : letter.prizes())
+                words += fmt::format(" {}x{}", prize.refer(), prize.amount());
+        }
+    return letters;
+}
+
+}
+
+/// Nobody has to pay for a week with something to do.
+TEST(Festival, EveryWeekOfTheYearHasSomething)
+{
+    Player player;
+    auto file = vz::readFile(vz::programFolder() + "/data/activities.tsv");
+    ASSERT_TRUE(file);
+    EXPECT_THAT(server::plan(*player.server, *file), ElementsAre());
+    int64_t newYear = vz::startOfDay(1767268800); // 2026
+    for (int64_t day = newYear; vz::localDate(day).year == 2026; day = vz::startOfDay(day + 36 * 3600)) {
+        auto date = vz::localDate(day);
+        EXPECT_TRUE(std::ranges::any_of(server::calendarOf(*player.server),
+                                        [day](auto& each) {
+                                            bool isForAll = !each->isForReturned && !each->function;
+                                            bool isPlay = each->kind == server::Activity::Tasks ||
+                                                          each->kind == server::Activity::Flip ||
+                                                          each->kind == server::Activity::Double;
+                                            return isForAll && isPlay && windowOf(*each, day).isOpen(day);
+                                        }))
+            << date.month << "." << date.day;
+    }
+}
+
+TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
+{
+    Player player({.level = 20, .prepare = runs(JUNE)});
+    auto change = [](std::string file, std::string_view from, std::string_view to) {
+        return file.replace(file.find(from), from.size(), to);
+    };
+    struct
+    {
+        const char *from, *to, *fault;
+    } CASES[] = {
+        {"451招呼券×3", "999999×3", "line 7, 2 甜湯兌換: there is no item 999999"},
+        {"STAGE 2", "STAIRS 2", "line 3, 1 點燈任務: there is no task \"STAIRS\""},
+        {"\tdaily\t26005白紙", "\tsometimes\t26005白紙", "line 3, 1 點燈任務: how often is \"sometimes\"?"},
+        {"6.3\ttasks", "6.5\ttasks", "line 2, 1 點燈任務: there is no week 6.5"},
+        {"千燈婆", "千燈公", "line 6, 2 甜湯兌換: there is no keeper \"千燈公\""},
+        {"(20)", "(5)", "line 9, 3 半價小攤: that is no bargain"},
+        {"\tARENA", "  ARENA", "line 4, 1 點燈任務: a row begins with a tab"},
+        {"5\t春天", "1\t春天", "line 14, 1 春天: the number 1 stands twice"},
+    };
+    for (auto& [from, to, fault] : CASES) {
+        EXPECT_THAT(server::plan(*player.server, change(JUNE, from, to)), ElementsAre(fault));
+        auto& calendar = server::calendarOf(*player.server);
+        ASSERT_GE(calendar.size(), 4u) << fault;
+        EXPECT_EQ(calendar[0]->rows.size(), 3u);
+        EXPECT_EQ(calendar[1]->rows[0].gets[0].item, 451);
+    }
+    visits(player, "甜湯兌換");
+    EXPECT_TRUE(player.sees("招呼券")) << player.reads();
+    player.changes([&](server::Player& role) {
+        EXPECT_THAT(server::plan(role.server, change(JUNE, "451招呼券×3", "452邀請函×1")), ElementsAre());
+    });
+    player.waits(2);
+    EXPECT_TRUE(player.sees("邀請函")) << "the open page shows the new prize: " << player.reads();
+}
+
+TEST(Festival, PaysForTasksExchangesAndSells)
+{
+    Player player(
+        {.has = {{ITEM_DIAMOND_ENTRY, 100}, {SLIP, 0}, {451, 0}, {20, 0}}, .level = 20, .prepare = runs(JUNE)});
+    does(player, TASK_STAGE, 3);
+    visits(player, "點燈任務").taps("領取").waits(2);
+    player.taps("獲得").waits(1).taps("領取").waits(2).taps("獲得").waits(1); // the other is for being here
+    EXPECT_EQ(player.owns(SLIP), 6);
+    EXPECT_THROW(player.taps("領取"), std::runtime_error);
+
+    does(player.goesBack(), TASK_ARENA, 5); // counts twice
+    visits(player, "點燈任務");
+    for (int64_t diamonds : {107, 114}) {
+        player.waits(1).taps("領取").waits(2);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+        player.taps("獲得").waits(1);
+    }
+    EXPECT_THROW(player.taps("領取"), std::runtime_error);
+
+    tapsFirst(player.taps("甜湯兌換").waits(1), "兌換").waits(2);
+    EXPECT_EQ(player.owns(451), 3);
+    EXPECT_EQ(player.owns(SLIP), 1);
+    player.taps("獲得").waits(1);
+    EXPECT_TRUE(player.sees("限1次")) << player.reads();
+
+    player.taps("半價小攤")
+        .waits(1)
+        .taps("購買")
+        .waits(1)
+        .tapsPicture("row_step_plus")
+        .tapsPicture("ui/btn_yellow")
+        .waits(2);
+    EXPECT_EQ(player.owns(20), 60);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
+}
+
+/// What was left lying comes by letter, each thing once, also over a restart.
+TEST(Festival, SendsWhatWasLeft)
+{
+    Player player({.level = 20, .prepare = runs(JUNE)});
+    does(player, TASK_STAGE, 2);
+    does(player, TASK_ARENA, 1);
+    letPass(player, 1); // the third week is over
+    EXPECT_THAT(letters(player), ElementsAre("點燈任務 26005x6 1x100 3x7"));
+    letPass(player, 1);
+    player.restartsServer(60);
+    player.waits(5);
+    EXPECT_EQ(letters(player).size(), 1u);
+
+    // A day ends within the festival; then somebody takes the festival out of the file.
+    std::string longer = JUNE;
+    longer.replace(longer.find("6.3\ttasks"), 3, "6.1-6.4");
+    player.changes([&](server::Player& role) { server::plan(role.server, longer); });
+    does(player, TASK_STAGE, 2);
+    letPass(player, 1);
+    EXPECT_EQ(letters(player).at(1), "點燈任務 26005x5 1x100");
+    does(player, TASK_ARENA, 1);
+    player.changes([&](server::Player& role) { server::plan(role.server, longer.substr(longer.find("\n2\t"))); });
+    player.waits(1);
+    EXPECT_EQ(letters(player).at(2), "點燈任務 3x7");
+    EXPECT_TRUE(player.role().state.get<save::Festivals>().parts().empty());
+}
+
+TEST(Festival, CountsDaysOnWhichEnoughWasPaid)
+{
+    Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = runs(JUNE)});
+    auto pays = [&](int64_t hundredths) { does(player, TASK_RECHARGE_DAILY, hundredths); };
+    pays(1000);
+    visits(player, "存錢筒");
+    EXPECT_TRUE(player.sees("今天已儲值 20鑽石")) << player.reads();
+    EXPECT_TRUE(player.sees("再儲值 40鑽石")) << player.reads();
+    pays(2000);
+    pays(9000); // the same day
+    player.goesBack().waits(1);
+    visits(player, "存錢筒").taps("領取大獎").waits(2);
+    EXPECT_EQ(player.owns(451), 5);
+    player.taps("獲得").waits(1).goesBack().waits(1);
+    letPass(player, 1);
+    player.waits(14).taps("確定").waits(1); // a new day
+    pays(3000);
+    visits(player, "存錢筒").taps("領取大獎").waits(2);
+    EXPECT_EQ(player.owns(452), 1);
+    player.taps("獲得").waits(1).tapsPicture("item_chest_5").waits(3);
+    EXPECT_EQ(player.owns(452), 10);
+}
+
+/// Who was away for a month finds the kitchen open for two weeks, and his old role in it.
+TEST(Festival, WelcomesWhoComesBack)
+{
+    Player player({.has = {{48, 0}, {452, 0}}, .level = 20});
+    EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
+    player.server->refuseLinks(true);
+    player.server->cut();
+    player.waits(1);
+    letPass(player, 31);
+    player.server->refuseLinks(false);
+    player.restartsGame().signsIn();
+    player.taps("老友重逢").waits(2);
+
+    player.taps("綁定").waits(1);
+    EXPECT_TRUE(player.sees("先選一個老角色")) << player.reads();
+    player.taps("選擇老角色").waits(2).taps("晴城舊區").waits(2).taps("綁定").waits(2);
+    EXPECT_GT(player.owns(452), 2);
+    EXPECT_EQ(player.owns(48), 50);
+    player.taps("獲得").waits(1);
+    EXPECT_TRUE(player.sees("已綁定"));
+
+    player.taps("飯還熱著").waits(1).taps("領取").waits(2);
+    EXPECT_EQ(player.owns(48), 60);
+    player.taps("獲得").waits(1).taps("重逢兌換").waits(1);
+    tapsFirst(player, "兌換").waits(2);
+    EXPECT_EQ(player.owns(48), 20);
+    player.taps("獲得").waits(1);
+
+    player.goesBack().waits(1);
+    letPass(player, 15);
+    player.waits(12);
+    EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
+}

@@ -1,0 +1,71 @@
+#include "app/manager/screens/powerrace.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/home/Door.h"
+#include "app/models/powerrace/PowerRankingModel.h"
+#include "field.h"
+#include "save/save.pb.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t DAY = 86400;
+
+int64_t lettersFrom(Player& player, int64_t entry)
+{
+    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+}
+
+void goesOnAt(Player& player, int day, int64_t second)
+{
+    int64_t time = vz::startOfDay(player.server->opened() + (day - 1) * DAY + DAY / 2) + second;
+    player.server->setTime(time);
+    vz::Clock::get().setServerTime(static_cast<double>(time));
+    player.waits(3);
+}
+
+}
+
+TEST(PowerRace, ShowsPlacesGoalsAndPrize)
+{
+    Player player({.level = 20, .prepare = practised});
+    ASSERT_TRUE(Door::open(FUNCTION_POWER_RANKING));
+    player.waits(2);
+    EXPECT_TRUE(player.sees("開服七天內") && player.sees("天")) << player.reads();
+    player.taps("戰力獎勵").waits(2);
+    EXPECT_TRUE(player.sees("3.0萬") && player.sees("120.0萬") && player.sees("我的戰力")) << player.reads();
+    player.taps("大獎魔導士").waits(1).taps("圖卡").waits(2);
+    EXPECT_TRUE(player.sees("曙瑤")) << player.reads();
+}
+
+TEST(PowerRace, EverybodyIsPaidOnceAtItsEnd)
+{
+    struct
+    {
+        int day;
+        int64_t second;
+        int letters;
+    } constexpr TIMES[] = {{7, 21 * 3600 + 1700, 0}, {7, 21 * 3600 + 1810, 1}, {8, 60, 1}, {12, 60, 1}};
+    for (bool isThere : {true, false}) {
+        SCOPED_TRACE(isThere);
+        Player player({.level = 30, .prepare = practised});
+        ASSERT_GT(player.role().info().ability(), 30000);
+        for (auto& time : TIMES) {
+            if (!isThere && time.day == 7)
+                continue;
+            goesOnAt(player, time.day, time.second);
+            player.waits(61);
+            EXPECT_EQ(lettersFrom(player, 37), time.letters) << time.day << " " << time.second;
+        }
+    }
+}
+
+TEST(PowerRace, CountsDownToTheEveningOfTheLastDay)
+{
+    Player player; // the texts are the game's
+    using Model = PowerRankingModel;
+    EXPECT_EQ(Model::getFormatStr(9999), "9999");
+    EXPECT_EQ(Model::getFormatStr(123456), "12.3萬");
+    EXPECT_EQ(Model::getTimeForamt(86400 + 3661).clock, "01:01:01");
+    EXPECT_EQ(Model::getTimeForamt(86400 + 3661).days, 1);
+    EXPECT_EQ(Model::getTimeForamt(-1).clock, "00:00:00");
+}

@@ -1,0 +1,130 @@
+#include "app/manager/screens/spirit.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/protocol.h"
+#include "app/models/spirit/SpiritModel.h"
+#include "player.h"
+#include "server/growth.h"
+#include "table/dragons.pb.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr int64_t LITTLE_LIGHT = 2371001, TINDER = 200131, GREAT_TINDER = 200132, SWEETS = 2307;
+
+auto& owned(Player& player)
+{
+    return player.role().state.get<msg::QueryMyselfHeroRes>();
+}
+double attack(Player& player)
+{
+    return server::attribute(owned(player).heroes(0), 2);
+}
+
+}
+
+/// The gift of level 30 leads through everything once: worn, ten levels, a grade, taken off again.
+TEST(Spirit, TheFirstOneGrowsFromItsGift)
+{
+    Player player({.has = {{TINDER, 30}, {GREAT_TINDER, 8}, {SWEETS, 25}},
+                   .level = 30,
+                   .prepare = [](server::Player& role) { role.give(TYPE_SPRITE, LITTLE_LIGHT, 1); }});
+    double before = attack(player);
+    player.opens(SPIRIT_VIEW, {}).waits(1);
+    EXPECT_TRUE(player.sees("還沒有星火陪他")) << player.reads();
+    player.taps("選擇星火").waits(1).taps("選擇").waits(1);
+    ASSERT_EQ(owned(player).element_sprite(0).hero_entry(), owned(player).heroes(0).entry());
+    double worn = attack(player);
+    EXPECT_GT(worn, before);
+
+    player.taps("升級").waits(1);
+    for (int level = 1; level < 10; level++)
+        player.taps("餵他").waits(1);
+    EXPECT_EQ(owned(player).element_sprite(0).level(), 10);
+    EXPECT_GT(attack(player), worn);
+    player.goesBack().waits(.5).taps("進階").waits(1).tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_EQ(owned(player).element_sprite(0).entry(), LITTLE_LIGHT + 1);
+    EXPECT_EQ(player.owns(SWEETS), 0);
+
+    player.goesBack().waits(3).taps("放下").waits(1);
+    EXPECT_EQ(attack(player), before);
+    EXPECT_TRUE(player.sees("還沒有星火陪他")) << player.reads();
+}
+
+TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
+{
+    constexpr int64_t WATER = 2610101, FIRE = 2620101;
+    Player player({.level = 40, .prepare = [](server::Player& role) {
+                       role.give(TYPE_SPRITE, LITTLE_LIGHT, 1);
+                       for (int64_t jewel : {WATER, WATER, FIRE, FIRE})
+                           role.give(TYPE_ELEMENT_JEWEL, jewel, 1);
+                       auto& all = role.state.get<msg::QueryMyselfHeroRes>();
+                       all.mutable_element_sprite(0)->set_hero_entry(all.heroes(0).entry());
+                   }});
+    int64_t hero = owned(player).heroes(0).entry();
+    auto jewel = [&](int place) { return owned(player).element_jewel(place); };
+    SpiritModel model;
+    auto sets = [&](int place, int64_t slot) {
+        model.equipJewelReq(hero, jewel(place).id(), slot);
+        player.waits(.5);
+    };
+    double before = attack(player);
+    sets(0, 1);
+    EXPECT_GT(attack(player), before);
+    sets(1, 2); // the same kind
+    sets(2, 3); // still shut
+    sets(2, 0);
+    EXPECT_EQ(jewel(1).position(), 0);
+    EXPECT_EQ(jewel(2).position(), 0);
+    sets(2, 1); // in its place
+    EXPECT_EQ(jewel(0).sprite_id(), 0);
+    EXPECT_EQ(jewel(2).position(), 1);
+    model.removeJewelReq(hero, jewel(2).id(), 1);
+    player.waits(.5);
+    EXPECT_EQ(attack(player), before);
+
+    // One swallows the others, and no more of them than it needs.
+    auto row = app.configUtils->getSpiritJewelInfoByEntry(WATER);
+    int64_t all = appetiteOf(jewel(0)), each = worthOf(jewel(1));
+    EXPECT_EQ(SpiritModel::getJewelMaxLevel(*row), 5);
+    model.upLevelJewelReq(jewel(0).id(), {jewel(0).id(), jewel(1).id(), jewel(1).id(), jewel(2).id(), jewel(3).id()});
+    player.waits(.5);
+    ASSERT_EQ(owned(player).element_jewel_size(), 1);
+    EXPECT_EQ(appetiteOf(jewel(0)), all - 3 * each);
+}
+
+TEST(Spirit, TheBookCountsEverybodyWhoWasEverMet)
+{
+    Player player({.level = 40, .prepare = [](server::Player& role) {
+                       role.give(TYPE_SPRITE, LITTLE_LIGHT + 4, 1);
+                       role.give(TYPE_SPRITE, LITTLE_LIGHT, 1);
+                   }});
+    player.opens(SPIRIT_VIEW, {}).waits(1).tapsPicture("ui/func_collection").waits(1);
+    EXPECT_TRUE(player.sees("5/15")) << player.reads(); // of the next level
+    player.taps("領取").waits(2);
+    auto& book = player.role().state.get<msg::ElementBookQueryRes>();
+    ASSERT_EQ(book.award_records_size(), 1);
+    // Gone, but not forgotten; and its gift isn't given twice.
+    player.changes([&](server::Player&) { owned(player).clear_element_sprite(); });
+    EXPECT_EQ(book.total_grade(), 5);
+    SpiritModel().elementBookAwardReq(1);
+    player.waits(1);
+    EXPECT_EQ(book.award_records_size(), 1);
+}
+
+TEST(Spirit, TablesReadAsTheyAreMeant)
+{
+    Player player;
+    struct Case
+    {
+        int64_t total, level;
+    };
+    for (auto [total, level] : {Case{4, 0}, {5, 1}, {269, 9}, {270, 10}, {900, 10}})
+        EXPECT_EQ(bookLevel(total), level) << total;
+    EXPECT_EQ(slotsOf(*app.configUtils->getSpiritInfoById(LITTLE_LIGHT)), (std::vector<int64_t>{0, 0, 5, 10}));
+    auto talents = talentsOf(*app.configUtils->getSpiritInfoById(LITTLE_LIGHT));
+    ASSERT_EQ(talents.size(), 4u);
+    EXPECT_EQ(talents[3].needJewelGrade, 40);
+    EXPECT_EQ(SpiritModel::shown(20003, .05), "5.0%");
+    EXPECT_EQ(SpiritModel::shown(2001, 40.2), "41");
+    EXPECT_EQ(SpiritModel::shown(1002, 200), "2.0%");
+}

@@ -1,0 +1,407 @@
+#include "app/manager/screens/teams.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/rooms.h"
+#include "app/manager/teams.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/home/Door.h"
+#include "app/models/teams/TeamPVEFieldModel.h"
+#include "client.h"
+#include "field.h"
+#include "message/chat.pb.h"
+#include "save/teams.pb.h"
+#include "server/Feature.h"
+#include "server/team_fights.h"
+#include "table/stages.pb.h"
+#include "vz/Stage.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr int64_t STAGE = 210010; // the first
+
+msg::TeamInfoRes& road(server::Player& role)
+{
+    return role.state.get<msg::TeamInfoRes>();
+}
+
+/// Somebody else at his own game.
+struct Friend : Client
+{
+    explicit Friend(Player& player, const char* name = "小華", int64_t level = 40) : Client(*player.server)
+    {
+        EXPECT_EQ(create(name), 0);
+        self = server.player(role().player().id());
+        server.change(*self, [&] {
+            self->info().set_nickname(name);
+            self->info().set_level(level);
+            practised(*self);
+            return 0;
+        });
+        heard.clear();
+    }
+    std::shared_ptr<server::Player> self;
+};
+
+Player::Options walker(int64_t level = 40)
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = level, .prepare = practised};
+}
+
+Player& atTheRooms(Player& player)
+{
+    Door::open(FUNCTION_TEAM);
+    return player.waits(1).taps("進 入").waits(1);
+}
+
+/// What the line in the chat leads to.
+std::optional<int64_t> invitedTo(Friend& other)
+{
+    while (auto talk = other.next<msg::TalkNotify>())
+        for (auto& line : talk->messages())
+            if (line.message_entry() == NOTICE_ENTRY_TEAM_INVITE)
+                return std::stoll(line.args(1));
+    return {};
+}
+
+int enter(Client& client, int64_t room)
+{
+    msg::TeamEnterRoomReq request;
+    request.set_stage_entry(STAGE);
+    request.set_room_id(room);
+    int status = 0;
+    client.ask<msg::TeamEnterRoomRes>(request, &status);
+    return status;
+}
+
+int64_t opensRoom(Client& client)
+{
+    msg::TeamCreateRoomReq request;
+    request.set_stage_entry(STAGE);
+    return client.ask<msg::TeamCreateRoomRes>(request).room_info().room_id();
+}
+
+msg::TeamRoomInfo roomOf(Player& player)
+{
+    msg::TeamQueryRoomInfoRes reply;
+    server::handlerOf(msg::TeamQueryRoomInfoReq())->call(player.role(), msg::TeamQueryRoomInfoReq(), &reply);
+    return reply.room_info();
+}
+
+msg::TeamRoomInfo roomOf(Client& client)
+{
+    return client.ask<msg::TeamQueryRoomInfoRes>(msg::TeamQueryRoomInfoReq()).room_info();
+}
+
+}
+
+TEST(Teams, TwoPlayersMeetFightAndGoAgain)
+{
+    Player player(walker());
+    Friend other(player);
+    atTheRooms(player).taps("建立房間").waits(1);
+    player.taps("邀請").waits(1).taps("問問世界頻道").waits(1);
+    auto room = invitedTo(other);
+    ASSERT_TRUE(room) << player.reads();
+    player.waitsFor([&] { return !player.sees("邀請"); }); // residents have taken the other places
+    ASSERT_EQ(enter(other, *room), 0);                     // but they stand up for a player
+    player.waits(1);
+    EXPECT_TRUE(player.sees("小華")) << player.reads();
+    for (int64_t fight : {1, 2}) {
+        SCOPED_TRACE(fight);
+        player.taps("出 發").waits(.5);
+        EXPECT_TRUE(player.sees("還有人沒準備好")) << player.reads();
+        msg::TeamReadyReq ready;
+        ready.set_ready(true);
+        other.ask<msg::TeamReadyRes>(ready);
+        player.waits(30).taps("出 發").waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), TEAM_FIELD_VIEW.name) << player.reads();
+        auto seen = other.next<msg::TeamFightResultNotify>();
+        ASSERT_TRUE(seen);
+        EXPECT_EQ(road(player.role()).rest_fight_times(), 3 - fight);
+        EXPECT_EQ(road(*other.self).rest_fight_times(), 3 - fight);
+        player.taps("跳過").waits(3);
+        ASSERT_TRUE(seen->result().win()) << "the first stage asks for little";
+        player.taps("繼續").waits(1);
+        EXPECT_TRUE(player.sees("挑一張，帶回去")) << player.reads();
+        player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+        EXPECT_TRUE(player.role().state.get<save::TeamFights>().cards().empty());
+        EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
+        EXPECT_TRUE(player.sees("小華")) << "they are still together\n" << player.reads();
+    }
+}
+
+/// Each way to break off leaves a room that is right for the others.
+TEST(Teams, ARoomSurvivesWhoeverLeavesIt)
+{
+    Player player(walker());
+    Friend leader(player, "小美");
+    auto line = std::make_unique<Friend>(player);
+    auto& guest = *line;
+    int64_t room = opensRoom(leader);
+
+    // A member leaves, and comes back.
+    ASSERT_EQ(enter(guest, room), 0);
+    guest.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
+    EXPECT_EQ(leader.next<msg::TeamRoomPlayerChangeNotify>()->catalog(), 1);
+    EXPECT_EQ(leader.next<msg::TeamRoomPlayerChangeNotify>()->catalog(), 2);
+    ASSERT_EQ(enter(guest, room), 0);
+
+    // The leader leaves: the next one leads.
+    leader.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
+    EXPECT_EQ(roomOf(guest).leader_guid(), guest.self->info().guid());
+    EXPECT_FALSE(leader.ask<msg::TeamQueryRoomInfoRes>(msg::TeamQueryRoomInfoReq()).in_room());
+    ASSERT_EQ(enter(leader, room), 0);
+
+    // He is put out, and hears it; who doesn't lead can't do that.
+    msg::TeamKickReq kick;
+    kick.set_guid(guest.self->info().guid());
+    int status = 0;
+    leader.ask<msg::TeamKickRes>(kick, &status);
+    EXPECT_EQ(status, ROOM_LEADER_ONLY);
+    kick.set_guid(leader.self->info().guid());
+    leader.heard.clear();
+    guest.ask<msg::TeamKickRes>(kick, &status);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(leader.next<msg::TeamRoomPlayerChangeNotify>()->catalog(), 5);
+
+    // His line breaks for long: the room goes on without him.
+    ASSERT_EQ(enter(leader, room), 0);
+    line.reset();
+    player.waits(40);
+    EXPECT_EQ(roomOf(leader).leader_guid(), leader.self->info().guid());
+
+    // Nobody is left, and so no room.
+    leader.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
+    player.waits(400);
+    EXPECT_EQ(enter(leader, room), ROOM_GONE);
+}
+
+TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
+{
+    Player player(walker());
+    Friend leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"),
+        young(player, "小寶", 20);
+    int64_t room = opensRoom(leader);
+    msg::TeamRoomSettingReq setting;
+    for (int64_t seat : {1, 2, 3})
+        setting.add_new_order(seat);
+    setting.set_only_guild(true);
+    leader.ask<msg::TeamRoomSettingRes>(setting);
+    EXPECT_EQ(enter(second, room), ROOM_FOR_GUILD);
+    setting.set_only_guild(false);
+    leader.ask<msg::TeamRoomSettingRes>(setting);
+    EXPECT_EQ(enter(young, room), 14106); // the level is too low
+    EXPECT_EQ(enter(second, room), 0);
+    EXPECT_EQ(enter(third, room), 0);
+    EXPECT_EQ(enter(late, room), ROOM_FULL);
+    EXPECT_EQ(enter(late, 999999), ROOM_GONE);
+    int64_t own = opensRoom(late);
+    EXPECT_EQ(opensRoom(late), own) << "a second tap opens no second room";
+    EXPECT_EQ(enter(second, own), ROOM_HAS_YOU);
+    EXPECT_EQ(roomOf(second).room_id(), room);
+
+    // The order of the seats is the same for all, and refused when it isn't one.
+    setting.clear_new_order();
+    for (int64_t seat : {2, 2, 9})
+        setting.add_new_order(seat);
+    int status = 0;
+    leader.ask<msg::TeamRoomSettingRes>(setting, &status);
+    EXPECT_NE(status, 0);
+}
+
+TEST(Teams, ALineInTheChatLeadsIntoTheRoomAndTheLeaderOutOfIt)
+{
+    Player player(walker());
+    Friend leader(player);
+    int64_t room = opensRoom(leader);
+    msg::TalkReq invitation;
+    invitation.set_scene("world");
+    auto& line = *invitation.add_messages();
+    line.set_message_entry(NOTICE_ENTRY_TEAM_INVITE);
+    line.add_args(std::to_string(STAGE));
+    line.add_args(std::to_string(room));
+    leader.ask<msg::TalkRes>(invitation);
+    app.chatModel->openChatDetailPanel(); // in the town
+    player.waits(1).taps("同行").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name) << player.reads();
+    ASSERT_TRUE(player.sees("準備")) << player.reads();
+    msg::TeamKickReq kick;
+    kick.set_guid(player.role().info().guid());
+    leader.ask<msg::TeamKickRes>(kick);
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("隊長請你離開了房間")) << player.reads();
+    player.waits(1);
+    EXPECT_TRUE(player.sees("建立房間")) << player.reads();
+}
+
+TEST(Teams, TheLeaderDragsHimselfOntoAnotherRoad)
+{
+    Player player(walker());
+    Friend other(player);
+    atTheRooms(player).taps("建立房間").waits(1);
+    ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
+    player.waits(1);
+    auto& stage = vz::Stage::get();
+    for (auto [phase, at] :
+         {std::pair(vz::Touch::Began, vz::Vec2{318, 450}), std::pair(vz::Touch::Moved, vz::Vec2{300, 330}),
+          std::pair(vz::Touch::Ended, vz::Vec2{292, 320})})
+        stage.touch(phase, at);
+    player.waits(1);
+    auto room = roomOf(other); // what everybody sees
+    auto self = std::ranges::find(room.member_info(), player.role().info().guid(), &msg::TeamRoomMember::guid);
+    ASSERT_NE(self, room.member_info().end());
+    EXPECT_EQ(self->position(), 1);
+    auto order = other.next<msg::TeamRoomStatusChangeNotify>();
+    ASSERT_TRUE(order);
+    EXPECT_THAT(order->new_order(), testing::ElementsAre(2, 1, 3));
+}
+
+TEST(Teams, ResidentsComeGetReadyAnswerAndLeave)
+{
+    Player player(walker());
+    Friend leader(player);
+    int64_t room = opensRoom(leader);
+    auto isFull = [&] {
+        auto members = roomOf(leader).member_info();
+        return members.size() == 3 && std::ranges::count_if(members, &msg::TeamRoomMember::ready) == 2;
+    };
+    player.waitsFor(isFull, 20);
+    leader.heard.clear();
+    msg::TeamTalkReq talk;
+    auto& line = *talk.add_messages();
+    line.set_message_entry(NOTICE_ENTRY_TEXT);
+    line.add_args("誰走中間？");
+    leader.ask<msg::TeamTalkRes>(talk);
+    player.waits(6);
+    EXPECT_EQ(leader.next<msg::TalkNotify>()->messages(0).sender().id(), leader.self->info().id());
+    EXPECT_TRUE(server::Residents::isOne(leader.next<msg::TalkNotify>()->messages(0).sender().id()));
+
+    auto who = roomOf(leader).member_info(1);
+    msg::TeamKickReq kick;
+    kick.set_guid(who.guid());
+    leader.ask<msg::TeamKickRes>(kick);
+    EXPECT_EQ(roomOf(leader).member_info_size(), 2);
+    player.waits(30); // somebody else comes
+    auto now = roomOf(leader);
+    EXPECT_EQ(now.room_id(), room);
+    EXPECT_EQ(now.member_info_size(), 3);
+    EXPECT_EQ(std::ranges::count(now.member_info(), who.guid(), &msg::TeamRoomMember::guid), 0);
+}
+
+/// Whatever the lengths of the single fights, the playback comes to the end that was computed.
+TEST(Teams, ThePlaybackEndsAsTheFightDid)
+{
+    Player player(walker(30));
+    int64_t wins = 0, fights = 0;
+    for (auto& stage : app.configUtils->getTable<table::TeamstageInfo>()) {
+        SCOPED_TRACE(stage.entry());
+        std::vector<server::TeamLane> lanes;
+        for (auto& who : player.server->residents.someNear(player.role(), 3))
+            lanes.push_back({who});
+        auto result = server::fightStage(stage, lanes);
+        ASSERT_TRUE(result);
+        wins += result->win();
+        fights++;
+        auto data = std::make_shared<const TeamFieldData>(TeamFieldData{&stage, *result});
+        TeamPVEFieldModel model(data);
+        model.continueNextTurn();
+        std::deque<int> running;
+        size_t shown = 0;
+        auto state = TeamPVEFieldModel::GAME_STATE_FIGHTING;
+        while (state == TeamPVEFieldModel::GAME_STATE_FIGHTING || state == TeamPVEFieldModel::GAME_STATE_WIN_TURN) {
+            if (state == TeamPVEFieldModel::GAME_STATE_WIN_TURN)
+                model.continueNextTurn();
+            for (int lane = 2; lane >= 0; lane--) // in another order than the server's
+                if (auto fight = model.nextFight(lane)) {
+                    model.begin(*fight);
+                    running.push_front(lane); // and the last one ends first
+                    shown++;
+                }
+            ASSERT_FALSE(running.empty()) << "it stands still";
+            model.dealAfterBattleEnd(running.front());
+            running.pop_front();
+            state = model.getCurFightStatus();
+        }
+        EXPECT_EQ(state == TeamPVEFieldModel::GAME_STATE_WIN, result->win());
+        EXPECT_EQ(shown, result->fight_result_size());
+    }
+    EXPECT_GT(wins, 0);
+    EXPECT_LT(wins, fights);
+}
+
+/// A fight of his own for everybody, twice as much at noon, the first win on top, and nothing for who only helps.
+TEST(Teams, FightsAreCountedAndPaidOnce)
+{
+    Player player(walker());
+    atNoon(player);
+    Friend other(player);
+    auto& role = player.role();
+    player.changes([](server::Player& who) { road(who).set_rest_fight_times(1); });
+    auto stage = app.configUtils->getTeamStageInfo(STAGE);
+    auto wicks = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
+    auto setOut = [&] {
+        other.say([] {
+            msg::TeamReadyReq ready;
+            ready.set_ready(true);
+            return ready;
+        }());
+        player.waits(.5).taps("出 發").waits(2);
+        return *other.next<msg::TeamFightResultNotify>();
+    };
+    atTheRooms(player).taps("建立房間").waits(1);
+    ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
+    player.waits(.5).taps("影子").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 80);
+    int64_t before = player.owns(wicks);
+    auto first = setOut();
+    ASSERT_TRUE(first.result().win());
+    EXPECT_TRUE(first.result().extra_up());
+    EXPECT_THAT(player.owns(wicks) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
+    EXPECT_EQ(road(role).rest_fight_times(), 0);
+    EXPECT_EQ(road(role).last_stage(), STAGE + 1000);
+
+    player.taps("跳過").waits(3).taps("繼續").waits(1).tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    before = player.owns(wicks);
+    auto second = setOut();
+    EXPECT_TRUE(second.result().prizes_up().empty());
+    EXPECT_EQ(player.owns(wicks), before);
+
+    // The next morning he has three again.
+    player.server->setTime(player.server->now() + 24 * 3600);
+    player.waits(2);
+    EXPECT_EQ(road(role).rest_fight_times(), 3);
+}
+
+/// One of the fights can be watched in full; from there the way leads back to the whole, and then to the room.
+TEST(Teams, ASingleFightIsWatchedAndLeadsBack)
+{
+    Player player(walker());
+    atTheRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(3);
+    player.taps("戰況").waits(1);
+    player.taps(*app.scene->find([](vz::Node& node) { // the first of the list
+        auto picture = dynamic_cast<vz::Sprite*>(&node);
+        return picture && picture->isSeen() && picture->path() == "ui/func_replay";
+    }));
+    player.waits(2);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
+    ASSERT_EQ(app.scene->getTopViewName(), TEAM_FIELD_VIEW.name) << player.reads();
+    EXPECT_TRUE(player.sees("第 1 場")) << player.reads();
+    player.goesBack().waits(1).taps("再看一次").waits(2);
+    EXPECT_TRUE(player.sees("跳過")) << player.reads();
+    player.waitsFor([&] { return player.sees("繼續"); }, 120).waits(2).taps("繼續").waits(1);
+    player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees("離開")) << "he is still in his room\n" << player.reads();
+
+    // Out in the town and back, he finds it again; after the server's night he reads that it is gone.
+    player.taps("離開").waits(1).taps("建立房間").waits(1);
+    app.scene->popView();
+    player.waits(1).opens(TEAM_LEVEL_VIEW, {}).waits(1);
+    EXPECT_TRUE(player.sees("離開")) << player.reads();
+    player.restartsServer(5);
+    player.waitsFor([&] { return player.sees("建立房間"); }, 60);
+}

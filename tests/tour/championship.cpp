@@ -1,0 +1,61 @@
+#include "app/manager/screens/championship.h"
+#include "../field.h"
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/models/championship/TopFightModel.h"
+#include "save/championship.pb.h"
+
+static const Player::Options CLIMBER{.has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = practised};
+
+/// Half way up, with some fights behind him.
+static Player& onTheMountain(Player& player, int64_t fights = 12)
+{
+    atNoon(player).opens(TOP_FIGHT_VIEW).waits(1).goesBack().waits(1);
+    player.server->residents.live(player.server->now() + 6 * 3600);
+    player.changes([fights](server::Player& role) {
+        auto& own = role.state.get<save::Championship>();
+        own.set_score(2180);
+        own.set_rewarded_level(5);
+        own.set_fights(fights);
+        own.set_wins(fights * 2 / 3);
+        own.set_rest_fights(2);
+        own.set_grown(8640 * 3600);
+        own.set_prizes(1 << 1);
+    });
+    return player.opens(TOP_FIGHT_VIEW).waits(3);
+}
+
+static const Stop mountain{"topfight", CLIMBER, [](Player& player) { onTheMountain(player); }};
+static const Stop prize{"topfight_prize", CLIMBER, [](Player& player) { onTheMountain(player, 16); }};
+static const Stop levels{"topfight_levels", CLIMBER,
+                         [](Player& player) { onTheMountain(player).opens(TOP_FIGHT_LEVEL_VIEW, false).waits(2); }};
+static const Stop seeking{"topfight_seeking", CLIMBER,
+                          [](Player& player) { onTheMountain(player).taps("開始挑戰").waits(.6); }};
+static const Stop found{"topfight_found", CLIMBER, [](Player& player) {
+                            onTheMountain(player).taps("開始挑戰");
+                            auto& team = app.topFightModel->matched().defenders();
+                            player.waitsFor([&] { return !team.empty() && player.sees(team[0].team_info().name()); });
+                            player.waits(.6);
+                        }};
+static const Stop awards{"topfight_awards", CLIMBER,
+                         [](Player& player) { onTheMountain(player, 16).taps("獎勵").waits(1); }};
+static const Stop ranking{"topfight_ranking", CLIMBER,
+                          [](Player& player) { onTheMountain(player).taps("排行榜").waits(2); }};
+static const Stop rankPrizes{"topfight_rank_prizes", CLIMBER, [](Player& player) {
+                                 onTheMountain(player).taps("排行榜").waits(1).taps("本服獎勵").waits(1);
+                             }};
+static const Stop reports{"reports_topfight", CLIMBER, [](Player& player) {
+                              onTheMountain(player).goesBack().waits(1);
+                              player.server->residents.live(player.server->now() + 3 * 24 * 3600);
+                              player.opens(TOP_FIGHT_VIEW).waits(2).taps("戰況").waits(2);
+                          }};
+static const Stop rules{"topfight_rules", CLIMBER, [](Player& player) { onTheMountain(player).taps("?").waits(1); }};
+static const Stop buying{"topfight_buying", CLIMBER,
+                         [](Player& player) { onTheMountain(player).tapsPicture("ui/plus").waits(1); }};
+static const Stop review{"topfight_review", CLIMBER, [](Player& player) {
+                             onTheMountain(player).goesBack().waits(1);
+                             int64_t next = player.server->now() + 7 * 24 * 3600;
+                             player.server->setTime(next);
+                             vz::Clock::get().setServerTime(static_cast<double>(next));
+                             player.waits(2).opens(TOP_FIGHT_VIEW).waits(2);
+                         }};

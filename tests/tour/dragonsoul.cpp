@@ -1,0 +1,61 @@
+#include "app/manager/screens/dragonsoul.h"
+#include "Stop.h"
+
+/// Three souls well on their way, the tail still of stone, and two crystals in their holes.
+static const Player::Options keeper{
+    .has = {{212001, 62}, {212002, 40}, {213001, 900}, {211002, 340}, {210001, 3}, {ITEM_GOLD_ENTRY, 3652000}},
+    .level = 62,
+    .prepare = [](server::Player& role) {
+        constexpr int64_t LEVELS[] = {4, 3, 3, 0}, FILLED[] = {8, 2, 5, 0};
+        auto& souls = *role.state.get<msg::QueryMyselfRes>().mutable_info();
+        souls.Clear();
+        for (int i = 0; i < 4; i++) {
+            auto& soul = *souls.Add();
+            soul.set_entry(i + 1);
+            soul.set_dragon_soul_level(LEVELS[i]);
+            for (int pos = 0; pos < 8; pos++) {
+                auto& hole = *soul.add_hole_info();
+                hole.set_pos(pos);
+                hole.set_item_id(pos < FILLED[i] ? 212001 : 0);
+            }
+        }
+        int64_t hole = 0;
+        for (auto [entry, level, stars] : {std::tuple(1003, 42, 4), {2002, 30, 2}, {3001, 1, 0}, {5002, 12, 1}}) {
+            role.give(TYPE_DRAGON_CRYSTAL, entry, 1);
+            auto& crystal = *role.state.get<msg::QueryMyselfHeroRes>().mutable_dragon_crystal()->rbegin();
+            crystal.set_level(level);
+            crystal.set_star_level(stars);
+            crystal.set_star_exp(stars == 2 ? 3000 : 0);
+            if (++hole <= 2)
+                crystal.set_position(hole);
+        }
+    }};
+
+static const Stop wing{"dragonsoul", keeper, [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1); }};
+static const Stop head{"dragonsoul_head", keeper,
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(1); }};
+static const Stop claw{"dragonsoul_claw", keeper,
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍爪").waits(1); }};
+static const Stop tail{"dragonsoul_tail", keeper,
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍尾").waits(1); }};
+static const Stop sums{"dragonsoul_sums", keeper,
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("總覽").waits(1); }};
+static const Stop filled{"dragonsoul_filled", keeper,
+                         [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("啟動").waits(.8); }};
+
+static Player& atCrystals(Player& player)
+{
+    return player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
+}
+static const Stop crystal{"dragoncrystal", keeper, [](Player& player) { atCrystals(player); }};
+static const Stop level{"dragoncrystal_level", keeper,
+                        [](Player& player) { atCrystals(player).taps("升級").waits(.5); }};
+static const Stop star{"dragoncrystal_star", keeper, [](Player& player) { atCrystals(player).taps("升星").waits(.5); }};
+static const Stop ready{"dragoncrystal_star_ready", keeper,
+                        [](Player& player) { atCrystals(player).taps("30").taps("升星").waits(.5); }};
+static const Stop catalogue{"dragoncrystal_index", keeper,
+                        [](Player& player) { atCrystals(player).taps("圖鑑").waits(.5); }};
+static const Stop bag{"dragoncrystal_bag", keeper, [](Player& player) { atCrystals(player).taps("更換").waits(.5); }};
+static const Stop none{"dragoncrystal_none", {.level = 36}, [](Player& player) { atCrystals(player); }};
+static const Stop poor{
+    "dragoncrystal_seek", {.level = 58}, [](Player& player) { atCrystals(player).tapsPicture("ui/plus").waits(.5); }};
