@@ -57,9 +57,10 @@ SHAPE = [16] + [8] * 3 + [4] * 6 + [2] * 10 + [1] * 30
 
 
 def pools():
+    """The first eight are for the last blow, the others for the quarters of each lesson."""
     number = 0
     for pool in range(1, 161):
-        worth = 40000 if pool < 9 else nice(40000 * (12 ** ((pool - 9) / 151)))
+        worth = 20000 * (pool + 1) if pool < 9 else nice(40000 * (12 ** ((pool - 9) / 151)))
         for slot, times in enumerate(SHAPE):
             number += 1
             item, amount = (1, worth * times)
@@ -72,17 +73,20 @@ def pools():
 
 
 def instance():
+    best = {}                                                                # of each thing in a pool: shown before it is opened
+    for _, pool, item, amount, *_ in pools():
+        best[pool, item] = max(amount, best.get((pool, item), 0))
     for s in range(1, 39):
         pool = [4 * s + 5 + n for n in range(4)]
-        for n, p in enumerate(pool):
-            drop(p, (1, nice(160000 * 12 ** ((p - 9) / 151))), (31, 5 + s // 2), (20, 20 + 5 * n), (102, 8 + s))
+        for p in pool:
+            drop(p, *[(item, amount) for (of, item), amount in best.items() if of == p])
         clear = 470290 + 100 * s
         always = [(21, 60 + 5 * s), (33, 1 + s // 10), (1, 50000 + 10000 * s), (3, 20)]
         lots(clear, *[(1.0, [(10, *prize)]) for prize in always], *([(1 / 3, [(10, 37, 1)])] if s >= 14 else []))
         name = 31021 + 10 * min(s, 28)
         say(name, LESSONS[min(s, 28) - 1])
         yield (s, name, 50020 + 10 * s, array([[25 * (n + 1), p] for n, p in enumerate(pool)]), clear, 44 + 4 * s, DAMAGE[s - 1], 180,
-               1010 + 30 * (min(s, 18) - 1), MONEY[s - 1], min(100, 40 + 10 * s))
+               1010 + 30 * (min(s, 18) - 1), MONEY[s - 1], min(100, 40 + 10 * s), 1 + (s - 1) * 8 // 38)
 
 
 def build():
@@ -106,5 +110,6 @@ def build():
     table('guild_tech_info', 'entry name attr_class attr_value icon', [(e, name, [kind], [value], 1000 + e) for e, name, kind, value in RESEARCH])
     table('guild_tech_levelup', 'id entry level cost_guild_money cost_player_coin need_guild_level', research())
     drop(442002, (21, 10), (31, 10))                                        # comes with each fight against him
-    table('gve_info', 'stage name npc_group progress_award clear_award fight_award_limit fight_damage_limit time guild_exp guild_money max_level', instance())
+    drop(442004, (21, 30), (1, 20000))                                      # for three fights in a day, as it was before there were lessons
+    table('gve_info', 'stage name npc_group progress_award clear_award fight_award_limit fight_damage_limit time guild_exp guild_money max_level kill_award_pool', instance())
     table('gve_pool_info', 'entry pool item amount idx effect', pools())

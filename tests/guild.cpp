@@ -127,7 +127,7 @@ TEST(Guild, GrowsWhenItIsTended)
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(10);
     }
-    EXPECT_EQ(guild->record().level(), 5) << guild->record().exp();
+    EXPECT_GE(guild->record().level(), 5) << guild->record().exp(); // by gifts alone; its lion teaches it more
     EXPECT_GE(guild->jobs().size(), 15);
     EXPECT_EQ(app.roleModel->getRoleStats().guild_level(), guild->record().level());
     EXPECT_TRUE(app.roleModel->isOpen(FUNCTION_GUILD_TECH));

@@ -33,7 +33,13 @@ const Message* replyOf(const Message& request)
 
 void addHandler(const Message& request, Handler handler)
 {
-    handlers()[request.GetDescriptor()] = std::move(handler);
+    auto& known = handlers()[request.GetDescriptor()];
+    if (known.call && !handler.reply)
+        handler.call = [before = known.call, call = handler.call](Player& player, const Message& body, Message* none) {
+            before(player, body, none);
+            return call(player, body, none);
+        };
+    known = std::move(handler);
 }
 
 void at(Moment moment, void (*call)(Player&))

@@ -37,6 +37,7 @@ void on(int (*handler)(Player&, const Request&, Reply&))
                 }});
 }
 
+/// Several features may hear what gets no answer.
 template<class Request>
 void on(void (*handler)(Player&, const Request&))
 {

@@ -9,6 +9,7 @@
 #include "message/lineup.pb.h"
 #include "message/mine.pb.h"
 #include "message/player.pb.h"
+#include "save/guildboss.pb.h"
 #include "server/growth.h"
 #include <optional>
 
@@ -316,6 +317,16 @@ static Values bountyValues(const msg::BountyStats& stats)
             stats.guild_points(), stats.guild_rank(), stats.points_reward_stats()};
 }
 
+/// What a guild has together is only told while the player looks at it; a single counter says that he has just come.
+static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::RepeatedField<int64_t>& before,
+                            const google::protobuf::RepeatedField<int64_t>& after)
+{
+    if (after.size() < 2)
+        return;
+    Values old(before.begin(), before.end());
+    compare(deltas, kind, 0, before.size() == after.size() ? &old : nullptr, Values(after.begin(), after.end()));
+}
+
 static Values arenaValues(const msg::ArenaEnterRes& arena)
 {
     auto& player = arena.player();
@@ -388,15 +399,13 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
     auto& oldMine = before.get<msg::MiningQueryRes>().room_info();
     auto& mine = after.get<msg::MiningQueryRes>().room_info();
     if (oldMine.room_id() == mine.room_id())
-        compare(deltas, proto::MINING_MINERAL_CHAGE, oldMine.minerals(), mine.minerals(),
-                &msg::MineralInfo::mineral_id, mineralValues);
+        compare(deltas, proto::MINING_MINERAL_CHAGE, oldMine.minerals(), mine.minerals(), &msg::MineralInfo::mineral_id,
+                mineralValues);
 
-    auto& oldCounters = before.get<save::GuildLife>().counters();
-    if (auto& counters = after.get<save::GuildLife>().counters(); counters.size() > 1) {
-        Values old(oldCounters.begin(), oldCounters.end());
-        compare(deltas, proto::GUILD_INFO_CHANGE, 0, std::ssize(old) == counters.size() ? &old : nullptr,
-                Values(counters.begin(), counters.end()));
-    }
+    compareCounters(deltas, proto::GUILD_INFO_CHANGE, before.get<save::GuildLife>().counters(),
+                    after.get<save::GuildLife>().counters());
+    compareCounters(deltas, proto::GVE_CHANGE, before.get<save::GuildTraining>().counters(),
+                    after.get<save::GuildTraining>().counters());
 
     if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
         auto lineup = std::make_unique<msg::PlayerLineupNotify>();

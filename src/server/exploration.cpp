@@ -66,19 +66,6 @@ bool knows(Player& player, const Boss& boss)
 
 // --- what is found
 
-/// What his line-up does to one of them in a fight, more or less.
-double reachOf(Player& player)
-{
-    constexpr double BLOWS = 30;
-    double attack = 0;
-    auto team = teamOf(player, LINEUP_TYPE_MAIN);
-    for (auto& unit : team.units())
-        for (auto& attribute : unit.attrs())
-            if (attribute.type() == logic::UNIT_ATTR_ATTACK)
-                attack += attribute.value();
-    return attack * BLOWS;
-}
-
 /// The smallest of them falls in one good fight, the greatest wants five. His people share his health as they share it
 /// in their own rows.
 void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)

@@ -150,6 +150,18 @@ static void addOption(msg::FightArg& fight, int mode, vz::Random& random)
         option.add_urandom(random.between(0, 9999));
 }
 
+double reachOf(Player& player)
+{
+    constexpr double BLOWS = 30;
+    double attack = 0;
+    auto team = teamOf(player, LINEUP_TYPE_MAIN);
+    for (auto& unit : team.units())
+        for (auto& attribute : unit.attrs())
+            if (attribute.type() == logic::UNIT_ATTR_ATTACK)
+                attack += attribute.value();
+    return attack * BLOWS;
+}
+
 msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups)
 {
     msg::FightArg fight;

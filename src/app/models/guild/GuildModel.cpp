@@ -7,11 +7,14 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guildboss/GveModel.h"
 #include "message/login.pb.h"
 #include "vz/ranges.h"
 
 GuildModel::GuildModel(State state) : state_(std::move(state))
 {
+    if (!state_.gveModel)
+        state_.gveModel = std::make_shared<GveModel>();
     hear(&GuildModel::onEnter);
     tell(GUILD_LIST_RES);
     hear(&GuildModel::onChange);

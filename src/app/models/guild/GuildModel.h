@@ -6,6 +6,8 @@
 #include "table/guild.pb.h"
 #include <deque>
 
+class GveModel;
+
 /// The player's guild, and everything that its members ask for: `app.GuildModel`. Made anew at the day change.
 class GuildModel : public ModelBase
 {
@@ -38,10 +40,14 @@ public:
         std::map<int64_t, msg::GuildRedPacketEntry> redPackets;
         std::optional<std::vector<int64_t>> buyTimes;
         int64_t robTimes = 0;
+
+        std::shared_ptr<GveModel> gveModel; // goes on over the day change
     };
     explicit GuildModel(State state);
     GuildModel() : GuildModel(State()) {}
     State takeState() { return std::move(state_); }
+
+    GveModel& gveModel() const { return *state_.gveModel; }
 
     // --- the record (GuildModel.cpp)
     /// Nothing before the first answer.

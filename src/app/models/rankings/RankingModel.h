@@ -23,7 +23,7 @@ public:
     struct Row
     {
         std::string rank, district, id, guid, name, avatar, frame, level, guid_name, guid_people, guid_level, isRobot;
-        std::string arg1, arg2;
+        std::string arg1, arg2, stage;
 
         int64_t number(std::string Row::*field) const;
         int64_t place() const { return number(&Row::rank); }

@@ -4,6 +4,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/guildboss.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -70,6 +71,10 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         model.openLevelView();
         app.events.dispatch(START_STAGE, number(value));
     };
+    auto oldGuildBoss = [&model](const std::string&) {
+        model.openLevelView();
+        app.scene->pushView(GUILD_LIST_VIEW);
+    };
     return {
         {6016,
          {{"團長等級", "30", numberTo(model, &msg::DevChangeLevelReq::set_level)},
@@ -95,7 +100,9 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
           {"上一場隊伍戰，舊的樣子", nullptr, older(DevtoolsModel::OlderScreen::Field)},
           {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)}}},
         {500001008,
-         {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
+         {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)},
+          {"挑戰關卡", "11010", challenge},
+          {"從前的公會活動", nullptr, oldGuildBoss}}},
         {48382, {}},
     };
 }

@@ -1,0 +1,91 @@
+#include "app/models/guildboss/GuildGVEModel.h"
+#include "app/models/RoleModel.h"
+
+GuildGVEModel::GuildGVEModel()
+{
+    answer(&GuildGVEModel::entered);
+    answer(&GuildGVEModel::begun);
+    answer(&GuildGVEModel::bought);
+    answer(&GuildGVEModel::cheered);
+    answer(&GuildGVEModel::claimedDaily);
+    answer(&GuildGVEModel::claimedAttacks);
+    hear<msg::GveChangeNotify>([this](auto& notice) {
+        *data_.mutable_info() = notice.info();
+        *data_.mutable_attack_awards() = notice.attack_awards();
+        events.dispatch(GUILD_GVE_INFO_CHANGE);
+    });
+    hear<msg::GveBuffNotify>([this](auto& notice) {
+        data_.set_buff_effect(notice.buff_effect());
+        events.dispatch(GUILD_GVE_INFO_CHANGE);
+    });
+}
+
+/// Each thing once, by its number.
+static Prizes sumOf(const google::protobuf::RepeatedField<int64_t>& drops)
+{
+    std::map<std::pair<int64_t, int64_t>, msg::ClientPrizeEntry> sums;
+    for (int64_t drop : drops)
+        for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+            auto& sum = sums[{prize.refer(), prize.category()}];
+            int64_t before = sum.amount();
+            sum = prize;
+            sum.set_amount(before + prize.amount());
+        }
+    Prizes prizes;
+    for (auto& [thing, sum] : sums)
+        prizes.push_back(sum);
+    return prizes;
+}
+
+Prizes GuildGVEModel::getDailyAwardDrop() const
+{
+    google::protobuf::RepeatedField<int64_t> drop;
+    drop.Add(data_.daily_award_drop_id());
+    return sumOf(drop);
+}
+
+Prizes GuildGVEModel::getAttackAwards() const
+{
+    return sumOf(data_.attack_awards());
+}
+
+void GuildGVEModel::entered(const msg::GveEnterRes& reply)
+{
+    data_ = reply;
+    events.dispatch(GUILD_GVE_INFO_CHANGE);
+}
+
+void GuildGVEModel::begun(const msg::GveEnterFightRes& reply)
+{
+    data_.set_rest_fight_times(data_.rest_fight_times() - 1);
+    data_.set_own_fight_times(data_.own_fight_times() + 1);
+    events.dispatch(GVE_ENTER_FIGHT_RES, reply);
+}
+
+void GuildGVEModel::bought(const msg::GveBuyFightTimesRes&)
+{
+    data_.set_rest_fight_times(data_.rest_fight_times() + 1);
+    data_.set_buy_fight_times(data_.buy_fight_times() + 1);
+    events.dispatch(GUILD_GVE_INFO_CHANGE);
+}
+
+/// Its effect comes by itself, for everybody.
+void GuildGVEModel::cheered(const msg::GveBuyBuffRes&)
+{
+    data_.set_buy_buff_times(data_.buy_buff_times() + 1);
+}
+
+void GuildGVEModel::claimedDaily(const msg::GveGetDailyAwardRes&)
+{
+    data_.set_daily_award(true);
+    events.dispatch(GVE_GET_DAILY_AWARD_RES, getDailyAwardDrop());
+    events.dispatch(GUILD_GVE_INFO_CHANGE);
+}
+
+void GuildGVEModel::claimedAttacks(const msg::GveGetAttackAwardRes&)
+{
+    auto prizes = getAttackAwards();
+    data_.clear_attack_awards();
+    events.dispatch(GVE_GET_ATTACK_AWARD_RES, prizes);
+    events.dispatch(GUILD_GVE_INFO_CHANGE);
+}

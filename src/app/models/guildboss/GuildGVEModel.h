@@ -1,0 +1,52 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/guildboss.pb.h"
+
+/// The lion as the guild's older activity shows him: prizes are laid aside until they are fetched, and members cheer
+/// each other on. Lives with its screen.
+class GuildGVEModel : public ModelBase
+{
+public:
+    GuildGVEModel();
+
+    vz::Events events;
+    /// How he stands, fights, cheers or prizes have changed.
+    static constexpr vz::Event<> GUILD_GVE_INFO_CHANGE{"GUILD_GVE_INFO_CHANGE"};
+    static constexpr vz::Event<msg::GveEnterFightRes> GVE_ENTER_FIGHT_RES{"GVE_ENTER_FIGHT_RES"};
+    static constexpr vz::Event<Prizes> GVE_GET_DAILY_AWARD_RES{"GVE_GET_DAILY_AWARD_RES"};
+    static constexpr vz::Event<Prizes> GVE_GET_ATTACK_AWARD_RES{"GVE_GET_ATTACK_AWARD_RES"};
+
+    const msg::GuildBossInfo& getGuildGVEInfo() const { return data_.info(); }
+    int64_t getBuffEffect() const { return data_.buff_effect(); }
+    int64_t getBuyBuffTimes() const { return data_.buy_buff_times(); }
+    /// None before the first answer.
+    int64_t getRestFightTimes() const { return data_.rest_fight_times(); }
+    int64_t getBuyFightTimes() const { return data_.buy_fight_times(); }
+    int64_t getFightTimes() const { return data_.own_fight_times(); }
+    bool getDailyReward() const { return data_.daily_award(); }
+    Prizes getDailyAwardDrop() const;
+    /// Those of all fights, each thing once.
+    Prizes getAttackAwards() const;
+
+    static constexpr int64_t FIGHTS_FOR_DAILY = 3;
+    bool canClaimDaily() const { return !getDailyReward() && getFightTimes() >= FIGHTS_FOR_DAILY; }
+    bool canClaimAttacks() const { return !data_.attack_awards().empty(); }
+
+    void GveEnterReq() { send(msg::GveEnterReq()); }
+    void GveEnterFightReq() { send(msg::GveEnterFightReq()); }
+    void GveBuyBuffReq() { send(msg::GveBuyBuffReq()); }
+    void GveBuyFightTimesReq() { send(msg::GveBuyFightTimesReq()); }
+    void GveGetDailyAwardReq() { send(msg::GveGetDailyAwardReq()); }
+    void GveGetAttackAwardReq() { send(msg::GveGetAttackAwardReq()); }
+
+private:
+    void entered(const msg::GveEnterRes& reply);
+    void begun(const msg::GveEnterFightRes& reply);
+    void bought(const msg::GveBuyFightTimesRes& reply);
+    void cheered(const msg::GveBuyBuffRes& reply);
+    void claimedDaily(const msg::GveGetDailyAwardRes& reply);
+    void claimedAttacks(const msg::GveGetAttackAwardRes& reply);
+
+    msg::GveEnterRes data_;
+};

@@ -1,0 +1,248 @@
+#include "app/models/guildboss/GveModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens/guildboss.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "app/models/guild/GuildModel.h"
+#include "message/login.pb.h"
+#include "table/guild_instance.pb.h"
+#include "vz/Clock.h"
+#include "vz/Json.h"
+#include "vz/ranges.h"
+
+static std::string damage(const msg::GveFightCompletedRes& reply, const FightParam&)
+{
+    return vz::Json{{"damage_per", reply.damage_per()}}.dump();
+}
+
+/// To the lesson that the fight was in.
+static void goBack(const FightExit& fight)
+{
+    auto stage = std::any_cast<int64_t>(&fight.param->param);
+    app.GuildModel->gveModel().gveEnterReq(stage ? *stage : 0);
+}
+
+static const Fights<msg::GveFightCompletedReq, msg::GveFightCompletedRes> fights{
+    FIGHT_TYPE_GVE, {.back = goBack, .canSkip = true, .isBoss = true, .isEndless = true}, damage};
+
+GveModel::GveModel()
+{
+    answer(&GveModel::entered);
+    answer(&GveModel::begun);
+    answer(&GveModel::passed);
+    answer(&GveModel::bought);
+    hear(&GveModel::showFighter);
+    hear<msg::GveQueryProgressBoxRes>([this](auto& reply) { tellBox(reply.records(), reply.can_get()); });
+    hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
+    hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
+    hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
+    hear<msg::GveSetResetRuleRes>([this](auto&) { data_.mutable_stats()->set_reset_rule(rule_); });
+    hear<msg::MyselfZeroNotify>([this](auto&) { // another day, another lesson
+        if (app.scene && app.scene->getView(GVE_VIEW.name))
+            gveEnterReq();
+    });
+    refused<msg::GveGetProgressBoxRes>(&GveModel::lookAgain);
+    refused<msg::GveGetKillBoxRes>(&GveModel::lookAgain);
+    listen(app.events, GVE_NOTIFY, &GveModel::update);
+}
+
+// --- how he stands
+
+GveModel::Stage GveModel::getStageStats(int64_t stage) const
+{
+    if (stage > getStage())
+        return LOCKED;
+    if (stage == getStage())
+        return data_.stats().progress() >= 100 ? BEATEN : OPEN;
+    return isTodayStage(stage) ? CLEARED : PAST;
+}
+
+bool GveModel::isTodayStage(int64_t stage) const
+{
+    return stage == getStage() || vz::contains(data_.today_stage_list(), stage);
+}
+
+GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
+{
+    auto& records = data_.progress_box_records();
+    auto own = std::ranges::find(records, stage, &msg::GveProgressBoxStatus::stage);
+    if (own != records.end() && own->status() >> (box - 1) & 1)
+        return CLAIMED;
+    auto lesson = app.configUtils->getGveInfo(stage);
+    return stage == getStage() && lesson && data_.stats().progress() < guildboss::opensAt(*lesson, box) ? NOT_YET
+                                                                                                        : READY;
+}
+
+bool GveModel::canGetProgressBox(int64_t stage) const
+{
+    if (!isTodayStage(stage))
+        return false;
+    for (int box = 1; box <= guildboss::LAST_BLOW; box++)
+        if (getProgressBoxRecord(stage, box) == READY)
+            return true;
+    return false;
+}
+
+GveModel::BoxState GveModel::getStageBox(int64_t stage) const
+{
+    if (vz::contains(data_.stage_box_list(), stage))
+        return CLAIMED;
+    return stage < getStage() || getStageStats(stage) == BEATEN ? READY : NOT_YET;
+}
+
+bool GveModel::isLastBlow() const
+{
+    constexpr int64_t NEARLY = 10; // percent
+    int64_t whole = getMonsterHp(getStage());
+    return whole > 0 && 100 * data_.stats().rest_hp() <= NEARLY * whole && !data_.fight_player_name().empty() &&
+           static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
+}
+
+bool GveModel::isFightTimeEnabed()
+{
+    return guildboss::isOpen(vz::Clock::get().serverTime());
+}
+
+// --- requests
+
+void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
+{
+    stage_ = stage;
+    rankings_ = rankings;
+    send(msg::GveEnterReq());
+}
+
+void GveModel::gveGetStageBoxReq(int64_t stage)
+{
+    passed_ = stage;
+    ask(&msg::GveGetStageBoxReq::set_stage, stage);
+}
+
+void GveModel::queryBox(int64_t stage, int box)
+{
+    asked_ = {.stage = stage, .number = box};
+    if (box == guildboss::LAST_BLOW)
+        return ask(&msg::GveQueryKillBoxReq::set_stage, stage);
+    ask<msg::GveQueryProgressBoxReq>([&](auto& request) {
+        request.set_stage(stage);
+        request.set_progress(box - 1);
+    });
+}
+
+void GveModel::openBox(int64_t stage, int box, int64_t lid)
+{
+    asked_ = {.stage = stage, .number = box};
+    if (box == guildboss::LAST_BLOW)
+        return ask<msg::GveGetKillBoxReq>([&](auto& request) {
+            request.set_stage(stage);
+            request.set_index(lid);
+        });
+    ask<msg::GveGetProgressBoxReq>([&](auto& request) {
+        request.set_stage(stage);
+        request.set_progress(box - 1);
+        request.set_pos(lid - 1);
+    });
+}
+
+void GveModel::gveSetResetRuleReq(int64_t rule)
+{
+    rule_ = rule;
+    ask(&msg::GveSetResetRuleReq::set_rule, rule);
+}
+
+// --- replies
+
+void GveModel::entered(const msg::GveEnterRes& reply)
+{
+    data_ = reply;
+    auto& stats = *data_.mutable_stats();
+    stats.set_stage(std::max<int64_t>(1, stats.stage()));
+    if (!stats.progress() && !stats.rest_hp())
+        stats.set_rest_hp(getMonsterHp(stats.stage()));
+    if (events.dispatch(GVE_ENTER_RES))
+        app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
+}
+
+void GveModel::begun(const msg::GveFightRes& reply)
+{
+    auto end = std::make_shared<msg::GveFightCompletedReq>();
+    end->set_stage(getStage());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = GVE_STAGE_ENTRY, .param = getStage(), .request = end});
+}
+
+void GveModel::passed(const msg::GveGetStageBoxRes&)
+{
+    data_.add_stage_box_list(passed_);
+    if (auto lesson = app.configUtils->getGveInfo(passed_))
+        events.dispatch(SHOW_REWARD_PANEL, app.roleModel->getItemsByDropId(lesson->clear_award()));
+    events.dispatch(GVE_NOTIFY_VIEW);
+}
+
+void GveModel::tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)
+{
+    asked_.records.assign(records.begin(), records.end());
+    asked_.can_get = canGet;
+    events.dispatch(PROGRESS_BOX_RES, asked_);
+}
+
+/// The others see at once what the player has found, and so does he.
+void GveModel::markOpen()
+{
+    auto& records = *data_.mutable_progress_box_records();
+    auto own = std::ranges::find(records, asked_.stage, &msg::GveProgressBoxStatus::stage);
+    auto& record = own == records.end() ? *records.Add() : *own;
+    record.set_stage(asked_.stage);
+    record.set_status(record.status() | 1 << (asked_.number - 1));
+    events.dispatch(GVE_NOTIFY_VIEW);
+    lookAgain();
+}
+
+void GveModel::bought(const msg::GveBuyFightTimesRes&)
+{
+    auto& stats = *data_.mutable_stats();
+    stats.set_buy_fight_times(stats.buy_fight_times() + 1);
+    stats.set_rest_fight_times(stats.rest_fight_times() + 1);
+    events.dispatch(GVE_NOTIFY_VIEW);
+}
+
+// --- what the others do
+
+void GveModel::update(const FieldValues& values)
+{
+    if (!data_.has_stats())
+        return;
+    auto& stats = *data_.mutable_stats();
+    for (auto [field, value] : values)
+        switch (field) {
+        case proto::GVE_STAGE:
+            stats.set_stage(value);
+            break;
+        case proto::GVE_PROGRESS:
+            stats.set_progress(value);
+            break;
+        case proto::GVE_HP:
+            stats.set_rest_hp(value);
+            break;
+        case proto::GVE_FIGHT_TIMES:
+            data_.set_fight_times(value);
+            break;
+        case proto::GVE_FIGHT_MAX_TIMES:
+            data_.set_fight_max_times(value);
+            break;
+        }
+    events.dispatch(GVE_NOTIFY_VIEW);
+}
+
+void GveModel::showFighter(const msg::GveFightingNotify& notice)
+{
+    if (!data_.has_stats())
+        return;
+    data_.set_fight_player_name(notice.fight_player_name());
+    data_.set_fight_player_avatar(notice.fight_player_avatar());
+    data_.set_fight_player_frame(notice.fight_player_frame());
+    if (notice.has_fight_end_time())
+        data_.set_fight_end_time(notice.fight_end_time());
+    events.dispatch(GVE_NOTIFY_VIEW);
+}

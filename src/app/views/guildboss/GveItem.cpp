@@ -1,0 +1,110 @@
+#include "app/views/guildboss/GveItem.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "app/views/common/heads.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+
+namespace guildboss {
+
+using vz::Size;
+using vz::Vec2;
+
+int64_t figureOf(const table::GveInfo& lesson)
+{
+    auto lion = lionOf(lesson);
+    auto hero = lion ? app.configUtils->getHeroInfoByEntry(lion->hero_entry()) : nullptr;
+    return hero ? hero->image_id() : 0;
+}
+
+GveItem::GveItem(const table::GveInfo& lesson, const GveModel& model)
+    : Node(SIZE), stage(lesson.stage()), lesson_(lesson), model_(model)
+{
+    anchor = {.5f, STEP / SIZE.h};
+    touchable = true;
+}
+
+void GveItem::refresh()
+{
+    removeChildren();
+    lion_ = nullptr;
+    auto state = model_.getStageStats(stage);
+    add<vz::Sprite>({.at = center()}, state == GveModel::LOCKED ? "ui/gve_gate_lock"
+                                      : state == GveModel::OPEN ? "ui/gve_gate_now"
+                                                                : "ui/gve_gate_done");
+    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2}, text(lesson_.name()),
+               style::TITLE.sized(25).colored(state == GveModel::LOCKED ? vz::Color(0xc4c8f0) : style::CREAM))
+        ->shrinkTo(270);
+    showLion(state);
+    if (state == GveModel::OPEN && isChosen_)
+        showLife();
+}
+
+/// Once he is beaten he is up and away; those of earlier days have come back for the lesson, and still see stars.
+void GveItem::showLion(GveModel::Stage state)
+{
+    constexpr Vec2 FEET{SIZE.w / 2 + 14, 58}, TICK{SIZE.w / 2 + 118, 70};
+    if (state != GveModel::BEATEN) {
+        lion_ = add<Role>({.at = FEET, .z = 1}, figureOf(lesson_), 1.9f);
+        lion_->faceAt(-10000);
+        lion_->touchable = false;
+    }
+    if (state == GveModel::LOCKED) {
+        lion_->gray = true;
+        add<vz::Sprite>({.at = {SIZE.w / 2, 84}, .z = 2}, "ui/func_lock")->size = {72, 72};
+        return;
+    }
+    if (state == GveModel::OPEN)
+        return;
+    if (lion_) {
+        lion_->playAction("weak");
+        auto stars = add<vz::Sprite>({.at = FEET + Vec2{-10, 250}, .z = 2}, "ui/fx_buff_stun_2");
+        stars->size = {112, 56};
+        stars->run(vz::forever(vz::seq(vz::scaleTo(1.08f, .5f), vz::scaleTo(1, .5f))));
+    }
+    add<vz::Sprite>({.at = TICK, .z = 2}, "ui/row_check_done")->size = {70, 70};
+    if (model_.canGetProgressBox(stage) && !isChosen_)
+        kit::dot(*add<vz::Sprite>({.at = {46, 52}, .z = 3}, "ui/star_box_ready"));
+}
+
+void GveItem::showLife()
+{
+    auto& stats = model_.getGveData().stats();
+    auto whole = static_cast<float>(std::max<int64_t>(1, GveModel::getMonsterHp(stage)));
+    float left = 100 * std::clamp(static_cast<float>(stats.rest_hp()) / whole, 0.f, 1.f);
+    auto bar = kit::bar(*this, {.at = {SIZE.w / 2 + 16, 336}, .z = 3}, kit::Bar::Foe, {242, 26});
+    bar->setPercent(left);
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}%", std::max(1, static_cast<int>(left))),
+               style::LABEL.sized(20));
+    auto lion = lionOf(lesson_);
+    add<HeroIcon>({.at = {SIZE.w / 2 - 112, 338}, .z = 4},
+                  HeroIcon::Data{.entry = lion ? lion->hero_entry() : 0, .quality = 5}, 54.f)
+        ->touchable = false;
+}
+
+void GveItem::setChosen(bool chosen)
+{
+    constexpr float SMALL = .8f;
+    scale = chosen ? Vec2{1, 1} : Vec2{SMALL, SMALL};
+    if (std::exchange(isChosen_, chosen) != chosen)
+        refresh();
+}
+
+void GveItem::shake()
+{
+    if (!lion_)
+        return;
+    lion_->playAction("hit", false, [lion = vz::Ref<Role>(lion_)] {
+        if (lion)
+            lion->playAction("idle");
+    });
+}
+
+bool GveItem::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap() && onClick)
+        onClick();
+    return true;
+}
+
+}

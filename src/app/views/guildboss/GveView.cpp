@@ -1,0 +1,443 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/protocol.h"
+#include "app/manager/screens/guild.h"
+#include "app/manager/screens/guildboss.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/shortcut.h"
+#include "app/views/guildboss/GveItem.h"
+#include "app/views/guildboss/panels.h"
+#include "table/heroes.pb.h"
+#include "vz/Audio.h"
+#include "vz/Clock.h"
+
+namespace guildboss {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NO_FIGHTS = 1000,
+    TEXT_FIGHT = 1021,
+    TEXT_RULES = 2229,
+    TEXT_RANKING = 4098,
+    TEXT_BOX = 4257,
+    TEXT_HOURS = 4263,
+    TEXT_PAST = 4265,
+    TEXT_CLEARED = 4266,
+    TEXT_LOCKED = 4267,
+    TEXT_FIGHTS = 4405,
+    TEXT_CLOSED = 4407,
+    TEXT_LAST_MOMENT = 4408,
+    TEXT_LEFT = 4409,
+    TEXT_BEATEN = 5021,
+    TEXT_RUNS = 5022,
+    TEXT_CHASE = 5023,
+    TEXT_NEW = 5024,
+    TEXT_TITLE = 48527,
+    TEXT_GUILD_GAINS = 91200301,
+    TEXT_LAST_BLOW,
+    TEXT_CLEAR_BOXES,
+    TEXT_TOMORROW,
+    TEXT_ALL_RULES = 91200310,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a}, GOLD{0xffe98a}, ORANGE{0xffb25a};
+constexpr float FOOT = 78;   // height of the bar at the lower edge
+constexpr float STRIP = 119; // where the gates begin above it
+
+}
+
+/// A row of moon gates, one for each lesson. The lion waits in today's, and runs away when he is beaten.
+class GveView : public BaseView
+{
+public:
+    explicit GveView(int64_t stage = 0, const RankingReturn& rankings = {}) : chosen_(stage), rankings_(rankings) {}
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL); }
+    void left() override
+    {
+        app.roleModel->unRegisterSocketNotify(proto::MSG_GVE_INFO);
+        BaseView::left();
+    }
+
+private:
+    void showTop();
+    void showFoot();
+    void refresh();
+
+    // --- the gates
+    void showGates();
+    void addGate(int64_t stage);
+    float widthOfGate() const { return strip_->size.w / 3; }
+    void choose(int64_t stage, bool slides = true);
+    void chooseNearest();
+
+    // --- the chosen lesson
+    void showLesson();
+    void showBoxes(const table::GveInfo& lesson);
+    void onBox(int box);
+    void openBoxes(const GveModel::Box& box);
+
+    // --- whoever fights him, and where he is when he is beaten
+    void showFighter();
+    void strike();
+    void showRunaway();
+    void onRunaway();
+
+    void fight(bool isRunaway);
+    void addTimes();
+
+    GveModel& model_ = app.GuildModel->gveModel();
+    int64_t chosen_;
+    RankingReturn rankings_; // that were open before a duel
+    float left_ = 0;
+    vz::ScrollView* strip_ = nullptr;
+    std::map<int64_t, GveItem*> gates_;
+    vz::Label *fights_ = nullptr, *rest_ = nullptr, *hours_ = nullptr, *gains_ = nullptr;
+    vz::Node *boxes_ = nullptr, *foot_ = nullptr, *fighter_ = nullptr, *runaway_ = nullptr;
+    vz::Button *fight_ = nullptr, *clearBoxes_ = nullptr;
+    vz::Sprite *clearDot_ = nullptr, *dummy_ = nullptr;
+    Role* striker_ = nullptr;
+    std::string strikerName_;
+    vz::Ref<GveBoxesDialog> lids_;
+};
+
+static const vz::Shows<GveView> shows{GVE_VIEW};
+static const Door door{FUNCTION_GUILD_GVE, [] {
+                           app.roleModel->isInGuild() ? app.GuildModel->gveModel().gveEnterReq()
+                                                      : app.scene->pushView(NO_GUILD_VIEW);
+                       }};
+
+void GveView::build()
+{
+    left_ = (size.w - 1136) / 2;
+    if (!chosen_)
+        chosen_ = model_.getStage();
+    showBg("ui/bg_gve");
+    dummy_ = add<vz::Sprite>({.at = {size.w - 71, 100}, .anchor = {.5f, 10 / 210.f}}, "ui/gve_dummy");
+    strip_ = add<vz::ScrollView>({.at = {0, STRIP}, .anchor = {0, 0}, .z = 1}, Size{size.w * 770 / 960, size.h - STRIP},
+                                 vz::ScrollView::Way::Sideways);
+    strip_->glides = false;
+    strip_->onRest = [this] { chooseNearest(); };
+    runaway_ = add<Node>({.at = {size.w - 78, 118}, .anchor = {0, 0}, .z = 2}, Size{0, 0});
+    boxes_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, STRIP});
+    fighter_ = add<Node>({.anchor = {0, 0}, .z = 5}, Size{0, 0});
+    showTop();
+    showFoot();
+    showGates();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}))
+        ->showEnterAction();
+    listen(model_.events, GveModel::GVE_NOTIFY_VIEW, &GveView::refresh);
+    listen(model_.events, GveModel::GVE_ENTER_RES, [this] {
+        chosen_ = model_.getStage();
+        showGates();
+        return vz::Pass::Stop;
+    });
+    listen(model_.events, GveModel::SHOW_REWARD_PANEL, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
+    listen(model_.events, GveModel::PROGRESS_BOX_RES, &GveView::openBoxes);
+    every(2, [this] { strike(); });
+    every(30, [this] { refresh(); }); // the last hour comes by itself
+    app.roleModel->registerSocketNotify(proto::MSG_GVE_INFO);
+    if (rankings_.owner)
+        delay(0, [this] { openRankings(rankings_); });
+}
+
+/// What the guild and the player can still do today, and until when.
+void GveView::showTop()
+{
+    auto card = kit::row(*this, {.at = {left_ + 126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
+    fights_ = kit::label(*card, {.at = {16, 60}, .anchor = {0, .5f}}, "", style::LABEL.colored(PALE));
+    rest_ = kit::label(*card, {.at = {16, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(22).colored(GREEN));
+    card->add<vz::Button>({.at = {204, 26}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}})->onClick =
+        [this] { addTimes(); };
+
+    auto plate = kit::field(*this, {.at = {size.w / 2, size.h - 32}, .z = 6}, {260, 36}, .8f);
+    auto open = hours();
+    hours_ = kit::label(*plate, {.at = plate->center()},
+                        text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
+                        style::LABEL.sized(19));
+    if (app.roleModel->getServerOpenDays() > 1)
+        kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_NEW));
+}
+
+void GveView::showFoot()
+{
+    constexpr float SLIDE = .2f, BELOW = -200;
+    foot_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOT});
+    foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
+    foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    shortcut(*foot_, left_ + 50, "ui/func_rules", text(TEXT_RULES),
+             [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
+    shortcut(*foot_, left_ + 154, "ui/func_rank", text(TEXT_RANKING), [] { openRankings(); });
+    clearBoxes_ = shortcut(*foot_, left_ + 258, "ui/item_chest_3", text(TEXT_CLEAR_BOXES),
+                           [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
+    clearDot_ = kit::dot(*clearBoxes_);
+    shortcut(*foot_, left_ + 362, "ui/func_recover", text(TEXT_TOMORROW),
+             [this] { vz::make<GveResetDialog>(model_)->open(); });
+    gains_ = kit::label(*foot_, {.at = {left_ + 636, 36}}, "", style::LABEL.colored(PALE));
+    fight_ = kit::button(
+        *foot_, {.at = {left_ + 990, 42}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { fight(false); }, 256);
+}
+
+void GveView::refresh()
+{
+    auto& data = model_.getGveData();
+    fights_->setText(text(TEXT_FIGHTS, {data.fight_times(), data.fight_max_times()}));
+    rest_->setText(text(TEXT_LEFT, {data.stats().rest_fight_times()}));
+    rest_->setColor(data.stats().rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
+    hours_->setColor(GveModel::isFightTimeEnabed() ? style::CREAM : style::SHORT_DARK);
+    if (auto gate = gates_.find(chosen_); gate != gates_.end())
+        gate->second->refresh();
+    clearDot_->visible = model_.getStageBox(model_.getStage()) == GveModel::READY;
+    showLesson();
+    showFighter();
+    showRunaway();
+}
+
+// --- the gates
+
+/// Those around today's at once; who looks further back waits for a frame.
+void GveView::showGates()
+{
+    int64_t now = model_.getStage(), last = std::min(now + 1, lessons());
+    for (auto& [stage, gate] : gates_)
+        gate->remove();
+    gates_.clear();
+    strip_->setContentSize({static_cast<float>(last) * widthOfGate() + strip_->size.w, strip_->size.h});
+    chosen_ = std::clamp<int64_t>(chosen_, 1, last);
+    for (int64_t stage = std::max<int64_t>(1, now - 1); stage <= last; stage++)
+        addGate(stage);
+    addGate(chosen_);
+    nextFrame([this, last] {
+        for (int64_t stage = last; stage >= 1; stage--)
+            addGate(stage);
+    });
+    choose(chosen_, false);
+}
+
+void GveView::addGate(int64_t stage)
+{
+    auto lesson = app.configUtils->getGveInfo(stage);
+    if (!lesson || gates_.contains(stage))
+        return;
+    constexpr float GROUND = 43;
+    float x = strip_->size.w / 2 + static_cast<float>(stage - 1) * widthOfGate();
+    auto gate =
+        strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = 900 - static_cast<int>(stage)}, *lesson, model_);
+    gate->setChosen(stage == chosen_);
+    gate->onClick = [this, stage] { stage == chosen_ ? fight(false) : choose(stage); };
+    gates_[stage] = gate;
+}
+
+void GveView::choose(int64_t stage, bool slides)
+{
+    constexpr float SLIDE = .2f;
+    chosen_ = stage;
+    for (auto& [number, gate] : gates_) {
+        gate->setChosen(number == chosen_);
+        gate->z = number == chosen_ ? 1000 : 900 - static_cast<int>(number);
+    }
+    float to = static_cast<float>(stage - 1) * widthOfGate(), way = strip_->content()->size.w - strip_->size.w;
+    if (std::abs(strip_->offset() - to) >= 1)
+        strip_->scrollTo(100 * to / way, slides ? SLIDE : 0);
+    refresh();
+}
+
+void GveView::chooseNearest()
+{
+    int64_t stage = 1 + std::llround(strip_->offset() / widthOfGate());
+    stage = std::clamp<int64_t>(stage, 1, std::max<int64_t>(1, std::ssize(gates_)));
+    if (stage != chosen_ || std::abs(strip_->offset() - static_cast<float>(stage - 1) * widthOfGate()) >= 1)
+        choose(stage);
+}
+
+// --- the chosen lesson
+
+void GveView::showLesson()
+{
+    boxes_->removeChildren();
+    auto lesson = app.configUtils->getGveInfo(chosen_);
+    if (!lesson)
+        return;
+    gains_->setText(text(TEXT_GUILD_GAINS, {lesson->guild_exp(), lesson->guild_money()}));
+    fight_->gray = !GveModel::isFightTimeEnabed() || model_.getStageStats(chosen_) != GveModel::OPEN;
+    if (model_.isTodayStage(chosen_))
+        showBoxes(*lesson);
+}
+
+/// One for each quarter of his life, and the large one for the last blow.
+void GveView::showBoxes(const table::GveInfo& lesson)
+{
+    constexpr float BAR = 290, SMALL = 62, LARGE = 78;
+    float begin = left_ + 372;
+    auto bar = kit::bar(*boxes_, {.at = {begin + BAR / 2, 99}}, kit::Bar::Experience, {BAR, 18});
+    bar->setPercent(static_cast<float>(
+        model_.getStageStats(chosen_) == GveModel::CLEARED ? 100 : model_.getGveData().stats().progress()));
+    for (int number = 1; number <= LAST_BLOW; number++) {
+        auto state = model_.getProgressBoxRecord(chosen_, number);
+        bool isLast = number == LAST_BLOW;
+        float x = isLast ? left_ + 733 : begin + BAR * static_cast<float>(number) / QUARTERS - 8;
+        float width = isLast ? LARGE : SMALL;
+        auto box =
+            boxes_->add<vz::Button>({.at = {x, 124}, .z = 1}, vz::Button::Options{.picture = "", .size = {72, 96}});
+        auto& face = *box->face();
+        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, isLast                       ? "ui/item_chest_4"
+                                                              : state == GveModel::READY   ? "ui/star_box_ready"
+                                                              : state == GveModel::CLAIMED ? "ui/star_box_open"
+                                                                                           : "ui/star_box_shut");
+        picture->size = {width, width};
+        picture->gray = isLast && state == GveModel::CLAIMED;
+        if (state == GveModel::READY)
+            kit::dot(*box);
+        box->onClick = [this, number] { onBox(number); };
+        kit::label(face, {.at = {36, 11}, .z = 2},
+                   isLast ? text(TEXT_LAST_BLOW) : fmt::format("{}%", opensAt(lesson, number)),
+                   style::LABEL.sized(16).colored(isLast ? ORANGE : style::CREAM));
+    }
+}
+
+void GveView::onBox(int box)
+{
+    auto lesson = app.configUtils->getGveInfo(chosen_);
+    if (!lesson)
+        return;
+    if (box != LAST_BLOW && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), poolOf(*lesson, box))->open(this);
+    else
+        model_.queryBox(chosen_, box);
+}
+
+/// The lower edge makes room for them.
+void GveView::openBoxes(const GveModel::Box& box)
+{
+    constexpr float SLIDE = .1f;
+    if (lids_)
+        return; // it has heard of them itself
+    auto dialog = vz::make<GveBoxesDialog>(model_, box);
+    lids_ = dialog;
+    foot_->run(vz::moveTo({0, -FOOT - 20}, SLIDE), 1);
+    dialog->setClosedCall([this] { foot_->run(vz::moveTo({0, 0}, SLIDE), 1); });
+    dialog->open(this);
+}
+
+// --- who fights him
+
+void GveView::showFighter()
+{
+    auto& data = model_.getGveData();
+    bool isThere = chosen_ == model_.getStage() && model_.getStageStats(chosen_) == GveModel::OPEN &&
+                   !data.fight_player_name().empty() &&
+                   static_cast<double>(data.fight_end_time()) > vz::Clock::get().serverTime();
+    auto name = isThere ? data.fight_player_name() : "";
+    if (name == strikerName_)
+        return;
+    strikerName_ = name;
+    fighter_->removeChildren();
+    striker_ = nullptr;
+    auto hero = isThere ? app.configUtils->getHeroInfoByEntry(data.fight_player_avatar()) : nullptr;
+    if (!hero)
+        return;
+    striker_ = fighter_->add<Role>({.at = {left_ + 276, 122}}, hero->image_id(), 1.2f);
+    striker_->touchable = false;
+    auto plate = fighter_->add<vz::NinePatch>({.at = {left_ + 276, 98}}, "ui/name", Size{176, 28});
+    auto clock = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(17).colored(GOLD));
+    countDown(*clock, data.fight_end_time(), name + " ", [this] { refresh(); });
+}
+
+void GveView::strike()
+{
+    auto gate = gates_.find(chosen_);
+    if (!striker_ || gate == gates_.end())
+        return;
+    striker_->playAction("skill0", false, [this] {
+        if (striker_)
+            striker_->playAction("fidle");
+    });
+    delay(.35, [this, gate = vz::Ref<GveItem>(gate->second)] {
+        if (!gate || !striker_)
+            return;
+        gate->shake();
+        auto flash = add<vz::Sprite>({.at = fromScreen(gate->chest()) - Vec2{30, 0}, .z = 5}, "ui/fx_hit_smash_2");
+        flash->size = {140, 140};
+        flash->run(vz::seq(vz::scaleTo(1.2f, .12f), vz::fadeOut(.16f), vz::removeSelf()));
+    });
+}
+
+// --- beaten
+
+/// He runs on the spot where the straw man has stood.
+void GveView::showRunaway()
+{
+    auto lesson = app.configUtils->getGveInfo(model_.getStage());
+    bool runs = lesson && model_.getStageStats(model_.getStage()) == GveModel::BEATEN && lionOf(*lesson);
+    dummy_->visible = !runs;
+    if (runs == !runaway_->children().empty())
+        return;
+    runaway_->removeChildren();
+    if (!runs)
+        return;
+    auto lion = runaway_->add<Role>({}, figureOf(*lesson), .95f);
+    lion->faceAt(10000);
+    lion->playAction("move");
+    lion->onClick = [this] { onRunaway(); };
+    auto plate = runaway_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});
+    kit::label(*plate, {.at = plate->center()}, text(TEXT_RUNS), style::LABEL.sized(17));
+    auto bubble = runaway_->add<vz::Button>({.at = {0, 186}}, vz::Button::Options{.picture = "", .size = {116, 46}});
+    bubble->onClick = [this] { onRunaway(); };
+    kit::card(*bubble->face(), {.at = bubble->center()}, bubble->size);
+    kit::label(*bubble->face(), {.at = bubble->center(), .z = 1}, text(TEXT_CHASE), style::PAPER.sized(19));
+    bubble->run(vz::forever(vz::seq(vz::scaleTo(.9f, 1), vz::scaleTo(1, 1.2f))));
+}
+
+void GveView::onRunaway()
+{
+    if (model_.getGveData().stats().rest_fight_times() <= 0)
+        return addTimes();
+    if (auto lesson = app.configUtils->getGveInfo(model_.getStage()))
+        vz::make<GVEDefaultBossPanel>(*lesson, [this] { fight(true); })->open(this);
+}
+
+// --- fights
+
+void GveView::fight(bool isRunaway)
+{
+    if (!GveModel::isFightTimeEnabed())
+        return toast(TEXT_CLOSED);
+    auto state = isRunaway ? GveModel::BEATEN : model_.getStageStats(chosen_);
+    if (state == GveModel::PAST)
+        return toast(TEXT_PAST);
+    if (state == GveModel::CLEARED)
+        return toast(TEXT_CLEARED);
+    if (state == GveModel::LOCKED)
+        return toast(TEXT_LOCKED);
+    if (state == GveModel::BEATEN && !isRunaway)
+        return toast(TEXT_BEATEN);
+    if (model_.getGveData().stats().rest_fight_times() <= 0) {
+        toast(TEXT_NO_FIGHTS);
+        return addTimes();
+    }
+    if (state == GveModel::OPEN && model_.isLastBlow())
+        return toast(TEXT_LAST_MOMENT);
+    model_.gveFightReq(model_.getStage());
+}
+
+void GveView::addTimes()
+{
+    buyFight([&model = model_] { return model.getGveData().stats().buy_fight_times(); },
+             [&model = model_] { model.buyGveTimesReq(); });
+}
+
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include "app/models/guildboss/GveModel.h"
+#include "app/views/arena/AwardRender.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/LayerDialog.h"
+#include "table/guild_instance.pb.h"
+#include "vz/GridView.h"
+
+namespace guildboss {
+
+/// Fifty small chests, of which each member may open one: who has opened which, and what was in it.
+class GveBoxesDialog : public LayerDialog
+{
+public:
+    GveBoxesDialog(GveModel& model, GveModel::Box box);
+    void build() override;
+
+private:
+    void show(const GveModel::Box& box);
+    vz::Ptr<Node> cellOf(int64_t lid);
+    void choose(int64_t lid);
+    const msg::GveKillBoxRecord* own() const;
+
+    GveModel& model_;
+    GveModel::Box box_;
+    vz::Label* words_ = nullptr;
+    vz::GridView<int64_t>* lids_ = nullptr;
+};
+
+/// Where the guild goes on tomorrow. Only those who lead it may choose.
+class GveResetDialog : public BaseConfirmDialog
+{
+public:
+    explicit GveResetDialog(GveModel& model);
+    void build() override;
+
+private:
+    void onOk() override;
+    void mark();
+
+    GveModel& model_;
+    int64_t rule_;
+    std::vector<vz::Button*> options_;
+};
+
+/// The prizes for passing each lesson.
+class GveChapterBoxPanel : public LayerDialog
+{
+public:
+    explicit GveChapterBoxPanel(GveModel& model);
+    void build() override;
+
+private:
+    vz::Ptr<arena::AwardRender> cardOf(const table::GveInfo& lesson);
+
+    GveModel& model_;
+    vz::GridView<const table::GveInfo*>* list_ = nullptr;
+};
+
+/// The beaten lion has run away. Who catches him is paid, too.
+class GVEDefaultBossPanel : public LayerDialog
+{
+public:
+    GVEDefaultBossPanel(const table::GveInfo& lesson, std::function<void()> chase);
+    void build() override;
+
+private:
+    const table::GveInfo& lesson_;
+    std::function<void()> chase_;
+};
+
+/// Sells one more fight. Each may cost more than those that were bought today.
+void buyFight(std::function<int64_t()> bought, std::function<void()> buy);
+
+/// Members by what they have done to him, guilds by their lessons.
+void openRankings(const RankingReturn& shown = {});
+
+}

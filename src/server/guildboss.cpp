@@ -1,0 +1,634 @@
+#include "app/manager/guildboss.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/protocol.h"
+#include "app/models/logic/constants.h"
+#include "message/guildboss.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/buying.h"
+#include "server/changes.h"
+#include "server/fights.h"
+#include "server/guildboss.h"
+#include "server/inOrder.h"
+#include "server/letters.h"
+#include "server/rankings.h"
+#include "server/tasks.h"
+#include "table/guild_instance.pb.h"
+#include "table/monsters.pb.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+// The lion whom a guild trains on. He gives one lesson a day at most: once he is beaten he runs away, and whoever still
+// has strength runs after him. A lesson that is too long for one day goes on tomorrow, where it stopped.
+
+using Boss = save::GuildBoss;
+
+constexpr int64_t EACH_FIGHT = 442002; // drop
+
+bool isBeaten(const Boss& boss)
+{
+    return boss.health() <= 0;
+}
+
+// --- boxes
+
+bool isReached(const Boss& boss, const table::GveInfo& lesson, int box)
+{
+    return progressOf(boss) >= guildboss::opensAt(lesson, box);
+}
+
+const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
+{
+    auto his = std::ranges::find_if(
+        boss.picks(), [&](auto& pick) { return pick.box() == box && pick.found().player_id() == member; });
+    return his == boss.picks().end() ? nullptr : &*his;
+}
+
+/// One of those that nobody has found yet.
+const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
+{
+    std::vector<const table::GvePoolInfo*> left;
+    for (auto& row : app.configUtils->getGvePoolInfo(guildboss::poolOf(lesson, box)))
+        if (std::ranges::none_of(boss.picks(),
+                                 [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
+            left.push_back(&row);
+    return left.empty() ? nullptr : server.random.oneOf(left);
+}
+
+/// Each member opens one of many lids, and under each lies something else. Place 0 is any that is still shut.
+int open(Player& player, Boss& boss, int box, int64_t place)
+{
+    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    if (!lesson || box < 1 || box > guildboss::LAST_BLOW)
+        return proto::NOT_FOUND;
+    if (!isReached(boss, *lesson, box))
+        return proto::NOT_YET;
+    if (pickOf(boss, box, player.info().id()))
+        return proto::ALREADY_DONE;
+    auto isOpen = [&](int64_t at) {
+        return std::ranges::any_of(boss.picks(),
+                                   [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
+    };
+    auto lids = std::ssize(app.configUtils->getGvePoolInfo(guildboss::poolOf(*lesson, box)));
+    std::vector<int64_t> shut;
+    for (int64_t at = 1; at <= lids; at++)
+        if (!isOpen(at))
+            shut.push_back(at);
+    if (place == 0 && !shut.empty())
+        place = player.server.random.oneOf(shut);
+    if (!vz::contains(shut, place))
+        return proto::ALREADY_DONE;
+    auto prize = draw(player.server, boss, *lesson, box);
+    auto& pick = *boss.add_picks();
+    pick.set_box(box);
+    pick.set_slot(prize->idx());
+    auto& found = *pick.mutable_found();
+    found.set_index(place);
+    found.set_item(prize->item());
+    found.set_amount(prize->amount());
+    found.set_player_id(player.info().id());
+    found.set_player_name(player.info().nickname());
+    return 0;
+}
+
+// --- days
+
+void beginLesson(Boss& boss, int64_t stage)
+{
+    boss.set_stage(stage);
+    boss.set_health(guildboss::healthOf(stage));
+    boss.clear_taken();
+    boss.clear_picks();
+    boss.clear_cleared();
+}
+
+/// What members who have trained and not fetched it would still find.
+std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
+{
+    std::map<int64_t, Prizes> rest;
+    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    for (auto [id, taken] : inOrder(boss.taken())) {
+        auto member = Residents::isOne(id) ? nullptr : server.player(id);
+        if (!member || !lesson)
+            continue;
+        for (int box = 1; box <= guildboss::LAST_BLOW; box++) {
+            if (open(*member, boss, box, 0))
+                continue;
+            auto& found = boss.picks().rbegin()->found();
+            auto& prize = *rest[id].Add();
+            prize.set_category(TYPE_ITEM);
+            prize.set_refer(found.item());
+            prize.set_amount(found.amount());
+        }
+        if (isBeaten(boss) && !vz::contains(boss.cleared(), id))
+            rest[id].MergeFrom(roll(server, lesson->clear_award(), member->level()));
+    }
+    return rest;
+}
+
+void beginDay(Server& server, Boss& boss)
+{
+    constexpr int64_t FROM_THE_LION = 30;
+    boss.set_fights(0);
+    boss.set_bought(0);
+    boss.set_buff(0);
+    int64_t next = guildboss::lessonAfter(boss.reached(), boss.rule());
+    if (!isBeaten(boss) && next == boss.stage())
+        return;
+    auto rest = restOf(server, boss);
+    beginLesson(boss, next);
+    for (auto& [id, prizes] : rest) {
+        auto member = server.player(id);
+        server.change(*member, [&] { return post(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
+    }
+}
+
+/// Who is stronger needn't begin with how to stand.
+int64_t firstLesson(Server& server, const save::Guild& guild)
+{
+    constexpr int64_t BEGINNER = 15, LEVELS_A_LESSON = 3;
+    int64_t levels = 0;
+    for (auto& [id, job] : guild.jobs())
+        if (auto member = server.player(id))
+            levels += member->level();
+    int64_t average = levels / std::max<int64_t>(1, std::ssize(guild.jobs()));
+    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::lessons());
+}
+
+// --- who hears of it
+
+bool isWatching(Player& player)
+{
+    return !trainingOf(player).counters().empty();
+}
+
+/// What has just changed of him, for the others who stand there.
+void tellOthers(Player& player, const save::Guild& guild)
+{
+    forWatchers(player, guild, [](Player& member) {
+        member.server.later(0, [&server = member.server, id = member.info().id()] {
+            if (auto known = server.player(id))
+                server.change(*known, [] { return 0; });
+        });
+    });
+}
+
+/// `News` has the fields of whoever is at him now; empty ones when nobody is.
+template<class News>
+void nameFighter(Server& server, const Boss& boss, News& news)
+{
+    auto who = fighterOf(server, boss);
+    news.set_fight_player_name(who ? who->info().nickname() : "");
+    news.set_fight_player_avatar(who ? who->info().avatar() : 0);
+    news.set_fight_player_frame(who ? who->info().frame() : 0);
+    news.set_fight_end_time(who ? boss.fights_until() : 0);
+}
+
+void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
+{
+    boss.set_fighter(player.info().id());
+    boss.set_fights_until(player.server.now() + seconds);
+    msg::GveFightingNotify news;
+    nameFighter(player.server, boss, news);
+    news.set_stage(boss.stage());
+    forWatchers(player, guild, [&](Player& member) { member.tell(news); });
+    tellOfOld(player, guild, boss);
+}
+
+// --- fights
+
+/// Answers what he has lost by it: no more than he had, and no more than one fight may take. So everybody has a share
+/// in a lesson, and all shares together are his life. After the last blow the guild has learnt something.
+int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
+{
+    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    int64_t counted = std::clamp<int64_t>(damage, 0, lesson ? lesson->fight_damage_limit() : 0);
+    counted += counted * boss.buff() / 100;
+    auto& training = trainingOf(player);
+    training.set_rest(training.rest() - 1);
+    training.set_damage(training.damage() + counted);
+    boss.set_fights(boss.fights() + 1);
+    bool wasBeaten = isBeaten(boss);
+    int64_t taken = std::min(counted, boss.health());
+    boss.set_health(boss.health() - taken);
+    (*boss.mutable_taken())[player.info().id()] += taken;
+    if (isBeaten(boss) && !wasBeaten) {
+        boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::lessons())));
+        auto& money = moneyOf(guild);
+        money.set_amount(money.amount() + lesson->guild_money());
+        learn(player.server, guild, lesson->guild_exp());
+    }
+    tellOthers(player, guild);
+    tellOfOld(player, guild, boss);
+    return taken;
+}
+
+/// He goes into it as the others have left him; once beaten, he has rested a little.
+msg::FightArg encounter(Player& player, const Boss& boss, const table::GveInfo& lesson)
+{
+    auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {lesson.npc_group()});
+    auto group = app.configUtils->getNpcGroupInfo(lesson.npc_group());
+    for (int place = 0; group && !isBeaten(boss) && place < group->npc_size(); place++) {
+        if (!group->npc(place))
+            continue;
+        auto& lion = *fight.mutable_defenders(0)->add_deltas();
+        lion.set_pos(place + 1);
+        auto& health = *lion.add_deltas();
+        health.set_attr(logic::UNIT_ATTR_HP);
+        health.set_value(static_cast<double>(boss.health()));
+    }
+    return fight;
+}
+
+/// Between how he went into a fight and how he came out of it.
+int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int64_t whole)
+{
+    auto healthIn = [](auto& units, double otherwise) {
+        for (auto& unit : units)
+            for (auto& delta : unit.deltas())
+                if (delta.attr() == logic::UNIT_ATTR_HP)
+                    return delta.value();
+        return otherwise;
+    };
+    double before = healthIn(fight.defenders(0).deltas(), static_cast<double>(whole));
+    return std::llround(before - healthIn(result.defender_deltas(), before));
+}
+
+int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
+{
+    trainingOf(player).set_collects(false);
+    return fightLion(player, request, reply);
+}
+
+/// A fight that has gone on over midnight, or after somebody else's last blow, is paid like any other.
+int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveFightCompletedRes& reply)
+{
+    constexpr int64_t WHOLE = 10000; // the share is told in hundredths of a percent
+    return finish<msg::GveFightRes>(player, request.result(), reply, [&](bool) -> int {
+        auto guild = guildOf(player);
+        if (!guild || trainingOf(player).rest() <= 0)
+            return proto::NOT_YET;
+        auto& boss = bossOf(player.server, *guild);
+        int64_t stage = player.state.get<msg::GveFightReq>().stage(), whole = guildboss::healthOf(stage);
+        int64_t damage = damageIn(player.state.get<msg::GveFightRes>().fight_arg(), reply.results(0), whole);
+        int64_t taken = strike(player, *guild, boss, damage);
+        if (whole > 0)
+            reply.set_damage_per(WHOLE * taken / whole);
+        if (boss.fighter() == player.info().id())
+            setFighter(player, *guild, boss, 0);
+        if (trainingOf(player).collects()) {
+            trainingOf(player).add_awards(EACH_FIGHT);
+        } else {
+            *reply.mutable_prizes() = roll(player.server, EACH_FIGHT, player.level());
+            player.give(reply.prizes());
+        }
+        count(player, TASK_GVE);
+        return 0;
+    });
+}
+
+int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveBuyFightTimesRes&)
+{
+    auto guild = guildOf(player);
+    auto& training = trainingOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    if (!guildboss::isOpen(static_cast<double>(player.server.now())))
+        return proto::NOT_YET;
+    int64_t more = request.has_amount() ? request.amount() : 1;
+    if (int no = buyTimes(player, GUILD_BOSS_FIGHTS, training.bought(), more))
+        return no;
+    training.set_bought(training.bought() + more);
+    training.set_rest(training.rest() + more);
+    auto& boss = bossOf(player.server, *guild);
+    boss.set_bought(boss.bought() + more);
+    return 0;
+}
+
+// --- how he stands
+
+/// All that the guild can have today.
+int64_t mostFights(const save::Guild& guild, const Boss& boss)
+{
+    return std::max<int64_t>(boss.fights(), FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
+}
+
+/// What was left of earlier lessons has come by letter, so their boxes are empty.
+int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    auto& boss = bossOf(player.server, *guild);
+    int64_t id = player.info().id();
+    auto& stats = *reply.mutable_stats();
+    stats.set_stage(boss.stage());
+    stats.set_progress(progressOf(boss));
+    stats.set_buy_fight_times(trainingOf(player).bought());
+    stats.set_rest_fight_times(trainingOf(player).rest());
+    stats.set_rest_hp(boss.health());
+    stats.set_reset_rule(boss.rule());
+    stats.set_reached_stage(boss.reached());
+    reply.set_fight_times(boss.fights());
+    reply.set_fight_max_times(mostFights(*guild, boss));
+    nameFighter(player.server, boss, reply);
+    if (boss.fighter() == id) // he has left his fight
+        reply.clear_fight_player_name();
+    if (isBeaten(boss))
+        reply.add_today_stage_list(boss.stage());
+    for (int64_t stage = 1; stage < boss.stage(); stage++)
+        reply.add_stage_box_list(stage);
+    if (vz::contains(boss.cleared(), id))
+        reply.add_stage_box_list(boss.stage());
+    auto& boxes = *reply.add_progress_box_records();
+    boxes.set_stage(boss.stage());
+    for (int box = 1; box <= guildboss::LAST_BLOW; box++)
+        if (pickOf(boss, box, id))
+            boxes.set_status(boxes.status() | 1 << (box - 1));
+    describeOfOld(player, boss, reply);
+    return 0;
+}
+
+int setRule(Player& player, const msg::GveSetResetRuleReq& request, msg::GveSetResetRuleRes&)
+{
+    auto guild = guildOf(player);
+    if (!guild || guild->jobs().at(player.info().id()) > VICE_LEADER || request.rule() < guildboss::GO_ON ||
+        request.rule() > guildboss::GO_BACK)
+        return proto::NOT_FOUND;
+    bossOf(player.server, *guild).set_rule(request.rule());
+    return 0;
+}
+
+// --- prizes
+
+/// Only today's lesson has boxes.
+Boss* lessonOf(Player& player, int64_t stage)
+{
+    auto guild = guildOf(player);
+    auto boss = guild ? &bossOf(player.server, *guild) : nullptr;
+    return boss && boss->stage() == stage ? boss : nullptr;
+}
+
+template<class Records>
+bool tellPicks(Player& player, const Boss& boss, int box, Records& records)
+{
+    for (auto& pick : boss.picks())
+        if (pick.box() == box)
+            *records.Add() = pick.found();
+    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    return lesson && isReached(boss, *lesson, box) && !pickOf(boss, box, player.info().id());
+}
+
+int queryQuarter(Player& player, const msg::GveQueryProgressBoxReq& request, msg::GveQueryProgressBoxRes& reply)
+{
+    auto boss = lessonOf(player, request.stage());
+    if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS)
+        return proto::NOT_FOUND;
+    reply.set_can_get(tellPicks(player, *boss, static_cast<int>(request.progress()) + 1, *reply.mutable_records()));
+    return 0;
+}
+
+int queryLastBlow(Player& player, const msg::GveQueryKillBoxReq& request, msg::GveQueryKillBoxRes& reply)
+{
+    auto boss = lessonOf(player, request.stage());
+    if (!boss)
+        return proto::NOT_FOUND;
+    reply.mutable_records()->set_stage(boss->stage());
+    reply.set_can_get(tellPicks(player, *boss, guildboss::LAST_BLOW, *reply.mutable_records()->mutable_records()));
+    return 0;
+}
+
+int openFor(Player& player, Boss& boss, int box, int64_t place)
+{
+    if (int no = open(player, boss, box, place))
+        return no;
+    auto& found = boss.picks().rbegin()->found();
+    player.give(TYPE_ITEM, found.item(), found.amount());
+    return 0;
+}
+
+int openQuarter(Player& player, const msg::GveGetProgressBoxReq& request, msg::GveGetProgressBoxRes& reply)
+{
+    auto boss = lessonOf(player, request.stage());
+    if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
+        return proto::NOT_FOUND;
+    if (int no =
+            openFor(player, *boss, static_cast<int>(request.progress()) + 1, request.has_pos() ? request.pos() + 1 : 0))
+        return no;
+    auto& pick = *boss->picks().rbegin();
+    reply.set_item(pick.found().item());
+    reply.set_amount(pick.found().amount());
+    reply.set_idx(pick.slot());
+    return 0;
+}
+
+int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveGetKillBoxRes&)
+{
+    auto boss = lessonOf(player, request.stage());
+    return boss && request.index() > 0 ? openFor(player, *boss, guildboss::LAST_BLOW, request.index())
+                                       : static_cast<int>(proto::NOT_FOUND);
+}
+
+/// For having passed the lesson, however much he has done for it.
+int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes&)
+{
+    auto boss = lessonOf(player, request.stage());
+    if (!boss)
+        return proto::NOT_FOUND;
+    if (!isBeaten(*boss))
+        return proto::NOT_YET;
+    int64_t id = player.info().id();
+    if (vz::contains(boss->cleared(), id))
+        return proto::ALREADY_DONE;
+    boss->add_cleared(id);
+    player.give(roll(player.server, app.configUtils->getGveInfo(boss->stage())->clear_award(), player.level()));
+    return 0;
+}
+
+// --- rankings
+
+int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& reply)
+{
+    constexpr int64_t GUILDS = 2;
+    if (request.ladder_type() != GUILDS) {
+        auto damage = [](Player& who) { return trainingOf(who).damage(); };
+        auto more = [](const Place& place) { return items(place.who->level(), guildNameOf(*place.who), place.value); };
+        auto own = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
+        fill(*reply.mutable_ladder(), player, best(player.server, damage), more, own);
+        return 0;
+    }
+    constexpr int64_t STEPS = 101; // of a lesson
+    auto& bosses = player.server.state.get<save::GuildBosses>().guilds();
+    auto way = [&](save::Guild& guild) -> int64_t {
+        auto boss = bosses.find(guild.record().id());
+        return boss == bosses.end() ? 0 : STEPS * boss->second.stage() + progressOf(boss->second);
+    };
+    auto more = [&](const GuildPlace& place) {
+        auto head = std::ranges::find_if(place.who->jobs(), [](auto& job) { return job.second == LEADER; });
+        auto leader = head == place.who->jobs().end() ? nullptr : player.server.player(head->first);
+        return items(leader ? leader->info().nickname() : "", place.value / STEPS, place.value % STEPS,
+                     place.who->jobs_size(), place.who->record().level());
+    };
+    auto own = [](const GuildPlace& place) {
+        auto& record = place.who->record();
+        return items(record.id(), record.name(), record.badge(), "", place.value / STEPS, place.value % STEPS);
+    };
+    fill(*reply.mutable_ladder(), player, best(player.server, way), more, own);
+    return 0;
+}
+
+// --- days, dots and the open screen
+
+void beginDay(Player& player)
+{
+    trainingOf(player).set_rest(FIGHTS_A_DAY);
+    trainingOf(player).set_bought(0);
+    if (auto guild = Residents::isOne(player) ? nullptr : guildOf(player))
+        bossOf(player.server, *guild);
+}
+
+bool hasBox(Player& player, const Boss& boss)
+{
+    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    int64_t id = player.info().id();
+    for (int box = 1; lesson && box <= guildboss::LAST_BLOW; box++)
+        if (isReached(boss, *lesson, box) && !pickOf(boss, box, id))
+            return true;
+    return isBeaten(boss) && !vz::contains(boss.cleared(), id);
+}
+
+void keepUp(Player& player)
+{
+    auto guild = guildOf(player);
+    auto boss = guild ? &bossOf(player.server, *guild) : nullptr;
+    auto& training = trainingOf(player);
+    bool isOpen = guildboss::isOpen(static_cast<double>(player.server.now()));
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, boss && isOpen && training.rest() > 0);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX, boss && hasBox(player, *boss));
+    if (!boss || !isWatching(player))
+        return;
+    training.clear_counters();
+    for (int64_t counter :
+         {boss->stage(), progressOf(*boss), boss->health(), boss->fights(), mostFights(*guild, *boss)})
+        training.add_counters(counter);
+}
+
+void subscribe(Player& player, const msg::SubscribeReq& request)
+{
+    if (request.msg() == proto::MSG_GVE_INFO)
+        trainingOf(player).add_counters(0);
+}
+
+void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
+{
+    if (request.msg() == proto::MSG_GVE_INFO)
+        trainingOf(player).clear_counters();
+}
+
+Feature feature([] {
+    on<msg::GveEnterReq>(enter);
+    on<msg::GveFightReq>(fight);
+    on<msg::GveFightCompletedReq>(complete);
+    on<msg::GveBuyFightTimesReq>(buyFights);
+    on<msg::GveSetResetRuleReq>(setRule);
+    on<msg::GveQueryProgressBoxReq>(queryQuarter);
+    on<msg::GveGetProgressBoxReq>(openQuarter);
+    on<msg::GveQueryKillBoxReq>(queryLastBlow);
+    on<msg::GveGetKillBoxReq>(openLastBlow);
+    on<msg::GveGetStageBoxReq>(takeClearBox);
+    on<msg::GveLadderReq>(ladder);
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, keepUp);
+});
+
+// --- residents
+
+/// He comes by two or three times a day, strikes, and looks into the boxes.
+int train(Player& resident)
+{
+    auto guild = guildOf(resident);
+    auto& server = resident.server;
+    if (!guild || !guildboss::isOpen(static_cast<double>(server.now())))
+        return proto::NOT_YET;
+    auto& boss = bossOf(server, *guild);
+    for (int box = 1; box <= guildboss::LAST_BLOW; box++)
+        open(resident, boss, box, 0);
+    if (trainingOf(resident).rest() <= 0)
+        return 0;
+    setFighter(resident, *guild, boss, server.chance.between(40, 100));
+    // Half of what they could do: he is made of stone.
+    strike(resident, *guild, boss, std::llround(reachOf(resident) * (.3 + .4 * server.chance.real())));
+    return 0;
+}
+
+constexpr int64_t EVERY = 2 * MINUTE;
+const Habit training(
+    {.name = "guildboss", .from = 15, .every = EVERY, .act = train, .beginDay = beginDay, .atMost = 24 * HOUR / EVERY});
+
+}
+
+save::GuildTraining& trainingOf(Player& player)
+{
+    return player.state.get<save::GuildTraining>();
+}
+
+Boss& bossOf(Server& server, const save::Guild& guild)
+{
+    auto& boss = (*server.state.get<save::GuildBosses>().mutable_guilds())[guild.record().id()];
+    if (!boss.stage()) {
+        beginLesson(boss, firstLesson(server, guild));
+        boss.set_reached(boss.stage());
+    }
+    int64_t today = vz::startOfDay(server.now());
+    if (int64_t before = boss.day(); before < today) {
+        boss.set_day(today); // who hears of it looks at him again
+        if (before)
+            beginDay(server, boss);
+    }
+    return boss;
+}
+
+int64_t progressOf(const Boss& boss)
+{
+    int64_t whole = guildboss::healthOf(boss.stage());
+    return isBeaten(boss) || whole <= 0 ? 100 : std::min<int64_t>(99, 100 * (whole - boss.health()) / whole);
+}
+
+std::shared_ptr<Player> fighterOf(Server& server, const Boss& boss)
+{
+    return boss.fighter() && boss.fights_until() > server.now() ? server.player(boss.fighter()) : nullptr;
+}
+
+void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
+{
+    for (auto& [account, member] : player.server.players())
+        if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))
+            call(*member);
+}
+
+int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
+{
+    auto guild = guildOf(player);
+    auto lesson = app.configUtils->getGveInfo(request.stage());
+    if (!guild || !lesson)
+        return proto::NOT_FOUND;
+    auto& boss = bossOf(player.server, *guild);
+    if (request.stage() != boss.stage() || !guildboss::isOpen(static_cast<double>(player.server.now())))
+        return proto::NOT_YET;
+    if (trainingOf(player).rest() <= 0)
+        return proto::LIMIT_REACHED;
+    *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
+    setFighter(player, *guild, boss, lesson->time());
+    return begin(player, request, reply);
+}
+
+}

@@ -1,0 +1,145 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/guildboss.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/guildboss.h"
+#include "table/guild_instance.pb.h"
+#include "table/monsters.pb.h"
+
+namespace server {
+
+namespace {
+
+// The guild's activity as it was before the lessons: the same lion, whose prizes are laid aside until they are fetched,
+// and cheers that make everybody hit harder.
+
+constexpr int64_t FOR_THREE = 442004; // drop
+
+int64_t fightsOf(Player& player)
+{
+    auto& training = trainingOf(player);
+    return std::max<int64_t>(0, FIGHTS_A_DAY + training.bought() - training.rest());
+}
+
+msg::GuildBossInfo infoOf(Player& player, const save::GuildBoss& boss)
+{
+    msg::GuildBossInfo info;
+    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lion = lesson ? guildboss::lionOf(*lesson) : nullptr;
+    info.set_boss_level(lion ? lion->level() : 0);
+    info.set_boss_progress(progressOf(boss));
+    auto fighter = fighterOf(player.server, boss);
+    if (fighter && fighter.get() != &player) {
+        info.set_fight_owner(fighter->info().id());
+        info.set_fight_name(fighter->info().nickname());
+        info.set_fight_level(fighter->level());
+    }
+    return info;
+}
+
+int fight(Player& player, const msg::GveEnterFightReq&, msg::GveEnterFightRes& reply)
+{
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    msg::GveFightReq request;
+    request.set_stage(bossOf(player.server, *guild).stage());
+    msg::GveFightRes begun;
+    if (int no = fightLion(player, request, begun))
+        return no;
+    trainingOf(player).set_collects(true);
+    *reply.mutable_fight_arg() = begun.fight_arg();
+    return 0;
+}
+
+int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
+{
+    constexpr int64_t EACH = 5, MOST = 50; // percent
+    auto guild = guildOf(player);
+    if (!guild)
+        return proto::NOT_FOUND;
+    auto& training = trainingOf(player);
+    auto& boss = bossOf(player.server, *guild);
+    if (training.buffs() >= setting("GVE_BUY_BUFF_NUM_LIMIT") || boss.buff() >= MOST)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("GVE_BUY_BUFF_COST")}}))
+        return proto::NOT_ENOUGH;
+    training.set_buffs(training.buffs() + 1);
+    boss.set_buff(boss.buff() + EACH);
+    player.give(roll(player.server, setting("GVE_BUY_BUFF_AWARD"), player.level()));
+    msg::GveBuffNotify news;
+    news.set_buff_effect(boss.buff());
+    player.tell(news);
+    forWatchers(player, *guild, [&](Player& member) { member.tell(news); });
+    return 0;
+}
+
+int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDailyAwardRes&)
+{
+    constexpr int64_t ENOUGH = 3;
+    auto& training = trainingOf(player);
+    if (training.has_daily())
+        return proto::ALREADY_DONE;
+    if (fightsOf(player) < ENOUGH)
+        return proto::NOT_YET;
+    training.set_has_daily(true);
+    player.give(roll(player.server, FOR_THREE, player.level()));
+    return 0;
+}
+
+int claimAwards(Player& player, const msg::GveGetAttackAwardReq&, msg::GveGetAttackAwardRes&)
+{
+    auto& training = trainingOf(player);
+    if (training.awards().empty())
+        return proto::NOT_FOUND;
+    for (int64_t drop : training.awards())
+        player.give(roll(player.server, drop, player.level()));
+    training.clear_awards();
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    trainingOf(player).set_has_daily(false);
+    trainingOf(player).set_buffs(0);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    on<msg::GveEnterFightReq>(fight);
+    on<msg::GveBuyBuffReq>(cheer);
+    on<msg::GveGetDailyAwardReq>(claimDaily);
+    on<msg::GveGetAttackAwardReq>(claimAwards);
+});
+
+}
+
+void describeOfOld(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply)
+{
+    auto& training = trainingOf(player);
+    *reply.mutable_info() = infoOf(player, boss);
+    reply.set_buff_effect(boss.buff());
+    reply.set_rest_fight_times(training.rest());
+    reply.set_buy_fight_times(training.bought());
+    reply.set_own_fight_times(fightsOf(player));
+    reply.set_daily_award_drop_id(FOR_THREE);
+    reply.set_daily_award(training.has_daily());
+    *reply.mutable_attack_awards() = training.awards();
+    reply.set_buy_buff_times(training.buffs());
+}
+
+void tellOfOld(Player& player, const save::Guild& guild, const save::GuildBoss& boss)
+{
+    forWatchers(player, guild, [&](Player& member) {
+        msg::GveChangeNotify news;
+        *news.mutable_info() = infoOf(member, boss);
+        *news.mutable_attack_awards() = trainingOf(member).awards();
+        member.tell(news);
+    });
+}
+
+}

@@ -1,0 +1,205 @@
+#include "app/manager/guildboss.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/guildboss.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/models/guildboss/GveModel.h"
+#include "app/models/home/Door.h"
+#include "message/mail.pb.h"
+#include "player.h"
+#include "save/guildboss.pb.h"
+#include "server/Feature.h"
+#include "server/guild.h"
+#include "table/guild_instance.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include <gtest/gtest.h>
+#include <set>
+
+namespace {
+
+constexpr int64_t DIAMONDS = 1000;
+
+/// Leads a guild with some residents, at ten in the morning. Its lion gives the first lesson.
+struct Guild
+{
+    explicit Guild(size_t others, int64_t level = 60)
+        : player({.has = {{ITEM_DIAMOND_ENTRY, DIAMONDS}, {ITEM_GUILD_TOKEN, 0}},
+                  .level = level,
+                  .prepare = [](server::Player& role) { role.info().set_vip(15); }})
+    {
+        auto& server = *player.server;
+        setTime(vz::startOfDay(server.now()) + 10 * server::HOUR);
+        app.GuildModel->CreateGuildReq("鐵拳道場");
+        player.waits(1);
+        record = server::guildOf(player.role());
+        for (auto& resident : server.residents.all()) {
+            if (members.size() == others)
+                break;
+            if (server::guildOf(*resident))
+                continue;
+            (*record->mutable_jobs())[resident->info().id()] = server::MEMBER;
+            resident->state.get<save::GuildTraining>().set_rest(3);
+            members.push_back(resident);
+        }
+        id = record->record().id();
+        boss().set_stage(1);
+        boss().set_reached(1);
+        boss().set_health(guildboss::healthOf(1));
+    }
+
+    /// On both sides.
+    Player& setTime(int64_t moment)
+    {
+        player.server->setTime(moment);
+        player.waits(5);
+        vz::Clock::get().setServerTime(player.server->now());
+        return player;
+    }
+    save::GuildBoss& boss()
+    {
+        return player.server->state.get<save::GuildBosses>().mutable_guilds()->at(id);
+    }
+    Player& enters()
+    {
+        Door::open(FUNCTION_GUILD_GVE);
+        return player.waits(2);
+    }
+
+    Player player;
+    save::Guild* record = nullptr; // until the server ends
+    int64_t id = 0;
+    std::vector<std::shared_ptr<server::Player>> members;
+};
+
+template<class Reply, class Request>
+int asks(server::Player& who, const Request& request, Reply& reply)
+{
+    return server::handlerOf(request)->call(who, request, &reply);
+}
+
+}
+
+TEST(GuildBoss, TwentyWhoStrikeTogetherShareHisLifeAndHisPrizes)
+{
+    Guild guild(20);
+    ASSERT_EQ(guild.members.size(), 20u);
+    auto lesson = app.configUtils->getGveInfo(1);
+    int64_t money = server::moneyOf(*guild.record).amount(), whole = guild.boss().health();
+
+    // All go in before the first comes out.
+    msg::GveFightReq begins;
+    begins.set_stage(1);
+    for (auto& member : guild.members) {
+        msg::GveFightRes reply;
+        ASSERT_EQ(asks(*member, begins, reply), 0);
+    }
+    int64_t shares = 0, taken = 0;
+    for (auto& member : guild.members) {
+        int64_t coins = member->amount(ITEM_GUILD_TOKEN);
+        msg::GveFightCompletedReq ends;
+        ends.set_stage(1);
+        ends.mutable_result();
+        msg::GveFightCompletedRes first, again;
+        ASSERT_EQ(asks(*member, ends, first), 0);
+        EXPECT_EQ(asks(*member, ends, again), 0) << "whose answer was lost";
+        EXPECT_EQ(member->amount(ITEM_GUILD_TOKEN) - coins, 10);
+        EXPECT_EQ(again.SerializeAsString(), first.SerializeAsString());
+        EXPECT_EQ(member->state.get<save::GuildTraining>().rest(), 2);
+        shares += first.damage_per();
+        taken += guild.boss().taken().at(member->info().id());
+    }
+    EXPECT_EQ(taken, whole);
+    EXPECT_EQ(shares, 10000);
+    EXPECT_EQ(guild.boss().health(), 0);
+    EXPECT_EQ(guild.boss().fights(), 20);
+    EXPECT_EQ(server::moneyOf(*guild.record).amount() - money, lesson->guild_money());
+
+    // Everybody reaches for the same lid, and then for whatever is left.
+    int faster = 0;
+    std::set<int64_t> slots;
+    for (auto& member : guild.members) {
+        msg::GveGetKillBoxReq opens;
+        opens.set_stage(1);
+        opens.set_index(1);
+        msg::GveGetKillBoxRes none;
+        faster += asks(*member, opens, none) == 0;
+        msg::GveGetProgressBoxReq quarter;
+        quarter.set_stage(1);
+        msg::GveGetProgressBoxRes found;
+        ASSERT_EQ(asks(*member, quarter, found), 0);
+        EXPECT_TRUE(slots.insert(found.idx()).second) << "found twice";
+        EXPECT_NE(asks(*member, quarter, found), 0);
+        msg::GveGetStageBoxReq clears;
+        clears.set_stage(1);
+        msg::GveGetStageBoxRes cleared;
+        EXPECT_EQ(asks(*member, clears, cleared), 0);
+        EXPECT_NE(asks(*member, clears, cleared), 0);
+    }
+    EXPECT_EQ(faster, 1);
+}
+
+TEST(GuildBoss, AFightIsPaidAndLeadsBackToItsLesson)
+{
+    Guild guild(0);
+    auto& player = guild.enters();
+    ASSERT_EQ(app.scene->getTopViewName(), GVE_VIEW.name) << player.reads();
+    EXPECT_TRUE(player.sees("剩餘3次"));
+    player.taps("挑戰").waitsFor([&] { return guild.boss().fights() == 1; }, 400).waits(6);
+    player.taps("繼續").waitsFor([] { return app.scene->getTopViewName() == GVE_VIEW.name; });
+    player.waits(2);
+    EXPECT_TRUE(player.sees("剩餘2次")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 10);
+    EXPECT_LT(guild.boss().health(), guildboss::healthOf(1));
+}
+
+TEST(GuildBoss, MoreFightsCostDiamondsAndEndAtNight)
+{
+    Guild guild(0);
+    guild.player.changes([](server::Player& role) { role.state.get<save::GuildTraining>().set_rest(0); });
+    auto& player = guild.enters();
+    player.taps("挑戰").waits(1);
+    EXPECT_TRUE(player.sees("要再買一次挑戰嗎")) << player.reads();
+    player.tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 200 - 50);
+    EXPECT_TRUE(player.sees("剩餘1次")) << player.reads();
+    guild.setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR + 60).taps("挑戰").waits(.5);
+    EXPECT_TRUE(player.sees("現在不是開放時間"));
+    msg::GveFightReq begins;
+    begins.set_stage(1);
+    msg::GveFightRes reply;
+    EXPECT_NE(asks(player.role(), begins, reply), 0);
+}
+
+/// Who has struck him and then forgotten the boxes finds them in the mail, once.
+TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
+{
+    Guild guild(0);
+    auto& player = guild.player;
+    auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
+    auto sleeps = [&] {
+        guild.setTime(player.server->now() + 24 * server::HOUR).waits(2);
+        if (player.sees("新的一天"))
+            player.taps("確定").waits(2);
+    };
+    int before = letters();
+    guild.boss().set_health(1000);
+    (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    player.waits(2).restartsServer(5).waits(20);
+    sleeps();
+    EXPECT_EQ(guild.boss().health(), 1000) << "he doesn't recover overnight";
+    guild.boss().set_health(0);
+    guild.boss().set_reached(2);
+    sleeps();
+    EXPECT_EQ(guild.boss().stage(), 2);
+    EXPECT_EQ(guild.boss().health(), guildboss::healthOf(2));
+    EXPECT_EQ(letters(), before + 1);
+    EXPECT_TRUE(guild.enters().sees("第二課")) << player.reads();
+
+    // His leader may go back to a lesson that the guild can win.
+    player.taps("明天的課").waits(1).taps("退回一課").waits(.5).taps("確定").waits(1);
+    EXPECT_EQ(guild.boss().rule(), guildboss::GO_BACK);
+    sleeps();
+    EXPECT_EQ(guild.boss().stage(), 1);
+    EXPECT_EQ(letters(), before + 1);
+}
