@@ -151,10 +151,13 @@ TEST(GuildWar, WhoComesLateWaitsForTheMorning)
     week.comesTo(SATURDAY, 10);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("剩餘挑戰")) << player.reads();
+}
 
-    Player late(member());
-    Week other(late);
-    other.comesTo(SUNDAY, 12);
-    late.opens(GUILD_GVG_VIEW).waits(2);
-    EXPECT_TRUE(late.sees("報名截止")) << late.reads();
+TEST(GuildWar, NobodySignsUpOnSunday)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(SUNDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2);
+    EXPECT_TRUE(player.sees("報名截止")) << player.reads();
 }
