@@ -136,6 +136,35 @@ TEST(DragonCrystal, IsPutInFedTakenOutAndDissolvedWithoutLoss)
     EXPECT_EQ(life(player), before);
 }
 
+TEST(DragonCrystal, TheLastFeedingComesBackWhole)
+{
+    Player player({.has = {{SCALES, 100000}, {ITEM_DIAMOND_ENTRY, 9000}},
+                   .level = 100,
+                   .prepare = [](server::Player& role) { role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 2); }});
+    player.changes([&](server::Player&) {
+        for (int each : {0, 1})
+            crystals(player)[each].set_star_level(6);
+    });
+    auto dissolves = [&](int64_t id) {
+        int64_t before = player.owns(SCALES);
+        msg::DragonCrystalDestroyReq request;
+        request.set_id(id);
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(1);
+        return player.owns(SCALES) - before;
+    };
+    int64_t hungry = crystals(player)[0].id(), full = crystals(player)[1].id(), before = player.owns(SCALES);
+    for (int i = 0; i < 7; i++) {
+        msg::DragonCrystalStarUpReq request;
+        request.set_id(full);
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(.5);
+    }
+    int64_t eaten = before - player.owns(SCALES);
+    EXPECT_GT(eaten, 0);
+    EXPECT_EQ(dissolves(full), dissolves(hungry) + eaten);
+}
+
 TEST(DragonCrystal, HolesOpenWithTheLevel)
 {
     Player player;

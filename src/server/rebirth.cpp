@@ -356,8 +356,10 @@ Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrys
             continue;
         bool isDone = step.star_level() < crystal.star_level();
         int64_t filled = isDone ? step.exp() : crystal.star_exp();
-        if (step.add_exp() > 0)
-            refund.add(step.level_up_item_id(), filled / step.add_exp() * step.level_up_item_num());
+        if (step.add_exp() > 0) { // the last feeding may have been more than was missing
+            int64_t feedings = (filled + step.add_exp() - 1) / step.add_exp();
+            refund.add(step.level_up_item_id(), feedings * step.level_up_item_num());
+        }
         if (isDone)
             refund.addEach(step.star_up_item_id(), step.star_up_item_num());
     }
