@@ -56,10 +56,7 @@ struct Guild
         vz::Clock::get().setServerTime(player.server->now());
         return player;
     }
-    save::GuildBoss& boss()
-    {
-        return player.server->state.get<save::GuildBosses>().mutable_guilds()->at(id);
-    }
+    save::GuildBoss& boss() { return player.server->state.get<save::GuildBosses>().mutable_guilds()->at(id); }
     Player& enters()
     {
         Door::open(FUNCTION_GUILD_GVE);

@@ -15,9 +15,9 @@
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
-#include <stdexcept>
 #include <linux/tcp.h>
 #include <netinet/in.h>
+#include <stdexcept>
 #include <sys/socket.h>
 #include <unistd.h>
 

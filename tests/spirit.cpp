@@ -101,7 +101,10 @@ TEST(Spirit, TheBookCountsEverybodyWhoWasEverMet)
     player.opens(SPIRIT_VIEW, {}).waits(1).tapsPicture("ui/func_collection").waits(1);
     EXPECT_TRUE(player.sees("5/15")) << player.reads(); // of the next level
     player.taps("領取").waits(2);
-    auto book = [&]() -> auto& { return player.role().state.get<msg::ElementBookQueryRes>(); };
+    auto book = [&]() -> auto&
+    {
+        return player.role().state.get<msg::ElementBookQueryRes>();
+    };
     ASSERT_EQ(book().award_records_size(), 1);
     // Gone, but not forgotten; and its gift isn't given twice.
     player.changes([&](server::Player&) { owned(player).clear_element_sprite(); });

@@ -23,7 +23,7 @@ namespace server {
 
 namespace {
 
-constexpr double PATIENCE = 3; // seconds until a resident steps in
+constexpr double PATIENCE = 3;         // seconds until a resident steps in
 constexpr int64_t WON = 25, LOST = 15; // points
 
 double now()
@@ -404,9 +404,8 @@ void endSeason(Server& server)
     for (auto& [who, value] : best(server, points)) {
         int64_t drop = dropOfRank(bands, ++rank);
         if (drop && !Residents::isOne(*who))
-            post(*who, {.entry = LETTER,
-                        .arguments = {std::to_string(rank)},
-                        .prizes = roll(server, drop, who->level())});
+            post(*who,
+                 {.entry = LETTER, .arguments = {std::to_string(rank)}, .prizes = roll(server, drop, who->level())});
     }
     auto begin = [&](Player& who) {
         auto& own = standing(who);

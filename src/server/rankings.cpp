@@ -153,9 +153,7 @@ int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRe
     return 0;
 }
 
-Feature feature([] {
-    on<msg::ExtraLadderReq>(extra);
-});
+Feature feature([] { on<msg::ExtraLadderReq>(extra); });
 
 }
 

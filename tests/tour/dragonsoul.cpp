@@ -54,7 +54,7 @@ static const Stop star{"dragoncrystal_star", keeper, [](Player& player) { atCrys
 static const Stop ready{"dragoncrystal_star_ready", keeper,
                         [](Player& player) { atCrystals(player).taps("30").taps("升星").waits(.5); }};
 static const Stop catalogue{"dragoncrystal_index", keeper,
-                        [](Player& player) { atCrystals(player).taps("圖鑑").waits(.5); }};
+                            [](Player& player) { atCrystals(player).taps("圖鑑").waits(.5); }};
 static const Stop bag{"dragoncrystal_bag", keeper, [](Player& player) { atCrystals(player).taps("更換").waits(.5); }};
 static const Stop none{"dragoncrystal_none", {.level = 36}, [](Player& player) { atCrystals(player); }};
 static const Stop poor{

@@ -78,12 +78,9 @@ static std::shared_ptr<const TeamFieldData> older(Player& player)
     auto data = fought(player, 212010);
     return std::make_shared<const TeamFieldData>(TeamFieldData{data->stageInfo, inOlderForm(data->result)});
 }
-static const Stop olderField{"team_older", WALKER, [](Player& player) {
-                                 player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(1.5);
-                             }};
-static const Stop olderEnd{"team_older_end", WALKER, [](Player& player) {
-                               player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(30);
-                           }};
-static const Stop blows{"team_blows", WALKER, [](Player& player) {
-                            player.opens(NEW_PVE_VIEW, older(player)).waits(1.6);
-                        }};
+static const Stop olderField{
+    "team_older", WALKER, [](Player& player) { player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(1.5); }};
+static const Stop olderEnd{"team_older_end", WALKER,
+                           [](Player& player) { player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(30); }};
+static const Stop blows{"team_blows", WALKER,
+                        [](Player& player) { player.opens(NEW_PVE_VIEW, older(player)).waits(1.6); }};

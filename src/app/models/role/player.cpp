@@ -69,20 +69,20 @@ void RoleModel::playerStatsChanged(const Delta& delta)
 {
     using Stats = msg::RoleStats;
     static constexpr void (Stats::*SETTERS[])(int64_t) = {&Stats::set_last_energy_retime,
-                                                   &Stats::set_last_spell_point_retime,
-                                                   &Stats::set_last_stage_entry,
-                                                   &Stats::set_last_stage_elite_entry,
-                                                   nullptr, // the title, below
-                                                   nullptr,
-                                                   &Stats::set_last_explore_fight_retime,
-                                                   &Stats::set_last_soul_store_retime,
-                                                   &Stats::set_soul_store_free_cnt,
-                                                   &Stats::set_change_nickname_cnt,
-                                                   &Stats::set_last_star_store_retime,
-                                                   &Stats::set_star_store_free_cnt,
-                                                   &Stats::set_last_power_retime,
-                                                   nullptr,
-                                                   &Stats::set_dipper_box_stat};
+                                                          &Stats::set_last_spell_point_retime,
+                                                          &Stats::set_last_stage_entry,
+                                                          &Stats::set_last_stage_elite_entry,
+                                                          nullptr, // the title, below
+                                                          nullptr,
+                                                          &Stats::set_last_explore_fight_retime,
+                                                          &Stats::set_last_soul_store_retime,
+                                                          &Stats::set_soul_store_free_cnt,
+                                                          &Stats::set_change_nickname_cnt,
+                                                          &Stats::set_last_star_store_retime,
+                                                          &Stats::set_star_store_free_cnt,
+                                                          &Stats::set_last_power_retime,
+                                                          nullptr,
+                                                          &Stats::set_dipper_box_stat};
     forEachField(delta, std::size(SETTERS), [&state = state_](int field, int64_t value) {
         if (auto set = SETTERS[field])
             (state.stats.*set)(value);

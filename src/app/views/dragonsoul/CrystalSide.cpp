@@ -36,7 +36,7 @@ enum Text : int64_t {
     TEXT_NUMBER = 996090,
 };
 
-constexpr int MINES = 2; // where the arrow points on the way to more
+constexpr int MINES = 2;                    // where the arrow points on the way to more
 constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the stands lie in a bow
 constexpr vz::Color CHOSEN{0xffe98a}, SHUT{0xb9bfe0};
 
