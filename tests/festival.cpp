@@ -1,4 +1,5 @@
 #include "app/manager/screens/festival.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/comeback.h"
@@ -6,6 +7,7 @@
 #include "save/festival.pb.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
+#include "server/doubles.h"
 #include "server/tasks.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -111,6 +113,19 @@ TEST(Festival, EveryWeekOfTheYearHasSomething)
                                         }))
             << date.month << "." << date.day;
     }
+}
+
+TEST(Festival, TwiceAsMuchFallsWhenTheFileSaysSo)
+{
+    Player player;
+    player.changes([](server::Player& role) {
+        auto& server = role.server;
+        EXPECT_THAT(server::plan(server, "1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n"), ElementsAre());
+        EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
+        EXPECT_EQ(server::timesNow(server, ACTIVITY_NORLEVEL), 1);
+        server.setTime(server.now() + DAY); // the fourth week
+        EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 1);
+    });
 }
 
 TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)

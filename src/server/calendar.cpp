@@ -231,6 +231,8 @@ Row readRow(const Activity& activity, std::string_view line)
         break;
     case Activity::Double:
         known(DROPS, row.what, "drop");
+        want(row.often.starts_with(TIMES), fmt::format("\"{}\" should be ×2", row.often));
+        row.times = numberIn(std::string_view(row.often).substr(TIMES.size()));
         return row;
     case Activity::Notice:
         want(false, "a notice has no rows");
@@ -351,6 +353,12 @@ int64_t Row::task() const
 {
     auto found = TASKS.find(what);
     return found == TASKS.end() ? 0 : found->second;
+}
+
+int64_t Row::drop() const
+{
+    auto found = DROPS.find(what);
+    return found == DROPS.end() ? 0 : found->second;
 }
 
 Window windowOf(const Activity& activity, int64_t now)

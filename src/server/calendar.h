@@ -24,6 +24,7 @@ struct Activity
         std::vector<Price> gets;
 
         int64_t task() const; // of `TASK_*`, 0 for what no task counts
+        int64_t drop() const; // of `MultipleDrop`, of which `times` as much falls; 0 for everything else
     };
     struct Week
     {

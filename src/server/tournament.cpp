@@ -154,14 +154,20 @@ save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant
 
 // --- the groups
 
-/// Each group gets one of the best eight, one of the next eight, and so on; chance decides which.
-void drawGroups(Server& server, save::Tournament& now, int64_t)
+/// Residents take the places that are left. False where there are too few of them.
+bool fillUp(Server& server, save::Tournament& now)
 {
     auto others = server.residents.all();
     std::ranges::stable_sort(others, {}, [](auto& who) { return distanceFromPlayers(*who); });
     for (auto& resident : others)
         if (now.entrants_size() < ENTRANTS && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
             add(now, resident->info().id());
+    return now.entrants_size() >= ENTRANTS;
+}
+
+/// Each group gets one of the best eight, one of the next eight, and so on; chance decides which.
+void drawGroups(Server& server, save::Tournament& now, int64_t)
+{
     std::vector<std::pair<int64_t, int64_t>> strongest;
     for (auto& entrant : now.entrants()) {
         auto player = server.player(entrant.id());
@@ -494,7 +500,7 @@ int64_t takeStep(Server& server, int64_t afterwards)
     auto& now = *server.state.get<save::Tournaments>().mutable_now();
     auto course = courseOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
-    if (step || isWanted(server)) {
+    if (step || (isWanted(server) && fillUp(server, now))) {
         course[step].take(server, now, course[step].round);
         now.set_steps(now.steps() + 1);
         if (step + 1 < course.size())

@@ -34,7 +34,7 @@ void ChampionMount::build()
     kit::label(*foot_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
                style::LABEL.sized(20).colored(vz::Color(0xffe6b6)));
     bow_ = kit::button(
-        *foot_, {.at = {size.w - 146, 42}, .z = 1}, text(TEXT_BOW), kit::ButtonKind::Yellow,
+        *foot_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
         [this] { model_->requestMobai(); }, 256);
     listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { bow(); });
     listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, [this] {
@@ -58,7 +58,6 @@ void ChampionMount::update()
         showStage();
     bool hasBowed = model_->mobaiTimes() > 0;
     bow_->setEnabled(!hasBowed);
-    bow_->setTitle(text(hasBowed ? TEXT_HAS_BOWED : TEXT_BOW));
     bow_->face()->removeChildren();
     kit::label(*bow_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : TEXT_BOW),
                style::YELLOW_BUTTON.sized(27));
@@ -78,6 +77,7 @@ void ChampionMount::showStage()
     constexpr Step STEPS[] = {{2, 292, 216, 224, .92f}, {3, 844, 200, 224, .92f}, {1, 568, 280, 284, 1.12f}};
     content_->removeChildren();
     board_ = nullptr;
+    champion_ = nullptr;
     content_->add<vz::Sprite>({.at = {568, 390}, .z = -3}, "ui/glow_soft_gold")->size = {720, 720};
     auto& final = model_->final();
     for (auto& step : STEPS) {
