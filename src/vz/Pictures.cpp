@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 #include <charconv>
 #include <fstream>
+#include <future>
 #include <lz4.h>
 #ifdef __linux__
 #include <sys/mman.h>
@@ -17,6 +18,7 @@ struct Pictures::Index
     PathMap<Picture> pictures;
     PathMap<std::string> names;     // path -> picture
     std::vector<std::string> added; // files that are a page each, after all others
+    std::unordered_map<int, std::future<Pixels>> expected;
 
     const Picture* find(std::string_view path);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
@@ -40,8 +42,7 @@ Surface read(const std::string& file)
 
 /// Fresh memory comes in small pages, each of which costs a fault when it is first touched. A page of pictures takes
 /// thousands of them, so it asks for large ones where the system has any.
-template<class Buffer>
-void enlarge(Buffer& buffer, size_t bytes)
+void enlarge(RawBytes& buffer, size_t bytes)
 {
     buffer.reserve(bytes);
 #ifdef MADV_HUGEPAGE
@@ -51,6 +52,45 @@ void enlarge(Buffer& buffer, size_t bytes)
         madvise(reinterpret_cast<void*>(from), start + bytes - from, MADV_HUGEPAGE); // only a hint
 #endif
     buffer.resize(bytes);
+}
+
+const Pixels NOTHING{1, 1, {0, 0, 0, 0}};
+
+Pixels copyOf(const Surface& surface)
+{
+    if (!surface)
+        return NOTHING;
+    Pixels pixels{surface->w, surface->h, {}};
+    auto rows = static_cast<const uint8_t*>(surface->pixels);
+    for (int y = 0; y < surface->h; y++)
+        pixels.data.insert(pixels.data.end(), rows + y * surface->pitch, rows + y * surface->pitch + surface->w * 4);
+    return pixels;
+}
+
+std::string pageFile(const std::string& folder, int page)
+{
+    return folder + "/page_" + std::to_string(page);
+}
+
+/// Width and height, then the pixels, packed. No pixels when the file is damaged. Any thread may do this.
+Pixels unpack(const std::string& name)
+{
+    std::ifstream file(name, std::ios::binary | std::ios::ate);
+    RawBytes packed;
+    enlarge(packed, file ? static_cast<size_t>(file.tellg()) : 0);
+    file.seekg(0);
+    file.read(reinterpret_cast<char*>(packed.data()), static_cast<std::streamsize>(packed.size()));
+    int32_t size[2]{};
+    if (packed.size() > sizeof size)
+        std::memcpy(size, packed.data(), sizeof size);
+    if (size[0] <= 0 || size[1] <= 0 || size[0] > LARGEST_PAGE || size[1] > LARGEST_PAGE)
+        return {};
+    Pixels pixels{size[0], size[1], {}};
+    enlarge(pixels.data, static_cast<size_t>(size[0]) * size[1] * 4);
+    int length = LZ4_decompress_safe(
+        reinterpret_cast<char*>(packed.data()) + sizeof size, reinterpret_cast<char*>(pixels.data.data()),
+        static_cast<int>(packed.size() - sizeof size), static_cast<int>(pixels.data.size()));
+    return length == static_cast<int>(pixels.data.size()) ? std::move(pixels) : Pixels();
 }
 
 /// The next number of a line whose fields are parted by tabs.
@@ -149,39 +189,27 @@ bool Pictures::add(const std::string& file)
     return true;
 }
 
+void Pictures::expect(int page)
+{
+    if (page >= 0 && page < FIRST_ADDED && !index_->expected.contains(page))
+        index_->expected[page] = std::async(std::launch::async, unpack, pageFile(index_->folder, page));
+}
+
+void Pictures::dropExpected()
+{
+    index_->expected.clear();
+}
+
 Pixels Pictures::load(int page)
 {
-    if (page >= FIRST_ADDED) {
-        auto surface = read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]);
-        if (!surface)
-            return {1, 1, {0, 0, 0, 0}};
-        Pixels pixels{surface->w, surface->h, {}};
-        auto rows = static_cast<const uint8_t*>(surface->pixels);
-        for (int y = 0; y < surface->h; y++)
-            pixels.data.insert(pixels.data.end(), rows + y * surface->pitch,
-                               rows + y * surface->pitch + surface->w * 4);
+    if (page >= FIRST_ADDED)
+        return copyOf(read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]));
+    auto expected = index_->expected.extract(page);
+    auto pixels = expected ? expected.mapped().get() : unpack(pageFile(index_->folder, page));
+    if (!pixels.data.empty())
         return pixels;
-    }
-    // Width and height, then the pixels, packed.
-    std::ifstream file(index_->folder + "/page_" + std::to_string(page), std::ios::binary | std::ios::ate);
-    std::string packed;
-    enlarge(packed, file ? static_cast<size_t>(file.tellg()) : 0);
-    file.seekg(0);
-    file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
-    int32_t size[2]{};
-    if (packed.size() > sizeof size)
-        std::memcpy(size, packed.data(), sizeof size);
-    if (size[0] > 0 && size[1] > 0 && size[0] <= LARGEST_PAGE && size[1] <= LARGEST_PAGE) {
-        Pixels pixels{size[0], size[1], {}};
-        enlarge(pixels.data, static_cast<size_t>(size[0]) * size[1] * 4);
-        int length =
-            LZ4_decompress_safe(packed.data() + sizeof size, reinterpret_cast<char*>(pixels.data.data()),
-                                static_cast<int>(packed.size() - sizeof size), static_cast<int>(pixels.data.size()));
-        if (length == static_cast<int>(pixels.data.size()))
-            return pixels;
-    }
     logError("The page {} of pictures is damaged", page);
-    return {1, 1, {0, 0, 0, 0}};
+    return NOTHING;
 }
 
 }

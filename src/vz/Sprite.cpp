@@ -15,6 +15,8 @@ void Sprite::show(std::string_view path)
         return;
     path_ = path;
     picture_ = path.empty() ? nullptr : &Pictures::get().find(path);
+    if (picture_)
+        Textures::get().expect(*picture_);
     if (!dynamic_cast<NinePatch*>(this)) // a frame keeps the size that it was given
         size = pictureSize();
 }
