@@ -91,13 +91,19 @@ void ItemAttributePanel::build()
 {
     kit::card(*this, {.at = center()}, size);
     content_ = add<vz::Node>({.anchor = {0, 0}, .z = 1}, size);
+    listen(app.events, QUERY_RUNE_DECOMPOSE_RES, &ItemAttributePanel::askToDecompose);
 }
 
 void ItemAttributePanel::show(const BagRecord& record)
 {
     hide();
     showHead(record);
-    record.artifact ? showArtifact(*record.artifact) : showItem(record);
+    if (record.artifact)
+        showArtifact(*record.artifact);
+    else if (record.rune)
+        showRune(record);
+    else
+        showItem(record);
 }
 
 void ItemAttributePanel::showHead(const BagRecord& record)
@@ -184,6 +190,34 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
             if (gain.number > 0)
                 y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
         }
+}
+
+void ItemAttributePanel::showRune(const BagRecord& record)
+{
+    float y = showText(SIZE.h - 142, thingOf(record.entry).description);
+    auto& rune = *record.rune;
+    for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++) {
+        auto gain = getShowStr({rune.attr_class(i), static_cast<double>(rune.attr_value(i))});
+        kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(rune.star(i)), 0, 14);
+        y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+    }
+    kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(TEXT_DECOMPOSE), kit::ButtonKind::Yellow,
+                [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
+}
+
+void ItemAttributePanel::askToDecompose(const msg::QueryRuneDecomposeRes& yield)
+{
+    auto rune = app.roleModel->getRunes().find(yield.rune_id());
+    if (rune == app.roleModel->getRunes().end())
+        return;
+    int64_t item = rune->second.item_entry();
+    vz::make<SellOrUseConfirmDialog>(
+        SellOrUseConfirmDialog::Options{
+            .title = TEXT_DECOMPOSE,
+            .item = {{item, 1, TYPE_ITEM}},
+            .getData = {{ITEM_STAR_STONE_ENTRY, yield.rune_spar_total()}},
+            .okFun = [id = yield.rune_id(), item] { BagModel::RuneDecomposeReq(id, item, 1); }})
+        ->open();
 }
 
 /// At most two: the main one is yellow, at the right.
