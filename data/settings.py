@@ -86,6 +86,8 @@ def settings():
     yield 'LOADING_SETTINGS', ['home_dawn', 'home_night', 'arenaBg', 'recruit', 'newParadiseStarBg', 'red_packet'], ''
     yield 'LOCAL_POS_OFF_LIST', [[-58, -208], [58, -208], [-176, -188], [176, -188], [-286, -150], [286, -150], [0, -130]], '晴城廣場上的位置'
     yield 'CHAT_TIME_LINE', 5, '分鐘'
+    yield 'CHAT_IM_GAME', 'xingmang', '從前的聊天服務：遊戲代號'
+    yield 'CHAT_IM_ADDRESS', '127.0.0.1', '位址'
     yield 'FRIEND_MAX_NUM', 50, ''
     yield 'FRIEND_GIVE_ENERGY_NUM', 2, ''
     yield 'FRIEND_RECEIVE_ENERGY_TIMES', 20, ''

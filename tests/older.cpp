@@ -33,9 +33,9 @@ Player::Options practising(std::vector<server::Price> has)
             }};
 }
 
-const msg::RuneRecord* worn()
+const msg::RuneRecord* worn(const SlayersModel& model)
 {
-    return SlayersModel::getRune(HERO, 0);
+    return model.getRune(HERO, 0);
 }
 
 int64_t ability()
@@ -54,14 +54,15 @@ TEST(Runes, AreDrawnOnAHeroTakenOffAndBrokenInTheBag)
 {
     Player player(practising({{STROKE, 2}, {ITEM_STAR_STONE_ENTRY, 0}}));
     int64_t before = ability();
+    SlayersModel model;
     draws(player);
     EXPECT_EQ(player.owns(STROKE), 1);
-    ASSERT_TRUE(worn());
-    EXPECT_EQ(worn()->attr_class_size(), RUNE_ATTRIBUTES);
+    ASSERT_TRUE(worn(model));
+    EXPECT_EQ(worn(model)->attr_class_size(), RUNE_ATTRIBUTES);
     EXPECT_GT(ability(), before);
 
     player.taps("取下").waits(1);
-    EXPECT_FALSE(worn());
+    EXPECT_FALSE(worn(model));
     EXPECT_EQ(ability(), before);
 
     player.restartsGame().signsIn().opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(1).taps("確定").waits(2);
@@ -72,6 +73,7 @@ TEST(Runes, AreDrawnOnAHeroTakenOffAndBrokenInTheBag)
 TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
 {
     Player player(practising({{STROKE, 1}, {PAPER, 100}}));
+    SlayersModel model;
     draws(player);
     auto attributes = [](const msg::RuneRecord& rune) {
         std::vector<std::pair<int64_t, int64_t>> all;
@@ -79,26 +81,26 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
             all.emplace_back(rune.attr_class(i), rune.attr_value(i));
         return all;
     };
-    auto first = attributes(*worn());
-    SlayersModel model;
+    auto first = attributes(*worn(model));
+    auto redrawn = [&] { return model.getRedrawn(worn(model)->id()); };
     for (bool keeps : {false, true}) {
         int64_t paper = player.owns(PAPER);
-        model.runeRefreshReq(worn()->id(), 0b101, false);
+        model.runeRefreshReq(worn(model)->id(), 0b101, false);
         player.waits(1);
         EXPECT_EQ(player.owns(PAPER), paper - 3 * refreshCost(0, false).second) << "two are locked";
-        ASSERT_TRUE(worn()->has_rolled());
-        auto next = attributes(worn()->rolled());
+        ASSERT_TRUE(redrawn());
+        auto next = attributes(*redrawn());
         EXPECT_EQ(next[0], first[0]);
         EXPECT_EQ(next[2], first[2]);
-        model.runeRefreshConfirmReq(worn()->id(), keeps);
+        model.runeRefreshConfirmReq(worn(model)->id(), keeps);
         player.waits(1);
-        EXPECT_FALSE(worn()->has_rolled());
-        EXPECT_EQ(attributes(*worn()), keeps ? next : first);
-        EXPECT_EQ(model.getRuneAbility(HERO), keeps ? strengthOf(gainsOf(*worn())) : 0);
+        EXPECT_FALSE(redrawn());
+        EXPECT_EQ(attributes(*worn(model)), keeps ? next : first);
+        EXPECT_EQ(model.getRuneAbility(HERO), keeps ? strengthOf(gainsOf(*worn(model))) : 0);
     }
-    model.runeRefreshReq(worn()->id(), 0b1111, false);
+    model.runeRefreshReq(worn(model)->id(), 0b1111, false);
     player.waits(1);
-    EXPECT_FALSE(worn()->has_rolled()) << "nothing would change";
+    EXPECT_FALSE(redrawn()) << "nothing would change";
 }
 
 TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)

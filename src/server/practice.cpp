@@ -13,8 +13,6 @@ namespace server {
 
 namespace {
 
-using Runes = google::protobuf::RepeatedPtrField<msg::RuneRecord>;
-
 msg::PracticeQueryRes& practices(Player& player)
 {
     return player.state.get<msg::PracticeQueryRes>();
@@ -59,18 +57,21 @@ msg::RuneRecord* runeOf(Player& player, int64_t id)
     return found == runes.end() ? nullptr : &*found;
 }
 
-msg::RuneRecord* wornBy(Player& player, int64_t hero, int64_t position)
+void removeRune(google::protobuf::RepeatedPtrField<msg::RuneRecord>& runes, int64_t id)
 {
-    auto& runes = *practices(player).mutable_runes();
-    auto found = std::ranges::find_if(
-        runes, [&](auto& rune) { return rune.hero_entry() == hero && rune.position() == position; });
-    return hero && found != runes.end() ? &*found : nullptr;
+    if (auto rune = std::ranges::find(runes, id, &msg::RuneRecord::id); rune != runes.end())
+        runes.erase(rune);
 }
 
-void removeRune(Player& player, int64_t id)
+/// Lays a rune into a place, or 0; what was there is free again. False when nothing has changed.
+bool changePlace(Player& player, int64_t hero, int64_t position, int64_t id)
 {
-    auto& runes = *practices(player).mutable_runes();
-    runes.erase(std::ranges::find(runes, id, &msg::RuneRecord::id));
+    auto& places = *practiceOf(player, hero).mutable_runes();
+    places.Resize(RUNE_PLACES, 0);
+    auto before = std::exchange(places[static_cast<int>(position)], id);
+    if (auto rune = before ? runeOf(player, before) : nullptr)
+        rune->set_hero_entry(0);
+    return before != id;
 }
 
 int64_t runePower(Player& player, int64_t hero)
@@ -123,8 +124,6 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
         return proto::ALREADY_DONE;
     if (!known && !player.pay({{info->item(), 1}}))
         return proto::NOT_ENOUGH;
-    if (auto before = wornBy(player, request.hero_entry(), request.position()))
-        before->set_hero_entry(0);
     if (!known) {
         auto& runes = *practices(player).mutable_runes();
         int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
@@ -134,8 +133,8 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
         known->set_item_entry(info->item());
         takeAttributes(*known, rolled(player.server, *info, *known, 0));
     }
+    changePlace(player, request.hero_entry(), request.position(), known->id());
     known->set_hero_entry(request.hero_entry());
-    known->set_position(request.position());
     *reply.mutable_rune() = *known;
     reply.set_rune_ability(runePower(player, request.hero_entry()));
     return 0;
@@ -143,10 +142,9 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
 
 int unsetRune(Player& player, const msg::RuneUnsetReq& request, msg::RuneUnsetRes& reply)
 {
-    auto rune = wornBy(player, request.hero_entry(), request.position());
-    if (!rune)
+    if (!player.hero(request.hero_entry()) || request.position() < 0 || request.position() >= RUNE_PLACES ||
+        !changePlace(player, request.hero_entry(), request.position(), 0))
         return proto::NOT_FOUND;
-    rune->set_hero_entry(0);
     reply.set_rune_ability(runePower(player, request.hero_entry()));
     return 0;
 }
@@ -161,21 +159,25 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
     auto [item, amount] = refreshCost(request.locks(), request.diamond());
     if (!item || !player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;
-    *rune->mutable_rolled() = rolled(player.server, *info, *rune, request.locks());
-    *reply.mutable_rune() = *rune;
+    auto redrawn = rolled(player.server, *info, *rune, request.locks());
+    redrawn.set_id(rune->id());
+    removeRune(*practices(player).mutable_redrawn(), rune->id());
+    *practices(player).add_redrawn() = redrawn;
     int64_t others = rune->hero_entry() ? runePower(player, rune->hero_entry()) - strengthOf(gainsOf(*rune)) : 0;
-    reply.set_ability(others + strengthOf(gainsOf(rune->rolled())));
+    reply.set_ability(others + strengthOf(gainsOf(redrawn)));
     return 0;
 }
 
 int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::RuneRefreshConfirmRes&)
 {
     auto rune = runeOf(player, request.id());
-    if (!rune || !rune->has_rolled())
+    auto& waiting = *practices(player).mutable_redrawn();
+    auto redrawn = std::ranges::find(waiting, request.id(), &msg::RuneRecord::id);
+    if (!rune || redrawn == waiting.end())
         return proto::NOT_FOUND;
     if (request.ok())
-        takeAttributes(*rune, msg::RuneRecord(rune->rolled()));
-    rune->clear_rolled();
+        takeAttributes(*rune, *redrawn);
+    waiting.erase(redrawn);
     return 0;
 }
 
@@ -187,11 +189,9 @@ int64_t yieldOf(Player& player, int64_t id, int64_t item)
     return info && (!rune || !rune->hero_entry()) ? info->star_stone() : 0;
 }
 
-int tellYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes& reply)
+int tellYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes&)
 {
-    reply.set_rune_id(request.id());
-    reply.set_rune_spar_total(yieldOf(player, request.id(), 0));
-    return 0;
+    return yieldOf(player, request.id(), 0) ? 0 : proto::NOT_FOUND;
 }
 
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
@@ -200,10 +200,12 @@ int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDec
     int64_t stones = yieldOf(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
     if (!stones || amount < 1 || amount > MOST_AT_ONCE)
         return proto::NOT_FOUND;
-    if (request.id())
-        removeRune(player, request.id());
-    else if (!player.pay({{request.entry(), amount}}))
+    if (request.id()) {
+        for (auto list : {practices(player).mutable_runes(), practices(player).mutable_redrawn()})
+            removeRune(*list, request.id());
+    } else if (!player.pay({{request.entry(), amount}})) {
         return proto::NOT_ENOUGH;
+    }
     player.add(ITEM_STAR_STONE_ENTRY, stones * amount);
     reply.set_rune_id(request.id());
     reply.set_rune_spar_total(stones * amount);

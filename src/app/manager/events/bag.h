@@ -1,6 +1,5 @@
 #pragma once
 #include "message/bag.pb.h"
-#include "message/rune.pb.h"
 #include "vz/Events.h"
 
 /// What the bag shows has changed.
@@ -14,7 +13,7 @@ struct CrystalMade
     int64_t amount = 0;
 };
 inline constexpr vz::Event<CrystalMade> DRAGON_CRYSTAL_COMPOSE_RES{"DRAGON_CRYSTAL_COMPOSE_RES"};
-/// What a rune would fall apart into.
-inline constexpr vz::Event<msg::QueryRuneDecomposeRes> QUERY_RUNE_DECOMPOSE_RES{"QUERY_RUNE_DECOMPOSE_RES"};
+/// The rune that was asked about can be taken apart.
+inline constexpr vz::Event<int64_t> QUERY_RUNE_DECOMPOSE_RES{"QUERY_RUNE_DECOMPOSE_RES"};
 /// An open bag turns to that tab, an `ITEM_TAG_`.
 inline constexpr vz::Event<int64_t> BAG_SHOW_TAB{"BAG_SHOW_TAB"};

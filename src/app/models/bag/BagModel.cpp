@@ -13,6 +13,7 @@ constexpr int64_t TEXT_UNKNOWN = 2001;
 
 /// The reply doesn't say what has been made.
 CrystalMade crystalAsked;
+int64_t runeAsked = 0;
 
 /// Replies find the open bag by themselves, if there is one.
 void request(const google::protobuf::Message& message)
@@ -73,7 +74,7 @@ BagModel::BagModel()
     hear(&BagModel::sold);
     hear(&BagModel::crystalMade);
     hear(&BagModel::decomposed);
-    tell(QUERY_RUNE_DECOMPOSE_RES);
+    hear<msg::QueryRuneDecomposeRes>([](auto&) { app.events.dispatch(QUERY_RUNE_DECOMPOSE_RES, runeAsked); });
     fill();
 }
 
@@ -164,6 +165,7 @@ void BagModel::QueryRuneDecomposeReq(int64_t rune)
 {
     msg::QueryRuneDecomposeReq question;
     question.set_id(rune);
+    runeAsked = rune;
     request(question);
 }
 

@@ -52,7 +52,9 @@ public:
     void runeRefreshConfirmReq(int64_t id, bool ok);
     void queryRuneAbility(int64_t hero);
     int64_t getRuneAbility(int64_t hero) const;
-    static const msg::RuneRecord* getRune(int64_t hero, int position);
+    const msg::RuneRecord* getRune(int64_t hero, int position) const;
+    /// New attributes that nobody has decided on yet.
+    const msg::RuneRecord* getRedrawn(int64_t rune) const;
     void heroTrainReq(int64_t hero, int64_t catalog, int64_t number);
     void heroTrainConfirmReq(int64_t hero, bool ok);
     /// Who was trained last, while nobody has said whether it is kept; else 0.
@@ -113,8 +115,8 @@ private:
     void practised(const msg::PracticeQueryRes& reply);
     void runeSet(const msg::RuneSetRes& reply);
     void runeUnset(const msg::RuneUnsetRes& reply);
-    void runeRefreshed(const msg::RuneRefreshRes& reply);
     void runeConfirmed(const msg::RuneRefreshConfirmRes& reply);
+    void setRunePlace(int64_t rune);
     void runeAbilityTold(const msg::QueryRuneAbilityRes& reply);
     void trained(const msg::HeroTrainRes& reply);
     void trainingConfirmed(const msg::HeroTrainConfirmRes& reply);
@@ -128,8 +130,10 @@ private:
     std::optional<int64_t> upgradedAt_; // milliseconds
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;
+    std::map<int64_t, msg::RuneRecord> redrawn_;
     // What the replies don't say: whom and what the last request was about.
-    int64_t runeHero_ = 0, runePosition_ = 0, refreshedRune_ = 0, trainedHero_ = 0;
+    int64_t runeHero_ = 0, refreshedRune_ = 0, trainedHero_ = 0;
+    int runePosition_ = 0;
     bool keepsRune_ = false, keepsTraining_ = false;
     int64_t triedAbility_ = 0;
     std::string topic_;

@@ -10,7 +10,6 @@ void SlayersModel::hearPractice()
     hear(&SlayersModel::practised);
     hear(&SlayersModel::runeSet);
     hear(&SlayersModel::runeUnset);
-    hear(&SlayersModel::runeRefreshed);
     hear(&SlayersModel::runeConfirmed);
     hear(&SlayersModel::runeAbilityTold);
     hear(&SlayersModel::trained);
@@ -18,6 +17,7 @@ void SlayersModel::hearPractice()
     // These say nothing but that it has been done.
     hear<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
     hear<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
+    hear<msg::RuneRefreshRes>([this](auto&) { practiceQueryReq(); });
     listen(app.events, RUNE_REAL_CHANGED, [] { app.events.dispatch(PRACTICE_CHANGED); });
 }
 
@@ -26,6 +26,9 @@ void SlayersModel::practised(const msg::PracticeQueryRes& reply)
     practices_.clear();
     for (auto& practice : reply.heroes())
         practices_[practice.hero_entry()] = practice;
+    redrawn_.clear();
+    for (auto& rune : reply.redrawn())
+        redrawn_[rune.id()] = rune;
     app.events.dispatch(PRACTICE_CHANGED);
 }
 
@@ -37,12 +40,18 @@ const msg::HeroPractice& SlayersModel::getPractice(int64_t hero) const
 
 // --- runes
 
-const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position)
+const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
 {
-    for (auto& [id, rune] : app.roleModel->getRunes())
-        if (hero && rune.hero_entry() == hero && rune.position() == position)
-            return &rune;
-    return nullptr;
+    auto& places = getPractice(hero).runes();
+    auto& runes = app.roleModel->getRunes();
+    auto rune = runes.find(position < places.size() ? places[position] : 0);
+    return rune == runes.end() ? nullptr : &rune->second;
+}
+
+const msg::RuneRecord* SlayersModel::getRedrawn(int64_t rune) const
+{
+    auto known = redrawn_.find(rune);
+    return known == redrawn_.end() ? nullptr : &known->second;
 }
 
 /// Changes what the player has of a rune, if he has it, and tells everybody.
@@ -58,6 +67,7 @@ static void changeRune(const msg::RuneRecord* known, const std::function<void(ms
 void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int position)
 {
     runeHero_ = hero;
+    runePosition_ = position;
     ask<msg::RuneSetReq>([&](auto& request) {
         request.set_id(id);
         request.set_item_entry(item);
@@ -66,15 +76,20 @@ void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int positi
     });
 }
 
+/// What was there before is free again.
+void SlayersModel::setRunePlace(int64_t rune)
+{
+    changeRune(getRune(runeHero_, runePosition_), [](auto& before) { before.set_hero_entry(0); });
+    auto& places = *practices_[runeHero_].mutable_runes();
+    places.Resize(std::max(places.size(), runePosition_ + 1), 0);
+    places[runePosition_] = rune;
+}
+
 void SlayersModel::runeSet(const msg::RuneSetRes& reply)
 {
+    setRunePlace(reply.rune().id());
+    app.roleModel->setOneRuneData(reply.rune().id(), &reply.rune());
     setRuneAbility(reply.rune_ability());
-    if (!reply.has_rune())
-        return;
-    auto& rune = reply.rune();
-    changeRune(getRune(rune.hero_entry(), static_cast<int>(rune.position())),
-               [](auto& before) { before.set_hero_entry(0); });
-    app.roleModel->setOneRuneData(rune.id(), &rune);
 }
 
 void SlayersModel::runeUnsetReq(int64_t hero, int position)
@@ -89,8 +104,8 @@ void SlayersModel::runeUnsetReq(int64_t hero, int position)
 
 void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply)
 {
+    setRunePlace(0);
     setRuneAbility(reply.rune_ability());
-    changeRune(getRune(runeHero_, static_cast<int>(runePosition_)), [](auto& rune) { rune.set_hero_entry(0); });
 }
 
 void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
@@ -100,12 +115,6 @@ void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
         request.set_locks(locks);
         request.set_diamond(diamond);
     });
-}
-
-void SlayersModel::runeRefreshed(const msg::RuneRefreshRes& reply)
-{
-    if (reply.has_rune())
-        app.roleModel->setOneRuneData(reply.rune().id(), &reply.rune());
 }
 
 void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
@@ -120,21 +129,17 @@ void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
 
 void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&)
 {
+    auto redrawn = redrawn_.extract(refreshedRune_);
     auto& runes = app.roleModel->getRunes();
-    auto known = runes.find(refreshedRune_);
-    if (known == runes.end())
-        return;
-    int64_t hero = known->second.hero_entry();
-    changeRune(&known->second, [this](auto& rune) {
-        auto rolled = rune.rolled();
-        rune.clear_rolled();
-        if (!keepsRune_)
-            return;
-        *rune.mutable_attr_class() = rolled.attr_class();
-        *rune.mutable_attr_value() = rolled.attr_value();
-        *rune.mutable_star() = rolled.star();
+    auto rune = runes.find(refreshedRune_);
+    if (!keepsRune_ || redrawn.empty() || rune == runes.end())
+        return app.events.dispatch(PRACTICE_CHANGED), void();
+    changeRune(&rune->second, [&](auto& kept) {
+        *kept.mutable_attr_class() = redrawn.mapped().attr_class();
+        *kept.mutable_attr_value() = redrawn.mapped().attr_value();
+        *kept.mutable_star() = redrawn.mapped().star();
     });
-    if (hero && keepsRune_)
+    if (int64_t hero = rune->second.hero_entry())
         queryRuneAbility(hero);
 }
 

@@ -1,6 +1,7 @@
 #include "app/views/bag/ItemAttributePanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/practice.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
@@ -205,18 +206,19 @@ void ItemAttributePanel::showRune(const BagRecord& record)
                 [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
 }
 
-void ItemAttributePanel::askToDecompose(const msg::QueryRuneDecomposeRes& yield)
+void ItemAttributePanel::askToDecompose(int64_t rune)
 {
-    auto rune = app.roleModel->getRunes().find(yield.rune_id());
-    if (rune == app.roleModel->getRunes().end())
+    auto& runes = app.roleModel->getRunes();
+    auto known = runes.find(rune);
+    auto info = known == runes.end() ? nullptr : runeInfo(known->second.item_entry());
+    if (!info)
         return;
-    int64_t item = rune->second.item_entry();
     vz::make<SellOrUseConfirmDialog>(
         SellOrUseConfirmDialog::Options{
             .title = TEXT_DECOMPOSE,
-            .item = {{item, 1, TYPE_ITEM}},
-            .getData = {{ITEM_STAR_STONE_ENTRY, yield.rune_spar_total()}},
-            .okFun = [id = yield.rune_id(), item] { BagModel::RuneDecomposeReq(id, item, 1); }})
+            .item = {{info->item(), 1, TYPE_ITEM}},
+            .getData = {{ITEM_STAR_STONE_ENTRY, info->star_stone()}},
+            .okFun = [rune, item = info->item()] { BagModel::RuneDecomposeReq(rune, item, 1); }})
         ->open();
 }
 

@@ -21,7 +21,7 @@ private:
     void showItem(const BagRecord& record);
     void showArtifact(const Artifact& artifact);
     void showRune(const BagRecord& record);
-    void askToDecompose(const msg::QueryRuneDecomposeRes& yield);
+    void askToDecompose(int64_t rune);
     float showText(float y, const std::string& words, vz::Color color = style::INK);
     void showContents(float y, const table::ItemInfo& item);
     void showActions(const BagRecord& record);

@@ -58,14 +58,14 @@ void RunePanel::build()
 void RunePanel::show()
 {
     showPlaces();
-    auto rune = SlayersModel::getRune(hero().entry(), place_);
+    auto rune = model.getRune(hero().entry(), place_);
     if (!rune) {
         kit::label(*card, {.at = {CARD.w / 2, 100}}, text(TEXT_BLANK), style::PAPER.sized(20));
         showAction(text(TEXT_SET), true, [this] { chooseRune(); });
         return;
     }
     showAttributes(*rune);
-    rune->has_rolled() ? showDecision(*rune) : showRedrawing(*rune);
+    model.getRedrawn(rune->id()) ? showDecision(*rune) : showRedrawing(*rune);
 }
 
 void RunePanel::showPlaces()
@@ -74,7 +74,7 @@ void RunePanel::showPlaces()
     for (int place = 0; place < RUNE_PLACES; place++) {
         auto icon = card->add<Item>({.at = {44 + STEP * static_cast<float>(place), CARD.h - 42}, .anchor = {.5f, .5f}},
                                     Item::Data{strokeOf(place)}, ICON);
-        icon->gray = !SlayersModel::getRune(hero().entry(), place);
+        icon->gray = !model.getRune(hero().entry(), place);
         icon->setSelected(place == place_);
         icon->onClick = [this, place](Item&) {
             place_ = place;
@@ -96,21 +96,22 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
                            heroes::grantText(of.attr_class(i), static_cast<double>(of.attr_value(i))));
     };
     float y = CARD.h - 92;
+    auto redrawn = model.getRedrawn(rune.id());
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
         auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
             locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
             nextFrame([this] { refresh(); });
         });
-        box->touchable = !rune.has_rolled();
+        box->touchable = !redrawn;
         kit::stars(*card, {.at = {236, y}}, static_cast<int>(rune.star(i)), 0, 14);
-        if (!rune.has_rolled() || i >= rune.rolled().attr_class_size())
+        if (!redrawn || i >= redrawn->attr_class_size())
             continue;
-        bool isBetter = rune.rolled().star(i) > rune.star(i);
-        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(rune.rolled(), i),
+        bool isBetter = redrawn->star(i) > rune.star(i);
+        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
                    style::PAPER.colored(isBetter ? style::GAIN : style::COST));
-        kit::stars(*card, {.at = {464, y}}, static_cast<int>(rune.rolled().star(i)), 0, 14);
+        kit::stars(*card, {.at = {464, y}}, static_cast<int>(redrawn->star(i)), 0, 14);
     }
-    if (!rune.has_rolled())
+    if (!redrawn)
         kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),
                    style::PAPER.sized(15).colored(style::INK_LABEL));
 }
@@ -175,10 +176,10 @@ void RunePanel::chooseRune()
 
 void RunePanel::listMasteries()
 {
-    auto list = [entry = hero().entry()] {
+    auto list = [this, entry = hero().entry()] {
         std::vector<const msg::RuneRecord*> worn;
         for (int place = 0; place < RUNE_PLACES; place++)
-            if (auto rune = SlayersModel::getRune(entry, place))
+            if (auto rune = model.getRune(entry, place))
                 worn.push_back(rune);
         std::vector<heroes::ChoiceDialog::Row> rows;
         for (auto& step : runeMasteries(worn))
