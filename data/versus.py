@@ -14,6 +14,7 @@ MASTERS = [
     (1, 4, [20, 21, 30, 31, 32, 33, 40, 41, 42, 43, 44, 50, 51, 52, 53, 54], [2002, 3002, 1002, 0, 0]),
     (2, 2, [5 * k for k in range(1, 21)], [2001, 1001, 0, 0, 0]),
     (3, 2, [2 * k for k in range(1, 11)], [2001, 3001, 1001, 3002, 0]),
+    (4, 12, [2, 3, 4, 5, 6], [2001, 3001, 1001, 0, 0]),         # runes: so many attributes of so many stars
 ]
 
 
@@ -23,7 +24,7 @@ def masters():
             n = k + 1
             # The first and the twelfth step of kind 0 are fixed, and so is the last of kind 3.
             values = {0: [100 + 1900 * (k / 11) ** 1.15, 20 + 600 * (k / 11) ** 1.15, 350 + 4200 * (k / 11) ** 1.15], 1: [60 * n, 60 * n, 60 * n], 2: [60 * n, 300 * n],
-                      3: [196 * n, 98 * n, 980 * n, 200 * n]}[kind]
+                      3: [196 * n, 98 * n, 980 * n, 200 * n], 4: [60 * n, 30 * n, 300 * n]}[kind]
             yield kind, n, pieces, [float(threshold), 0.0], classes, [float(round(v / 10) * 10 if kind == 0 else v) for v in values] + [0.0] * (5 - len(values))
 
 

@@ -972,7 +972,7 @@ TEST_F(Playing, EnergyComesBackUpToALimit)
 TEST_F(Playing, AFeatureThatIsntThereHoldsNothingAndDoesNothing)
 {
     EXPECT_EQ(status<msg::QueryBuySpellPointRes>(msg::QueryBuySpellPointReq()), 0);
-    EXPECT_EQ(status<msg::BuySpellPointRes>(msg::BuySpellPointReq()), proto::NOT_HERE);
+    EXPECT_EQ(status<msg::MemberGiftRes>(msg::MemberGiftReq()), proto::NOT_HERE);
 }
 
 TEST_F(Playing, ALineupHoldsOwnHeroesOnce)

@@ -163,6 +163,27 @@ int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendD
     return 0;
 }
 
+/// Who they are whom somebody has heard.
+int introduce(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
+{
+    constexpr int MOST = 100;
+    for (auto& asked : request.players()) {
+        auto who = reply.players_size() < MOST ? player.server.player(asked.owner()) : nullptr;
+        if (!who)
+            continue;
+        auto& info = who->info();
+        auto& facts = *reply.add_players();
+        facts.set_owner(info.id());
+        facts.set_district(info.district());
+        facts.set_name(info.nickname());
+        facts.set_avatar(info.avatar());
+        facts.set_level(info.level());
+        facts.set_vip(info.vip());
+        facts.set_frame(info.frame());
+    }
+    return 0;
+}
+
 /// Whoever comes to a new server finds that others have been there before him.
 void greet(Player& player)
 {
@@ -194,6 +215,7 @@ Feature feature([] {
     on<msg::TalkFetchReq>(fetch);
     on<msg::TalkHasReadReq>(hasRead);
     on<msg::FriendDeleteTalkReq>(forget);
+    on<msg::PlayerTalkReq>(introduce);
     at(Moment::SignedIn, greet);
 });
 

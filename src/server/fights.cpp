@@ -8,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/lineups.h"
+#include "server/practice.h"
 #include "server/sparks.h"
 #include "table/dragons.pb.h"
 #include "table/growth.pb.h"
@@ -37,7 +38,7 @@ void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
     added.set_level(static_cast<int64_t>(level));
 }
 
-void addSpells(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
+void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
     auto quality = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
     int64_t key = quality ? quality->sub_entry() : hero.entry();
@@ -46,7 +47,7 @@ void addSpells(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
     auto& granted = grade ? *grade : none;
     double levels[] = {granted.skill.level, granted.super.level, granted.aux.level};
     for (int i = 0; i < std::min(hero.spells_size(), 3); i++)
-        addSpell(unit, hero.spells(i), levels[i]);
+        addSpell(unit, hero.spells(i), levels[i] + static_cast<double>(learnedLevels(player, hero.entry(), i)));
     for (auto& spell : granted.spells)
         addSpell(unit, spell.entry, spell.level);
 
@@ -79,7 +80,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     unit.set_strike(hero.normal_attack_spell());
     unit.set_aureole(hero.aureole());
     unit.set_spell1_rate(ULTIMATE_WEIGHT);
-    addSpells(unit, hero);
+    addSpells(unit, player, hero);
     auto spirit = spiritOf(player, hero.entry());
     if (auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr)
         addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));

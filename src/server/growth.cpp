@@ -8,6 +8,7 @@
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineups.h"
+#include "server/practice.h"
 #include "server/sparks.h"
 #include "table/bonds.pb.h"
 #include "table/equipment.pb.h"
@@ -250,6 +251,7 @@ void grow(Player& player, msg::HeroRecord& hero)
     grants.add(spiritGains(player, hero));
     for (auto [kind, value] : fameOf(player, hero.entry()))
         grants.add(kind, value);
+    grants.add(practiced(player, hero.entry()));
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};

@@ -1,7 +1,9 @@
 #include "server/rankings.h"
+#include "app/manager/constants/items.h"
 #include "message/ranking.pb.h"
 #include "server/Feature.h"
 #include "server/inOrder.h"
+#include "vz/Date.h"
 
 namespace server {
 
@@ -120,13 +122,32 @@ int64_t power(Player& who)
     return who.info().ability();
 }
 
-void fillByPower(msg::Ladder& ladder, Player& player)
+void fillBy(int64_t (*measure)(Player&), msg::Ladder& ladder, Player& player)
 {
     auto own = [](const Place& place) { return items(place.who->info().level(), place.value); };
     auto more = [](const Place& place) {
         return items(place.who->info().level(), place.value, guildNameOf(*place.who));
     };
-    fill(ladder, player, best(player.server, power), more, own);
+    fill(ladder, player, best(player.server, measure), more, own);
+}
+
+/// What was ranked once; nobody counts what residents gather, but each has his habits.
+int64_t gold(Player& who)
+{
+    constexpr int64_t MOST = 200'000;
+    return Residents::isOne(who) ? gatheredBy(who, vz::startOfDay(who.server.now()), MOST)
+                                 : who.amount(ITEM_GOLD_ENTRY);
+}
+
+int64_t signedDays(Player& who)
+{
+    return Residents::isOne(who) ? who.info().id() % who.server.openDays() + 1
+                                 : who.state.get<save::SignIn>().signed_();
+}
+
+int64_t energy(Player& who)
+{
+    return Residents::isOne(who) ? who.level() : who.amount(ITEM_ENERGY_ENTRY);
 }
 
 /// Guilds by the power of all their members.
@@ -145,11 +166,24 @@ void fillGuilds(msg::Ladder& ladder, Player& player)
 
 int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)
 {
-    constexpr int64_t GUILDS = 4;
-    if (request.ladder_type() == GUILDS)
-        fillGuilds(*reply.mutable_ladder(), player);
-    else
-        fillByPower(*reply.mutable_ladder(), player);
+    enum Kind : int64_t { GUILDS = 4, GOLD = 11, SIGNED_DAYS, ENERGY };
+    auto& ladder = *reply.mutable_ladder();
+    switch (request.ladder_type()) {
+    case GUILDS:
+        fillGuilds(ladder, player);
+        break;
+    case GOLD:
+        fillBy(gold, ladder, player);
+        break;
+    case SIGNED_DAYS:
+        fillBy(signedDays, ladder, player);
+        break;
+    case ENERGY:
+        fillBy(energy, ladder, player);
+        break;
+    default:
+        fillBy(power, ladder, player);
+    }
     return 0;
 }
 

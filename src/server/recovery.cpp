@@ -1,7 +1,8 @@
+#include "app/manager/recovery.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/recovery.h"
 #include "app/manager/setting.h"
+#include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 
@@ -36,7 +37,19 @@ void recoverAll(Player& player)
                                                 stats.last_explore_fight_retime()));
 }
 
-Feature feature([] { at(Moment::Changed, recoverAll); });
+/// Nothing needs these points any more, so they come back only for who asks.
+int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncSpellPointRes&)
+{
+    auto& stats = player.stats();
+    stats.set_last_spell_point_retime(recover(player, ITEM_SPELL_POINT_ENTRY, "SPELL_POINT_RECOVERY_TIME",
+                                              setting("SPELL_POINT_MAX"), stats.last_spell_point_retime()));
+    return 0;
+}
+
+Feature feature([] {
+    at(Moment::Changed, recoverAll);
+    on<msg::SyncSpellPointReq>(recoverSpellPoints);
+});
 
 }
 

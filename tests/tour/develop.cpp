@@ -13,3 +13,4 @@ static const Stop fight{"develop_fight", [](Player& player) {
                             vz::Stage::get().tap({330, 230});
                             player.waits(.5);
                         }};
+static const Stop older{"develop_older", [](Player& player) { player.opensPanel(DEV_TOOLS_DIALOG).taps("從前"); }};

@@ -53,6 +53,14 @@ static void openHall(Player& player)
     player.opens(GUILD_HALL_VIEW).waits(1);
 }
 static const Stop hall{"guild_hall", member(), openHall};
+template<const vz::Screen<>& SCREEN>
+static void openOlder(Player& player)
+{
+    join(player);
+    player.opens(SCREEN).waits(1).taps("管理").waits(.5);
+}
+static const Stop lobby{"older_guild_lobby", member(), openOlder<GUILD_LOBBY_VIEW>};
+static const Stop manager{"older_guild_manager", member(), openOlder<GUILD_MANAGER_VIEW>};
 static const Stop members{"guild_members", member(), [](Player& player) {
                               openHall(player);
                               player.taps("成員").waits(1);

@@ -13,3 +13,7 @@ struct CrystalMade
     int64_t amount = 0;
 };
 inline constexpr vz::Event<CrystalMade> DRAGON_CRYSTAL_COMPOSE_RES{"DRAGON_CRYSTAL_COMPOSE_RES"};
+/// The rune that was asked about can be taken apart.
+inline constexpr vz::Event<int64_t> QUERY_RUNE_DECOMPOSE_RES{"QUERY_RUNE_DECOMPOSE_RES"};
+/// An open bag turns to that tab, an `ITEM_TAG_`.
+inline constexpr vz::Event<int64_t> BAG_SHOW_TAB{"BAG_SHOW_TAB"};

@@ -38,5 +38,7 @@ inline constexpr vz::Event<> ACTIVE_STAR_ITEM_RES{"ACTIVE_STAR_ITEM_RES"};
 inline constexpr vz::Event<msg::TalentUpgradeRes> HERO_TALENT_UP{"HERO_TALENT_UP"};
 inline constexpr vz::Event<msg::HeroAdvanceRes> HERO_ADVANCE_RES{"HERO_ADVANCE_RES"};
 inline constexpr vz::Event<> HERO_TALENT_UP_CONFIRM{"HERO_TALENT_UP_CONFIRM"};
+/// Runes, training, spells or the spirit of some hero.
+inline constexpr vz::Event<> PRACTICE_CHANGED{"PRACTICE_CHANGED"};
 /// Nothing can be touched while a step is asked for that gets the whole screen; the reply or its refusal ends that.
 inline constexpr vz::Event<bool> HERO_VIEW_SHOW_TOUCH_LAYER{"HERO_VIEW_SHOW_TOUCH_LAYER"};

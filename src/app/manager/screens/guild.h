@@ -11,3 +11,6 @@ inline constexpr vz::Screen<> GUILD_EXCHANGE_VIEW{"GuildExchangeView"};
 inline constexpr vz::Screen<> GUILD_PACKET_VIEW{"GuildPacketView"};
 inline constexpr vz::Screen<> GUILD_GIVE_PACKET_VIEW{"GuildGivePacketView"};
 inline constexpr vz::Screen<> GUILD_ROB_PACKET_VIEW{"GuildRobPacketView"};
+/// The hall as it once was, and the same in another dress.
+inline constexpr vz::Screen<> GUILD_LOBBY_VIEW{"GuildLobbyView"};
+inline constexpr vz::Screen<> GUILD_MANAGER_VIEW{"GuildManagerView"};

@@ -11,3 +11,11 @@ struct RankingReturn
     int64_t owner = 0, district = 0; // whose card
     bool isRobot = false;
 };
+
+/// Rankings by what players gather, as they were once: the tab from 1, or the kind that stands there.
+struct ResRankParam
+{
+    int selectIndex = 1;
+    int selectId = 0;
+};
+inline constexpr vz::Screen<ResRankParam> RES_RANK_VIEW{"ResRankView"};

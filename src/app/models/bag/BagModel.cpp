@@ -1,5 +1,6 @@
 #include "app/models/bag/BagModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/practice.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -12,6 +13,7 @@ constexpr int64_t TEXT_UNKNOWN = 2001;
 
 /// The reply doesn't say what has been made.
 CrystalMade crystalAsked;
+int64_t runeAsked = 0;
 
 /// Replies find the open bag by themselves, if there is one.
 void request(const google::protobuf::Message& message)
@@ -39,6 +41,19 @@ bool artifactComesFirst(const BagRecord& left, const BagRecord& right)
     return rank(*left.artifact) < rank(*right.artifact);
 }
 
+/// Runes before what else lies with them, the best first.
+bool runeComesFirst(const BagRecord& left, const BagRecord& right)
+{
+    if (left.rune.has_value() != right.rune.has_value())
+        return left.rune.has_value();
+    if (!left.rune)
+        return itemOrder(left) < itemOrder(right);
+    auto rank = [](const BagRecord& record) {
+        return std::tuple(-record.info->quality(), -starsOf(*record.rune), record.entry, record.id);
+    };
+    return rank(left) < rank(right);
+}
+
 }
 
 bool BagRecord::looksLike(const BagRecord& other) const
@@ -46,16 +61,20 @@ bool BagRecord::looksLike(const BagRecord& other) const
     auto strength = [](const Artifact& artifact) {
         return std::tuple(artifact.record.level(), artifact.record.refine_level(), artifact.record.hero_entry());
     };
-    return num == other.num && (!artifact || !other.artifact || strength(*artifact) == strength(*other.artifact));
+    return num == other.num && (!artifact || !other.artifact || strength(*artifact) == strength(*other.artifact)) &&
+           (!rune || !other.rune || starsOf(*rune) == starsOf(*other.rune));
 }
 
 BagModel::BagModel()
 {
     listen(app.events, ITEM_INFO_CHANGED, &BagModel::refill);
     listen(app.events, ARTIFACT_CHANGED, &BagModel::refill);
+    listen(app.events, RUNE_REAL_CHANGED, &BagModel::refill);
     hear(&BagModel::used);
     hear(&BagModel::sold);
     hear(&BagModel::crystalMade);
+    hear(&BagModel::decomposed);
+    hear<msg::QueryRuneDecomposeRes>([](auto&) { app.events.dispatch(QUERY_RUNE_DECOMPOSE_RES, runeAsked); });
     fill();
 }
 
@@ -87,9 +106,15 @@ void BagModel::fill()
     for (auto& [entry, item] : app.roleModel->getInventory())
         if (item.amount > 0 && item.info)
             byTag_[item.info->tag()].push_back({.entry = entry, .num = item.amount, .info = item.info});
+    for (auto& [id, rune] : app.roleModel->getRunes())
+        if (auto info = app.configUtils->getItemInfoByEntry(rune.item_entry()); info && !rune.hero_entry())
+            byTag_[ITEM_TAG_RUNES].push_back(
+                {.entry = rune.item_entry(), .id = id, .num = 1, .info = info, .rune = rune});
     for (auto& [tag, records] : byTag_) {
         if (tag == ITEM_TAG_ARTIFACT)
             std::ranges::stable_sort(records, artifactComesFirst);
+        else if (tag == ITEM_TAG_RUNES)
+            std::ranges::stable_sort(records, runeComesFirst);
         else
             std::ranges::stable_sort(records, {}, itemOrder);
     }
@@ -136,7 +161,31 @@ void BagModel::DragonCrystalComposeReq(int64_t crystal, int64_t amount)
     request(compose);
 }
 
+void BagModel::QueryRuneDecomposeReq(int64_t rune)
+{
+    msg::QueryRuneDecomposeReq question;
+    question.set_id(rune);
+    runeAsked = rune;
+    request(question);
+}
+
+void BagModel::RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount)
+{
+    msg::RuneDecomposeReq decompose;
+    decompose.set_id(rune);
+    decompose.set_entry(item);
+    decompose.set_amount(amount);
+    request(decompose);
+}
+
 // --- replies
+
+void BagModel::decomposed(const msg::RuneDecomposeRes& reply)
+{
+    constexpr int64_t TEXT_DECOMPOSED = 2304;
+    toast(TEXT_DECOMPOSED);
+    app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_STAR_STONE_ENTRY, .amount = reply.rune_spar_total()}});
+}
 
 void BagModel::sold(const msg::InventorySellRes& reply)
 {

@@ -9,7 +9,7 @@ namespace msg {
 class DragonCrystalComposeRes;
 }
 
-/// One cell of the bag: a stack of items, or an artifact.
+/// One cell of the bag: a stack of items, an artifact, or a rune that nobody wears.
 struct BagRecord
 {
     struct Key
@@ -22,6 +22,7 @@ struct BagRecord
     int64_t num = 0;
     const table::ItemInfo* info = nullptr; // none for artifacts
     std::optional<Artifact> artifact = {};
+    std::optional<msg::RuneRecord> rune = {};
 
     Key key() const { return {artifact ? TYPE_ARTIFACT : TYPE_ITEM, entry, id}; }
     /// Nothing that its cell shows differs.
@@ -53,12 +54,16 @@ public:
     static void sellItem(int64_t entry, int64_t amount);
     static void InventoryComposeReq(int64_t item, int64_t amount);
     static void DragonCrystalComposeReq(int64_t crystal, int64_t amount);
+    /// QUERY_RUNE_DECOMPOSE_RES tells what it would bring.
+    static void QueryRuneDecomposeReq(int64_t rune);
+    static void RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount);
 
 private:
     void fill();
     void refill();
     void used(const msg::InventoryUseRes& reply) { events.dispatch(INVENTORY_USERES, reply); }
     void sold(const msg::InventorySellRes& reply);
+    void decomposed(const msg::RuneDecomposeRes& reply);
     void crystalMade(const msg::DragonCrystalComposeRes& reply);
 
     std::map<int64_t, Records> byTag_;

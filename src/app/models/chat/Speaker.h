@@ -1,5 +1,6 @@
 #pragma once
-#include "message/common.pb.h"
+#include "message/friends.pb.h"
+#include "message/ranking.pb.h"
 #include "vz/Text.h"
 
 /// Who said a line, as the server signs it.
@@ -22,3 +23,6 @@ struct Speaker
         return {sender.id(), sender.args().empty() ? "" : sender.args(0), fact(1), fact(2), fact(3), fact(4), fact(5)};
     }
 };
+
+/// Whom the player talks to, from his card.
+msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player);

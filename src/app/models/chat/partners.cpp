@@ -77,13 +77,8 @@ void ChatModel::onDuel(const msg::PkRes& reply)
 
 // --- private talks
 
-void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot)
+msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player)
 {
-    constexpr int TALK_TAB = 4;
-    if (!app.friendsModel)
-        app.friendsModel = std::make_shared<FriendsModel>();
-    app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
-    closeDetailPanel();
     msg::FriendInfo partner;
     partner.set_owner(player.owner());
     partner.set_district(player.district());
@@ -92,9 +87,20 @@ void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robo
     partner.set_level(player.level());
     partner.set_vip(player.vip());
     partner.set_status(player.friend_status());
-    partner.set_robot(robot);
     if (player.has_frame())
         partner.set_frame(player.frame());
+    return partner;
+}
+
+void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot)
+{
+    constexpr int TALK_TAB = 4;
+    if (!app.friendsModel)
+        app.friendsModel = std::make_shared<FriendsModel>();
+    app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
+    closeDetailPanel();
+    auto partner = partnerOf(player);
+    partner.set_robot(robot);
     addRecentlyPeopleCache(partner);
     if (auto panel = app.friendsModel->panel())
         return panel->privateChatCall();

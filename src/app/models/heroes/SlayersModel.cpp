@@ -46,6 +46,7 @@ SlayersModel::SlayersModel()
          {EQUIP_NORMAL_MASTER, EQUIP_NORMAL_QUAILITY_MASTER, EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
         masters_.push_back({track});
     hearReplies();
+    hearPractice();
 }
 
 // --- requests

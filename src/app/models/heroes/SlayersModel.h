@@ -7,6 +7,7 @@
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/login.pb.h"
+#include "message/practice.pb.h"
 #include "table/contests.pb.h"
 
 /// How heroes are developed: the requests of the hero screens, what a step of growth brought, and the masteries of the
@@ -38,6 +39,33 @@ public:
     void removeFuwenRqst(int64_t artifact, int place);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
     void oneKeyHeChengRqst() { send(msg::ArtifactGemstoneComposeAllReq()); }
+
+    // --- ways of earlier versions (practice.cpp)
+    /// What the heroes have practised; after every change PRACTICE_CHANGED.
+    void practiceQueryReq() { send(msg::PracticeQueryReq()); }
+    const msg::HeroPractice& getPractice(int64_t hero) const;
+    /// A free rune, or with id 0 one that is drawn on an item first.
+    void runeSetReq(int64_t id, int64_t item, int64_t hero, int position);
+    void runeUnsetReq(int64_t hero, int position);
+    /// New attributes, but for those whose bits are set.
+    void runeRefreshReq(int64_t id, int64_t locks, bool diamond);
+    void runeRefreshConfirmReq(int64_t id, bool ok);
+    void queryRuneAbility(int64_t hero);
+    int64_t getRuneAbility(int64_t hero) const;
+    const msg::RuneRecord* getRune(int64_t hero, int position) const;
+    /// New attributes that nobody has decided on yet.
+    const msg::RuneRecord* getRedrawn(int64_t rune) const;
+    void heroTrainReq(int64_t hero, int64_t catalog, int64_t number);
+    void heroTrainConfirmReq(int64_t hero, bool ok);
+    /// Who was trained last, while nobody has said whether it is kept; else 0.
+    int64_t getUndecidedHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
+    /// His power with it.
+    int64_t getTriedAbility() const { return triedAbility_; }
+    /// What the player has that a hero's spirit takes, what nothing else needs first.
+    static std::vector<int64_t> getMagicFood();
+    /// Without items diamonds pay for that level.
+    void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items = {},
+                             const std::vector<int64_t>& amounts = {});
 
     // --- what players say of a hero
     static constexpr vz::Event<std::vector<msg::TopicComment>> QUERY_HERO_DISCUSS_RES{"QUERY_HERO_DISCUSS_RES"};
@@ -83,12 +111,31 @@ private:
     void voted(const msg::TopicReviewCommentRes& reply);
     void posted(const msg::TopicSubmitCommentRes& reply);
 
+    void hearPractice();
+    void practised(const msg::PracticeQueryRes& reply);
+    void runeSet(const msg::RuneSetRes& reply);
+    void runeUnset(const msg::RuneUnsetRes& reply);
+    void runeConfirmed(const msg::RuneRefreshConfirmRes& reply);
+    void setRunePlace(int64_t rune);
+    void runeAbilityTold(const msg::QueryRuneAbilityRes& reply);
+    void trained(const msg::HeroTrainRes& reply);
+    void trainingConfirmed(const msg::HeroTrainConfirmRes& reply);
+    void setRuneAbility(int64_t ability);
+
     std::optional<HeroModel> before_;
     std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // that he wore then
     int64_t hero_ = 0;
     std::vector<Master> masters_;
-    int position_ = 0; // of the artifact that was asked for last
+    int position_ = 0;                  // of the artifact that was asked for last
     std::optional<int64_t> upgradedAt_; // milliseconds
+    std::map<int64_t, msg::HeroPractice> practices_;
+    std::map<int64_t, int64_t> runeAbilities_;
+    std::map<int64_t, msg::RuneRecord> redrawn_;
+    // What the replies don't say: whom and what the last request was about.
+    int64_t runeHero_ = 0, refreshedRune_ = 0, trainedHero_ = 0;
+    int runePosition_ = 0;
+    bool keepsRune_ = false, keepsTraining_ = false;
+    int64_t triedAbility_ = 0;
     std::string topic_;
     std::vector<msg::TopicComment> comments_;
 };

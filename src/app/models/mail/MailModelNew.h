@@ -45,11 +45,14 @@ public:
     /// Letters of the house: they wait on top until the player confirms them.
     static constexpr int64_t PINNED = 204;
 
-private:
-    void onQuery(const msg::QueryMailRes& reply);
-    void onRead(const msg::ReadMailRes& reply);
+protected:
+    virtual void onRead(const msg::ReadMailRes& reply);
 
     Mails unread_;
     Mails read_;
+
+private:
+    void onQuery(const msg::QueryMailRes& reply);
+
     int64_t stillUnread_ = 0;
 };

@@ -14,6 +14,7 @@
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/pokedex.pb.h"
+#include "message/practice.pb.h"
 #include "message/relic.pb.h"
 #include "message/rune.pb.h"
 #include "message/store.pb.h"
@@ -88,6 +89,12 @@ void RoleModel::hearReplies()
         events.dispatch(SOUL_STONE_CONVERT_RES);
     });
     hear<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
+    hear<msg::PracticeQueryRes>([&, this](auto& reply) {
+        state_.runes.clear();
+        for (auto& rune : reply.runes())
+            state_.runes[rune.id()] = rune;
+        events.dispatch(RUNE_REAL_CHANGED);
+    });
     hear<msg::PlayerLineupNotify>([this](auto& notice) {
         setLineInfo(FIGHT_TYPE_LEVEL, {notice.units().begin(), notice.units().end()});
     });

@@ -94,6 +94,10 @@ void BagView::build()
     listen(app.events, DRAGON_CRYSTAL_COMPOSE_RES,
            [this](const CrystalMade& made) { showMade(made.item, made.amount, TYPE_DRAGON_CRYSTAL); });
 
+    listen(app.events, BAG_SHOW_TAB, [this](int64_t tag) {
+        tabs_->choose(static_cast<int>(std::ranges::find(TABS, tag, &Tab::tag) - TABS.begin()));
+    });
+
     showBg("ui/home_day");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(
@@ -178,7 +182,7 @@ void BagView::openTab(const Tab& tab)
 vz::Ptr<vz::Node> BagView::cellOf(int64_t tag, const BagRecord& record)
 {
     std::optional<int64_t> num;
-    if (!record.artifact || record.num > 1)
+    if ((!record.artifact && !record.rune) || record.num > 1)
         num = record.num;
     auto cell = vz::make<Item>(Item::Data{record.entry, num, record.artifact ? TYPE_ARTIFACT : TYPE_ITEM}, 116.f);
     if (record.artifact && record.artifact->record.level())

@@ -1,6 +1,7 @@
 #include "app/views/bag/ItemAttributePanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/practice.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
@@ -91,13 +92,19 @@ void ItemAttributePanel::build()
 {
     kit::card(*this, {.at = center()}, size);
     content_ = add<vz::Node>({.anchor = {0, 0}, .z = 1}, size);
+    listen(app.events, QUERY_RUNE_DECOMPOSE_RES, &ItemAttributePanel::askToDecompose);
 }
 
 void ItemAttributePanel::show(const BagRecord& record)
 {
     hide();
     showHead(record);
-    record.artifact ? showArtifact(*record.artifact) : showItem(record);
+    if (record.artifact)
+        showArtifact(*record.artifact);
+    else if (record.rune)
+        showRune(record);
+    else
+        showItem(record);
 }
 
 void ItemAttributePanel::showHead(const BagRecord& record)
@@ -184,6 +191,35 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
             if (gain.number > 0)
                 y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
         }
+}
+
+void ItemAttributePanel::showRune(const BagRecord& record)
+{
+    float y = showText(SIZE.h - 142, thingOf(record.entry).description);
+    auto& rune = *record.rune;
+    for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++) {
+        auto gain = getShowStr({rune.attr_class(i), static_cast<double>(rune.attr_value(i))});
+        kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(rune.star(i)), 0, 14);
+        y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+    }
+    kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(TEXT_DECOMPOSE), kit::ButtonKind::Yellow,
+                [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
+}
+
+void ItemAttributePanel::askToDecompose(int64_t rune)
+{
+    auto& runes = app.roleModel->getRunes();
+    auto known = runes.find(rune);
+    auto info = known == runes.end() ? nullptr : runeInfo(known->second.item_entry());
+    if (!info)
+        return;
+    vz::make<SellOrUseConfirmDialog>(
+        SellOrUseConfirmDialog::Options{
+            .title = TEXT_DECOMPOSE,
+            .item = {{info->item(), 1, TYPE_ITEM}},
+            .getData = {{ITEM_STAR_STONE_ENTRY, info->star_stone()}},
+            .okFun = [rune, item = info->item()] { BagModel::RuneDecomposeReq(rune, item, 1); }})
+        ->open();
 }
 
 /// At most two: the main one is yellow, at the right.

@@ -20,6 +20,8 @@ private:
     void showHead(const BagRecord& record);
     void showItem(const BagRecord& record);
     void showArtifact(const Artifact& artifact);
+    void showRune(const BagRecord& record);
+    void askToDecompose(int64_t rune);
     float showText(float y, const std::string& words, vz::Color color = style::INK);
     void showContents(float y, const table::ItemInfo& item);
     void showActions(const BagRecord& record);

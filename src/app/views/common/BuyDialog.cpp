@@ -37,6 +37,11 @@ void QuantityDialog::build()
 {
     BaseConfirmDialog::build();
     showOkOnly();
+    okBtn->onClick = [this] {
+        if (canPay())
+            return close(true);
+        toast(text(TEXT_ITEM_SHORT, {thingOf(prices_.front().entry).name}));
+    };
     auto& paper = *infoWarpBg;
     float top = paper.size.h;
     auto icon = paper.add<Item>({.at = {76, top - 76}}, good_, 96.f);
@@ -139,13 +144,11 @@ void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
     picker->stopAt(most);
-    amounts.front()->setColor(quantity() > most ? style::SHORT : style::COST);
+    amounts.front()->setColor(canPay() ? style::COST : style::SHORT);
 }
 
 void BuyGoodsDialog::onOk()
 {
-    if (quantity() > affordable())
-        return toast(text(TEXT_ITEM_SHORT, {thingOf(prices_.front().entry).name}));
     if (buy_)
         buy_(quantity());
 }

@@ -34,6 +34,8 @@ protected:
     }
     /// After the quantity has changed.
     virtual void changed() {}
+    /// Otherwise OK only tells what is short.
+    virtual bool canPay() const { return true; }
     /// What stands there as the quantity, and out of how many.
     virtual std::pair<int64_t, int64_t> counts() const { return {quantity(), most_}; }
 
@@ -86,6 +88,7 @@ public:
 
 private:
     int64_t affordable() const;
+    bool canPay() const override { return quantity() <= affordable(); }
     void changed() override;
     void onOk() override;
     std::function<void(int64_t)> buy_;

@@ -4,12 +4,13 @@
 #include "app/manager/colors.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
-#include "app/manager/screens/guildboss.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/battle/Fights.h"
+#include "app/views/develop/older.h"
 #include "vz/Audio.h"
+#include "vz/ScrollView.h"
 #include "vz/TextField.h"
 
 static const vz::Shows<DevToolsDialog> shows{DEV_TOOLS_DIALOG};
@@ -71,39 +72,41 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         model.openLevelView();
         app.events.dispatch(START_STAGE, number(value));
     };
-    auto oldGuildBoss = [&model](const std::string&) {
-        model.openLevelView();
-        app.scene->pushView(GUILD_LIST_VIEW);
+    std::vector<Command> olderScreens{
+        {"上一場隊伍戰", nullptr, older(DevtoolsModel::OlderScreen::Field)},
+        {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)},
     };
+    for (auto screen : OlderScreen::all())
+        olderScreens.push_back({screen->title, nullptr, [&model, screen](const std::string&) {
+                                    model.openLevelView();
+                                    screen->open();
+                                }});
     return {
-        {6016,
+        {text(6016),
          {{"團長等級", "30", numberTo(model, &msg::DevChangeLevelReq::set_level)},
           {"VIP等級", "5", numberTo(model, &msg::DevChangeVipReq::set_vip)},
           {"給物品（編號 數量）", "3 1000", giveItem},
           {"每種物品都給", "100", numberTo(model, &msg::DevGetAllItemReq::set_amount)},
           {"補滿體力、活力和技能點", nullptr, plain<msg::DevSupplyReq>(model)}}},
-        {6025, {{"儲值商品", "1", recharge}}},
-        {6017,
+        {text(6025), {{"儲值商品", "1", recharge}}},
+        {text(6017),
          {{"得到所有魔導士", nullptr, plain<msg::DevGetAllHeroReq>(model)},
           {"魔導士全部練滿", nullptr, plain<msg::DevAllHeroMaxReq>(model)},
           {"公會等級", "5", numberTo(model, &msg::DevChangeGuildLevelReq::set_level)},
           {"神殿層數", "10", numberTo(model, &msg::DevChangeTempleReq::set_floor)},
           {"樂園塔層數", "10", numberTo(model, &msg::DevPagodaReq::set_floor)},
           {"指令", "", code}}},
-        {500000725,
+        {text(500000725),
          {{"看戰報（編號）", "1", [&model](const std::string& value) { model.showReport(value); }},
           {"播放戰鬥資料", "", check},
           {"即時測試（房號）", "1",
            [&model, number](const std::string& value) { model.realtimecreate(number(value)); }},
           {"開始即時測試", nullptr, [&model](const std::string&) { model.realtimestart(); }},
-          {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }},
-          {"上一場隊伍戰，舊的樣子", nullptr, older(DevtoolsModel::OlderScreen::Field)},
-          {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)}}},
-        {500001008,
-         {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)},
-          {"挑戰關卡", "11010", challenge},
-          {"從前的公會活動", nullptr, oldGuildBoss}}},
-        {48382, {}},
+          {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }}}},
+        {text(500001008),
+         {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
+        {text(48382), {}},
+        {"從前", olderScreens},
     };
 }
 
@@ -113,11 +116,11 @@ void DevToolsDialog::build()
     removeAllBtn();
     setInfoBgSize();
     content_ = infoWarpBg->add<vz::Node>({.anchor = {0, 0}}, infoWarpBg->size);
-    constexpr float TAB = 104;
+    constexpr float TAB = 97;
     auto all = panels();
     for (size_t i = 0; i < all.size(); i++)
         kit::button(
-            *this, {.at = {58 + TAB * static_cast<float>(i), size.h - 58}, .z = 5}, text(all[i].title),
+            *this, {.at = {59 + TAB * static_cast<float>(i), size.h - 58}, .z = 5}, all[i].title,
             kit::ButtonKind::Small,
             [this, panel = all[i]] { panel.commands.empty() ? showVolumes() : show(panel.commands); }, TAB);
     show(all[0].commands);
@@ -137,17 +140,21 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
 {
     constexpr float ROW = 62;
     content_->removeChildren();
-    float y = content_->size.h - 70;
+    auto list = content_->add<vz::ScrollView>({.at = {0, 14}, .anchor = {0, 0}},
+                                              vz::Size{content_->size.w, content_->size.h - 52});
+    list->setContentSize({list->size.w, std::max(list->size.h, ROW * static_cast<float>(commands.size()))});
+    auto& rows = *list->content();
+    float y = rows.size.h - ROW / 2;
     for (auto& command : commands) {
         vz::TextField* field = nullptr;
         if (command.value) {
-            auto box = content_->add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});
+            auto box = rows.add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});
             field = box->add<vz::TextField>({.at = box->center()},
                                             vz::TextField::Options{.size = {240, 40}, .style = style::PAPER});
             field->setText(command.value);
         }
         kit::button(
-            *content_, {.at = {460, y}}, command.title, kit::ButtonKind::Small,
+            rows, {.at = {460, y}}, command.title, kit::ButtonKind::Small,
             [run = command.run, field] { run(field ? field->text() : ""); }, 290);
         y -= ROW;
     }

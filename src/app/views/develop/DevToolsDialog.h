@@ -19,7 +19,7 @@ private:
     };
     struct Panel
     {
-        int64_t title;
+        std::string title;
         std::vector<Command> commands;
     };
     std::vector<Panel> panels();

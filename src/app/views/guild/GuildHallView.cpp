@@ -95,10 +95,7 @@ void GuildHallView::build()
     listen(app.events, OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG, [](const JoinSettings& settings) {
         vz::make<GuildLevelLimitedDialog>(text(TEXT_SETTINGS), settings)->open();
     });
-    listen(app.events, SHOW_APPROVE_PANEL, [this] {
-        if (page_ == Applications)
-            show(vz::make<GuildApprovePanel>());
-    });
+    listen(app.events, SHOW_APPROVE_PANEL, [this] { showApplications(); });
     listen(app.events, OPEN_GUILD_BADGE_PANEL, [this] { vz::make<BadgePanel>()->open(this); });
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
@@ -168,58 +165,59 @@ void GuildHallView::updateTopBar()
 
 // --- pages
 
+std::vector<GuildHallView::Page> GuildHallView::pages()
+{
+    std::vector<Page> pages{{TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
+                            {TEXT_MEMBERS, shows<MemberListPanel>(), nullptr, true}};
+    if (app.GuildModel->may(GuildModel::MAY_APPROVE))
+        pages.push_back({TEXT_APPROVE, [] { app.GuildModel->guildApplyListReq(); }, "red_guild_apply"});
+    pages.push_back({TEXT_LOG, shows<GuildLogPanel>()});
+    return pages;
+}
+
+void GuildHallView::showApplications()
+{
+    if (page_ && pages_[*page_].title == TEXT_APPROVE)
+        show(vz::make<GuildApprovePanel>());
+}
+
 void GuildHallView::buildTabs()
 {
     if (!tabs_.empty())
         return;
-    bool mayApprove = app.GuildModel->may(GuildModel::MAY_APPROVE);
+    pages_ = pages();
     float y = WINDOW.h - 60;
-    for (auto [page, title] : {std::pair(Donations, TEXT_DONATE), std::pair(Members, TEXT_MEMBERS),
-                               std::pair(Applications, TEXT_APPROVE), std::pair(Log, TEXT_LOG)}) {
-        if (page == Applications && !mayApprove)
-            continue;
-        auto tab = window_->add({.at = {TABS / 2 + 4, y}}, kit::sideTab(text(title), TABS + 8));
-        tab->onClick = [this, page = page] { choose(page); };
-        tabs_[page] = tab;
-        dots_[page] = kit::dot(*tab);
-        dots_[page]->position.x -= 14; // beside the window's frame
-        dots_[page]->visible = false;
+    for (size_t page = 0; page < pages_.size(); page++) {
+        auto tab = window_->add({.at = {TABS / 2 + 4, y}}, kit::sideTab(text(pages_[page].title), TABS + 8));
+        tab->onClick = [this, page] { choose(page); };
+        tabs_.push_back(tab);
+        dots_.push_back(kit::dot(*tab));
+        dots_.back()->position.x -= 14; // beside the window's frame
         y -= 76;
     }
     exit_ = kit::button(
-        *window_, {.at = {TABS / 2, 44}}, text(TEXT_EXIT), kit::ButtonKind::Small, [this] { askToLeave(); }, TABS - 20);
-    choose(Donations);
+        *window_, {.at = {TABS / 2, 44}}, text(TEXT_EXIT), kit::ButtonKind::Small, [] { askToLeave(); }, TABS - 20);
+    choose(0);
     showDots();
 }
 
 void GuildHallView::showDots()
 {
-    auto& role = *app.roleModel;
-    if (dots_.contains(Applications))
-        dots_[Applications]->visible = role.redDot("red_guild_apply") > 0;
-    if (dots_.contains(Donations))
-        dots_[Donations]->visible = role.redDot("guild_donate") > 0;
+    for (size_t page = 0; page < dots_.size(); page++)
+        dots_[page]->visible = pages_[page].dot && app.roleModel->redDot(pages_[page].dot) > 0;
 }
 
-void GuildHallView::choose(Page page)
+void GuildHallView::choose(size_t page)
 {
     if (page_ == page)
         return;
     page_ = page;
-    for (auto& [place, tab] : tabs_)
-        kit::lookOfTab(*tab, place == page);
+    for (size_t place = 0; place < tabs_.size(); place++)
+        kit::lookOfTab(*tabs_[place], place == page);
     content_->removeChildren();
-    exit_->visible = page == Members;
-    switch (page) {
-    case Donations:
-        return show(vz::make<DonationPanel>());
-    case Members:
-        return show(vz::make<MemberListPanel>());
-    case Applications:
-        return app.GuildModel->guildApplyListReq();
-    case Log:
-        return show(vz::make<GuildLogPanel>());
-    }
+    exit_->visible = pages_[page].hasExit;
+    if (pages_[page].open)
+        pages_[page].open();
 }
 
 void GuildHallView::show(const vz::Ptr<HallPage>& page)

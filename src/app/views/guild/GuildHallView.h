@@ -21,16 +21,32 @@ public:
     void build() override;
     void left() override;
 
-private:
-    enum Page { Donations, Members, Applications, Log };
+protected:
+    /// A tab at the left.
+    struct Page
+    {
+        int64_t title;
+        std::function<void()> open;
+        const char* dot = nullptr; // that calls there
+        bool hasExit = false;      // the guild can be left there
+    };
+    virtual std::vector<Page> pages();
+    /// They have just come.
+    virtual void showApplications();
+    void show(const vz::Ptr<HallPage>& page);
+    static void askToLeave();
+    template<class Panel>
+    std::function<void()> shows()
+    {
+        return [this] { show(vz::make<Panel>()); };
+    }
 
+private:
     void showTopBar();
     void updateTopBar();
     void buildTabs();
     void showDots();
-    void choose(Page page);
-    void show(const vz::Ptr<HallPage>& page);
-    void askToLeave();
+    void choose(size_t page);
     void exitGuild();
     void onDonated(const Donated& donated);
     void onBox(const DonationBox& box);
@@ -43,9 +59,10 @@ private:
     vz::Label* facts_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Node* exit_ = nullptr;
-    std::map<Page, vz::Button*> tabs_;
-    std::map<Page, vz::Node*> dots_;
-    std::optional<Page> page_;
+    std::vector<Page> pages_;
+    std::vector<vz::Button*> tabs_;
+    std::vector<vz::Node*> dots_;
+    std::optional<size_t> page_;
     vz::Ref<vz::Node> boxPanel_;
 };
 

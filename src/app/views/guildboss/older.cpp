@@ -1,3 +1,4 @@
+#include "app/views/develop/older.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/guildboss.h"
@@ -71,6 +72,7 @@ public:
     }
 };
 const vz::Shows<GuildListView> showsList{GUILD_LIST_VIEW};
+const OlderScreen older{"公會活動", [] { app.scene->pushView(GUILD_LIST_VIEW); }};
 
 /// Everybody hits harder for it today.
 class ChargeDialog : public BaseConfirmDialog

@@ -2,11 +2,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/events/heroes.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/growth.pb.h"
+#include "table/items.pb.h"
 #include "vz/Text.h"
 
 namespace heroes {
@@ -34,6 +36,7 @@ void GrowthPanel::build()
     listen(app.events, ARTIFACT_CHANGED, &GrowthPanel::refreshSoon);
     listen(app.events, FETTER_CHANGED, &GrowthPanel::refreshSoon);
     listen(app.events, ITEM_INFO_CHANGED, &GrowthPanel::refreshSoon);
+    listen(app.events, PRACTICE_CHANGED, &GrowthPanel::refreshSoon);
 }
 
 /// One notification brings several of them.
@@ -113,6 +116,66 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
         x += STEP;
     }
     return isEnough;
+}
+
+bool GrowthPanel::showWays(const std::vector<Costs>& ways, size_t& chosen)
+{
+    constexpr vz::Size WAY{162, 74};
+    float x = WAY.w / 2 + 4;
+    bool canPay = false;
+    for (size_t i = 0; i < ways.size(); i++, x += WAY.w + 8) {
+        auto box =
+            card->add<vz::Button>({.at = {x, -54}}, vz::Button::Options{.picture = "", .size = WAY, .zooms = false});
+        kit::row(*box->face(), {.at = box->center()}, WAY, i == chosen ? kit::Row::Mine : kit::Row::Blue);
+        bool isEnough = true;
+        float y = WAY.h / 2 + 15 * static_cast<float>(ways[i].size() - 1);
+        for (auto& [item, amount] : ways[i]) {
+            bool has = app.roleModel->getItemNum(item) >= amount;
+            isEnough &= has;
+            kit::price(*box->face(), {.at = {WAY.w / 2, y}, .z = 3}, thingOf(item).picture, std::to_string(amount),
+                       i == chosen ? style::PAPER : style::LABEL, has);
+            y -= 30;
+        }
+        box->onClick = [this, &chosen, i] {
+            chosen = i;
+            nextFrame([this] { refresh(); });
+        };
+        if (i == chosen)
+            canPay = isEnough;
+    }
+    return canPay;
+}
+
+void GrowthPanel::showFood(const std::vector<int64_t>& things, int64_t now, int64_t needed,
+                           std::function<void(int64_t)> feed, std::function<void(int64_t)> buy)
+{
+    constexpr float STEP = 92;
+    auto bar = kit::bar(*card, {.at = {CARD.w / 2, -20}}, kit::Bar::Experience, {480, 20});
+    bar->setPercent(100 * static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, needed)));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", now, needed), style::LABEL.sized(15));
+    float count = static_cast<float>(things.size()), step = std::min(STEP, CARD.w / std::max(1.f, count));
+    float x = CARD.w / 2 - step * (count - 1) / 2;
+    for (int64_t thing : things) {
+        int64_t owned = app.roleModel->getItemNum(thing);
+        auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{thing, owned}, 78.f);
+        icon->gray = owned == 0;
+        icon->onClick = [feed, thing](Item&) { feed(thing); };
+        if (buy && app.configUtils->getItemInfoByEntry(thing)->price() > 0) {
+            auto more = card->add<vz::Button>({.at = {x + 32, -52}, .z = 3},
+                                              vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
+            more->onClick = [buy, thing] { buy(thing); };
+        }
+        x += step;
+    }
+}
+
+void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change)
+{
+    kit::label(*card, {.at = {28, y}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
+    auto bar = kit::bar(*card, {.at = {292, y}}, kit::Bar::Life, {380, 24});
+    bar->setPercent(std::min(100.f, 100 * static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, most))));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("+{} / {}{}", now, most, change),
+               style::LABEL.sized(16));
 }
 
 vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, std::function<void()> act, float x,

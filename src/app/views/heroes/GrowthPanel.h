@@ -43,6 +43,13 @@ protected:
     void showMost();
     /// What a step costs, each with what the player owns; a tap leads to more of it. True when there is enough.
     bool showCosts(const Costs& costs, float y = 190);
+    /// Ways to pay, side by side below the card; the chosen one, from 0, shines. True when that one can be paid.
+    bool showWays(const std::vector<Costs>& ways, size_t& chosen);
+    /// Things that a tap feeds, below the card, and how far the last of them have brought him. `buy` gets a plus.
+    void showFood(const std::vector<int64_t>& things, int64_t now, int64_t needed, std::function<void(int64_t)> feed,
+                  std::function<void(int64_t)> buy = {});
+    /// "生命 +320 / 4000" as a bar on the card.
+    void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
     /// Grey when it can't be done now. Nobody can raise who hasn't joined yet.
     vz::Button* showAction(const std::string& title, bool isPossible, std::function<void()> act, float x = SIZE.w / 2,
                            kit::ButtonKind kind = kit::ButtonKind::Yellow, float width = 0);

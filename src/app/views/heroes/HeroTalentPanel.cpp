@@ -65,8 +65,7 @@ void HeroTalentPanel::build()
 
 void HeroTalentPanel::show()
 {
-    auto ways = app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id());
-    if (ways.empty()) {
+    if (ways().empty()) {
         kit::label(*card, {.at = card->center()}, text(TEXT_NOTHING), style::PAPER.sized(20));
         return;
     }
@@ -75,6 +74,11 @@ void HeroTalentPanel::show()
     if (isFull_)
         return showMost();
     showWays();
+}
+
+Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
+{
+    return app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id());
 }
 
 void HeroTalentPanel::showAttributes()
@@ -90,11 +94,7 @@ void HeroTalentPanel::showAttributes()
     for (int i = 0; i < most->attr_class_size(); i++, y -= 42) {
         int64_t now = i < attrs.size() ? attrs[i].value() : 0, top = most->attr_value(i);
         isFull_ &= now >= top;
-        kit::label(*card, {.at = {28, y}, .anchor = {0, .5f}}, attributeName(most->attr_class(i) / 1000),
-                   style::PAPER.colored(style::INK_LABEL));
-        auto bar = kit::bar(*card, {.at = {292, y}}, kit::Bar::Life, {380, 24});
-        bar->setPercent(std::min(100.f, 100 * static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, top))));
-        kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("+{} / {}", now, top), style::LABEL.sized(16));
+        showPart(y, attributeName(most->attr_class(i) / 1000), now, top);
     }
 }
 
@@ -130,34 +130,12 @@ GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) 
     return costs;
 }
 
-/// Three ways to pay; the chosen one shines.
 void HeroTalentPanel::showWays()
 {
-    constexpr vz::Size WAY{162, 74};
-    float x = WAY.w / 2 + 4;
-    bool canPay = false;
-    for (auto& way : app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id())) {
-        auto box =
-            card->add<vz::Button>({.at = {x, -54}}, vz::Button::Options{.picture = "", .size = WAY, .zooms = false});
-        kit::row(*box->face(), {.at = box->center()}, WAY, way.index() == way_ ? kit::Row::Mine : kit::Row::Blue);
-        bool isEnough = true;
-        auto costs = costOf(way);
-        float y = WAY.h / 2 + 15 * static_cast<float>(costs.size() - 1);
-        for (auto& [item, amount] : costs) {
-            bool has = app.roleModel->getItemNum(item) >= amount;
-            isEnough &= has;
-            kit::price(*box->face(), {.at = {WAY.w / 2, y}, .z = 3}, thingOf(item).picture, std::to_string(amount),
-                       way.index() == way_ ? style::PAPER : style::LABEL, has);
-            y -= 30;
-        }
-        box->onClick = [this, index = way.index()] {
-            way_ = index;
-            nextFrame([this] { refresh(); });
-        };
-        if (way.index() == way_)
-            canPay = isEnough;
-        x += WAY.w + 8;
-    }
+    std::vector<Costs> costs;
+    for (auto& way : ways())
+        costs.push_back(costOf(way));
+    bool canPay = GrowthPanel::showWays(costs, way_);
     showAction(
         text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
     showAction(
@@ -173,17 +151,16 @@ void HeroTalentPanel::showWays()
 
 void HeroTalentPanel::train(int64_t times)
 {
-    for (auto& way : app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id()))
-        if (way.index() == way_)
-            for (auto& [item, amount] : costOf(way)) {
-                times = std::min(times, app.roleModel->getItemNum(item) / amount);
-                if (times == 0) {
-                    stopAuto();
-                    return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
-                }
-            }
+    auto& way = ways()[way_];
+    for (auto& [item, amount] : costOf(way)) {
+        times = std::min(times, app.roleModel->getItemNum(item) / amount);
+        if (times == 0) {
+            stopAuto();
+            return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
+        }
+    }
     trained_ = hero().entry();
-    model.talentUp(trained_, way_, times);
+    model.talentUp(trained_, way.index(), times);
 }
 
 void HeroTalentPanel::goOn()

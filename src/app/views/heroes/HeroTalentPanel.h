@@ -24,9 +24,10 @@ private:
     void goOn();
     void stopAuto();
     void listSkills();
+    Rows<table::TalentUpgradeCost> ways() const; // of paying
     Costs costOf(const table::TalentUpgradeCost& way) const;
 
-    int64_t way_ = 1;     // of paying
+    size_t way_ = 0;
     int64_t trained_ = 0; // the hero whose training is under way
     bool isAuto_ = false;
     bool isFull_ = false;

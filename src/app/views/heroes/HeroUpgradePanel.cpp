@@ -57,35 +57,22 @@ void HeroUpgradePanel::showAttributes()
 
 void HeroUpgradePanel::showPotions()
 {
-    constexpr float STEP = 92;
     auto level = app.configUtils->getHeroLevelUpByLevel(hero().level());
-    auto needed = static_cast<float>(level ? std::max<int64_t>(1, level->exp()) : 1);
-    auto bar = kit::bar(*card, {.at = {CARD.w / 2, -20}}, kit::Bar::Experience, {480, 20});
-    bar->setPercent(100 * static_cast<float>(hero().record.xp()) / needed);
-    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", hero().record.xp(), needed),
-               style::LABEL.sized(15));
-
     std::vector<const table::ItemInfo*> potions;
     for (auto& item : app.configUtils->getItemInfoByClass(EXP_ITEM))
         if (item.exp() > 0)
             potions.push_back(&item);
     std::ranges::sort(potions, {}, [](auto item) { return item->exp(); });
-    float x = CARD.w / 2 - STEP * static_cast<float>(potions.size() - 1) / 2;
+    std::vector<int64_t> entries;
     int64_t smallest = 0;
     for (auto potion : potions) {
-        int64_t owned = app.roleModel->getItemNum(potion->entry());
-        auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{potion->entry(), owned}, 78.f);
-        icon->gray = owned == 0;
-        icon->onClick = [this, entry = potion->entry()](Item&) { drink(entry, 1); };
-        if (potion->price() > 0) {
-            auto more = card->add<vz::Button>({.at = {x + 32, -52}, .z = 3},
-                                              vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-            more->onClick = [this, entry = potion->entry()] { buy(entry); };
-        }
-        if (owned > 0 && !smallest)
+        entries.push_back(potion->entry());
+        if (!smallest && app.roleModel->getItemNum(potion->entry()) > 0)
             smallest = potion->entry();
-        x += STEP;
     }
+    showFood(
+        entries, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
+        [this](int64_t entry) { drink(entry, 1); }, [this](int64_t entry) { buy(entry); });
     levelUp_ = showAction(text(TEXT_LEVEL_UP), hero().level() < highestLevel() && smallest,
                           [this, smallest] { drink(smallest, 1000); });
     if (hero().isHeroOwned() && hero().calLevelUp())

@@ -327,12 +327,6 @@ void HeroView::refreshDots()
 
 // --- the ways to grow
 
-template<class Panel>
-std::function<vz::Ptr<vz::Node>()> HeroView::panel()
-{
-    return [this] { return vz::make<Panel>(hero()->entry(), *model_); };
-}
-
 std::vector<HeroView::Page> HeroView::functionPages()
 {
     auto dot = [](int kind) { return [kind](HeroModel& hero) { return hero.getHeroRedPot(kind); }; };

@@ -19,10 +19,7 @@ public:
     double onLoseFocus() override;
     void left() override;
 
-private:
-    enum Top { Hero, Equipment };
-    using Gear = HeroAttrDetailPanel::Gear;
-
+protected:
     /// A tab of the column: what it opens, and who says whether it is open and has something to do.
     struct Page
     {
@@ -31,11 +28,21 @@ private:
         std::function<bool(HeroModel& hero)> hasDot;
         std::function<vz::Ptr<Node>()> make;
     };
-    std::vector<Page> functionPages();
+    virtual std::vector<Page> functionPages();
+    template<class Panel>
+    std::function<vz::Ptr<Node>()> panel()
+    {
+        return [this] { return vz::make<Panel>(hero()->entry(), *model_); };
+    }
+    HeroModel* hero() const;
+    std::shared_ptr<SlayersModel> model_;
+
+private:
+    enum Top { Hero, Equipment };
+    using Gear = HeroAttrDetailPanel::Gear;
+
     std::vector<Page> equipPages();
     std::vector<Page> artifactPages();
-    template<class Panel>
-    std::function<vz::Ptr<Node>()> panel();
 
     void listHeroes();
     void showHeader();
@@ -43,7 +50,6 @@ private:
     void hearEvents();
     void open();
 
-    HeroModel* hero() const;
     void turn(int by);
     void refresh();
     void refreshDots();
@@ -61,7 +67,6 @@ private:
     HeroViewParam param_;
     std::vector<int64_t> heroes_; // to leaf through
     size_t index_ = 0;
-    std::shared_ptr<SlayersModel> model_;
     bool isCovered_ = true;
 
     PublicPanel* header_ = nullptr;
@@ -72,7 +77,7 @@ private:
     std::vector<vz::Button*> tops_;
     Top top_ = Hero;
     vz::TabGroup<Page>* column_ = nullptr;
-    vz::Sprite* topDot_ = nullptr; // the hero's own pages have something to do
+    vz::Sprite* topDot_ = nullptr;  // the hero's own pages have something to do
     std::vector<vz::Sprite*> dots_; // of the column's tabs
     std::vector<std::function<bool(HeroModel&)>> hasDot_;
     vz::Ref<Node> panel_;

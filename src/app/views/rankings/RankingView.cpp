@@ -2,21 +2,20 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/rankings.h"
 #include "app/manager/texts.h"
-#include "app/models/chat/ChatModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/ranks.h"
 #include "app/views/rankings/RankingCell.h"
-#include "vz/GridView.h"
+#include "app/views/rankings/RankingShelf.h"
 #include "vz/TabGroup.h"
 
 namespace rankings {
 
 namespace {
 
-enum Text { TEXT_TITLE = 2048, TEXT_NOBODY = 4485, TEXT_LOOK = 4439 };
+enum Text { TEXT_TITLE = 2048, TEXT_LOOK = 4439 };
 
 constexpr float TABS_WIDTH = 182;
 constexpr float TAB_STEP = 85;
@@ -36,21 +35,14 @@ private:
     using Row = RankingModel::Row;
 
     void showTabs();
-    void openTab(size_t index);
-    void showPage(size_t index);
     void showLeader(const Row& row);
-    void showCard(const Row& row);
     void outAction();
 
     int64_t wanted_;
-    size_t index_ = 0;
     RankingModel model_;
     PublicPanel* header_ = nullptr;
     vz::Node* leader_ = nullptr;
-    vz::Node* shelf_ = nullptr;
-    vz::Node* place_ = nullptr; // the player's own, with the words over the list
-    vz::GridView<Row>* list_ = nullptr;
-    vz::Label* nobody_ = nullptr;
+    RankingShelf* shelf_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
 };
 
@@ -66,25 +58,13 @@ void RankingView::build()
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
     leader_ = add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
-    shelf_ = add<vz::Node>({.anchor = {0, 0}}, size);
-    kit::panel(*shelf_, {.at = {300, 2}, .anchor = {0, 0}}, {650, 572});
-    place_ = shelf_->add<vz::Node>({.at = {326, 0}, .anchor = {0, 0}}, vz::Size{RankingCell::SIZE.w, size.h});
-    list_ = shelf_->add<vz::GridView<Row>>(
-        {.at = {326, 30}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {RankingCell::SIZE.w, 408}, .cell = RankingCell::SIZE, .gap = {0, 4}, .atOnce = 6},
-        [this](const Row& row, int) {
-            auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_]);
-            if (!row.id.empty())
-                cell->onClick = [this, row] { showCard(row); };
-            cell->opacity = 0;
-            cell->run(vz::fadeIn(.2f));
-            return cell;
-        });
-    nobody_ = kit::label(*shelf_, {.at = {625, 240}}, text(TEXT_NOBODY), style::LABEL.sized(22));
-    nobody_->visible = false;
-    model_.onPage = [this](size_t index) {
-        if (index == index_)
-            showPage(index);
+    shelf_ = add<RankingShelf>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
+        app.scene->pushView(RANKING_VIEW, kinds[tab].rank_type);
+    });
+    shelf_->onPage = [this](const RankingModel::Page& page) {
+        leader_->removeChildren();
+        if (!page.rows.empty())
+            showLeader(page.rows.front());
     };
     showTabs();
 }
@@ -96,44 +76,16 @@ void RankingView::showTabs()
         vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
         [this](size_t index, int) { return kit::sideTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
     tabs_->onLook = kit::lookOfTab;
-    tabs_->onChange = [this](size_t index) { openTab(index); };
+    tabs_->onChange = [this](size_t index) { shelf_->openTab(index); };
     std::vector<size_t> all(model_.getFuncs().size());
     for (size_t i = 0; i < all.size(); i++)
         all[i] = i;
     tabs_->fill(all, static_cast<int>(model_.getIndexByRankType(wanted_)));
 }
 
-/// What has come once is shown again without asking, unless nobody stood there.
-void RankingView::openTab(size_t index)
-{
-    index_ = index;
-    auto page = model_.getRankDataByType(index);
-    if (page && !page->rows.empty())
-        return showPage(index);
-    list_->clear();
-    model_.requestRanking(index);
-}
-
-void RankingView::showPage(size_t index)
-{
-    constexpr float COLUMNS[] = {42, 178, 388, 544};
-    auto& tab = model_.getFuncs()[index];
-    auto& page = *model_.getRankDataByType(index);
-    place_->removeChildren();
-    place_->add<RankingCell>({.at = {0, 472}, .anchor = {0, 0}}, page.mySelf, tab, true);
-    for (size_t i = 0; i < tab.title.size(); i++)
-        kit::label(*place_, {.at = {COLUMNS[i], 454}}, text(tab.title[i]),
-                   style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
-    list_->fill(page.rows);
-    nobody_->visible = page.rows.empty();
-    leader_->removeChildren();
-    if (!page.rows.empty())
-        showLeader(page.rows.front());
-}
-
 void RankingView::showLeader(const Row& row)
 {
-    auto& tab = model_.getFuncs()[index_];
+    auto& tab = shelf_->tab();
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
     field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
@@ -151,22 +103,7 @@ void RankingView::showLeader(const Row& row)
     if (!row.id.empty())
         kit::button(
             *foot, {.at = {foot->size.w - 50, 38}}, text(TEXT_LOOK), kit::ButtonKind::Small,
-            [this, row] { showCard(row); }, 84);
-}
-
-/// Card of a player, from which one can write to him or fight him. After the fight it lies there again.
-static void askForCard(int64_t owner, int64_t district, bool isRobot, int64_t ranking)
-{
-    app.chatModel->requestOtherInfo(owner, district, isRobot, {.isHideCompare = false, .back = [=] {
-                                                                   app.scene->pushView(RANKING_VIEW, ranking);
-                                                                   askForCard(owner, district, isRobot, ranking);
-                                                               }});
-}
-
-void RankingView::showCard(const Row& row)
-{
-    askForCard(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-               model_.getFuncs()[index_].rank_type);
+            [this, row] { shelf_->showCard(row); }, 84);
 }
 
 // --- coming and going

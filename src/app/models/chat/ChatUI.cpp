@@ -1,0 +1,129 @@
+#include "app/models/chat/ChatUI.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/chat/ChatModel.h"
+#include "app/models/friends/FriendsModel.h"
+#include "table/texts.pb.h"
+#include "vz/Date.h"
+#include "vz/Log.h"
+#include "vz/Text.h"
+
+namespace {
+
+constexpr const char* ICON = "thirdparty/chat/talk023.png";
+enum Text : int64_t { TEXT_PUBLIC = 500000477, TEXT_PRIVATE = 500000996, TEXT_NOT_READY = 48315 };
+
+std::string senderOf(const msg::ClientMail& mail)
+{
+    auto row = MailModel::getModelByEntry(mail.entry());
+    return row ? text(row->sender()) : "";
+}
+
+}
+
+ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(load))
+{
+    if (!load_)
+        return;
+    listen(mails_.events, MailModel::MAIL_QUERY_SUCCESS, &ChatUI::listMails);
+    listen(mails_.events, MailModel::MAIL_READ_SUCCESS, [this](bool) { listMails(); });
+    hear<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
+}
+
+void ChatUI::setOpt(const Options& options)
+{
+    if (!load_)
+        return;
+    if (api_)
+        return api_->setGpsInfo(options);
+    api_ = load_();
+    auto code = api_ ? api_->init(options, game()) : "absent";
+    if (code == "00")
+        return;
+    toast(TEXT_NOT_READY);
+    vz::logError("the chat kit doesn't start: {}", code);
+    api_.reset();
+}
+
+ChatUI::Game ChatUI::game()
+{
+    auto closeMail = [this] {
+        if (onMailClosed)
+            onMailClosed();
+    };
+    return {.getRoleInfo = [](int64_t, int64_t) { return ICON; },
+            .showAddFriendView =
+                [] {
+                    if (app.friendsModel)
+                        app.friendsModel->openAddFriendDialog();
+                },
+            .showMailInfoView = [this](const std::string& id) { showMail(id); },
+            .showDeleteFriendView =
+                [](const std::string& id) {
+                    auto& friends = app.chatModel->friendsKVData().friends;
+                    auto known = friends.find(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
+                    if (app.friendsModel && known != friends.end())
+                        app.friendsModel->requestCancleFriend(known->second);
+                },
+            .closePublicViewEnded =
+                [this] {
+                    if (onHideChatView)
+                        onHideChatView();
+                },
+            .closePrivateViewEnded = closeMail};
+}
+
+void ChatUI::chatView(Action action)
+{
+    api_ ? api_->publicView(action) : toast(TEXT_PUBLIC);
+}
+
+void ChatUI::systemView(Action action)
+{
+    if (!api_)
+        return toast(TEXT_PRIVATE);
+    if (action == Action::Open) {
+        mails_.QueryMailReq();
+        if (!app.friendsModel)
+            app.friendsModel = std::make_shared<FriendsModel>();
+        send(msg::FriendListReq());
+    }
+    api_->privateView(action);
+}
+
+void ChatUI::showMail(const std::string& id)
+{
+    if (id.empty())
+        return;
+    if (onMailClosed)
+        onMailClosed();
+    auto mail = mails_.GetMailById(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
+    if (!mail)
+        return toast(TEXT_NOT_READY);
+    if (onMail)
+        onMail(*mail);
+}
+
+void ChatUI::listMails()
+{
+    if (!api_)
+        return;
+    if (onMailClosed)
+        onMailClosed();
+    std::vector<Entry> entries;
+    for (auto list : {&mails_.unread_mails(), &mails_.read_mails()})
+        for (auto& mail : *list)
+            entries.push_back({ICON, vz::dateText("%Y-%m-%d", vz::localDate(mail.created())), senderOf(mail),
+                               std::to_string(mail.id()), "mail"});
+    api_->setMailInfoList(entries);
+}
+
+void ChatUI::listFriends()
+{
+    if (!api_)
+        return;
+    std::vector<Entry> entries;
+    for (auto& [id, friend_] : app.chatModel->friendsKVData().friends)
+        entries.push_back({ICON, "", friend_.name(), std::to_string(id), "friend"});
+    api_->setFriendList(entries);
+}

@@ -1,0 +1,304 @@
+#include "app/models/chat/OldChatModel.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/setting.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/Speaker.h"
+#include "app/models/friends/FriendsModel.h"
+#include "vz/Clock.h"
+#include "vz/Storage.h"
+#include <fmt/ranges.h>
+
+namespace {
+
+constexpr int PULL_MAX = 10, PRIVATE_PAGE = 50;
+constexpr size_t MAX_CACHE_NUM = 30;
+
+std::string recentKey()
+{
+    return "recentlyChatPeopleInfo" + app.roleModel->getRoleIDAndDistrict();
+}
+
+std::string factsKey(int64_t owner, int64_t district)
+{
+    return fmt::format("chatplayerInfo{}_{}", owner, district);
+}
+
+/// What is kept of a player, under the names that both kinds of record share.
+template<class Player>
+vz::Json toJson(const Player& player)
+{
+    return {{"owner", player.owner()},   {"district", player.district()}, {"name", player.name()},
+            {"avatar", player.avatar()}, {"level", player.level()},       {"vip", player.vip()},
+            {"frame", player.frame()}};
+}
+
+template<class Player>
+Player fromJson(const vz::Json& record)
+{
+    auto number = [&](const char* name) { return static_cast<int64_t>(vz::numberIn(record, name)); };
+    Player player;
+    player.set_owner(number("owner"));
+    player.set_district(number("district"));
+    player.set_name(vz::textIn(record, "name"));
+    player.set_avatar(number("avatar"));
+    player.set_level(number("level"));
+    player.set_vip(number("vip"));
+    player.set_frame(number("frame"));
+    return player;
+}
+
+vz::Json storedPartners()
+{
+    auto list = vz::readJson(vz::Storage::get().getItem(recentKey()));
+    return list.is_array() ? list : vz::Json::array();
+}
+
+auto findIn(vz::Json& partners, const msg::FriendInfo& partner)
+{
+    return std::ranges::find_if(partners, [&](auto& known) {
+        return vz::numberIn(known, "owner") == static_cast<double>(partner.owner()) &&
+               vz::numberIn(known, "district") == static_cast<double>(partner.district());
+    });
+}
+
+vz::Json words(const std::string& text, const char* color, int size)
+{
+    return {{"Type", "TEXT"}, {"Text", text}, {"FontSize", size}, {"Color", color}};
+}
+
+}
+
+OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : service_(std::move(service))
+{
+    hear(&OldChatModel::playersTold);
+    initChatIm();
+}
+
+// --- the service
+
+void OldChatModel::initChatIm()
+{
+    constexpr int PORT = 8999;
+    auto& role = *app.roleModel;
+    auto district = std::to_string(role.getDistrict());
+    auto gid = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text());
+    auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
+    groups_ = {{scene::WORLD + district, scene::WORLD, gid, district},
+               {scene::GUILD + district + "_" + guild, scene::GUILD, gid, district},
+               {scene::SYSTEM + district, scene::SYSTEM, gid, district}};
+    service_->init({.gid = gid,
+                    .sid = district,
+                    .rid = role.getRoleId(),
+                    .gps = groups_,
+                    .servaddress = std::string(app.configUtils->getVariable("CHAT_IM_ADDRESS").text()),
+                    .servport = PORT,
+                    .userName = role.getNickName()},
+                   {.onInit = [this](auto& code) { signedIn(code); },
+                    .onSendPublicMessage =
+                        [this](auto& code) {
+                            if (code == vz::InstantMessages::SUCCESS)
+                                events.dispatch(CHAT_PUBLICK_SEND_SUCCES_EVENT);
+                        },
+                    .onPullPublicMessage = [this](auto& code, auto& talks) { pulled(code, talks); },
+                    .onPullPrivateMessage = [this](auto& code, auto& page) { pulledPrivate(code, page); },
+                    .onRecvPublicMessage = [this](auto& gtype, auto& message) { append(gtype, message); },
+                    .onRecvPrivateMessage =
+                        [this](auto& message) { events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, message); }});
+}
+
+void OldChatModel::signedIn(const std::string& code)
+{
+    if (code != vz::InstantMessages::SUCCESS)
+        return;
+    events.dispatch(CHAT_IM_INIT_COMPLETE_EVENT);
+    completInit_ = true;
+    for (auto gtype : {scene::WORLD, scene::GUILD, scene::SYSTEM})
+        pullMessageByType(gtype);
+    service_->pullPrivateMessage(PRIVATE_PAGE);
+}
+
+const OldChatModel::Group* OldChatModel::getGroupInfoByType(const std::string& gtype) const
+{
+    auto group = std::ranges::find(groups_, gtype, &Group::type);
+    return group == groups_.end() ? nullptr : &*group;
+}
+
+void OldChatModel::pullMessageByType(const std::string& gtype)
+{
+    auto group = getGroupInfoByType(gtype);
+    if (completInit_ && group)
+        service_->pullPublicMessage(*group, PULL_MAX);
+}
+
+void OldChatModel::pulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks)
+{
+    if (code != vz::InstantMessages::SUCCESS || talks.empty())
+        return;
+    pulicMesCache_[talks.front().type] = talks.front().msgs;
+    events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talks.front().type);
+}
+
+void OldChatModel::pulledPrivate(const std::string& code, const Messages& page)
+{
+    if (code != vz::InstantMessages::SUCCESS)
+        return;
+    if (page.empty())
+        events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
+    else
+        service_->pullPrivateMessage(PRIVATE_PAGE);
+}
+
+void OldChatModel::append(const std::string& gtype, const Message& message)
+{
+    auto& kept = pulicMesCache_[gtype];
+    kept.push_back(message);
+    if (kept.size() > MAX_CACHE_NUM)
+        kept.erase(kept.begin());
+    events.dispatch(CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, gtype);
+}
+
+/// What the player says stands there at once.
+bool OldChatModel::sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content)
+{
+    auto group = getGroupInfoByType(gtype);
+    if (!completInit_ || !group)
+        return false;
+    service_->sendPublicMessage(*group, type, content);
+    append(gtype, {.content = content,
+                   .rid = app.roleModel->getRoleId(),
+                   .sid = group->sid,
+                   .id = group->id,
+                   .gid = group->gid,
+                   .created = vz::Clock::get().serverTime()});
+    return true;
+}
+
+bool OldChatModel::sendPrivateMessage(int64_t partner, const std::string& type, const std::string& content)
+{
+    if (!completInit_)
+        return false;
+    service_->sendPrivateMessage(partner, std::to_string(app.roleModel->getDistrict()), type, content);
+    events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, {.content = content, .rid = app.roleModel->getRoleId()});
+    return true;
+}
+
+// --- lines that offer something
+
+void OldChatModel::requestJoinGuild(int64_t guild, const std::string& guildName)
+{
+    constexpr int64_t TEXT_INVITES = 48035, TEXT_JOIN = 48036;
+    constexpr int SIZE = 18;
+    sendChatInfo(JOIN_GUILD_TYPE,
+                 {words(text(TEXT_INVITES), "ffffff", SIZE), words(guildName, "ffff00", SIZE),
+                  words(text(TEXT_JOIN), "ffffff", SIZE)},
+                 std::to_string(guild));
+}
+
+void OldChatModel::shareFightReport(const Report& report)
+{
+    constexpr int64_t TEXT_WON = 48037, TEXT_LOST = 48038, TEXT_WATCH = 500000455;
+    constexpr int SIZE = 22;
+    if (report.results.empty())
+        return;
+    sendChatInfo(SEE_FIGHT_REPORT,
+                 {words(app.roleModel->getNickName(), "ffa000", SIZE),
+                  words(text(report.isWin ? TEXT_WON : TEXT_LOST), "ffff00", SIZE), words(report.name, "00ff00", SIZE),
+                  words(text(TEXT_WATCH), "ffffff", SIZE)},
+                 fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry));
+}
+
+void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::string& paramStr)
+{
+    auto rich = chatText.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
+    sendPublickMessage(scene::WORLD, "TXT", fmt::format("[&zq&{}&{}&{}]", type, rich, paramStr));
+    app.chatModel->openChatDetailPanel();
+}
+
+ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
+{
+    constexpr int SIZE = 18;
+    auto data = ChatModel::getRichDataByStr(text);
+    for (auto& item : data.words)
+        if (item.contains("FontSize"))
+            item["FontSize"] = SIZE;
+    return data;
+}
+
+// --- players
+
+std::vector<msg::FriendInfo> OldChatModel::getRecentlyChatCache() const
+{
+    auto stored = storedPartners();
+    std::stable_sort(stored.begin(), stored.end(),
+                     [](auto& one, auto& other) { return vz::numberIn(one, "ts") > vz::numberIn(other, "ts"); });
+    std::vector<msg::FriendInfo> partners;
+    for (auto& partner : stored) {
+        partners.push_back(fromJson<msg::FriendInfo>(partner));
+        partners.back().set_status(static_cast<int64_t>(vz::numberIn(partner, "status")));
+    }
+    return partners;
+}
+
+void OldChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
+{
+    auto stored = storedPartners();
+    auto known = findIn(stored, partner);
+    bool isNew = known == stored.end();
+    if (isNew) {
+        stored.push_back(toJson(partner));
+        stored.back()["status"] = partner.status();
+        known = std::prev(stored.end());
+    }
+    (*known)["ts"] = vz::Clock::get().serverTime();
+    vz::Storage::get().setItem(recentKey(), stored.dump());
+    if (isNew)
+        events.dispatch(FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT);
+}
+
+void OldChatModel::removeRecentlyForData(const msg::FriendInfo& partner)
+{
+    auto stored = storedPartners();
+    if (auto known = findIn(stored, partner); known != stored.end())
+        stored.erase(known);
+    vz::Storage::get().setItem(recentKey(), stored.dump());
+    app.events.dispatch(UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST);
+}
+
+void OldChatModel::privateChatCall(const msg::QueryPlayerInfoRes& card)
+{
+    addRecentlyPeopleCache(partnerOf(card));
+    app.chatModel->privateChatCall(card);
+}
+
+void OldChatModel::getPlayerInfoByAry(const std::vector<msg::TalkPlayer>& players)
+{
+    ask<msg::PlayerTalkReq>([&](auto& request) { request.mutable_players()->Add(players.begin(), players.end()); });
+}
+
+void OldChatModel::playersTold(const msg::PlayerTalkRes& reply)
+{
+    if (reply.players().empty())
+        return;
+    for (auto& player : reply.players())
+        vz::Storage::get().setItem(factsKey(player.owner(), player.district()), toJson(player).dump());
+    events.dispatch(CHAT_GET_PLAYER_BASE_INFO_EVENT);
+}
+
+std::optional<msg::TalkPlayer> OldChatModel::getPlayerInfo(int64_t rid, int64_t sid)
+{
+    auto& role = *app.roleModel;
+    if (rid == role.getRoleId() && sid == role.getDistrict()) {
+        msg::TalkPlayer self;
+        self.set_owner(rid);
+        self.set_district(sid);
+        self.set_name(role.getNickName());
+        self.set_avatar(role.getAvatar());
+        self.set_level(role.getRoleLevel());
+        self.set_vip(role.getVip());
+        self.set_frame(role.getRoleFrame());
+        return self;
+    }
+    auto stored = vz::Storage::get().getItem(factsKey(rid, sid));
+    return stored.empty() ? std::nullopt : std::optional(fromJson<msg::TalkPlayer>(vz::readJson(stored)));
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "app/models/chat/ChatModel.h"
+#include "vz/InstantMessages.h"
+
+/// The chat of earlier versions: what is said travels over an instant-message service. Cards, duels, faces and the
+/// other settings are those of `app.chatModel`, which has taken its place.
+class OldChatModel : public ModelBase
+{
+public:
+    using Message = vz::InstantMessages::Message;
+    using Messages = vz::InstantMessages::Messages;
+    using Group = vz::InstantMessages::Group;
+
+    explicit OldChatModel(std::unique_ptr<vz::InstantMessages> service);
+
+    // --- what it tells
+    vz::Events events;
+    static constexpr vz::Event<> CHAT_IM_INIT_COMPLETE_EVENT{"CHAT_IM_INIT_COMPLETE_EVENT"};
+    static constexpr vz::Event<> CHAT_PUBLICK_SEND_SUCCES_EVENT{"CHAT_PUBLICK_SEND_SUCCES_EVENT"};
+    static constexpr vz::Event<> CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT{"CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT"};
+    static constexpr vz::Event<> FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT{
+        "FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT"};
+    static constexpr vz::Event<> CHAT_GET_PLAYER_BASE_INFO_EVENT{"CHAT_GET_PLAYER_BASE_INFO_EVENT"};
+    /// The messages of a group have changed: pulled anew, or one has come.
+    static constexpr vz::Event<std::string> CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT{
+        "CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT"};
+    static constexpr vz::Event<std::string> CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT{"CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT"};
+    static constexpr vz::Event<Message> CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT{"CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT"};
+
+    // --- talks
+    void pullMessageByType(const std::string& gtype);
+    const Messages& getMessageByType(const std::string& gtype) { return pulicMesCache_[gtype]; }
+    const Group* getGroupInfoByType(const std::string& gtype) const;
+    /// False before the service has let the player in.
+    bool sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content);
+    bool sendPrivateMessage(int64_t partner, const std::string& type, const std::string& content);
+    Messages getPrivateMessage(int64_t rid) const { return service_->getPrivateMessage(rid); }
+
+    // --- lines that offer something
+    void requestJoinGuild(int64_t guild, const std::string& guildName);
+    struct Report
+    {
+        bool isWin = false;
+        std::vector<std::string> results; // reporter ids
+        int64_t levelEntry = 0;
+        std::string name; // of the opponent
+    };
+    void shareFightReport(const Report& report);
+    void sendChatInfo(int type, const vz::Json& chatText, const std::string& paramStr);
+    /// As the live chat reads it, in smaller letters.
+    static ChatModel::RichData getRichDataByStr(const std::string& text);
+
+    // --- players
+    /// Those whom the player talked to last, the newest first; kept on this device.
+    std::vector<msg::FriendInfo> getRecentlyChatCache() const;
+    void addRecentlyPeopleCache(const msg::FriendInfo& partner);
+    void removeRecentlyForData(const msg::FriendInfo& partner);
+    void privateChatCall(const msg::QueryPlayerInfoRes& card);
+    void getPlayerInfoByAry(const std::vector<msg::TalkPlayer>& players);
+    /// What is known of him; it never asks.
+    static std::optional<msg::TalkPlayer> getPlayerInfo(int64_t rid, int64_t sid);
+
+private:
+    void initChatIm();
+    void signedIn(const std::string& code);
+    void pulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks);
+    void pulledPrivate(const std::string& code, const Messages& page);
+    void append(const std::string& gtype, const Message& message);
+    void playersTold(const msg::PlayerTalkRes& reply);
+
+    std::unique_ptr<vz::InstantMessages> service_;
+    bool completInit_ = false;
+    std::vector<Group> groups_; // as they were when the service was started
+    std::map<std::string, Messages> pulicMesCache_;
+};

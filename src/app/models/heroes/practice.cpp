@@ -1,0 +1,238 @@
+#include "app/manager/practice.h"
+#include "app/manager/events/heroes.h"
+#include "app/manager/events/role.h"
+#include "app/models/RoleModel.h"
+#include "app/models/heroes/SlayersModel.h"
+#include "table/items.pb.h"
+
+void SlayersModel::hearPractice()
+{
+    hear(&SlayersModel::practised);
+    hear(&SlayersModel::runeSet);
+    hear(&SlayersModel::runeUnset);
+    hear(&SlayersModel::runeConfirmed);
+    hear(&SlayersModel::runeAbilityTold);
+    hear(&SlayersModel::trained);
+    hear(&SlayersModel::trainingConfirmed);
+    // These say nothing but that it has been done.
+    hear<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
+    hear<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
+    hear<msg::RuneRefreshRes>([this](auto&) { practiceQueryReq(); });
+    listen(app.events, RUNE_REAL_CHANGED, [] { app.events.dispatch(PRACTICE_CHANGED); });
+}
+
+void SlayersModel::practised(const msg::PracticeQueryRes& reply)
+{
+    practices_.clear();
+    for (auto& practice : reply.heroes())
+        practices_[practice.hero_entry()] = practice;
+    redrawn_.clear();
+    for (auto& rune : reply.redrawn())
+        redrawn_[rune.id()] = rune;
+    app.events.dispatch(PRACTICE_CHANGED);
+}
+
+const msg::HeroPractice& SlayersModel::getPractice(int64_t hero) const
+{
+    auto known = practices_.find(hero);
+    return known == practices_.end() ? msg::HeroPractice::default_instance() : known->second;
+}
+
+// --- runes
+
+const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
+{
+    auto& places = getPractice(hero).runes();
+    auto& runes = app.roleModel->getRunes();
+    auto rune = runes.find(position < places.size() ? places[position] : 0);
+    return rune == runes.end() ? nullptr : &rune->second;
+}
+
+const msg::RuneRecord* SlayersModel::getRedrawn(int64_t rune) const
+{
+    auto known = redrawn_.find(rune);
+    return known == redrawn_.end() ? nullptr : &known->second;
+}
+
+/// Changes what the player has of a rune, if he has it, and tells everybody.
+static void changeRune(const msg::RuneRecord* known, const std::function<void(msg::RuneRecord&)>& change)
+{
+    if (!known)
+        return;
+    auto rune = *known;
+    change(rune);
+    app.roleModel->setOneRuneData(rune.id(), &rune);
+}
+
+void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int position)
+{
+    runeHero_ = hero;
+    runePosition_ = position;
+    ask<msg::RuneSetReq>([&](auto& request) {
+        request.set_id(id);
+        request.set_item_entry(item);
+        request.set_hero_entry(hero);
+        request.set_position(position);
+    });
+}
+
+/// What was there before is free again.
+void SlayersModel::setRunePlace(int64_t rune)
+{
+    changeRune(getRune(runeHero_, runePosition_), [](auto& before) { before.set_hero_entry(0); });
+    auto& places = *practices_[runeHero_].mutable_runes();
+    places.Resize(std::max(places.size(), runePosition_ + 1), 0);
+    places[runePosition_] = rune;
+}
+
+void SlayersModel::runeSet(const msg::RuneSetRes& reply)
+{
+    setRunePlace(reply.rune().id());
+    app.roleModel->setOneRuneData(reply.rune().id(), &reply.rune());
+    setRuneAbility(reply.rune_ability());
+}
+
+void SlayersModel::runeUnsetReq(int64_t hero, int position)
+{
+    runeHero_ = hero;
+    runePosition_ = position;
+    ask<msg::RuneUnsetReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_position(position);
+    });
+}
+
+void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply)
+{
+    setRunePlace(0);
+    setRuneAbility(reply.rune_ability());
+}
+
+void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
+{
+    ask<msg::RuneRefreshReq>([&](auto& request) {
+        request.set_id(id);
+        request.set_locks(locks);
+        request.set_diamond(diamond);
+    });
+}
+
+void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
+{
+    refreshedRune_ = id;
+    keepsRune_ = ok;
+    ask<msg::RuneRefreshConfirmReq>([&](auto& request) {
+        request.set_id(id);
+        request.set_ok(ok);
+    });
+}
+
+void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&)
+{
+    auto redrawn = redrawn_.extract(refreshedRune_);
+    auto& runes = app.roleModel->getRunes();
+    auto rune = runes.find(refreshedRune_);
+    if (!keepsRune_ || redrawn.empty() || rune == runes.end())
+        return app.events.dispatch(PRACTICE_CHANGED), void();
+    changeRune(&rune->second, [&](auto& kept) {
+        *kept.mutable_attr_class() = redrawn.mapped().attr_class();
+        *kept.mutable_attr_value() = redrawn.mapped().attr_value();
+        *kept.mutable_star() = redrawn.mapped().star();
+    });
+    if (int64_t hero = rune->second.hero_entry())
+        queryRuneAbility(hero);
+}
+
+void SlayersModel::queryRuneAbility(int64_t hero)
+{
+    runeHero_ = hero;
+    ask(&msg::QueryRuneAbilityReq::set_hero_entry, hero);
+}
+
+void SlayersModel::runeAbilityTold(const msg::QueryRuneAbilityRes& reply)
+{
+    setRuneAbility(reply.rune_ability());
+}
+
+void SlayersModel::setRuneAbility(int64_t ability)
+{
+    runeAbilities_[runeHero_] = ability;
+    app.events.dispatch(PRACTICE_CHANGED);
+}
+
+int64_t SlayersModel::getRuneAbility(int64_t hero) const
+{
+    auto known = runeAbilities_.find(hero);
+    return known == runeAbilities_.end() ? 0 : known->second;
+}
+
+// --- training
+
+void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
+{
+    trainedHero_ = hero;
+    ask<msg::HeroTrainReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_catalog(catalog);
+        request.set_number(number);
+    });
+}
+
+void SlayersModel::trained(const msg::HeroTrainRes& reply)
+{
+    triedAbility_ = reply.ability();
+    practices_[trainedHero_].set_hero_entry(trainedHero_);
+    *practices_[trainedHero_].mutable_trying() = reply.attr_values();
+    app.events.dispatch(PRACTICE_CHANGED);
+}
+
+void SlayersModel::heroTrainConfirmReq(int64_t hero, bool ok)
+{
+    trainedHero_ = hero;
+    keepsTraining_ = ok;
+    ask<msg::HeroTrainConfirmReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_ok(ok);
+    });
+}
+
+void SlayersModel::trainingConfirmed(const msg::HeroTrainConfirmRes&)
+{
+    auto& practice = practices_[trainedHero_];
+    if (keepsTraining_)
+        *practice.mutable_trained() = practice.trying();
+    practice.clear_trying();
+    app.events.dispatch(PRACTICE_CHANGED);
+}
+
+// --- the spirit
+
+std::vector<int64_t> SlayersModel::getMagicFood()
+{
+    constexpr int CLASSES[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
+    std::vector<const OwnedItem*> food;
+    for (auto& [entry, item] : app.roleModel->getInventory())
+        if (item.amount > 0 && item.info && magicExpOf(entry) > 0)
+            food.push_back(&item);
+    std::ranges::sort(food, {}, [&](auto item) {
+        auto kind = item->info->class_();
+        auto place = std::ranges::find(CLASSES, kind) - std::begin(CLASSES) + (kind == GHOST_ITEM); // those last
+        return std::tuple(place, item->info->quality(), item->amount, -kind);
+    });
+    std::vector<int64_t> entries;
+    for (auto item : food)
+        entries.push_back(item->info->entry());
+    return entries;
+}
+
+void SlayersModel::heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items,
+                                       const std::vector<int64_t>& amounts)
+{
+    ask<msg::HeroMagicLevelupReq>([&](auto& request) {
+        request.set_hero_entry(hero);
+        request.set_magic_index(place);
+        request.set_level(level);
+        request.mutable_items()->Add(items.begin(), items.end());
+        request.mutable_amounts()->Add(amounts.begin(), amounts.end());
+    });
+}

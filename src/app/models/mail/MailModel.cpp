@@ -1,0 +1,61 @@
+#include "app/models/mail/MailModel.h"
+#include "table/texts.pb.h"
+
+static auto in(const MailModelNew::Mails& mails, int64_t id)
+{
+    return std::ranges::find(mails, id, &msg::ClientMail::id);
+}
+
+void MailModel::onRead(const msg::ReadMailRes& reply)
+{
+    rewards_.assign(reply.prizes().begin(), reply.prizes().end());
+    std::ranges::stable_sort(rewards_, {}, &msg::ClientPrizeEntry::refer);
+    overflow_.assign(reply.overflow_items().begin(), reply.overflow_items().end());
+    events.dispatch(MAIL_READ_SUCCESS, reply.is_onekey());
+}
+
+const msg::ClientMail* MailModel::GetMailById(int64_t id) const
+{
+    for (auto list : {&unread_, &read_})
+        if (auto mail = in(*list, id); mail != list->end())
+            return &*mail;
+    return nullptr;
+}
+
+std::optional<int> MailModel::GetMailIndexById(int64_t id) const
+{
+    for (auto list : {&unread_, &read_})
+        if (auto mail = in(*list, id); mail != list->end())
+            return static_cast<int>(mail - list->begin()) + 1;
+    return {};
+}
+
+MailModel::Status MailModel::StatsNow(int64_t id) const
+{
+    if (in(unread_, id) != unread_.end())
+        return Unread;
+    return isMailRead(id) ? Read : Nowhere;
+}
+
+void MailModel::ChangeStats(int64_t id)
+{
+    auto mail = in(unread_, id);
+    if (mail == unread_.end())
+        return;
+    read_.push_back(*mail);
+    unread_.erase(mail);
+}
+
+MailModel::Prepared MailModel::ChangeValue(const msg::ClientMail& mail)
+{
+    auto row = mail.entry() > 0 ? getModelByEntry(mail.entry()) : nullptr;
+    if (!row)
+        return {.mail = mail};
+    return {.mail = mail,
+            .model = true,
+            .sender = row->sender(),
+            .subject = row->subject(),
+            .body = row->body(),
+            .rank = mail.body(),
+            .tpl_subject = mail.subject()};
+}

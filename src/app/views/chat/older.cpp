@@ -1,0 +1,106 @@
+#include "app/views/develop/older.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatUI.h"
+#include "app/models/chat/OldChatModel.h"
+#include "app/models/chat/TalkService.h"
+#include "app/views/chat/TalkList.h"
+#include "app/views/common/LayerDialog.h"
+#include "vz/TabGroup.h"
+
+// What the chat's older models bring, to be looked at from the developers' tools.
+
+namespace chat {
+
+/// Three groups of an instant-message service, here carried by the game's own talks.
+class OldChatPanel : public LayerDialog
+{
+public:
+    OldChatPanel() : LayerDialog("", {620, 560}) {}
+    void build() override;
+
+private:
+    using Message = vz::InstantMessages::Message;
+    void show();
+    msg::ClientTalkMessage lineOf(const Message& message) const;
+
+    OldChatModel model_{std::make_unique<TalkService>()};
+    vz::TabGroup<std::string>* tabs_ = nullptr;
+    TalkList* list_ = nullptr;
+};
+
+void OldChatPanel::build()
+{
+    LayerDialog::build();
+    tabs_ = bg->add<vz::TabGroup<std::string>>(
+        {.at = {40, bg->size.h - 84}, .z = 2}, vz::TabGroup<std::string>::Options{.gap = 6},
+        [](const std::string& gtype, int) { return kit::topTab(ChatModel::getLangByType(gtype).text); });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->onChange = [this](const std::string&) { show(); };
+    list_ = bg->add<TalkList>({.at = {34, 100}, .anchor = {0, 0}}, vz::Size{552, 372});
+    bg->add<TalkInput>({.at = {34, 26}, .anchor = {0, 0}}, 552.f, false,
+                       [this](const std::string& words) { model_.sendPublickMessage(tabs_->value(), "txt", words); });
+    tabs_->fill({scene::WORLD, scene::GUILD, scene::SYSTEM});
+    for (auto event :
+         {OldChatModel::CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, OldChatModel::CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT})
+        listen(model_.events, event, [this](const std::string& gtype) {
+            std::vector<msg::TalkPlayer> strangers;
+            for (auto& message : model_.getMessageByType(gtype)) {
+                msg::TalkPlayer who;
+                who.set_owner(message.rid);
+                who.set_district(app.roleModel->getDistrict());
+                if (message.rid && !OldChatModel::getPlayerInfo(who.owner(), who.district()))
+                    strangers.push_back(who);
+            }
+            if (!strangers.empty())
+                model_.getPlayerInfoByAry(strangers);
+            show();
+        });
+    listen(model_.events, OldChatModel::CHAT_GET_PLAYER_BASE_INFO_EVENT, &OldChatPanel::show);
+}
+
+void OldChatPanel::show()
+{
+    ChatModel::Lines lines;
+    for (auto& message : model_.getMessageByType(tabs_->value()))
+        lines.push_back(lineOf(message));
+    list_->show(lines, "");
+}
+
+/// As the live chat shows it. An offer keeps its button.
+msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
+{
+    msg::ClientTalkMessage line;
+    line.set_created(message.created);
+    line.set_message_entry(message.rid ? NOTICE_ENTRY_TEXT : NOTICE_ENTRY_SYSTEM);
+    auto said = OldChatModel::getRichDataByStr(message.content);
+    if (said.action && said.action->typeNum == std::to_string(JOIN_GUILD_TYPE)) {
+        constexpr size_t GUILD_NAME = 1;
+        auto words = vz::readJson(said.action->richInfo);
+        line.set_message_entry(NOTICE_ENTRY_GUILD_INVITE);
+        line.add_args(words.size() > GUILD_NAME ? vz::textIn(words[GUILD_NAME], "Text") : "");
+        line.add_args(said.action->data);
+    } else if (said.action) {
+        std::string words;
+        for (auto& part : vz::readJson(said.action->richInfo))
+            words += vz::textIn(part, "Text");
+        line.add_args(words);
+    } else {
+        line.add_args(message.content);
+    }
+    if (auto who = OldChatModel::getPlayerInfo(message.rid, app.roleModel->getDistrict())) {
+        line.mutable_sender()->set_id(message.rid);
+        line.mutable_sender()->add_args(who->name());
+        for (int64_t fact : {who->avatar(), who->frame(), who->level(), who->vip(), who->district()})
+            line.mutable_sender()->add_args(std::to_string(fact));
+    }
+    return line;
+}
+
+static const OlderScreen olderChat{"聊天服務", [] { vz::make<OldChatPanel>()->open(); }};
+/// This machine has no such kit: a word takes the place of its view.
+static const OlderScreen publicView{"聊天畫面", [] { ChatUI().chatView(ChatUI::Action::Open); }};
+static const OlderScreen privateView{"私訊畫面", [] { ChatUI().systemView(ChatUI::Action::Open); }};
+
+}

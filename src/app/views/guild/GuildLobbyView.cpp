@@ -1,0 +1,119 @@
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/guild.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/develop/older.h"
+#include "app/views/guild/DonationPanel.h"
+#include "app/views/guild/GuildHallView.h"
+#include "app/views/guild/members.h"
+
+namespace guild {
+
+namespace {
+
+enum Text {
+    TEXT_MEMBERS = 1250,
+    TEXT_DONATE = 2436,
+    TEXT_LOG = 1253,
+    TEXT_EXIT = 2257,
+    TEXT_APPROVE = 2437,
+    TEXT_SALARY = 91200113,
+    TEXT_MASS_MAIL = 91200119,
+    TEXT_BADGE = 91200120,
+    TEXT_MANAGE = 992101,
+};
+
+/// What an officer does for the guild, and every member for himself: one button each.
+class GuildManagerPanel : public HallPage
+{
+public:
+    struct Duty
+    {
+        int64_t title;
+        std::function<void()> act;
+    };
+    explicit GuildManagerPanel(std::vector<Duty> duties) : duties_(std::move(duties)) {}
+    void build() override
+    {
+        constexpr vz::Size CARD{280, 168};
+        for (size_t i = 0; i < duties_.size(); i++) {
+            float x = CARD.w / 2 + 302 * static_cast<float>(i % 3),
+                  y = size.h - CARD.h / 2 - 190 * static_cast<float>(i / 3);
+            auto card = kit::card(*this, {.at = {x, y}}, CARD);
+            kit::button(*card, {.at = card->center()}, text(duties_[i].title), kit::ButtonKind::Blue, duties_[i].act,
+                        220);
+        }
+    }
+
+private:
+    std::vector<Duty> duties_;
+};
+
+/// Who wants to join, over the screen.
+class ApplyPanel : public LayerDialog
+{
+public:
+    ApplyPanel() : LayerDialog(text(TEXT_APPROVE), {HallPage::PAGE.w + 60, HallPage::PAGE.h + 80}) {}
+    void build() override
+    {
+        LayerDialog::build();
+        bg->add<GuildApprovePanel>({.at = {30, 28}, .anchor = {0, 0}});
+    }
+};
+
+}
+
+/// The hall as it once was: other tabs, and the duties on a page of their own.
+class GuildLobbyView : public GuildHallView
+{
+private:
+    std::vector<Page> pages() override
+    {
+        auto duties = [this] {
+            auto& model = *app.GuildModel;
+            show(vz::make<GuildManagerPanel>(std::vector<GuildManagerPanel::Duty>{
+                {TEXT_SALARY, [&model] { model.GuildGetDailyAwardReq(); }},
+                {TEXT_MASS_MAIL, [] { app.events.dispatch(GUILD_NOTICE_PANEL_MASS_MAIL); }},
+                {TEXT_APPROVE, [&model] { model.guildApplyListReq(); }},
+                {TEXT_BADGE, [&model] { model.GuildBadgeBuyInfoReq(); }},
+                {TEXT_EXIT, [] { askToLeave(); }}}));
+        };
+        return {{TEXT_MEMBERS, shows<MemberListPanel>()},
+                {TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
+                {TEXT_MANAGE, duties, "red_guild_apply"},
+                {TEXT_LOG, {}}}; // nothing was ever shown there
+    }
+
+    void showApplications() override
+    {
+        if (!applications_)
+            applications_ = &vz::make<ApplyPanel>()->open(this);
+    }
+
+    vz::Ref<vz::Node> applications_;
+};
+
+/// The same before another picture.
+class GuildManagerView : public GuildLobbyView
+{
+public:
+    void build() override
+    {
+        showBg("ui/backdrop");
+        GuildLobbyView::build();
+    }
+};
+
+static const vz::Shows<GuildLobbyView> showsLobby{GUILD_LOBBY_VIEW};
+static const vz::Shows<GuildManagerView> showsManager{GUILD_MANAGER_VIEW};
+static std::function<void()> opens(const vz::Screen<>& screen)
+{
+    return [screen] { app.scene->pushView(app.roleModel->isInGuild() ? screen : NO_GUILD_VIEW); };
+}
+static const OlderScreen olderLobby{"公會大廳", opens(GUILD_LOBBY_VIEW)};
+static const OlderScreen olderManager{"公會管理", opens(GUILD_MANAGER_VIEW)};
+
+}

@@ -1,0 +1,35 @@
+#include "app/views/practice/DiamondStrongDialog.h"
+#include "app/manager/practice.h"
+#include "app/models/RoleModel.h"
+
+namespace practice {
+
+enum Text : int64_t { TEXT_COST = 12, TEXT_OK = 14, TEXT_TITLE = 992026, TEXT_LEVELS = 992027 };
+
+DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int place, const msg::HeroMagic& magic)
+    : QuantityDialog({ITEM_DIAMOND_ENTRY}, {{ITEM_DIAMOND_ENTRY, 0}}, highestMagic() - magicLevel(magic),
+                     {TEXT_TITLE, TEXT_OK, TEXT_LEVELS, TEXT_COST}),
+      model_(model), hero_(hero), place_(place), magic_(magic)
+{}
+
+double DiamondStrongDialog::costOf(const Price&, int64_t levels) const
+{
+    return static_cast<double>(diamondsFor(magicExp(place_, magic_, magicLevel(magic_) + levels)));
+}
+
+bool DiamondStrongDialog::canPay() const
+{
+    return static_cast<double>(app.roleModel->getDiamond()) >= costOf(prices_.front(), quantity());
+}
+
+void DiamondStrongDialog::changed()
+{
+    amounts.front()->setColor(canPay() ? style::COST : style::SHORT);
+}
+
+void DiamondStrongDialog::onOk()
+{
+    model_.heroMagicLevelupReq(hero_, place_, magicLevel(magic_) + quantity());
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "app/models/heroes/SlayersModel.h"
+#include "app/views/common/BuyDialog.h"
+
+namespace practice {
+
+/// Levels of one side of a hero's spirit, for diamonds alone.
+class DiamondStrongDialog : public QuantityDialog
+{
+public:
+    DiamondStrongDialog(SlayersModel& model, int64_t hero, int place, const msg::HeroMagic& magic);
+
+private:
+    double costOf(const Price& price, int64_t levels) const override;
+    void changed() override;
+    bool canPay() const override;
+    void onOk() override;
+
+    SlayersModel& model_;
+    int64_t hero_;
+    int place_;
+    msg::HeroMagic magic_;
+};
+
+}

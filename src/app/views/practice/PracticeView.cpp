@@ -1,0 +1,62 @@
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/practice.h"
+#include "app/manager/texts.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/develop/older.h"
+#include "app/views/heroes/HeroView.h"
+#include "app/views/practice/RunePanel.h"
+#include "app/views/practice/panels.h"
+
+namespace practice {
+
+enum Text : int64_t { TEXT_RUNES = 992001, TEXT_TRAINING, TEXT_SPELLS, TEXT_SPIRIT, TEXT_KEEP_TRAINING = 4142 };
+
+/// The hero's screen with other tabs.
+class PracticeView : public heroes::HeroView
+{
+public:
+    using HeroView::HeroView;
+    void build() override
+    {
+        HeroView::build();
+        model_->practiceQueryReq();
+    }
+
+private:
+    std::vector<Page> functionPages() override
+    {
+        return {page<RunePanel>(TEXT_RUNES), page<TrainPanel>(TEXT_TRAINING), page<SpellPanel>(TEXT_SPELLS),
+                page<FightingSpiritPanel>(TEXT_SPIRIT)};
+    }
+
+    template<class Panel>
+    Page page(int64_t title)
+    {
+        return {title, 0, [](HeroModel&) { return false; },
+                [this, make = panel<Panel>()] {
+                    askAboutTraining();
+                    return make();
+                }};
+    }
+
+    /// Nobody goes on to something else before he has said whether he keeps what he trained.
+    void askAboutTraining()
+    {
+        int64_t hero = model_->getUndecidedHero();
+        if (!hero)
+            return;
+        auto decide = [model = model_, hero](BaseDialog::Answer answer) {
+            if (answer)
+                model->heroTrainConfirmReq(hero, *answer);
+        };
+        vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_KEEP_TRAINING), .closeHandle = decide})
+            ->open()
+            .setOutClose(false);
+    }
+};
+
+static const vz::Shows<PracticeView> shows{PRACTICE_VIEW};
+static const OlderScreen older{"符、培養、技能、鬥魂", [] { app.scene->pushView(PRACTICE_VIEW, {}); }};
+
+}

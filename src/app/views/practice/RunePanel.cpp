@@ -1,0 +1,196 @@
+#include "app/views/practice/RunePanel.h"
+#include "app/manager/events/role.h"
+#include "app/manager/practice.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/heroes/ChoiceDialog.h"
+#include "app/views/practice/runes.h"
+
+namespace practice {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RUNES = 992001,
+    TEXT_CHANGE = 992005,
+    TEXT_TAKE_OFF = 992006,
+    TEXT_REDRAW = 992007,
+    TEXT_KEEP_NEW = 992008,
+    TEXT_KEEP_OLD = 992009,
+    TEXT_MASTERY = 992010,
+    TEXT_POWER = 992011,
+    TEXT_DIAMONDS = 992012,
+    TEXT_NONE = 992013,
+    TEXT_NEEDED = 992014,
+    TEXT_BLANK = 992015,
+    TEXT_LOCKED = 992016,
+    TEXT_SET = 4147,
+};
+
+constexpr vz::Vec2 RIGHT{.84f, 46}, LEFT{.16f, 46};
+
+/// The rune's item of a place.
+int64_t strokeOf(int place)
+{
+    for (auto& row : app.configUtils->getTable<table::RuneInfo>())
+        if (row.position() == place)
+            return row.item();
+    return 0;
+}
+
+}
+
+std::string wordsOf(const Gains& gains, std::string_view between)
+{
+    std::string words;
+    for (auto [kind, value] : gains)
+        words += fmt::format("{}{} +{}", words.empty() ? "" : between, heroes::attributeName(kind / 1000),
+                             heroes::grantText(kind, value));
+    return words;
+}
+
+void RunePanel::build()
+{
+    GrowthPanel::build();
+    model.queryRuneAbility(hero().entry());
+}
+
+void RunePanel::show()
+{
+    showPlaces();
+    auto rune = model.getRune(hero().entry(), place_);
+    if (!rune) {
+        kit::label(*card, {.at = {CARD.w / 2, 100}}, text(TEXT_BLANK), style::PAPER.sized(20));
+        showAction(text(TEXT_SET), true, [this] { chooseRune(); });
+        return;
+    }
+    showAttributes(*rune);
+    model.getRedrawn(rune->id()) ? showDecision(*rune) : showRedrawing(*rune);
+}
+
+void RunePanel::showPlaces()
+{
+    constexpr float ICON = 58, STEP = 66;
+    for (int place = 0; place < RUNE_PLACES; place++) {
+        auto icon = card->add<Item>({.at = {44 + STEP * static_cast<float>(place), CARD.h - 42}, .anchor = {.5f, .5f}},
+                                    Item::Data{strokeOf(place)}, ICON);
+        icon->gray = !model.getRune(hero().entry(), place);
+        icon->setSelected(place == place_);
+        icon->onClick = [this, place](Item&) {
+            place_ = place;
+            locks_ = 0;
+            nextFrame([this] { refresh(); });
+        };
+    }
+    kit::button(
+        *card, {.at = {CARD.w - 50, CARD.h - 42}}, text(TEXT_MASTERY), kit::ButtonKind::Small,
+        [this] { listMasteries(); }, 80);
+    kit::label(*card, {.at = {CARD.w - 20, 22}, .anchor = {1, .5f}},
+               text(TEXT_POWER, {model.getRuneAbility(hero().entry())}), style::PAPER.colored(style::COST));
+}
+
+void RunePanel::showAttributes(const msg::RuneRecord& rune)
+{
+    auto words = [](const msg::RuneRecord& of, int i) {
+        return fmt::format("{} +{}", heroes::attributeName(of.attr_class(i) / 1000),
+                           heroes::grantText(of.attr_class(i), static_cast<double>(of.attr_value(i))));
+    };
+    float y = CARD.h - 92;
+    auto redrawn = model.getRedrawn(rune.id());
+    for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
+        auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
+            locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
+            nextFrame([this] { refresh(); });
+        });
+        box->touchable = !redrawn;
+        kit::stars(*card, {.at = {236, y}}, static_cast<int>(rune.star(i)), 0, 14);
+        if (!redrawn || i >= redrawn->attr_class_size())
+            continue;
+        bool isBetter = redrawn->star(i) > rune.star(i);
+        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
+                   style::PAPER.colored(isBetter ? style::GAIN : style::COST));
+        kit::stars(*card, {.at = {464, y}}, static_cast<int>(redrawn->star(i)), 0, 14);
+    }
+    if (!redrawn)
+        kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),
+                   style::PAPER.sized(15).colored(style::INK_LABEL));
+}
+
+void RunePanel::showDecision(const msg::RuneRecord& rune)
+{
+    auto answer = [this, id = rune.id()](bool keeps) { return [=, this] { model.runeRefreshConfirmReq(id, keeps); }; };
+    showAction(text(TEXT_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(TEXT_KEEP_NEW), true, answer(true), SIZE.w * .74f);
+}
+
+void RunePanel::showRedrawing(const msg::RuneRecord& rune)
+{
+    constexpr float WIDTH = 156;
+    constexpr int64_t ALL = (1 << RUNE_ATTRIBUTES) - 1;
+    kit::check(
+        *card, {.at = {CARD.w - 130, -46}}, text(TEXT_DIAMONDS), paysDiamonds_,
+        [this](bool on) {
+            paysDiamonds_ = on;
+            nextFrame([this] { refresh(); });
+        },
+        style::LABEL);
+    bool canPay = showCosts({refreshCost(locks_, paysDiamonds_)}) && locks_ != ALL;
+    showAction(
+        text(TEXT_TAKE_OFF), true, [this] { model.runeUnsetReq(hero().entry(), place_); }, SIZE.w * .17f,
+        kit::ButtonKind::Blue, WIDTH);
+    showAction(
+        text(TEXT_CHANGE), true, [this] { chooseRune(); }, SIZE.w * .5f, kit::ButtonKind::Blue, WIDTH);
+    showAction(
+        text(TEXT_REDRAW), canPay, [this, id = rune.id()] { model.runeRefreshReq(id, locks_, paysDiamonds_); },
+        SIZE.w * .83f, kit::ButtonKind::Yellow, WIDTH);
+}
+
+/// Free ones that fit, the best first, then what could be drawn on.
+void RunePanel::chooseRune()
+{
+    auto list = [this, entry = hero().entry(), place = place_] {
+        std::vector<heroes::ChoiceDialog::Row> rows;
+        auto add = [&](int64_t id, int64_t item, const std::string& words) {
+            auto thing = thingOf(item);
+            rows.push_back({.icon = vz::make<Item>(Item::Data{item}, 64.f),
+                            .name = thing.name,
+                            .quality = static_cast<int>(thing.quality),
+                            .words = words,
+                            .action = text(TEXT_SET),
+                            .act = [=, this] { model.runeSetReq(id, item, entry, place); }});
+        };
+        int64_t stroke = strokeOf(place);
+        std::vector<const msg::RuneRecord*> free;
+        for (auto& [id, rune] : app.roleModel->getRunes())
+            if (!rune.hero_entry() && rune.item_entry() == stroke)
+                free.push_back(&rune);
+        std::ranges::sort(free, std::greater(), [](auto rune) { return starsOf(*rune); });
+        for (auto rune : free)
+            add(rune->id(), stroke, wordsOf(gainsOf(*rune), "  "));
+        if (app.roleModel->getItemNum(stroke) > 0)
+            add(0, stroke, text(TEXT_BLANK));
+        return rows;
+    };
+    vz::make<heroes::ChoiceDialog>(text(TEXT_RUNES), list, text(TEXT_NONE))->open();
+}
+
+void RunePanel::listMasteries()
+{
+    auto list = [this, entry = hero().entry()] {
+        std::vector<const msg::RuneRecord*> worn;
+        for (int place = 0; place < RUNE_PLACES; place++)
+            if (auto rune = model.getRune(entry, place))
+                worn.push_back(rune);
+        std::vector<heroes::ChoiceDialog::Row> rows;
+        for (auto& step : runeMasteries(worn))
+            rows.push_back({.icon = vz::make<Item>(Item::Data{strokeOf(0)}, 64.f),
+                            .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
+                                                step.needed),
+                            .words = wordsOf(step.gains, "  "),
+                            .isDone = !step.isReached()});
+        return rows;
+    };
+    vz::make<heroes::ChoiceDialog>(text(TEXT_MASTERY), list, "")->open();
+}
+
+}

@@ -1,0 +1,62 @@
+#include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/events/bag.h"
+#include "app/manager/screens/bag.h"
+#include "app/manager/screens/practice.h"
+#include "app/manager/texts.h"
+#include "app/views/common/Item.h"
+#include "app/views/develop/older.h"
+#include "app/views/heroes/ChoiceDialog.h"
+#include "message/temple.pb.h"
+
+namespace practice {
+
+enum Text : int64_t {
+    TEXT_BAG = 2000,
+    TEXT_TITLE = 2300,
+    TEXT_WAYS,
+    TEXT_BY_WINNING,
+    TEXT_BY_BREAKING,
+    TEXT_GO = 48737,
+    TEXT_TEMPLE = 4204,
+};
+
+static void openRunes()
+{
+    if (app.scene->getView(BAG_VIEW.name))
+        app.events.dispatch(BAG_SHOW_TAB, ITEM_TAG_RUNES);
+    if (app.scene->getTopViewName() != BAG_VIEW.name)
+        app.scene->pushView(BAG_VIEW, ITEM_TAG_RUNES);
+}
+
+/// Two ways to star stones, each with a button that leads there.
+class StoneGetPathDialog : public heroes::ChoiceDialog
+{
+public:
+    explicit StoneGetPathDialog(const std::string& title)
+        : ChoiceDialog(title.empty() ? text(TEXT_TITLE) : title, ways, "")
+    {}
+    void build() override
+    {
+        ChoiceDialog::build();
+        kit::tag(*bg, {.at = {bg->size.w / 2, 44}, .z = 2}, text(TEXT_WAYS), "gold");
+    }
+
+private:
+    static std::vector<Row> ways()
+    {
+        auto way = [](int64_t name, int64_t words, std::function<void()> go) {
+            return Row{.icon = vz::make<Item>(Item::Data{ITEM_STAR_STONE_ENTRY}, 64.f),
+                       .name = text(name),
+                       .words = text(words),
+                       .action = text(TEXT_GO),
+                       .act = std::move(go)};
+        };
+        return {way(TEXT_TEMPLE, TEXT_BY_WINNING, [] {}), way(TEXT_BAG, TEXT_BY_BREAKING, openRunes)};
+    }
+};
+
+static const vz::Shows<StoneGetPathDialog> shows{STONE_GET_PATH_DIALOG};
+static const OlderScreen older{"星石從哪裡來", [] { app.scene->openPanel(STONE_GET_PATH_DIALOG, ""); }};
+
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "app/manager/dragons.h"
+#include <string>
+
+namespace practice {
+
+/// "攻擊 +20  生命 +300"
+std::string wordsOf(const Gains& gains, std::string_view between);
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "app/models/rankings/RankingModel.h"
+#include "app/views/common/kit.h"
+
+namespace vz {
+template<class Record>
+class GridView;
+}
+
+namespace rankings {
+
+/// One list of a ranking screen, with the player's own place above it. A tap on a player shows his card.
+class RankingShelf : public vz::Node
+{
+public:
+    static constexpr vz::Size SIZE{650, 572};
+
+    /// After a duel from a card `reopen` brings the screen back.
+    RankingShelf(RankingModel& model, std::function<void(size_t tab)> reopen);
+    void build() override;
+
+    /// What has come once is shown again without asking, unless nobody stood there.
+    void openTab(size_t index);
+    const RankingModel::Tab& tab() const { return model_.getFuncs()[index_]; }
+    void showCard(const RankingModel::Row& row) const;
+
+    std::function<void(const RankingModel::Page& page)> onPage;
+
+private:
+    void showPage();
+
+    RankingModel& model_;
+    std::function<void(size_t)> reopen_;
+    size_t index_ = 0;
+    vz::Node* place_ = nullptr; // the player's own, with the words over the list
+    vz::GridView<RankingModel::Row>* list_ = nullptr;
+    vz::Label* nobody_ = nullptr;
+};
+
+}

@@ -1,0 +1,105 @@
+#include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/rankings.h"
+#include "app/manager/texts.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/develop/older.h"
+#include "app/views/rankings/RankingShelf.h"
+#include "message/ranking.pb.h"
+#include "vz/TabGroup.h"
+
+namespace rankings {
+
+namespace {
+
+enum Text {
+    TEXT_RANK = 1058,
+    TEXT_GUILD = 4100,
+    TEXT_PLAYER = 4102,
+    TEXT_TIME = 4281,
+    TEXT_AMOUNT = 11,
+    TEXT_TITLE = 500000072,
+    TEXT_NO_TIME = 500000236,
+};
+constexpr int64_t KINDS[] = {2515, 6001, 9126}; // their names
+
+std::vector<RankingModel::Tab> kinds()
+{
+    constexpr int64_t FIRST = 11; // as the server counts them
+    using Row = RankingModel::Row;
+    std::vector<RankingModel::Tab> tabs;
+    for (int64_t name : KINDS)
+        tabs.push_back({.rank_type = static_cast<int64_t>(tabs.size()) + 1,
+                        .name = name,
+                        .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
+                        .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
+                        .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_AMOUNT},
+                        .values = {&Row::guid_name, &Row::arg2},
+                        .request = RankingModel::asks<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type,
+                                                                           FIRST + static_cast<int64_t>(tabs.size()))});
+    return tabs;
+}
+
+}
+
+/// Who gathers the most: gold, days, meals.
+class ResRankView : public BaseView
+{
+public:
+    explicit ResRankView(ResRankParam param) : param_(param) {}
+    void build() override;
+    void onFocus() override;
+
+private:
+    static constexpr float TABS = 182;
+    void showTabs();
+
+    ResRankParam param_;
+    RankingModel model_{kinds()};
+    PublicPanel* header_ = nullptr;
+    RankingShelf* shelf_ = nullptr;
+    vz::TabGroup<size_t>* tabs_ = nullptr;
+};
+
+static const vz::Shows<ResRankView> shows{RES_RANK_VIEW};
+static const OlderScreen older{"資源排行", [] { app.scene->pushView(RES_RANK_VIEW, {}); }};
+
+void ResRankView::build()
+{
+    showBg("ui/home_day");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE),
+                                                                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
+                                                                .backCall = [] { app.scene->popView(); }}));
+    shelf_ = add<RankingShelf>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
+        app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
+    });
+    auto time = kit::field(*this, {.at = {TABS / 2 + 10, 60}}, {TABS, 76});
+    kit::label(*time, {.at = {TABS / 2, 54}}, text(TEXT_TIME), style::LABEL.colored(vz::Color(0xb9c8ff)));
+    kit::label(*time, {.at = {TABS / 2, 26}}, text(TEXT_NO_TIME), style::LABEL.sized(20));
+    showTabs();
+}
+
+/// A place without a tab leaves all of them unchosen, and nothing is shown.
+void ResRankView::showTabs()
+{
+    tabs_ =
+        add<vz::TabGroup<size_t>>({.at = {10, 548}, .z = 1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 25},
+                                  [](size_t kind, int) { return kit::sideTab(text(KINDS[kind]), TABS); });
+    tabs_->onLook = kit::lookOfTab;
+    tabs_->fill({0, 1, 2});
+    tabs_->mark(-1);
+    tabs_->onChange = [this](size_t kind) { shelf_->openTab(kind); };
+    bool isNamed = param_.selectId >= 1 && param_.selectId <= tabs_->count();
+    tabs_->choose((isNamed ? param_.selectId : param_.selectIndex) - 1);
+}
+
+void ResRankView::onFocus()
+{
+    header_->showEnterAction();
+    tabs_->position.x = -size.w;
+    tabs_->run(vz::moveTo({10, tabs_->position.y}, .3f, vz::Ease::SineOut), 1);
+}
+
+}

@@ -1,0 +1,380 @@
+#include "server/practice.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "app/manager/setting.h"
+#include "message/hero.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/growth.h"
+
+// Ways in which heroes grew in earlier versions. The game leads nobody there any more; who asks is answered.
+
+namespace server {
+
+namespace {
+
+msg::PracticeQueryRes& practices(Player& player)
+{
+    return player.state.get<msg::PracticeQueryRes>();
+}
+
+msg::HeroPractice* find(Player& player, int64_t hero)
+{
+    auto& heroes = *practices(player).mutable_heroes();
+    auto found = std::ranges::find(heroes, hero, &msg::HeroPractice::hero_entry);
+    return found == heroes.end() ? nullptr : &*found;
+}
+
+/// Made when the hero first practises.
+msg::HeroPractice& practiceOf(Player& player, int64_t hero)
+{
+    if (auto known = find(player, hero))
+        return *known;
+    auto& practice = *practices(player).add_heroes();
+    practice.set_hero_entry(hero);
+    return practice;
+}
+
+int tell(Player& player, const msg::PracticeQueryReq&, msg::PracticeQueryRes& reply)
+{
+    reply = practices(player);
+    return 0;
+}
+
+/// The bag shows free runes as soon as it is opened.
+void tellRunes(Player& player)
+{
+    if (practices(player).runes_size() > 0)
+        player.tell(practices(player));
+}
+
+// --- runes
+
+msg::RuneRecord* runeOf(Player& player, int64_t id)
+{
+    auto& runes = *practices(player).mutable_runes();
+    auto found = std::ranges::find(runes, id, &msg::RuneRecord::id);
+    return found == runes.end() ? nullptr : &*found;
+}
+
+void removeRune(google::protobuf::RepeatedPtrField<msg::RuneRecord>& runes, int64_t id)
+{
+    if (auto rune = std::ranges::find(runes, id, &msg::RuneRecord::id); rune != runes.end())
+        runes.erase(rune);
+}
+
+/// Lays a rune into a place, or 0; what was there is free again. False when nothing has changed.
+bool changePlace(Player& player, int64_t hero, int64_t position, int64_t id)
+{
+    auto& places = *practiceOf(player, hero).mutable_runes();
+    places.Resize(RUNE_PLACES, 0);
+    auto before = std::exchange(places[static_cast<int>(position)], id);
+    if (auto rune = before ? runeOf(player, before) : nullptr)
+        rune->set_hero_entry(0);
+    return before != id;
+}
+
+int64_t runePower(Player& player, int64_t hero)
+{
+    int64_t power = 0;
+    for (auto& rune : practices(player).runes())
+        if (rune.hero_entry() == hero)
+            power += strengthOf(gainsOf(rune));
+    return power;
+}
+
+int tellPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::QueryRuneAbilityRes& reply)
+{
+    reply.set_rune_ability(runePower(player, request.hero_entry()));
+    return 0;
+}
+
+/// Attributes and their stars by chance, but for those that are locked.
+msg::RuneRecord rolled(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
+{
+    constexpr int64_t STARS = 6;
+    msg::RuneRecord after;
+    for (int i = 0; i < RUNE_ATTRIBUTES; i++) {
+        bool isKept = locks >> i & 1 && i < before.attr_class_size();
+        int kind = static_cast<int>(server.random.between(0, info.attr_class_size() - 1));
+        int64_t stars = server.random.between(1, STARS);
+        after.add_attr_class(isKept ? before.attr_class(i) : info.attr_class(kind));
+        after.add_attr_value(isKept ? before.attr_value(i) : std::llround(info.attr_value(kind) * double(stars)));
+        after.add_star(isKept ? before.star(i) : stars);
+    }
+    return after;
+}
+
+void takeAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
+{
+    *rune.mutable_attr_class() = from.attr_class();
+    *rune.mutable_attr_value() = from.attr_value();
+    *rune.mutable_star() = from.star();
+}
+
+/// A free rune, or one that is drawn on an item first.
+int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& reply)
+{
+    auto known = request.id() ? runeOf(player, request.id()) : nullptr;
+    auto info = runeInfo(known ? known->item_entry() : request.item_entry());
+    if (!info || (request.id() && !known) || info->position() != request.position() ||
+        !player.hero(request.hero_entry()))
+        return proto::NOT_FOUND;
+    if (known && known->hero_entry())
+        return proto::ALREADY_DONE;
+    if (!known && !player.pay({{info->item(), 1}}))
+        return proto::NOT_ENOUGH;
+    if (!known) {
+        auto& runes = *practices(player).mutable_runes();
+        int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
+        known = runes.Add();
+        known->set_id(last + 1);
+        known->set_entry(info->item());
+        known->set_item_entry(info->item());
+        takeAttributes(*known, rolled(player.server, *info, *known, 0));
+    }
+    changePlace(player, request.hero_entry(), request.position(), known->id());
+    known->set_hero_entry(request.hero_entry());
+    *reply.mutable_rune() = *known;
+    reply.set_rune_ability(runePower(player, request.hero_entry()));
+    return 0;
+}
+
+int unsetRune(Player& player, const msg::RuneUnsetReq& request, msg::RuneUnsetRes& reply)
+{
+    if (!player.hero(request.hero_entry()) || request.position() < 0 || request.position() >= RUNE_PLACES ||
+        !changePlace(player, request.hero_entry(), request.position(), 0))
+        return proto::NOT_FOUND;
+    reply.set_rune_ability(runePower(player, request.hero_entry()));
+    return 0;
+}
+
+int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRefreshRes& reply)
+{
+    constexpr int64_t ALL = (1 << RUNE_ATTRIBUTES) - 1;
+    auto rune = runeOf(player, request.id());
+    auto info = rune ? runeInfo(rune->item_entry()) : nullptr;
+    if (!info || request.locks() < 0 || request.locks() >= ALL)
+        return proto::NOT_FOUND;
+    auto [item, amount] = refreshCost(request.locks(), request.diamond());
+    if (!item || !player.pay({{item, amount}}))
+        return proto::NOT_ENOUGH;
+    auto redrawn = rolled(player.server, *info, *rune, request.locks());
+    redrawn.set_id(rune->id());
+    removeRune(*practices(player).mutable_redrawn(), rune->id());
+    *practices(player).add_redrawn() = redrawn;
+    int64_t others = rune->hero_entry() ? runePower(player, rune->hero_entry()) - strengthOf(gainsOf(*rune)) : 0;
+    reply.set_ability(others + strengthOf(gainsOf(redrawn)));
+    return 0;
+}
+
+int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::RuneRefreshConfirmRes&)
+{
+    auto rune = runeOf(player, request.id());
+    auto& waiting = *practices(player).mutable_redrawn();
+    auto redrawn = std::ranges::find(waiting, request.id(), &msg::RuneRecord::id);
+    if (!rune || redrawn == waiting.end())
+        return proto::NOT_FOUND;
+    if (request.ok())
+        takeAttributes(*rune, *redrawn);
+    waiting.erase(redrawn);
+    return 0;
+}
+
+/// Star stones from one rune, or from so many that nothing has been drawn on yet.
+int64_t yieldOf(Player& player, int64_t id, int64_t item)
+{
+    auto rune = id ? runeOf(player, id) : nullptr;
+    auto info = runeInfo(rune ? rune->item_entry() : id ? 0 : item);
+    return info && (!rune || !rune->hero_entry()) ? info->star_stone() : 0;
+}
+
+int tellYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes&)
+{
+    return yieldOf(player, request.id(), 0) ? 0 : proto::NOT_FOUND;
+}
+
+int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
+{
+    constexpr int64_t MOST_AT_ONCE = 9999;
+    int64_t stones = yieldOf(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
+    if (!stones || amount < 1 || amount > MOST_AT_ONCE)
+        return proto::NOT_FOUND;
+    if (request.id()) {
+        for (auto list : {practices(player).mutable_runes(), practices(player).mutable_redrawn()})
+            removeRune(*list, request.id());
+    } else if (!player.pay({{request.entry(), amount}})) {
+        return proto::NOT_ENOUGH;
+    }
+    player.add(ITEM_STAR_STONE_ENTRY, stones * amount);
+    reply.set_rune_id(request.id());
+    reply.set_rune_spar_total(stones * amount);
+    return 0;
+}
+
+// --- training
+
+/// Changes every attribute by chance, up or down; the player decides afterwards.
+int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& reply)
+{
+    constexpr int64_t MOST = 10;
+    auto hero = player.hero(request.hero_entry());
+    auto ways = trainingWays();
+    if (!hero || request.number() < 1 || request.number() > MOST || request.catalog() < 1 ||
+        request.catalog() > static_cast<int64_t>(ways.size()))
+        return proto::NOT_FOUND;
+    auto& way = ways[static_cast<size_t>(request.catalog()) - 1];
+    if (!player.pay({{way.item, way.amount * request.number()}}))
+        return proto::NOT_ENOUGH;
+    auto& practice = practiceOf(player, hero->entry());
+    practice.mutable_trained()->Resize(TRAINED_ATTRIBUTES, 0);
+    auto before = practice.trained();
+    practice.clear_trying();
+    for (auto& attribute : trainedAttributes(hero->level())) {
+        int64_t value = before[practice.trying_size()];
+        for (int64_t time = 0; time < request.number(); time++)
+            value += attribute.step * player.server.random.between(way.least, way.most);
+        practice.add_trying(std::clamp<int64_t>(value, 0, attribute.most));
+    }
+    *reply.mutable_attr_values() = practice.trying();
+
+    auto future = *hero; // with them
+    *practice.mutable_trained() = practice.trying();
+    grow(player, future);
+    *practice.mutable_trained() = before;
+    reply.set_ability(future.ability());
+    return 0;
+}
+
+int keepTraining(Player& player, const msg::HeroTrainConfirmReq& request, msg::HeroTrainConfirmRes&)
+{
+    auto practice = find(player, request.hero_entry());
+    if (!practice || practice->trying().empty())
+        return proto::NOT_FOUND;
+    if (request.ok())
+        *practice->mutable_trained() = practice->trying();
+    practice->clear_trying();
+    return 0;
+}
+
+// --- spells
+
+int raiseSpell(Player& player, const msg::HeroUpSpellReq& request, msg::HeroUpSpellRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto place = request.hero_spell_index();
+    if (!hero || place < 0 || place >= hero->spells_size() || !hero->spells(static_cast<int>(place)))
+        return proto::NOT_FOUND;
+    int64_t level = learnedLevels(player, hero->entry(), static_cast<int>(place));
+    if (level >= highestSpellLevel())
+        return proto::ALREADY_DONE;
+    if (!player.pay({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, spellLevelCost(level)}}))
+        return proto::NOT_ENOUGH;
+    auto& levels = *practiceOf(player, hero->entry()).mutable_spell_levels();
+    levels.Resize(std::max(levels.size(), hero->spells_size()), 0);
+    levels[static_cast<int>(place)]++;
+    return 0;
+}
+
+int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPointRes&)
+{
+    auto price = app.configUtils->getVariable("SPELL_POINT_BUY").numbers();
+    if (price.size() < 2 || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price[0])}}))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_SPELL_POINT_ENTRY, static_cast<int64_t>(price[1]));
+    return 0;
+}
+
+// --- the spirit
+
+/// What the things bring, each paid for with gold; without things diamonds pay for the level that is asked for.
+int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
+{
+    auto hero = player.hero(request.hero_entry());
+    auto rows = app.configUtils->getTable<table::MagicInfo>();
+    if (!hero || request.magic_index() < 0 || request.magic_index() >= static_cast<int64_t>(rows.size()) ||
+        request.items_size() != request.amounts_size())
+        return proto::NOT_FOUND;
+    int place = static_cast<int>(request.magic_index());
+    if (!isMagicOpen(rows[static_cast<size_t>(place)], *hero))
+        return proto::NOT_YET;
+    auto known = find(player, hero->entry());
+    auto magic = known && place < known->magics_size() ? known->magics(place) : msg::HeroMagic();
+    if (magicLevel(magic) >= highestMagic())
+        return proto::ALREADY_DONE;
+
+    std::vector<Price> prices;
+    int64_t experience = 0;
+    for (int i = 0; i < request.items_size(); i++) {
+        constexpr int64_t MOST = 9999;
+        int64_t each = magicExpOf(request.items(i));
+        if (!each || request.amounts(i) < 1 || request.amounts(i) > MOST)
+            return proto::NOT_FOUND;
+        prices.push_back({request.items(i), request.amounts(i)});
+        experience += each * request.amounts(i);
+    }
+    if (prices.empty()) {
+        if (request.level() <= magicLevel(magic) || request.level() > highestMagic())
+            return proto::NOT_FOUND;
+        experience = magicExp(place, magic, request.level());
+        prices = {{ITEM_DIAMOND_ENTRY, diamondsFor(experience)}};
+    } else {
+        prices.push_back({ITEM_GOLD_ENTRY, goldFor(experience)});
+    }
+    if (!player.pay(prices))
+        return proto::NOT_ENOUGH;
+    auto& magics = *practiceOf(player, hero->entry()).mutable_magics();
+    while (magics.size() <= place)
+        magics.Add();
+    teachMagic(place, magics[place], experience);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::PracticeQueryReq>(tell);
+    at(Moment::SignedIn, tellRunes);
+    on<msg::QueryRuneAbilityReq>(tellPower);
+    on<msg::RuneSetReq>(setRune);
+    on<msg::RuneUnsetReq>(unsetRune);
+    on<msg::RuneRefreshReq>(refreshRune);
+    on<msg::RuneRefreshConfirmReq>(confirmRune);
+    on<msg::QueryRuneDecomposeReq>(tellYield);
+    on<msg::RuneDecomposeReq>(decompose);
+    on<msg::HeroTrainReq>(train);
+    on<msg::HeroTrainConfirmReq>(keepTraining);
+    on<msg::HeroUpSpellReq>(raiseSpell);
+    on<msg::BuySpellPointReq>(buySpellPoints);
+    on<msg::HeroMagicLevelupReq>(raiseMagic);
+});
+
+}
+
+Gains practiced(Player& player, int64_t hero)
+{
+    auto practice = find(player, hero);
+    Gains gains = practice ? gainsOf(*practice) : Gains();
+    std::vector<const msg::RuneRecord*> worn;
+    for (auto& rune : practices(player).runes())
+        if (rune.hero_entry() == hero)
+            worn.push_back(&rune);
+    if (worn.empty())
+        return gains;
+    auto add = [&](const Gains& more) {
+        for (auto [kind, value] : more)
+            gains[kind] += value;
+    };
+    for (auto rune : worn)
+        add(gainsOf(*rune));
+    for (auto& step : runeMasteries(worn))
+        if (step.isReached())
+            add(step.gains);
+    return gains;
+}
+
+int64_t learnedLevels(Player& player, int64_t hero, int place)
+{
+    auto practice = find(player, hero);
+    return practice ? spellLevelOf(*practice, place) : 0;
+}
+
+}

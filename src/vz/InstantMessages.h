@@ -1,0 +1,67 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace vz {
+
+/// An instant-message service beside the game's server, as a publisher's kit offers it. A game that wants one hands its
+/// model an implementation; every answer carries a code, of which "00" alone means success.
+class InstantMessages
+{
+public:
+    static constexpr const char* SUCCESS = "00";
+
+    struct Group
+    {
+        std::string id, type;
+        std::string gid; // the game's id at the service
+        std::string sid; // district
+        std::string perm = "rw";
+    };
+    struct Message
+    {
+        std::string content;
+        int64_t rid = 0; // who says it
+        std::string sid = {}, id = {}, ext = {}, gid = {}, type = "txt", url = {};
+        int64_t created = 0; // seconds
+    };
+    using Messages = std::vector<Message>;
+    struct Talk
+    {
+        std::string type; // of the group
+        Messages msgs;
+    };
+    struct Options
+    {
+        std::string gid, sid;
+        int64_t rid = 0;
+        std::vector<Group> gps;
+        std::string servaddress;
+        int servport = 0;
+        std::string userName;
+    };
+    struct Calls
+    {
+        std::function<void(const std::string&code)> onInit, onSendPublicMessage;
+        std::function<void(const std::string& code, const std::vector<Talk>& msgs)> onPullPublicMessage;
+        std::function<void(const std::string& code, const Messages& msgs)> onPullPrivateMessage;
+        std::function<void(const std::string& gpType, const Message& msg)> onRecvPublicMessage;
+        std::function<void(const Message& msg)> onRecvPrivateMessage;
+    };
+
+    virtual ~InstantMessages() = default;
+    virtual void init(const Options& options, Calls calls) = 0;
+    /// The newest so many of a group.
+    virtual void pullPublicMessage(const Group& group, int count) = 0;
+    /// The next page; an empty one is the last.
+    virtual void pullPrivateMessage(int count) = 0;
+    virtual void sendPublicMessage(const Group& group, const std::string& type, const std::string& content) = 0;
+    virtual void sendPrivateMessage(int64_t partner, const std::string& sid, const std::string& type,
+                                    const std::string& content) = 0;
+    /// What has been pulled or said with that partner.
+    virtual Messages getPrivateMessage(int64_t rid) const = 0;
+};
+
+}

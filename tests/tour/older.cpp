@@ -1,0 +1,62 @@
+#include "app/views/develop/older.h"
+#include "Stop.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/bag.h"
+#include "app/manager/screens/login.h"
+#include "app/manager/screens/practice.h"
+#include "app/manager/screens/rankings.h"
+
+// What the developers' tools open alone.
+
+static const Player::Options PRACTISED{.has = {{ITEM_GOLD_ENTRY, 900'000},
+                                               {ITEM_DIAMOND_ENTRY, 3000},
+                                               {ITEM_FOSTER_ENTRY, 40},
+                                               {ITEM_SPELL_POINT_ENTRY, 12},
+                                               {26005, 30},
+                                               {26151, 3},
+                                               {26152, 2},
+                                               {102, 20},
+                                               {104, 5},
+                                               {20, 40}},
+                                       .level = 50,
+                                       .prepare = [](server::Player& role) {
+                                           role.hero(3011)->set_level(40);
+                                           role.hero(3011)->set_grade(4);
+                                       }};
+
+static Player& rune(Player& player)
+{
+    player.opens(PRACTICE_VIEW, {.hero_entry = 3011}).waits(1).taps("鑲嵌").waits(1).taps("鑲嵌").waits(1);
+    return player;
+}
+static const Stop runes{"older_runes", PRACTISED, [](Player& player) { rune(player); }};
+static const Stop redrawn{"older_rune_redrawn", PRACTISED, [](Player& player) { rune(player).taps("重寫").waits(1); }};
+static const Stop training{"older_training", PRACTISED, [](Player& player) {
+                               player.opens(PRACTICE_VIEW, {.tab = 2}).waits(1).taps("培養十次").waits(1);
+                           }};
+static const Stop spells{"older_spells", PRACTISED, [](Player& player) {
+                             player.opens(PRACTICE_VIEW, {.tab = 3}).waits(1).taps("練一級").waits(1);
+                         }};
+static const Stop spirit{"older_spirit", PRACTISED,
+                         [](Player& player) { player.opens(PRACTICE_VIEW, {.tab = 4}).waits(1); }};
+static const Stop diamonds{"older_spirit_diamonds", PRACTISED, [](Player& player) {
+                               player.opens(PRACTICE_VIEW, {.tab = 4}).waits(1).taps("用鑽石喚醒").waits(1);
+                           }};
+static const Stop bag{"older_bag_rune", PRACTISED,
+                      [](Player& player) { rune(player).taps("取下").waits(1).opens(BAG_VIEW, ITEM_TAG_RUNES); }};
+static const Stop stones{"older_stones", [](Player& player) { player.opensPanel(STONE_GET_PATH_DIALOG, ""); }};
+static const Stop ranking{"older_ranking", [](Player& player) { player.opens(RES_RANK_VIEW, {}).waits(1); }};
+
+/// By the button that the tools have for it.
+template<const char*& TITLE>
+static void tool(Player& player)
+{
+    for (auto screen : OlderScreen::all())
+        if (std::string_view(screen->title) == TITLE)
+            screen->open();
+    player.waits(2);
+}
+static const char *MAIL = "信箱", *CHAT = "聊天服務", *CHAT_VIEW = "聊天畫面";
+static const Stop mail{"older_mail", tool<MAIL>};
+static const Stop chat{"older_chat", tool<CHAT>};
+static const Stop chatView{"older_chat_view", tool<CHAT_VIEW>};
