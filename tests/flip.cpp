@@ -1,9 +1,7 @@
 #include "flip.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
-#include "app/models/home/Door.h"
 #include "field.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
@@ -38,10 +36,10 @@ Player::Options guest(std::vector<server::Price> has, int64_t level = 20)
             }};
 }
 
-Player& visits(Player& player, int64_t function)
+/// By its icon in the town.
+Player& visits(Player& player, std::string_view activity)
 {
-    EXPECT_TRUE(Door::open(function)) << player.reads();
-    return player.waits(2);
+    return player.taps(activity).waits(2);
 }
 
 int64_t prizesOwned(Player& player)
@@ -65,7 +63,7 @@ Player& turnsMiss(Player& player)
 TEST(Flip, PairsAreWonAndDoubleTheNext)
 {
     Player player(guest({{FLIP_TICKET, 9}, {451, 0}, {452, 0}, {20, 0}, {104, 0}}));
-    visits(player, FUNCTION_FLIP_CARDS);
+    visits(player, "翻翻樂");
     EXPECT_TRUE(player.sees("未啟動"));
     struct
     {
@@ -95,20 +93,20 @@ TEST(Flip, TellsNobodyWhatLiesFaceDown)
         if (auto board = dynamic_cast<const msg::ActivityTarotQueryRes*>(&reply.body))
             told.assign(board->card_info().begin(), board->card_info().end());
     });
-    turns(visits(player, FUNCTION_FLIP_CARDS), 3).goesBack().waits(1);
-    visits(player, FUNCTION_FLIP_CARDS);
+    turns(visits(player, "翻翻樂"), 3).goesBack().waits(1);
+    visits(player, "翻翻樂");
     EXPECT_THAT(told, ElementsAre(0, 0, gameOf(player).cards(2).prize(), 0, 0, 0, 0, 0));
 }
 
 TEST(Flip, SellsTicketsAndOtherCards)
 {
     Player player(guest({{ITEM_DIAMOND_ENTRY, 450}, {FLIP_TICKET, 0}}));
-    visits(player, FUNCTION_FLIP_CARDS);
+    visits(player, "翻翻樂");
     for (int i = 0; i < 3; i++)
         turnsMiss(player);
     turns(player, firstDown(player));
     EXPECT_EQ(gameOf(player).free_used(), 6);
-    player.taps("購買").waits(1).taps("確定").waits(2);
+    player.taps("購買").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(player.owns(FLIP_TICKET), 1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 400);
     turns(player, firstDown(player));
@@ -123,22 +121,22 @@ TEST(Flip, SellsTicketsAndOtherCards)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
 }
 
-/// Midnight comes while he sits there: other free flips, the same cards. Then the game is over.
-TEST(Flip, GoesOnOverMidnightUntilItEnds)
+/// Another day brings other free flips for the same cards, until the game is over.
+TEST(Flip, GoesOnEveryDayUntilItEnds)
 {
     Player player(guest({{FLIP_TICKET, 0}}));
-    turnsMiss(visits(player, FUNCTION_FLIP_CARDS));
-    auto cards = gameOf(player).SerializeAsString();
+    turns(visits(player, "翻翻樂"), 3);
     comesTo(player, vz::startOfDay(player.server->now() + DAY));
-    EXPECT_EQ(gameOf(player).free_used(), 0);
-    EXPECT_EQ(gameOf(player).cards_size(), 8);
-    turns(player, firstDown(player));
-    EXPECT_EQ(gameOf(player).free_used(), 1);
-    comesTo(player, vz::startOfDay(player.server->now() + 9 * DAY)); // July
-    turns(player, 5);
+    visits(player, "翻翻樂");
+    EXPECT_EQ(gameOf(player).cards(2).state(), CARD_TURNED);
+    EXPECT_TRUE(player.sees("免費翻牌：\n6")) << player.reads();
+
+    int64_t july = vz::startOfDay(player.server->now() + 9 * DAY);
+    player.server->setTime(july);
+    player.taps(cardAt(5));
     EXPECT_TRUE(player.sees("活動已經結束了")) << player.reads();
     EXPECT_EQ(gameOf(player).free_used(), 0);
-    player.goesBack().waits(2);
+    comesTo(player, july + DAY);
     EXPECT_FALSE(player.sees("翻翻樂")) << player.reads();
 }
 
@@ -146,7 +144,7 @@ TEST(Flip, GoesOnOverMidnightUntilItEnds)
 TEST(Flip, SurvivesALostLine)
 {
     Player player(guest({}));
-    visits(player, FUNCTION_FLIP_CARDS);
+    visits(player, "翻翻樂");
     player.server->delay(1);
     turns(player, 2);
     player.server->cut();
@@ -183,7 +181,7 @@ int64_t hammersByLetter(Player& player)
 TEST(Eggs, HoldWhatTheyPromise)
 {
     Player player(guest({{HAMMER, 4}, {PRIZE, 0}}));
-    visits(player, FUNCTION_Egg);
+    visits(player, "砸金蛋");
     int64_t owned = 0;
     for (auto egg : {"egg_egg_red", "egg_egg_purple", "egg_egg_golden", "egg_egg_red"}) {
         player.tapsPicture(egg).waits(3);
@@ -208,25 +206,24 @@ TEST(Eggs, HammersComeWithPayments)
     } STEPS[] = {{5, "×5", "×0"}, {1, "×4", "×1"}, {30, "×0", "×5"}};
     for (auto& [money, left, unclaimed] : STEPS) {
         pays(player, money);
-        visits(player, FUNCTION_Egg);
+        visits(player, "砸金蛋");
         EXPECT_TRUE(player.sees(fmt::format("今天還能得\n{}\n還沒領的\n{}\n手上的\n×0", left, unclaimed)))
             << player.reads();
         player.goesBack().waits(1);
     }
-    visits(player, FUNCTION_Egg).taps("領取").waits(2);
+    visits(player, "砸金蛋").taps("領取").waits(2);
     EXPECT_EQ(player.owns(HAMMER), 5);
     EXPECT_TRUE(player.sees("今天的都領完了")) << player.reads();
 }
 
-/// The next day begins anew, also for who has the screen open; what he didn't take comes by letter, once.
+/// The next day begins anew; what he didn't take comes by letter, once.
 TEST(Eggs, SendWhatWasNotClaimed)
 {
     Player player(guest({{HAMMER, 0}}));
     pays(player, 30);
-    visits(player, FUNCTION_Egg).taps("領取").waits(2);
+    visits(player, "砸金蛋").taps("領取").waits(2);
     comesTo(player, vz::startOfDay(player.server->now() + DAY));
     EXPECT_EQ(hammersByLetter(player), 0);
-    EXPECT_TRUE(player.sees("去儲值")) << player.reads();
     pays(player, 12);
     comesTo(player, vz::startOfDay(player.server->now() + DAY));
     EXPECT_EQ(hammersByLetter(player), 2);
@@ -240,7 +237,7 @@ TEST(Eggs, SendWhatWasNotClaimed)
 TEST(Eggs, PraiseWhoFindsMuch)
 {
     Player player(guest({}));
-    visits(player, FUNCTION_Egg);
+    visits(player, "砸金蛋");
     server::announce(*player.server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
     player.waits(1);
     EXPECT_TRUE(player.sees("月下霜\n敲出")) << player.reads();

@@ -28,10 +28,15 @@ inline int firstDown(Player& player)
     return static_cast<int>(std::ranges::find(cards, 0, &save::CardFlip::Card::state) - cards.begin()) + 1;
 }
 
-inline Player& turns(Player& player, int position)
+inline vz::Node& cardAt(int position)
 {
     auto board = vz::Stage::get().root->find([](vz::Node& node) { return dynamic_cast<RightCardsPanel*>(&node); });
-    return player.taps(*board->children().at(static_cast<size_t>(position - 1))).waits(2);
+    return *board->children().at(static_cast<size_t>(position - 1));
+}
+
+inline Player& turns(Player& player, int position)
+{
+    return player.taps(cardAt(position)).waits(2);
 }
 
 inline Player& turnsPair(Player& player)

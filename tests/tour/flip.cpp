@@ -5,6 +5,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/home/Door.h"
+#include "server/calendar.h"
 #include "server/tasks.h"
 
 /// Evenings of the cards and of the eggs.
@@ -32,19 +33,22 @@ static const Stop won{"flip_won", GUEST<JANUARY_21>, [](Player& player) {
 static const Stop miss{"flip_miss", GUEST<JANUARY_21>, [](Player& player) {
                            int first = firstDown(plays(player)), second = otherThan(player, first, false);
                            turns(player, first);
-                           auto& board = *vz::Stage::get().root->find(
-                               [](vz::Node& node) { return dynamic_cast<RightCardsPanel*>(&node); });
-                           player.taps(*board.children()[static_cast<size_t>(second - 1)]).waits(.5);
+                           player.taps(cardAt(second)).waits(.5);
                        }};
 static const Stop refresh{"flip_refresh", GUEST<JANUARY_21>,
                           [](Player& player) { plays(player).taps("重置").waits(1); }};
-static const Stop buying{"flip_buying", GUEST<JANUARY_21>,
-                         [](Player& player) { plays(player).tapsPicture("ui/plus").waits(1); }};
+static const Stop buying{"flip_buying", GUEST<JANUARY_21>, [](Player& player) {
+                             plays(player);
+                             vz::Stage::get().tap({214, 35}); // the plus beside the tickets
+                             player.waits(1);
+                         }};
 static const Stop over{"flip_over", GUEST<JANUARY_21>, [](Player& player) {
                            plays(player);
                            player.server->setTime(JANUARY_21 + 11 * DAY);
                            vz::Clock::get().setServerTime(JANUARY_21 + 11 * DAY);
-                           player.waits(14).taps("確定").waits(3);
+                           player.waits(1.2);
+                           vz::Stage::get().tap({330, 230});
+                           player.waits(.5);
                        }};
 
 static const Stop doubles{"activity_double",
@@ -70,10 +74,20 @@ static const Stop claim{"egg_claim", GUEST<APRIL_21>, [](Player& player) {
                             pays(player);
                             smashes(player);
                         }};
-static const Stop swing{"egg_hit", GUEST<APRIL_21>,
-                        [](Player& player) { smashes(player).tapsPicture("ui/egg_egg_golden").waits(.3); }};
-static const Stop prize{"egg_prize", GUEST<APRIL_21>,
-                        [](Player& player) { smashes(player).tapsPicture("ui/egg_egg_golden").waits(1.8); }};
+static const Stop swing{"egg_hit", GUEST<APRIL_21>, [](Player& player) {
+                            smashes(player);
+                            vz::Stage::get().tap({528, 165});
+                            player.waits(.3);
+                        }};
+static const Stop prize{"egg_prize", GUEST<APRIL_21>, [](Player& player) {
+                            player.changes([](server::Player& role) {
+                                server::plan(role.server, "403\t砸金蛋\t4.3-4.4\teggs\town\tall\t-\t\t\n"
+                                                          "\t210×1\t×10 100\t3×6\n\tRECHARGE 600\t5 daily\t210×1\n");
+                            });
+                            smashes(player);
+                            vz::Stage::get().tap({528, 165});
+                            player.waits(1.9);
+                        }};
 static const Stop broken{"egg_broken", GUEST<APRIL_21>, [](Player& player) {
                              smashes(player).tapsPicture("ui/egg_egg_golden").waits(3).taps("獲得").waits(2);
                          }};

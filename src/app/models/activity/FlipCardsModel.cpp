@@ -3,7 +3,6 @@
 #include "app/manager/protocol.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
-#include "message/login.pb.h"
 
 FlipCardsModel::FlipCardsModel()
 {
@@ -12,7 +11,6 @@ FlipCardsModel::FlipCardsModel()
     answer(&FlipCardsModel::turned);
     answer(&FlipCardsModel::bought);
     refused(&FlipCardsModel::hasBeenRefused);
-    hear<msg::MyselfZeroNotify>([this](auto&) { QueryCardsInfoReq(); }); // another day, other free flips
     QueryCardsInfoReq();
 }
 

@@ -3,7 +3,6 @@
 #include "app/manager/protocol.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
-#include "message/login.pb.h"
 #include "message/store.pb.h"
 
 GoldenEggModel::GoldenEggModel()
@@ -13,7 +12,6 @@ GoldenEggModel::GoldenEggModel()
     answer(&GoldenEggModel::broken);
     refused(&GoldenEggModel::hasBeenRefused);
     hear<msg::RechargeNotify>([this](auto&) { paid(); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day, other hammers
     query();
 }
 

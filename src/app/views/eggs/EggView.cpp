@@ -100,6 +100,7 @@ private:
     vz::Label *period_ = nullptr, *time_ = nullptr;
     vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earn_ = nullptr;
     vz::Node *unit_ = nullptr, *cost_ = nullptr; // what the rules of this time are
+    std::vector<vz::Sprite*> hammers_;
     vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;
     vz::Button* action_ = nullptr;
     vz::NinePatch* banner_ = nullptr;
@@ -149,7 +150,7 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {560, 450}, .z = 1}, text(TEXT_GOOSE));
+    speech(*stage_, {.at = {636, 444}, .z = 1}, text(TEXT_GOOSE));
 }
 
 /// In its nest; what is left of it lies there until the goose has laid new ones.
@@ -187,6 +188,7 @@ vz::Label* EggView::showCount(vz::Node& window, float y, int64_t caption)
 {
     auto field = kit::field(window, {.at = {window.size.w / 2, y}}, {216, 52});
     kit::label(*field, {.at = {14, 26}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
+    hammers_.push_back(field->add<vz::Sprite>({.at = {138, 26}}));
     return kit::label(*field, {.at = {204, 26}, .anchor = {1, .5f}}, "×0", style::LABEL.sized(23).colored(GOLD));
 }
 
@@ -248,6 +250,10 @@ void EggView::update()
                style::LABEL.sized(27).colored(GOLD));
     wonIcon_->show(thingOf(unit).picture);
     wonIcon_->size = {80, 80};
+    for (auto hammer : hammers_) {
+        hammer->show(thingOf(model_.hammer()).picture);
+        hammer->size = {40, 40};
+    }
     setWon(model_.unitsWon());
     cost_->removeChildren();
     float x = cost_->size.w - 16;
