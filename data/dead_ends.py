@@ -7,11 +7,11 @@ from ways import Tables, things, triples, ways
 
 # What comes and goes by the game's own rules, with no row that says so
 GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time', 15: 'the tree grows', 16: 'the guild saves', 19: 'every turn of the wheel', 8888: 'points of mines',
-                  45: 'what was paid', 309401: 'by the hour', 17: 'won together', 10: 'won fights'}
+                  45: 'what was paid', 309401: 'by the hour', 17: 'won together', 10: 'won fights', 30: 'diamonds', 210: 'activities'}
 TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12: 'steps', 13: 'hosts', 15: 'growth', 16: 'research', 18: 'other wicks', 20: 'grades', 22: 'books', 25: 'quality', 26: 'diamonds',
-                  41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick', 400022: 'any wick', 410: 'the box'}
+                  41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick', 400022: 'any wick', 410: 'the box', 30: 'a card', 210: 'an egg'}
 # Kept for what the game doesn't have; no screen shows them
-ASLEEP = {5, 6, 12, 48, 203, 210, 400023, 400024, 400025, *range(210019, 210030)}
+ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(210019, 210030)}
 
 
 def given(t, places):

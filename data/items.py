@@ -78,6 +78,7 @@ for k, (who, kind) in enumerate([('擋在前面的', 1), ('守在旁邊的', 2),
         item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], '男女'[sex - 1]), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, (kind, sex))
 
 # Tickets
+item(30, '翻牌券', TICKET, 46, NOWHERE, 3, '九璃說這張不是她畫的。一張翻一次牌。')
 item(410, '火柴盒', TICKET, 40, USE, 4, '點一根，打開一個覺醒寶盒。')
 item(411, '覺醒石', GROWTH, 41, MATERIAL, 4, '裝備在夢裡想起自己是誰，需要它。')
 item(412, '覺醒晶', GROWTH, 42, MATERIAL, 5, '很少見。裝備會想起最重要的那一天。')

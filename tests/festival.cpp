@@ -146,6 +146,8 @@ TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
         {"(20)", "(5)", "line 9, 3 半價小攤: that is no bargain"},
         {"\tARENA", "  ARENA", "line 4, 1 點燈任務: a row begins with a tab"},
         {"5\t春天", "1\t春天", "line 14, 1 春天: the number 1 stands twice"},
+        {"3-6.4\tstall", "3-6.4\tflip", "line 9, 3 半價小攤: it should be free flips, or a pair of one thing"},
+        {"1-6.4\texchange", "1-6.4\teggs", "line 7, 2 甜湯兌換: \"2\" should be ×3 20"},
     };
     for (auto& [from, to, fault] : CASES) {
         EXPECT_THAT(server::plan(*player.server, change(JUNE, from, to)), ElementsAre(fault));

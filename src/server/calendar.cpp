@@ -201,6 +201,23 @@ bool readOften(Row& row, std::string_view text)
     return true;
 }
 
+/// "×1 70, ×3 20, ×10 10"
+std::vector<Row::Chance> chancesIn(std::string_view text)
+{
+    constexpr int64_t ALL = 100;
+    std::vector<Row::Chance> chances;
+    int64_t sum = 0;
+    for (auto& part : vz::split(text, ",")) {
+        auto words = vz::split(vz::trimmed(part), " ");
+        want(words.size() == 2 && words[0].starts_with(TIMES),
+             fmt::format("\"{}\" should be ×3 20", vz::trimmed(part)));
+        chances.push_back({numberIn(std::string_view(words[0]).substr(TIMES.size())), numberIn(words[1])});
+        sum += chances.back().percent;
+    }
+    want(sum == ALL, fmt::format("its chances are {} percent", sum));
+    return chances;
+}
+
 Row readRow(const Activity& activity, std::string_view line)
 {
     enum { EMPTY, WHAT, OFTEN, GETS, FIELDS };
@@ -238,12 +255,34 @@ Row readRow(const Activity& activity, std::string_view line)
         want(false, "a notice has no rows");
         break;
     case Activity::Flip:
+        if (row.what == Activity::FREE_FLIPS && row.goal > 0)
+            return row;
+        want(row.what == Activity::PAIR && row.gets.size() == 1, "it should be free flips, or a pair of one thing");
+        break;
     case Activity::Eggs:
+        if (row.gives.empty()) {
+            want(row.task() == TASK_RECHARGE && row.goal > 0, "a hammer is earned by RECHARGE");
+            break;
+        }
+        row.chances = chancesIn(row.often);
+        want(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
         return row;
     }
     want(isClear || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
     want(!row.gets.empty(), "it brings nothing");
     return row;
+}
+
+void checkRows(const Activity& activity)
+{
+    auto& rows = activity.rows;
+    want(activity.kind == Activity::Notice || !rows.empty(), "it has no rows");
+    if (activity.kind == Activity::Flip)
+        want(static_cast<size_t>(std::ranges::count(rows, Activity::PAIR, &Row::what)) >= Activity::PAIRS,
+             fmt::format("it has fewer than {} pairs", Activity::PAIRS));
+    if (activity.kind == Activity::Eggs)
+        want(rows.size() == Activity::EGG_ROWS && !rows[Activity::BLOW].gives.empty() && rows[Activity::HAMMER].task(),
+             "it should have two rows: a blow, and what earns a hammer");
 }
 
 /// `line` is the one being read, also when it can't be.
@@ -261,7 +300,7 @@ Activity readEntry(std::string_view text, int64_t& line)
         isHead = false;
         line++;
     }
-    want(activity.kind == Activity::Notice || !activity.rows.empty(), "it has no rows");
+    checkRows(activity);
     return activity;
 }
 

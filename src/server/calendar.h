@@ -22,6 +22,11 @@ struct Activity
         int64_t times = 1;
         bool isDaily = false;
         std::vector<Price> gets;
+        struct Chance
+        {
+            int64_t times, percent;
+        };
+        std::vector<Chance> chances; // that an egg holds so many times as much; together they are a hundred
 
         int64_t task() const; // of `TASK_*`, 0 for what no task counts
         int64_t drop() const; // of `MultipleDrop`, of which `times` as much falls; 0 for everything else
@@ -31,6 +36,12 @@ struct Activity
         int month = 0, week = 0; // from 1; the fourth lasts to the month's end
         auto operator<=>(const Week&) const = default;
     };
+
+    // Of the cards: what one of the rows gives every day, and what the others are. So many pairs lie on the table.
+    static constexpr const char *FREE_FLIPS = "free flips", *PAIR = "pair";
+    static constexpr size_t PAIRS = 4;
+    // Of the eggs: what a blow costs and brings, and what earns a hammer. They have no other rows.
+    enum EggRow { BLOW, HAMMER, EGG_ROWS };
 
     int64_t id = 0;
     std::string name;

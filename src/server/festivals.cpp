@@ -137,9 +137,10 @@ int64_t progressOf(Player& player, const Activity& activity, const Part& part, i
 /// How often the prizes of a task can be claimed now.
 int64_t claimable(Player& player, const Activity& activity, const Part& part, int64_t number)
 {
-    if (activity.kind != Activity::Tasks && activity.kind != Activity::Recharge)
-        return 0;
+    constexpr Activity::Kind EARNED[] = {Activity::Tasks, Activity::Recharge, Activity::Eggs};
     auto& row = *rowOf(activity, number);
+    if (!vz::contains(EARNED, activity.kind) || !goalOf(activity, row))
+        return 0;
     int64_t earned = std::min(progressOf(player, activity, part, number) / goalOf(activity, row), row.times);
     return std::max<int64_t>(0, earned - rowOf(part, number).times());
 }
@@ -540,6 +541,23 @@ int buyGoods(Player& player, const msg::ActivityMallBuyReq& request, msg::Activi
 
 // --- all the time
 
+/// Which screens of their own are open. The client asks when it signs in and when a day begins.
+void tellOwn(Player& player)
+{
+    auto& told = player.state.get<msg::QueryMyselfActivityRes>();
+    told.clear_sw();
+    told.clear_tarot_sw();
+    for (auto& activity : calendarOf(player.server)) {
+        auto round = roundOf(player, activity);
+        if (!round.window.isOpen(player.server.now()))
+            continue;
+        if (activity->kind == Activity::Eggs)
+            fill(*told.mutable_sw(), round);
+        else if (activity->kind == Activity::Flip)
+            fill(*told.mutable_tarot_sw(), round);
+    }
+}
+
 bool hasFestival(Player& player)
 {
     return std::ranges::any_of(runningFor(player),
@@ -580,6 +598,8 @@ void keepUp(Player& player)
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::SignedIn, Moment::NewDay})
+        at(moment, tellOwn);
     at(Moment::Changed, keepUp);
     on<msg::ActivitySimpleDataQueryReq>(list);
     on<msg::QueryActivityReq>(queryTasks<msg::QueryActivityReq>);
@@ -606,12 +626,33 @@ std::vector<Running> runningFor(Player& player)
     return all;
 }
 
+std::optional<Running> runningFor(Player& player, Activity::Kind kind)
+{
+    for (auto& running : runningFor(player))
+        if (running.activity->kind == kind)
+            return running;
+    return {};
+}
+
+Progress progressOf(Player& player, const Running& running, size_t row)
+{
+    auto& part = partOf(player, running);
+    auto number = static_cast<int64_t>(row) + 1;
+    return {progressOf(player, *running.activity, part, number), rowOf(part, number).times(),
+            claimable(player, *running.activity, part, number)};
+}
+
+Prizes takeEarned(Player& player, const Running& running)
+{
+    return takeLeftovers(player, *running.activity, changePart(player, running), false);
+}
+
 void countActivities(Player& player, int64_t kind, int64_t times)
 {
     if (kind == TASK_LOGIN || Residents::isOne(player)) // a day counts only when he is there
         return;
     for (auto& running : runningFor(player)) {
-        if (running.activity->kind == Activity::Tasks)
+        if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)
             progress(player, running, kind, times);
         else if (running.activity->kind == Activity::Recharge && kind == TASK_RECHARGE_DAILY)
             countPayment(player, running, times);

@@ -34,3 +34,18 @@ static const Stop login{"login_award", [](Player& player) { opens(player, 1, ACT
 static const Stop honor{"honor_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
 static const Stop supreme{
     "supreme_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::ZZ_SIGN); }};
+
+// Those that only the developers' tools still open.
+static const Stop olderFund{"older_fund", {.level = 40}, [](Player& player) {
+                                player.changes([](server::Player& role) {
+                                    role.state.get<msg::FundQueryRes>().set_purchased(true);
+                                    role.state.get<msg::FundQueryRes>().add_award_status(true);
+                                });
+                                player.restartsGame().signsIn().opens(vz::Screen<>{"ActivityFundNew"}).waits(2);
+                            }};
+static const Stop olderMeals{"older_meals", [](Player& player) {
+                                 waitsForMeal<19>(player);
+                                 player.goesBack().opens(vz::Screen<>{"ActivityMeal"}).waits(2);
+                             }};
+static const Stop olderRoom{"older_meal_room",
+                            [](Player& player) { player.opens(vz::Screen<>{"ActivityMealRoom"}).waits(2); }};

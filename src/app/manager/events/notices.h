@@ -10,3 +10,7 @@ struct MarqueeLine
     bool flips = false; // comes in at once instead of running through
 };
 inline constexpr vz::Event<MarqueeLine> MARQUEE_LINE{"MARQUEE_LINE"};
+
+/// Somebody has found much in a golden egg: his name, how many times as much as usual, and what it is, as a prize in
+/// words.
+inline constexpr vz::Event<std::vector<std::string>> EGG_EVENT{"EGG_EVENT"};

@@ -1,14 +1,11 @@
-#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
 #include "app/views/activity/ActivityPanel.h"
+#include "app/views/activity/meals.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/Rewards.h"
 #include "app/views/common/RulePanel.h"
-#include "message/activity.pb.h"
 #include "vz/Effect.h"
 #include "vz/Text.h"
 
@@ -27,56 +24,6 @@ enum Text : int64_t {
     TEXT_NO_MORE = 8066,
     TEXT_WARM = 8067,
     TEXT_LATE_LEFT = 8068,
-};
-
-/// The meals of the day, in the order of the setting, and which of them the player has had.
-class MealModel : public ModelBase
-{
-public:
-    struct Meal
-    {
-        int startTime, energyNum, goldNum, freeTime; // seconds of the day; the diamonds are for those who come late
-        bool isGet = false;
-    };
-    MealModel()
-    {
-        for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs())
-            if (meal.size() > 3)
-                meals.push_back({static_cast<int>(meal[0]), static_cast<int>(meal[1]), static_cast<int>(meal[2]),
-                                 static_cast<int>(meal[3])});
-        hear(&MealModel::take);
-        answer(&MealModel::served);
-        send(msg::DailyEnergyQueryReq());
-    }
-
-    std::vector<Meal> meals;
-    std::function<void()> onChange;
-    std::function<void(const Meal&)> onEaten;
-
-    void getEnergyReq(size_t meal, bool isLate)
-    {
-        asked_ = meal;
-        msg::DailyEnergyAwardReq request;
-        request.set_which(static_cast<int64_t>(meal));
-        request.set_op(isLate ? 2 : 1);
-        send(request);
-    }
-
-private:
-    void take(const msg::DailyEnergyQueryRes& reply)
-    {
-        for (size_t i = 0; i < meals.size() && static_cast<int>(i) < reply.award_status_size(); i++)
-            meals[i].isGet = reply.award_status(static_cast<int>(i));
-        onChange();
-    }
-    void served(const msg::DailyEnergyAwardRes&)
-    {
-        meals[asked_].isGet = true;
-        onEaten(meals[asked_]);
-        onChange();
-    }
-
-    size_t asked_ = 0;
 };
 
 /// Three meals a day at the cook's: free for who comes in time, warmed up for diamonds later.
@@ -100,9 +47,6 @@ private:
 
 const vz::Shows<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
 
-constexpr const char* FOOD[] = {"image/mealView/food_lunch.png", "image/mealView/food_dinner.png",
-                                "image/mealView/food_supper.png"};
-
 void ActivityMealNew::build()
 {
     auto scene = add<Node>({.at = {0, BOTTOM + 4}, .anchor = {0, 0}}, Size{SIZE.w, SIZE.h - BOTTOM - 4});
@@ -120,9 +64,6 @@ void ActivityMealNew::build()
     footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
 
     model_.onChange = [this] { update(); };
-    model_.onEaten = [](const MealModel::Meal& meal) {
-        Rewards::addData({{.entry = ITEM_ENERGY_ENTRY, .amount = meal.energyNum}});
-    };
     every(1, [this] { update(); });
 }
 
@@ -137,11 +78,11 @@ void ActivityMealNew::update()
     int now = app.timeUtils.getDateBySec().secondsOfDay();
     std::optional<size_t> free, next;
     std::vector<size_t> late;
-    for (size_t i = 0; i < model_.meals.size() && i < std::size(FOOD); i++) {
+    for (size_t i = 0; i < model_.meals.size() && i < std::size(MEAL_PICTURES); i++) {
         auto& meal = model_.meals[i];
-        if (now < meal.startTime)
+        if (!meal.isOpen(now))
             next = next.value_or(i);
-        else if (!meal.isGet && now <= meal.startTime + meal.freeTime)
+        else if (!meal.isGet && meal.isFree(now))
             free = i;
         else if (!meal.isGet)
             late.push_back(i);
@@ -187,26 +128,32 @@ void ActivityMealNew::update()
 
 vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char* effect)
 {
-    auto dish = table_->add<vz::Button>({.at = at}, vz::Button::Options{.picture = FOOD[meal], .size = {width, width}});
+    auto dish = table_->add<vz::Button>({.at = at},
+                                        vz::Button::Options{.picture = MEAL_PICTURES[meal], .size = {width, width}});
     dish->add<vz::Effect>({.at = dish->center()}, effect)->play("effect", true);
     return dish;
 }
 
 void ActivityMealNew::warmUp(size_t which)
 {
-    auto& meal = model_.meals[which];
-    auto pay = [self = vz::Ref<ActivityMealNew>(this), which] {
-        if (!self)
-            return;
-        if (app.roleModel->getDiamond() < self->model_.meals[which].goldNum)
+    askToWarmUp(model_.meals[which], [self = vz::Ref<ActivityMealNew>(this), which] {
+        if (self)
+            self->model_.getEnergyReq(which, true);
+    });
+}
+
+}
+
+void askToWarmUp(const MealModel::Meal& meal, std::function<void()> pay)
+{
+    auto check = [price = meal.goldNum, pay = std::move(pay)] {
+        if (app.roleModel->getDiamond() < price)
             return toast(TEXT_POOR);
-        self->model_.getEnergyReq(which, true);
+        pay();
     };
     vz::make<RefreshConfirm>(
         RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(meal.goldNum)}},
                                 .question = vz::format(text(TEXT_LATE), std::to_string(meal.energyNum)),
-                                .pay = pay})
+                                .pay = check})
         ->open();
-}
-
 }

@@ -1,9 +1,11 @@
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/enum.h"
 #include "app/manager/texts.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "message/login.pb.h"
+#include "table/functions.pb.h"
 #include "vz/Date.h"
 
 using vz::Size;
@@ -16,20 +18,37 @@ enum Text : int64_t { TEXT_TIME = 48170, TEXT_DATE = 48171, TEXT_GO = 48172 };
 class NActivityPanel : public ActivityPanel
 {
 public:
-    explicit NActivityPanel(msg::NActivityDrop drop) : drop_(std::move(drop)) {}
+    explicit NActivityPanel(msg::NActivityDrop drop) : drop_(std::move(drop)), function_(functionOf(drop_.acd_type()))
+    {}
     void build() override;
 
 private:
+    static int64_t functionOf(int64_t kind);
     void go();
+
     msg::NActivityDrop drop_;
+    int64_t function_; // where it drops
 };
 
 const vz::Shows<NActivityPanel> shows{vz::Screen<msg::NActivityDrop>{"NActivityPanel"}};
 
+int64_t NActivityPanel::functionOf(int64_t kind)
+{
+    constexpr std::pair<int64_t, int64_t> FUNCTIONS[] = {
+        {ACTIVITY_PARADISEBOX, FUNCTION_PAGODA}, {ACTIVITY_NORLEVEL, FUNCTION_GATES},
+        {ACTIVITY_ELILEVEL, FUNCTION_ELITE},     {ACTIVITY_TRANSPORT, FUNCTION_TRANSPORT},
+        {ACTIVITY_TEAM, FUNCTION_TEAM},          {ACTIVITY_TRIALSDROP, FUNCTION_DAILY_TRAIN},
+        {ACTIVITY_ARENAPOINTS, FUNCTION_ARENA},
+    };
+    auto found = std::ranges::find(FUNCTIONS, kind, &std::pair<int64_t, int64_t>::first);
+    return found == std::end(FUNCTIONS) ? 0 : found->second;
+}
+
 void NActivityPanel::build()
 {
     showTitle(drop_.title());
-    auto picture = drop_.acd_type() == ACTIVITY_TRANSPORT ? "ui/func_escort" : "ui/func_trial";
+    auto function = app.configUtils->getFunctionByEntry(function_);
+    auto picture = fmt::format("image/configImage/functionIcon/{}", function ? function->icon() : 0);
     auto rays = add<vz::Sprite>({.at = {SIZE.w / 2, 280}}, "ui/fx_rays");
     rays->size = {420, 420};
     rays->run(vz::forever(vz::rotateBy(360, 14)));
@@ -49,15 +68,8 @@ void NActivityPanel::build()
 
 void NActivityPanel::go()
 {
-    constexpr std::pair<int64_t, int64_t> FUNCTIONS[] = {
-        {ACTIVITY_PARADISEBOX, FUNCTION_PAGODA}, {ACTIVITY_NORLEVEL, FUNCTION_GATES},
-        {ACTIVITY_ELILEVEL, FUNCTION_ELITE},     {ACTIVITY_TRANSPORT, FUNCTION_TRANSPORT},
-        {ACTIVITY_TEAM, FUNCTION_TEAM},          {ACTIVITY_TRIALSDROP, FUNCTION_DAILY_TRAIN},
-        {ACTIVITY_ARENAPOINTS, FUNCTION_ARENA},
-    };
-    for (auto [kind, function] : FUNCTIONS)
-        if (kind == drop_.acd_type())
-            return void(Door::open(function));
+    if (function_)
+        Door::open(function_);
 }
 
 }

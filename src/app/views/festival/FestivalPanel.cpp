@@ -1,6 +1,7 @@
 #include "app/views/festival/FestivalPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/speech.h"
 #include "table/heroes.pb.h"
 #include "vz/Screens.h"
 #include "vz/Text.h"
@@ -77,14 +78,5 @@ void Keeper::show(int64_t figure, const std::string& says)
     add<Role>({}, figure, ZOOM);
     auto model = app.configUtils->getModelHeight(figure);
     float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 22, LOWEST, HIGHEST);
-
-    std::string words = says;
-    std::ranges::replace(words, '|', '\n');
-    auto label = vz::make<vz::Label>(words, style::PAPER.sized(20).aligned(vz::Align::Center));
-    auto bubble = add<vz::NinePatch>({.at = {0, head}, .anchor = {.5f, 0}, .z = 1}, "ui/talk_bubble_1",
-                                     vz::Size{std::max(label->size.w + 46, 110.f), label->size.h + 30});
-    bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
-    bubble->add({.at = bubble->center()}, label);
-    bubble->scale = {.2f, .2f};
-    bubble->run(vz::scaleTo(1, .15f, vz::Ease::BackOut));
+    speech(*this, {.at = {0, head}, .z = 1}, says);
 }

@@ -2,6 +2,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/prizetext.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -57,20 +58,6 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
-
-/// "category:entry:amount"
-msg::ClientPrizeEntry thingIn(const std::string& words)
-{
-    auto parts = vz::split(words, ":");
-    auto number = [&parts](size_t i) {
-        return i < parts.size() ? static_cast<int64_t>(vz::toNumber(parts[i]).value_or(0)) : 0;
-    };
-    msg::ClientPrizeEntry thing;
-    thing.set_category(number(0));
-    thing.set_refer(number(1));
-    thing.set_amount(number(2));
-    return thing;
-}
 
 const msg::HappyBuyData* saleNow()
 {
@@ -263,7 +250,7 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     constexpr size_t IN_ROW = 5;
     constexpr Size PLACE{150, 172};
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
-    auto thing = thingIn(goods.goods.get_item()), cost = thingIn(goods.goods.cost_item());
+    auto thing = prizeIn(goods.goods.get_item()), cost = prizeIn(goods.goods.cost_item());
     Vec2 foot{440 + 154 * static_cast<float>(place % IN_ROW), place < IN_ROW ? 310.f : 88.f};
     auto button =
         goods_->add<vz::Button>({.at = foot + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
@@ -295,7 +282,7 @@ void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
     if (left <= 0)
         return toast(TEXT_WAIT);
-    auto thing = thingIn(goods.goods.get_item()), cost = thingIn(goods.goods.cost_item());
+    auto thing = prizeIn(goods.goods.get_item()), cost = prizeIn(goods.goods.cost_item());
     vz::make<HappyBuyDetailDialog>(
         HappyBuyDetailDialog::Options{
             .goods = {thing.refer(), thing.amount(), thing.category()},

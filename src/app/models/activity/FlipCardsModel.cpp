@@ -1,0 +1,116 @@
+#include "app/models/activity/FlipCardsModel.h"
+#include "app/manager/prizetext.h"
+#include "app/manager/protocol.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+
+FlipCardsModel::FlipCardsModel()
+{
+    answer(&FlipCardsModel::take<msg::ActivityTarotQueryRes>);
+    answer(&FlipCardsModel::take<msg::ActivityTarotRefreshRes>);
+    answer(&FlipCardsModel::turned);
+    answer(&FlipCardsModel::bought);
+    refused(&FlipCardsModel::hasBeenRefused);
+    QueryCardsInfoReq();
+}
+
+void FlipCardsModel::FlipOneCardReq(int64_t position)
+{
+    if (ticket_num.value_or(0) + free_times.value_or(0) <= 0)
+        return void(events.dispatch(FLIP_CARD_NOT_ENOUGH_TICKET));
+    if (!std::exchange(isWaiting_, true))
+        ask(&msg::ActivityTarotPlayReq::set_position, position);
+}
+
+void FlipCardsModel::requestBuyTickets(int64_t count)
+{
+    if (count > 0)
+        ask(&msg::ActivityTarotBuyReq::set_amount, count);
+}
+
+const msg::ClientPrizeEntry* FlipCardsModel::prizeOf(const Card& card) const
+{
+    return card.prize < 1 || card.prize > rewardsData.size() ? nullptr : &rewardsData[card.prize - 1];
+}
+
+bool FlipCardsModel::isWon(size_t prize) const
+{
+    return std::ranges::any_of(cards, [prize](auto& card) { return card.state == CARD_WON && card.prize == prize; });
+}
+
+bool FlipCardsModel::isOver() const
+{
+    return std::ranges::all_of(cards, [](auto& card) { return card.state == CARD_WON; });
+}
+
+template<class Board>
+void FlipCardsModel::take(const Board& board)
+{
+    isWaiting_ = false;
+    rewardsData.clear();
+    for (auto& prize : board.prizes())
+        rewardsData.push_back(prizeIn(prize.substr(0, prize.find(';')), ","));
+    cards.clear();
+    for (int i = 0; i < board.card_status_size(); i++)
+        cards.push_back(
+            {i + 1, board.card_status(i), static_cast<size_t>(i < board.card_info_size() ? board.card_info(i) : 0)});
+    double_disabled = board.double_disabled();
+    left_refresh_times = board.times();
+    free_times = board.free_times();
+    ticket_num = app.roleModel->getItemNum(FLIP_TICKET);
+    events.dispatch(QUERY_CARDS_INFO_SUCESS);
+}
+
+void FlipCardsModel::turned(const msg::ActivityTarotPlayRes& reply)
+{
+    isWaiting_ = false;
+    Flip flip;
+    for (auto& change : reply.card_info()) {
+        auto card = std::ranges::find(cards, change.pos(), &Card::pos);
+        if (card == cards.end())
+            continue;
+        card->state = change.state();
+        card->prize = static_cast<size_t>(change.card_info());
+        flip.flipedCards.push_back(*card);
+    }
+    if (flip.flipedCards.size() > 1)
+        flip.state = flip.flipedCards[0].state == CARD_DOWN  ? MISS
+                     : flip.flipedCards[0].state == CARD_WON ? PAIR
+                                                             : TURNED;
+    double_disabled = reply.double_disabled();
+    free_times = reply.free_times();
+    gain(prizesOf(reply));
+    events.dispatch(FLIP_ONE_CARD_SUCCESS, flip);
+}
+
+void FlipCardsModel::bought(const msg::ActivityTarotBuyRes& reply)
+{
+    gain(prizesOf(reply));
+    events.dispatch(UPDATE_FLIP_CARD_UI);
+}
+
+void FlipCardsModel::gain(const Prizes& prizes)
+{
+    Prizes gained;
+    for (auto& prize : prizes) {
+        if (prize.refer() == FLIP_TICKET)
+            ticket_num = ticket_num.value_or(0) + prize.amount();
+        if (prize.amount() > 0)
+            gained.push_back(prize);
+    }
+    tellGained(gained);
+}
+
+/// When the board isn't what it seemed, or the line broke before the answer, the server tells how it really is.
+vz::Pass FlipCardsModel::hasBeenRefused(const Reply& reply)
+{
+    constexpr int64_t TEXT_OVER = 48299;
+    isWaiting_ = false;
+    if (reply.head.status() == proto::NOT_HERE) {
+        toast(TEXT_OVER);
+        return vz::Pass::Stop;
+    }
+    if (!is<msg::ActivityTarotQueryRes>(reply.body))
+        QueryCardsInfoReq();
+    return vz::Pass::On;
+}

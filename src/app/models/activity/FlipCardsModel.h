@@ -1,0 +1,59 @@
+#pragma once
+#include "app/manager/flip.h"
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/activity.pb.h"
+
+/// The cards on the table, as far as the player knows them. The server decides what they hide.
+class FlipCardsModel : public ModelBase
+{
+public:
+    FlipCardsModel();
+
+    struct Card
+    {
+        int64_t pos = 0; // from 1
+        int64_t state = CARD_DOWN;
+        size_t prize = 0; // among `rewardsData`, from 1; 0: unknown
+    };
+    enum Outcome { MISS, TURNED, PAIR };
+    struct Flip
+    {
+        std::vector<Card> flipedCards;
+        Outcome state = TURNED;
+    };
+    vz::Events events;
+    static constexpr vz::Event<> QUERY_CARDS_INFO_SUCESS{"QUERY_CARDS_INFO_SUCESS"}; // another board
+    static constexpr vz::Event<Flip> FLIP_ONE_CARD_SUCCESS{"FLIP_ONE_CARD_SUCCESS"};
+    static constexpr vz::Event<> UPDATE_FLIP_CARD_UI{"UPDATE_FLIP_CARD_UI"};
+    static constexpr vz::Event<> FLIP_CARD_NOT_ENOUGH_TICKET{"FLIP_CARD_NOT_ENOUGH_TICKET"};
+
+    void QueryCardsInfoReq() { send(msg::ActivityTarotQueryReq()); }
+    /// Nothing happens while the answer to the last one is awaited.
+    void FlipOneCardReq(int64_t position);
+    void requestRefreshCards() { send(msg::ActivityTarotRefreshReq()); }
+    void requestBuyTickets(int64_t count);
+
+    /// None for what names no prize.
+    const msg::ClientPrizeEntry* prizeOf(const Card& card) const;
+    bool isWon(size_t prize) const;
+    bool isOver() const;
+
+    const FlipPrices prices = flipPrices();
+    Prizes rewardsData;
+    std::vector<Card> cards;
+    bool double_disabled = false; // the next pair brings twice as much
+    // None before the server has answered.
+    std::optional<int64_t> left_refresh_times, free_times, ticket_num;
+
+private:
+    template<class Board>
+    void take(const Board& board);
+    void turned(const msg::ActivityTarotPlayRes& reply);
+    void bought(const msg::ActivityTarotBuyRes& reply);
+    vz::Pass hasBeenRefused(const Reply& reply);
+    /// Puts aside what tickets came or went, and tells the player what else he has won.
+    void gain(const Prizes& prizes);
+
+    bool isWaiting_ = false;
+};

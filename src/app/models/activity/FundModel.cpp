@@ -1,0 +1,76 @@
+#include "app/models/activity/FundModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/common.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/role/rows.h"
+#include "vz/Storage.h"
+
+FundModel::FundModel()
+{
+    answer(&FundModel::bought);
+    answer(&FundModel::paidOut);
+}
+
+bool FundModel::isBought() const
+{
+    return app.roleModel->getFund() && app.roleModel->getFund()->purchased();
+}
+
+std::vector<FundModel::Tier> FundModel::tiers() const
+{
+    auto& role = *app.roleModel;
+    std::vector<Tier> tiers;
+    int index = 0;
+    for (auto& pair : app.configUtils->getVariable("FUND_INFO").pairs()) {
+        if (pair.size() < 2)
+            continue;
+        Tier tier{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1]), ++index};
+        if (isBought() && role.getRoleLevel() >= tier.level) {
+            bool isClaimed = index <= role.getFund()->award_status_size() && role.getFund()->award_status(index - 1);
+            tier.state = isClaimed ? Tier::Claimed : Tier::Claimable;
+        }
+        tiers.push_back(tier);
+    }
+    return tiers;
+}
+
+void FundModel::claim(int tier)
+{
+    claimed_ = tier;
+    ask(&msg::FundAwardReq::set_which, tier - 1);
+}
+
+void FundModel::explain(const Tier& tier) const
+{
+    constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
+    if (isBought() || app.roleModel->getRoleLevel() < tier.level)
+        toast(text(TEXT_LEVEL_FIRST, {tier.level}));
+    else
+        toast(TEXT_BUY_FIRST);
+}
+
+void FundModel::markSeen()
+{
+    vz::Storage::get().setItem("fund_rodpot_lasttime", today());
+    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); });
+}
+
+void FundModel::bought(const msg::FundBuyRes&)
+{
+    app.roleModel->fundPurchased();
+    onChange();
+    app.events.dispatch(RED_POINT_CHANGED);
+}
+
+void FundModel::paidOut(const msg::FundAwardRes& reply)
+{
+    if (int tier = std::exchange(claimed_, 0))
+        app.roleModel->fundClaimed(tier);
+    onChange();
+    app.events.dispatch(RED_POINT_CHANGED);
+    app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/activity.pb.h"
+
+/// What is bought once and pays at every fifth level.
+class FundModel : public ModelBase
+{
+public:
+    FundModel();
+    std::function<void()> onChange;
+
+    struct Tier
+    {
+        int64_t level, award; // a drop
+        int index;            // from 1
+        enum State { Closed, Claimable, Claimed } state = Closed;
+    };
+    /// In the order of the setting.
+    std::vector<Tier> tiers() const;
+    bool isBought() const;
+
+    void buy() { send(msg::FundBuyReq()); }
+    void claim(int tier);
+    /// Why a closed tier gives nothing yet.
+    void explain(const Tier& tier) const;
+    /// Its dot goes out for today.
+    void markSeen();
+
+private:
+    void bought(const msg::FundBuyRes&);
+    void paidOut(const msg::FundAwardRes& reply);
+
+    int claimed_ = 0; // from 1
+};

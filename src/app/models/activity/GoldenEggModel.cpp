@@ -1,0 +1,93 @@
+#include "app/models/activity/GoldenEggModel.h"
+#include "app/manager/prizetext.h"
+#include "app/manager/protocol.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "message/store.pb.h"
+
+GoldenEggModel::GoldenEggModel()
+{
+    answer(&GoldenEggModel::take);
+    answer(&GoldenEggModel::claimed);
+    answer(&GoldenEggModel::broken);
+    refused(&GoldenEggModel::hasBeenRefused);
+    hear<msg::RechargeNotify>([this](auto&) { paid(); });
+    query();
+}
+
+void GoldenEggModel::take(const msg::HitGoldenEggsQueryRes& reply)
+{
+    state_ = reply;
+    hammer_ = prizeIn(reply.info().recharge_get_item());
+    unit_ = prizeIn(reply.info().get_item());
+    events.dispatch(EGGS_CHANGED);
+}
+
+void GoldenEggModel::paid()
+{
+    fruitless_ = 0;
+    query();
+}
+
+int64_t GoldenEggModel::owned() const
+{
+    return app.roleModel->getItemNum(hammer_.refer());
+}
+
+int64_t GoldenEggModel::leftToday() const
+{
+    constexpr int64_t PAID_FOR_ONE = 6; // as the server counts
+    return std::max<int64_t>(0, rules().max_times() - state_.recharge_amount() / PAID_FOR_ONE);
+}
+
+void GoldenEggModel::claim()
+{
+    if (!std::exchange(isClaiming_, true))
+        send(msg::HitGoldenEggsReceiveReq());
+}
+
+void GoldenEggModel::claimed(const msg::HitGoldenEggsReceiveRes& reply)
+{
+    isClaiming_ = false;
+    state_.set_times(reply.times());
+    tellGained(prizesOf(reply));
+    events.dispatch(EGGS_CHANGED);
+}
+
+void GoldenEggModel::hit(int egg)
+{
+    constexpr int64_t TEXT_IN_VAIN = 48475, TEXT_NO_HAMMER = 48476;
+    constexpr int PATIENCE = 10;
+    if (owned() <= 0) {
+        toast(fruitless_ >= PATIENCE ? TEXT_IN_VAIN : TEXT_NO_HAMMER);
+        fruitless_ = state_.recharge_amount() ? 0 : fruitless_ + 1;
+        return;
+    }
+    if (hit_)
+        return;
+    hit_ = egg;
+    ask(&msg::HitGoldenEggsPlayReq::set_postion, egg);
+}
+
+void GoldenEggModel::broken(const msg::HitGoldenEggsPlayRes& reply)
+{
+    auto prizes = prizesOf(reply);
+    int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
+    *state_.mutable_eggs() = reply.eggs();
+    state_.set_award_times(reply.get_times());
+    events.dispatch(EGG_BROKEN, {std::exchange(hit_, {}).value_or(0), prizes, times, reply.get_times()});
+}
+
+vz::Pass GoldenEggModel::hasBeenRefused(const Reply& reply)
+{
+    constexpr int64_t TEXT_OVER = 48299;
+    hit_.reset();
+    isClaiming_ = false;
+    if (reply.head.status() == proto::NOT_HERE) {
+        toast(TEXT_OVER);
+        return vz::Pass::Stop;
+    }
+    if (!is<msg::HitGoldenEggsQueryRes>(reply.body))
+        query();
+    return vz::Pass::On;
+}

@@ -1,0 +1,43 @@
+#include "app/models/activity/MealModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/things.h"
+
+MealModel::MealModel()
+{
+    for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs())
+        if (meal.size() > 3)
+            meals.push_back({static_cast<int>(meal[0]), static_cast<int>(meal[1]), static_cast<int>(meal[2]),
+                             static_cast<int>(meal[3])});
+    hear(&MealModel::take);
+    answer(&MealModel::served);
+    send(msg::DailyEnergyQueryReq());
+}
+
+void MealModel::getEnergyReq(size_t meal, bool isLate)
+{
+    asked_ = meal;
+    ask<msg::DailyEnergyAwardReq>([&](auto& request) {
+        request.set_which(static_cast<int64_t>(meal));
+        request.set_op(isLate ? 2 : 1);
+    });
+}
+
+void MealModel::take(const msg::DailyEnergyQueryRes& reply)
+{
+    for (size_t i = 0; i < meals.size() && static_cast<int>(i) < reply.award_status_size(); i++)
+        meals[i].isGet = reply.award_status(static_cast<int>(i));
+    if (onChange)
+        onChange();
+}
+
+void MealModel::served(const msg::DailyEnergyAwardRes&)
+{
+    meals[asked_].isGet = true;
+    msg::ClientPrizeEntry energy;
+    energy.set_category(TYPE_ITEM);
+    energy.set_refer(ITEM_ENERGY_ENTRY);
+    energy.set_amount(meals[asked_].energyNum);
+    tellGained({energy});
+    if (onChange)
+        onChange();
+}

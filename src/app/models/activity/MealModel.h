@@ -1,0 +1,29 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/activity.pb.h"
+
+/// The meals of the day, in the order of the setting, and which of them the player has had.
+class MealModel : public ModelBase
+{
+public:
+    MealModel();
+
+    struct Meal
+    {
+        int startTime, energyNum, goldNum, freeTime; // seconds of the day; the diamonds are for those who come late
+        bool isGet = false;
+
+        bool isOpen(int now) const { return now >= startTime; }
+        bool isFree(int now) const { return isOpen(now) && now <= startTime + freeTime; }
+    };
+    std::vector<Meal> meals;
+    std::function<void()> onChange;
+
+    void getEnergyReq(size_t meal, bool isLate);
+
+private:
+    void take(const msg::DailyEnergyQueryRes& reply);
+    void served(const msg::DailyEnergyAwardRes&);
+
+    size_t asked_ = 0;
+};

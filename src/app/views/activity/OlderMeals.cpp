@@ -1,0 +1,161 @@
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/texts.h"
+#include "app/views/activity/meals.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/develop/older.h"
+#include "vz/Text.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_RULES = 6002,
+    TEXT_NEXT = 8044,
+    TEXT_OPENS,
+    TEXT_RULE,
+    TEXT_LATE = 8048,
+    TEXT_EATEN = 8055,
+    TEXT_TITLE = 9126,
+};
+
+/// The cook's room before there was a cook in it.
+class MealRoom : public BaseView
+{
+public:
+    void build() override;
+
+protected:
+    static constexpr float FOOT = 80;
+    MealModel model_;
+    vz::NinePatch* foot_ = nullptr;
+};
+
+/// With a table for each meal of the day.
+class OlderMeals : public MealRoom
+{
+public:
+    void build() override;
+
+private:
+    struct Table
+    {
+        vz::Sprite* food = nullptr;
+        vz::Button *cover = nullptr, *late = nullptr;
+        vz::Label* eaten = nullptr;
+    };
+    void showTable(size_t meal, float x);
+    void render();
+    void lift(size_t meal);
+    void serve(size_t meal, bool isLate);
+
+    std::vector<Table> tables_;
+};
+
+constexpr vz::Screen<> MEAL_ROOM{"ActivityMealRoom"}, OLDER_MEALS{"ActivityMeal"};
+const vz::Shows<MealRoom> room{MEAL_ROOM};
+const vz::Shows<OlderMeals> meals{OLDER_MEALS};
+const OlderScreen olderRoom{"從前的廚房", [] { app.scene->pushView(MEAL_ROOM); }};
+const OlderScreen olderMeals{"從前的三餐", [] { app.scene->pushView(OLDER_MEALS); }};
+
+void MealRoom::build()
+{
+    showBg("image/mealView/meal_bg.png");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .hideBg = true}));
+    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w + 60, FOOT});
+}
+
+void OlderMeals::build()
+{
+    constexpr float STEP = 300, FLIGHT = 800;
+    MealRoom::build();
+    rulesButton(*foot_, {.at = {70, FOOT / 2}}, TEXT_RULES, TEXT_RULE);
+    kit::label(*foot_, {.at = foot_->center()}, text(TEXT_NEXT), style::LABEL.sized(22));
+    for (size_t i = 0; i < std::min(model_.meals.size(), std::size(MEAL_PICTURES)); i++)
+        showTable(i, size.w / 2 + STEP * (static_cast<float>(i) - 1) - FLIGHT);
+    model_.onChange = [this] { render(); };
+    every(1, [this] { render(); });
+    render();
+}
+
+/// It flies in from the left.
+void OlderMeals::showTable(size_t which, float x)
+{
+    auto& meal = model_.meals[which];
+    constexpr Size TABLE{260, 380};
+    constexpr float MIDDLE = TABLE.w / 2;
+    auto table = add<Node>({.at = {x, 310}, .anchor = {.5f, .5f}}, TABLE);
+    table->run(vz::moveBy({800, 0}, .6f, vz::Ease::ExpoOut));
+    table->add<vz::NinePatch>({.at = {MIDDLE, 120}}, "image/mealView/plate_bg.png", Size{230, 60});
+    auto& [food, cover, late, eaten] = tables_.emplace_back();
+    food = table->add<vz::Sprite>({.at = {MIDDLE, 190}}, MEAL_PICTURES[which]);
+    food->size = {120, 120};
+    cover = table->add<vz::Button>(
+        {.at = {MIDDLE, 200}}, vz::Button::Options{.picture = "image/mealView/plate_cover.png", .size = {170, 150}});
+    cover->onClick = [this, which] { lift(which); };
+    auto card = table->add<vz::NinePatch>({.at = {MIDDLE, 330}}, "ui/name", Size{200, 40});
+    kit::label(*card, {.at = card->center()},
+               fmt::format("{:02}:{:02}{}", meal.startTime / 3600, meal.startTime / 60 % 60, text(TEXT_OPENS)),
+               style::LABEL.sized(20));
+    eaten = kit::label(*table, {.at = {MIDDLE, 60}}, text(TEXT_EATEN), style::LABEL.sized(24));
+    late = table->add<vz::Button>(
+        {.at = {MIDDLE, 56}}, vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
+    kit::price(*late->face(), {.at = {64, 32}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(meal.goldNum),
+               style::LABEL.sized(20));
+    kit::label(*late->face(), {.at = {136, 32}}, text(TEXT_LATE), style::LABEL.sized(20));
+    late->onClick = [this, which] {
+        askToWarmUp(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {
+            if (self)
+                self->serve(which, true);
+        });
+    };
+    late->visible = eaten->visible = false;
+}
+
+void OlderMeals::render()
+{
+    constexpr int WOBBLE = 1;
+    int now = app.timeUtils.getDateBySec().secondsOfDay();
+    for (size_t i = 0; i < tables_.size(); i++) {
+        auto& meal = model_.meals[i];
+        auto& [food, cover, late, eaten] = tables_[i];
+        bool isCold = !meal.isGet && meal.isOpen(now) && !meal.isFree(now);
+        bool isHot = !meal.isGet && meal.isFree(now);
+        eaten->visible = meal.isGet;
+        late->visible = isCold;
+        food->visible = !meal.isGet;
+        if (isHot && !cover->isRunning(WOBBLE))
+            cover->run(vz::forever(vz::seq(vz::repeat(3, vz::seq(vz::rotateTo(8, .08f), vz::rotateTo(-8, .08f))),
+                                           vz::rotateTo(0, .1f), vz::wait(5))),
+                       WOBBLE);
+        if (!isHot) {
+            cover->stop(WOBBLE);
+            cover->rotation = 0;
+        }
+    }
+}
+
+void OlderMeals::lift(size_t which)
+{
+    auto& meal = model_.meals[which];
+    if (!meal.isGet && meal.isFree(app.timeUtils.getDateBySec().secondsOfDay()))
+        serve(which, false);
+}
+
+/// The cover goes aside, the meal rises out of it.
+void OlderMeals::serve(size_t which, bool isLate)
+{
+    constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;
+    auto& [food, cover, late, eaten] = tables_[which];
+    cover->run(vz::seq(vz::moveBy({ASIDE, 0}, SLIDE), vz::wait(RISE - SLIDE), vz::moveBy({-ASIDE, 0}, SLIDE)));
+    food->run(vz::seq(vz::spawn(vz::moveBy({0, ASIDE}, RISE), vz::fadeOut(RISE)), vz::moveBy({0, -ASIDE}, 0),
+                      vz::call([this, which, isLate] { model_.getEnergyReq(which, isLate); })));
+}
+
+}

@@ -1,0 +1,413 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/notices.h"
+#include "app/manager/events/role.h"
+#include "app/manager/prizetext.h"
+#include "app/manager/screens/flip.h"
+#include "app/manager/texts.h"
+#include "app/models/activity/GoldenEggModel.h"
+#include "app/models/home/Door.h"
+#include "app/models/notice/MarqueeModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
+#include "app/views/common/purchases.h"
+#include "app/views/common/speech.h"
+#include "table/functions.pb.h"
+#include "vz/Audio.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+#include "vz/Storage.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_TIMES_END = 2344,
+    TEXT_TIMES,
+    TEXT_RULES = 4112,
+    TEXT_RECHARGE = 6013,
+    TEXT_CLAIM,
+    TEXT_PRAISE = 48129,
+    TEXT_PERIOD = 48170,
+    TEXT_TIME_LEFT = 48466,
+    TEXT_DATE,
+    TEXT_EARN,
+    TEXT_COST,
+    TEXT_UNIT,
+    TEXT_MULTIPLES,
+    TEXT_LEFT_TODAY,
+    TEXT_UNCLAIMED,
+    TEXT_OWNED,
+    TEXT_WON = 48477,
+    TEXT_SKIP,
+    TEXT_ALL_CLAIMED,
+    TEXT_FOUND = 48481,
+    TEXT_ALL_RULES = 9504533,
+    TEXT_GOOSE = 95300201,
+};
+
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
+constexpr const char* SKIPS = "eggview_showani";
+constexpr const char* COLORS[] = {"red", "golden", "purple"};
+constexpr int EGGS = 3;
+
+/// Three eggs to break, and the goose that sits behind them.
+class EggView : public BaseView
+{
+public:
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL); }
+    void left() override;
+
+private:
+    struct Egg
+    {
+        vz::Button* whole = nullptr;
+        vz::Sprite* shell = nullptr;
+        bool canHit = true;
+    };
+    using Find = GoldenEggModel::Find;
+
+    void showGoose();
+    void showEgg(int which, float x, float width);
+    void showWon();
+    void showRules();
+    void showPeriod();
+    vz::Label* showCount(vz::Node& window, float y, int64_t caption);
+
+    void update();
+    void updateCounts();
+    void updateEggs();
+    void act();
+    void hit(int which);
+    void smash(const Find& find);
+    void showRewards(const Find& find);
+    void showDiamonds(const Find& find);
+    void setWon(int64_t units);
+    void praise(const std::vector<std::string>& winner);
+
+    GoldenEggModel model_;
+    vz::Node* stage_ = nullptr;
+    Egg eggs_[EGGS];
+    vz::Label *period_ = nullptr, *time_ = nullptr;
+    vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earn_ = nullptr;
+    vz::Node *unit_ = nullptr, *cost_ = nullptr; // what the rules of this time are
+    std::vector<vz::Sprite*> hammers_;
+    vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;
+    vz::Button* action_ = nullptr;
+    vz::NinePatch* banner_ = nullptr;
+};
+
+const vz::Shows<EggView> shows{EGG_VIEW};
+const Door door{FUNCTION_Egg, EGG_VIEW};
+
+void EggView::build()
+{
+    showBg("ui/bg_egg");
+    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    showGoose();
+    showEgg(0, 298, 200);
+    showEgg(2, 758, 200);
+    showEgg(1, 528, 240);
+    showWon();
+    showRules();
+    banner_ = stage_->add<vz::NinePatch>({.at = {526, 560}, .z = 2}, "ui/name", Size{640, 44});
+    banner_->visible = false;
+    auto name = app.configUtils->getFunctionByEntry(FUNCTION_Egg);
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = name ? text(name->name()) : "", .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
+    header->z = 3;
+    header->showEnterAction();
+    showPeriod();
+
+    listen(model_.events, GoldenEggModel::EGGS_CHANGED, &EggView::update);
+    listen(model_.events, GoldenEggModel::EGG_BROKEN, &EggView::smash);
+    listen(app.events, ITEM_INFO_CHANGED, &EggView::updateCounts);
+    listen(app.events, EGG_EVENT, &EggView::praise);
+    if (app.marqueeModel) // nobody is told what he has found before he has seen it
+        app.marqueeModel->setFilter(NOTICE_EGG);
+}
+
+void EggView::left()
+{
+    if (app.marqueeModel)
+        app.marqueeModel->setFilter(0);
+    BaseView::left();
+}
+
+void EggView::showGoose()
+{
+    constexpr int64_t GOOSE = 9092;
+    constexpr double EVERY = 6;
+    auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
+    goose->faceAt(0);
+    every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
+    speech(*stage_, {.at = {636, 444}, .z = 1}, text(TEXT_GOOSE));
+}
+
+/// In its nest; what is left of it lies there until the goose has laid new ones.
+void EggView::showEgg(int which, float x, float width)
+{
+    constexpr float FOOT = 20, SHAPE = 270 / 220.f;
+    constexpr double REST = 1;
+    Size egg{width, width * SHAPE};
+    Vec2 middle{x, FOOT + egg.h / 2};
+    auto& [whole, shell, canHit] = eggs_[which];
+    shell = stage_->add<vz::Sprite>({.at = middle, .z = 1}, fmt::format("ui/egg_broken_{}", COLORS[which]));
+    shell->size = egg;
+    whole = stage_->add<vz::Button>(
+        {.at = middle, .z = 1},
+        vz::Button::Options{
+            .picture = fmt::format("ui/egg_egg_{}", COLORS[which]), .size = egg, .sound = "", .coolDown = REST});
+    whole->onClick = [this, which] { hit(which); };
+    whole->visible = shell->visible = false;
+    auto wobble = vz::seq(vz::wait(2 + .6f * static_cast<float>(which)), vz::rotateTo(3, .12f), vz::rotateTo(-3, .2f),
+                          vz::rotateTo(0, .12f), vz::wait(2));
+    whole->face()->run(vz::forever(std::move(wobble)));
+}
+
+void EggView::showWon()
+{
+    constexpr Size WINDOW{186, 178};
+    constexpr float MIDDLE = WINDOW.w / 2;
+    auto window = kit::panel(*stage_, {.at = {101, 467}, .z = 1}, WINDOW);
+    kit::label(*window, {.at = {MIDDLE, 138}}, text(TEXT_WON), style::LABEL.sized(19).colored(PALE));
+    wonIcon_ = window->add<vz::Sprite>({.at = {MIDDLE, 86}});
+    won_ = kit::label(*window, {.at = {MIDDLE, 34}}, "", style::LABEL.sized(26).colored(GOLD));
+}
+
+vz::Label* EggView::showCount(vz::Node& window, float y, int64_t caption)
+{
+    auto field = kit::field(window, {.at = {window.size.w / 2, y}}, {216, 52});
+    kit::label(*field, {.at = {14, 26}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
+    hammers_.push_back(field->add<vz::Sprite>({.at = {138, 26}}));
+    return kit::label(*field, {.at = {204, 26}, .anchor = {1, .5f}}, "×0", style::LABEL.sized(23).colored(GOLD));
+}
+
+void EggView::showRules()
+{
+    constexpr Size WINDOW{256, 398}, FOOT{262, 74};
+    constexpr float MIDDLE = WINDOW.w / 2;
+    auto window = kit::panel(*stage_, {.at = {1000, 369}, .z = 1}, WINDOW);
+    kit::label(*window, {.at = {MIDDLE, 360}}, text(TEXT_UNIT), style::LABEL.colored(PALE));
+    unit_ = window->add<Node>({.anchor = {0, 0}}, WINDOW);
+    constexpr vz::Color LUCK[] = {vz::Color(0x8cc4ff), vz::Color(0xd79bff), vz::Color(0xffb25a)};
+    auto multiples = vz::split(text(TEXT_MULTIPLES, {3, 6, 10}), "|");
+    for (size_t i = 0; i < std::min(multiples.size(), std::size(LUCK)); i++) {
+        auto field = kit::field(*window, {.at = {MIDDLE + 72 * (static_cast<float>(i) - 1), 284}}, {68, 44});
+        kit::label(*field, {.at = field->center()}, multiples[i], style::TITLE.sized(21).colored(LUCK[i]));
+    }
+    leftToday_ = showCount(*window, 224, TEXT_LEFT_TODAY);
+    unclaimed_ = showCount(*window, 166, TEXT_UNCLAIMED);
+    owned_ = showCount(*window, 108, TEXT_OWNED);
+    earn_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
+
+    action_ = kit::button(
+        *stage_, {.at = {1000, 125}, .z = 1}, text(TEXT_RECHARGE), kit::ButtonKind::Yellow, [this] { act(); }, 256);
+    dot_ = kit::dot(*action_);
+    dot_->visible = false;
+    auto foot = kit::field(*stage_, {.at = {997, 47}, .z = 1}, FOOT, .9f);
+    kit::label(*foot, {.at = {16, 52}, .anchor = {0, .5f}}, text(TEXT_COST), style::LABEL.sized(17));
+    cost_ = foot->add<Node>({.anchor = {0, 0}}, FOOT);
+    kit::check(
+        *foot, {.at = {12, 22}}, text(TEXT_SKIP), vz::Storage::get().isOn(SKIPS),
+        [](bool skips) { vz::Storage::get().setItem(SKIPS, skips); }, style::LABEL.sized(17));
+}
+
+void EggView::showPeriod()
+{
+    auto field = stage_->add<vz::NinePatch>({.at = {500, 610}, .z = 2}, "ui/name", Size{460, 50});
+    period_ = kit::label(*field, {.at = {230, 36}}, "--", style::LABEL.sized(14).colored(PALE));
+    time_ = kit::label(*field, {.at = {230, 16}}, text(TEXT_TIME_LEFT) + "_ _ _ _ _ _ ", style::LABEL);
+    rulesButton(*stage_, {.at = {862, 608}, .z = 4}, TEXT_RULES, TEXT_ALL_RULES);
+}
+
+// --- what the server says
+
+void EggView::update()
+{
+    auto& rules = model_.rules();
+    auto date = [](int64_t time) {
+        auto at = app.timeUtils.getDateBySec(time);
+        return vz::format(text(TEXT_DATE), at.year, at.month, at.day, at.hour, at.min);
+    };
+    period_->setText(
+        fmt::format("{} {} - {}", text(TEXT_PERIOD), date(rules.sw().start_time()), date(rules.sw().end_time())));
+    countDown(*time_, rules.sw().end_time(), text(TEXT_TIME_LEFT),
+              [this] { time_->setText(text(TEXT_TIME_LEFT) + "_ _ _ _ _ _ "); });
+    earn_->setText(text(TEXT_EARN, {rules.recharge_amount(), 1, rules.max_times()}));
+    auto& unit = model_.unit();
+    unit_->removeChildren();
+    kit::price(*unit_, {.at = {unit_->size.w / 2, 328}}, thingOf(unit).picture, vz::thousands(unit.amount()),
+               style::LABEL.sized(27).colored(GOLD));
+    wonIcon_->show(thingOf(unit).picture);
+    wonIcon_->size = {80, 80};
+    for (auto hammer : hammers_) {
+        hammer->show(thingOf(model_.hammer()).picture);
+        hammer->size = {40, 40};
+    }
+    setWon(model_.unitsWon());
+    cost_->removeChildren();
+    float x = cost_->size.w - 16;
+    for (auto& price : prizesIn(rules.cost_item())) {
+        kit::price(*cost_, {.at = {x, 52}, .anchor = {1, .5f}}, thingOf(price).picture, std::to_string(price.amount()),
+                   style::LABEL.sized(19));
+        x -= 80;
+    }
+    updateCounts();
+    updateEggs();
+}
+
+void EggView::setWon(int64_t units)
+{
+    won_->setText(vz::thousands(units * model_.unit().amount()));
+    won_->shrinkTo(150, 14);
+}
+
+/// Hammers that wait come first; who has had all of today's has nothing to press.
+void EggView::updateCounts()
+{
+    if (!model_.isKnown())
+        return;
+    auto show = [](vz::Label& label, int64_t count) { label.setText(fmt::format("×{}", count)); };
+    show(*leftToday_, model_.leftToday());
+    show(*unclaimed_, model_.unclaimed());
+    show(*owned_, model_.owned());
+    bool waits = model_.unclaimed() > 0, isOver = !waits && !model_.leftToday();
+    action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : TEXT_RECHARGE));
+    action_->setEnabled(!isOver);
+    dot_->visible = waits;
+}
+
+void EggView::updateEggs()
+{
+    for (int i = 0; i < EGGS; i++) {
+        auto& egg = eggs_[i];
+        if (!egg.canHit)
+            continue; // it is being broken
+        egg.whole->visible = !model_.isBroken(i);
+        egg.shell->visible = model_.isBroken(i);
+    }
+}
+
+// --- what the player does
+
+void EggView::act()
+{
+    if (model_.unclaimed() > 0)
+        model_.claim();
+    else
+        gotoRecharge(RECHARGE_PRODUCTS);
+}
+
+void EggView::hit(int which)
+{
+    if (eggs_[which].canHit)
+        model_.hit(which);
+}
+
+void EggView::smash(const Find& find)
+{
+    constexpr float SWING = .22f, FADE = .28f;
+    if (vz::Storage::get().isOn(SKIPS))
+        return showRewards(find);
+    auto& egg = eggs_[find.egg];
+    egg.canHit = false;
+    egg.whole->run(vz::seq(vz::wait(SWING), vz::call([&egg] { egg.shell->visible = true; }), vz::fadeOut(FADE)));
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_EGG);
+    auto effect = stage_->add<vz::Effect>({.at = egg.whole->position, .z = 2},
+                                          fmt::format("effects/effect_golden_eggs/{}/skeleton", COLORS[find.egg]));
+    effect->play("effect", false, [this, effect, &egg, find] {
+        effect->remove();
+        egg.canHit = true;
+        showRewards(find);
+    });
+}
+
+void EggView::showRewards(const Find& find)
+{
+    if (find.prizes.empty())
+        return;
+    auto panel = RewardsPanel::show(find.prizes, [self = vz::Ref<EggView>(this), find] {
+        if (self)
+            self->showDiamonds(find);
+    });
+    if (find.times <= 1)
+        return;
+    auto times = static_cast<float>(find.times);
+    auto label = kit::label(*panel, {.at = panel->center() - Vec2{0, 60}, .z = 9, .scale = 2 + times / 3},
+                            text(TEXT_TIMES, {find.times}) + text(TEXT_TIMES_END),
+                            style::TITLE.sized(30 + 2 * times).colored(GOLD));
+    label->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
+}
+
+/// One for each time it was worth, into the window with what he has won; then the eggs as they are now.
+void EggView::showDiamonds(const Find& find)
+{
+    constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
+    bool isNewSet = !model_.isBroken(0) && !model_.isBroken(1) && !model_.isBroken(2);
+    for (auto& egg : eggs_)
+        if (isNewSet || egg.canHit)
+            egg.whole->opacity = 1;
+    updateEggs();
+    if (isNewSet)
+        for (auto& egg : eggs_) {
+            egg.whole->opacity = 0;
+            egg.whole->run(vz::fadeIn(.5f));
+        }
+    if (vz::Storage::get().isOn(SKIPS))
+        return setWon(find.total);
+    auto& random = vz::Random::get();
+    auto somewhere = [&random](float most) { return (static_cast<float>(random.real()) * 2 - 1) * most; };
+    for (int64_t i = 1; i <= find.times; i++) {
+        auto icon = stage_->add<vz::Sprite>(
+            {.at = stage_->center() + Vec2{somewhere(AROUND), somewhere(AROUND)}, .z = 5, .turn = somewhere(45)},
+            thingOf(find.prizes[0]).picture);
+        icon->size = {80, 80};
+        icon->run(vz::seq(vz::wait(AFTER * static_cast<float>(i - 1)),
+                          vz::spawn(vz::moveTo({101, 461}, FLIGHT), vz::rotateTo(0, FLIGHT)),
+                          vz::call([this, units = find.total - find.times + i] {
+                              vz::Audio::get().play(UI_EFFECT_MUSIC::GOLD);
+                              setWon(units);
+                          }),
+                          vz::scaleTo(.7f, .3f), vz::fadeOut(.3f), vz::removeSelf()));
+    }
+}
+
+/// Somebody has found much. A new one takes his place.
+void EggView::praise(const std::vector<std::string>& winner)
+{
+    if (winner.size() < 3)
+        return;
+    int64_t times = static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
+    if (times <= 1)
+        return;
+    banner_->removeChildren();
+    banner_->stopActions();
+    banner_->visible = true;
+    banner_->opacity = 1;
+    float x = 84;
+    auto place = [&x, this] { return vz::Place{.at = {x, 22}, .anchor = {0, .5f}}; };
+    x += kit::label(*banner_, place(), text(TEXT_PRAISE), style::LABEL.sized(19).colored(GOLD))->size.w;
+    x += kit::label(*banner_, place(), winner[0], style::LABEL.sized(19))->size.w + 12;
+    auto found = kit::label(*banner_, place(), text(TEXT_FOUND), style::LABEL.sized(19));
+    constexpr float GAP = 66; // in its words, for the number
+    kit::label(*banner_, {.at = {x + GAP, 22}}, std::to_string(times), style::LABEL.sized(23).colored(GOLD));
+    x += found->size.w + 6;
+    for (auto& thing : prizesIn(winner[2])) {
+        kit::price(*banner_, place(), thingOf(thing).picture, vz::thousands(thing.amount() * times),
+                   style::LABEL.sized(19).colored(GOLD));
+        x += 80;
+    }
+    banner_->run(vz::seq(vz::wait(3), vz::fadeOut(.5f), vz::hide()));
+}
+
+}

@@ -1,0 +1,140 @@
+#include "app/views/flip/RightCardsPanel.h"
+#include "app/manager/constants/sounds.h"
+#include "app/views/common/Item.h"
+#include "vz/Audio.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr Size CARD{136, 194};
+constexpr float STEP = 147, ROW = 202, HALF = .12f; // seconds to its edge
+constexpr int ROWS = 2;
+constexpr const char* BACK = "ui/flip_back";
+enum Tag { TURN = 1, SHAKE };
+
+bool liesDown(vz::Button& button)
+{
+    return button.face()->path() == BACK;
+}
+
+}
+
+void RightCardsPanel::updateUI()
+{
+    constexpr float AFTER = .05f;
+    constexpr Vec2 HAND{-120, 120};
+    removeChildren();
+    buttons_.clear();
+    for (auto& card : model_->cards)
+        deal(card);
+    if (std::ranges::any_of(model_->cards, [](auto& card) { return card.state != CARD_DOWN; }))
+        return;
+    for (size_t i = 0; i < buttons_.size(); i++) {
+        auto place = std::exchange(buttons_[i]->position, HAND);
+        buttons_[i]->run(vz::seq(vz::wait(AFTER * static_cast<float>(i)), vz::moveTo(place, .25f, vz::Ease::SineOut)));
+    }
+}
+
+void RightCardsPanel::deal(const Card& card)
+{
+    auto columns = static_cast<int>(model_->cards.size() + ROWS - 1) / ROWS;
+    float part = std::min(1.f, SIZE.w / (STEP * static_cast<float>(columns)));
+    auto index = static_cast<int>(card.pos - 1);
+    Vec2 place{(static_cast<float>(index % columns) - static_cast<float>(columns - 1) / 2) * STEP * part,
+               (index < columns ? ROW : -ROW) / 2 * part};
+    auto button = add<vz::Button>({.at = center() + place, .scale = part},
+                                  vz::Button::Options{.picture = BACK, .size = CARD, .sound = ""});
+    buttons_.push_back(button);
+    button->onClick = [this, button, position = card.pos] {
+        if (liesDown(*button))
+            model_->FlipOneCardReq(position);
+    };
+    if (card.state != CARD_DOWN)
+        showFace(*button, card);
+    if (card.state == CARD_WON)
+        markWon(*button);
+}
+
+void RightCardsPanel::showFace(vz::Button& button, const Card& card)
+{
+    auto prize = model_->prizeOf(card);
+    if (!prize)
+        return;
+    auto& face = *button.face();
+    int64_t quality = thingOf(*prize).quality;
+    button.setPicture(fmt::format("ui/card_ground_{}", quality));
+    face.add<vz::Sprite>({.at = face.center()}, "ui/fx_rays")->size = {120, 120};
+    face.add<vz::NinePatch>({.at = face.center()}, fmt::format("ui/card_hero_{}", quality), CARD);
+    face.add<vz::Sprite>({.at = face.center() + Vec2{0, 10}}, thingOf(*prize).picture)->size = {92, 92};
+    kit::label(face, {.at = {CARD.w / 2, 30}}, fmt::format("×{}", prize->amount()), style::LABEL.sized(23))
+        ->shrinkTo(CARD.w - 20, 12);
+}
+
+void RightCardsPanel::onFlipOneCardSuccess(const FlipCardsModel::Flip& flip)
+{
+    constexpr double SEEN = .8;
+    for (auto& card : flip.flipedCards) {
+        auto button = buttons_.at(static_cast<size_t>(card.pos - 1));
+        if (liesDown(*button))
+            turnUp(*button, card);
+        if (flip.state == FlipCardsModel::TURNED)
+            continue;
+        bool isPair = flip.state == FlipCardsModel::PAIR;
+        button->delay(3 * HALF, [this, button, card, isPair] {
+            if (isPair)
+                return celebrate(*button, card);
+            vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CARD_MISS);
+            button->run(
+                vz::seq(vz::repeat(3, vz::seq(vz::rotateTo(4, .05f), vz::rotateTo(-4, .05f))), vz::rotateTo(0, .05f)),
+                SHAKE);
+            button->delay(SEEN, [this, button] { turnDown(*button); });
+        });
+    }
+}
+
+void RightCardsPanel::turnUp(vz::Button& button, const Card& card)
+{
+    constexpr float LARGER = 1.08f;
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CARD_FLIP);
+    float part = button.scale.y;
+    button.run(vz::seq(vz::scaleTo({0, part}, HALF), vz::call([this, &button, card] { showFace(button, card); }),
+                       vz::scaleTo(part * LARGER, HALF), vz::scaleTo(part, HALF)),
+               TURN);
+}
+
+void RightCardsPanel::turnDown(vz::Button& button)
+{
+    float part = button.scale.y;
+    button.run(vz::seq(vz::scaleTo({0, part}, HALF), vz::call([&button] {
+                           button.face()->removeChildren();
+                           button.setPicture(BACK);
+                       }),
+                       vz::scaleTo(part, HALF)),
+               TURN);
+}
+
+/// Both hop, and the prize flies to the others.
+void RightCardsPanel::celebrate(vz::Button& button, const Card& card)
+{
+    constexpr Vec2 PRIZES{SIZE.w + 150, SIZE.h - 60};
+    constexpr float HOP = 18, SECONDS = .12f;
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CARD_PAIR);
+    button.run(vz::seq(vz::moveBy({0, HOP}, SECONDS, vz::Ease::SineOut),
+                       vz::moveBy({0, -HOP}, SECONDS, vz::Ease::SineIn), vz::wait(.3f),
+                       vz::call([&button] { markWon(button); })));
+    if (auto prize = model_->prizeOf(card)) {
+        auto flying = add<vz::Sprite>({.at = button.position, .z = 1}, thingOf(*prize).picture);
+        flying->size = {92, 92};
+        flying->run(
+            vz::seq(vz::wait(SECONDS), vz::moveTo(PRIZES, .45f, vz::Ease::SineIn), vz::fadeOut(.1f), vz::removeSelf()));
+    }
+}
+
+void RightCardsPanel::markWon(vz::Button& button)
+{
+    auto& face = *button.face();
+    face.add<vz::Shade>({.at = {5, 5}, .anchor = {0, 0}}, Size{CARD.w - 10, CARD.h - 10}, vz::Color(0x1a1040, 128));
+    face.add<vz::Sprite>({.at = face.center()}, "ui/row_check_done")->size = {70, 70};
+}

@@ -1,0 +1,170 @@
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/protocol.h"
+#include "message/activity.pb.h"
+#include "save/flip.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/chat.h"
+#include "server/festivals.h"
+#include "vz/bits.h"
+#include <fmt/format.h>
+
+namespace server {
+
+namespace {
+
+constexpr int64_t EGGS = 3, ALL_BROKEN = 0b111;
+
+std::optional<Running> nest(Player& player)
+{
+    return runningFor(player, Activity::Eggs);
+}
+
+const Activity::Row& rowOf(const Running& running, Activity::EggRow row)
+{
+    return running.activity->rows[row];
+}
+
+/// Of an earlier year nothing is left. A question changes nothing.
+save::GoldenEggs eggs(Player& player, const Running& running)
+{
+    auto& eggs = player.state.get<save::GoldenEggs>();
+    return eggs.since() == running.window.from ? eggs : save::GoldenEggs();
+}
+
+void keep(Player& player, const Running& running, save::GoldenEggs eggs)
+{
+    eggs.set_since(running.window.from);
+    player.state.get<save::GoldenEggs>() = eggs;
+}
+
+std::string textOf(const Price& thing)
+{
+    return fmt::format("{}:{}:{}", TYPE_ITEM, thing.item, thing.amount);
+}
+
+template<class Reply>
+void showShells(const save::GoldenEggs& eggs, Reply& reply)
+{
+    for (int64_t egg = 1; egg <= EGGS; egg++)
+        reply.add_eggs(vz::hasBit(eggs.broken(), egg));
+}
+
+int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
+{
+    constexpr int64_t STEP = 6, HUNDREDTHS = 100; // for each so many the client counts a hammer, whatever it costs
+    auto running = nest(player);
+    if (!running)
+        return proto::NOT_HERE;
+    auto& blow = rowOf(*running, Activity::BLOW);
+    auto& hammer = rowOf(*running, Activity::HAMMER);
+    auto mine = eggs(player, *running);
+    auto earned = progressOf(player, *running, Activity::HAMMER);
+    showShells(mine, reply);
+    reply.set_times(earned.waiting);
+    reply.set_recharge_amount(earned.done * STEP / hammer.goal);
+    reply.set_receive_times(mine.claims());
+    reply.set_award_times(mine.units());
+    auto& info = *reply.mutable_info();
+    info.set_recharge_amount(hammer.goal / HUNDREDTHS);
+    info.set_max_times(hammer.times);
+    info.set_recharge_get_item(textOf(hammer.gets[0]));
+    info.set_get_item(textOf(blow.gets[0]));
+    info.set_cost_item(textOf(blow.gives[0]));
+    info.mutable_sw()->set_start_time(running->window.from);
+    info.mutable_sw()->set_end_time(running->window.to);
+    return 0;
+}
+
+int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEggsReceiveRes& reply)
+{
+    auto running = nest(player);
+    if (!running)
+        return proto::NOT_HERE;
+    if (!progressOf(player, *running, Activity::HAMMER).waiting)
+        return proto::NOT_YET;
+    *reply.mutable_prizes() = takeEarned(player, *running);
+    player.give(reply.prizes());
+    auto mine = eggs(player, *running);
+    mine.set_claims(mine.claims() + 1);
+    keep(player, *running, mine);
+    reply.set_times(0);
+    return 0;
+}
+
+// --- breaking them
+
+int64_t timesIn(const Activity::Row& blow, vz::Random& random)
+{
+    int64_t drawn = random.between(1, 100);
+    auto found = std::ranges::find_if(blow.chances, [&](auto& chance) { return (drawn -= chance.percent) <= 0; });
+    return found->times;
+}
+
+/// Everybody hears of those that are rare.
+void tell(Player& player, const Activity::Row& blow, int64_t times)
+{
+    constexpr int64_t RARE = 10; // percent
+    auto chance = std::ranges::find(blow.chances, times, &Activity::Row::Chance::times);
+    if (times > 1 && chance->percent <= RARE)
+        announce(player.server, NOTICE_EGG, {player.info().nickname(), std::to_string(times), textOf(blow.gets[0])});
+}
+
+int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGoldenEggsPlayRes& reply)
+{
+    auto running = nest(player);
+    if (!running)
+        return proto::NOT_HERE;
+    int64_t egg = request.postion() + 1;
+    if (egg < 1 || egg > EGGS)
+        return proto::NOT_FOUND;
+    auto mine = eggs(player, *running);
+    if (vz::hasBit(mine.broken(), egg))
+        return proto::ALREADY_DONE;
+    auto& blow = rowOf(*running, Activity::BLOW);
+    if (!player.pay(blow.gives))
+        return proto::NOT_ENOUGH;
+    int64_t times = timesIn(blow, player.server.random), broken = vz::withBit(mine.broken(), egg);
+    player.give(TYPE_ITEM, blow.gets[0].item, blow.gets[0].amount * times, reply.mutable_prizes());
+    mine.set_broken(broken == ALL_BROKEN ? 0 : broken); // the goose lays three new ones
+    mine.set_units(mine.units() + times);
+    keep(player, *running, mine);
+    showShells(mine, reply);
+    reply.set_get_times(mine.units());
+    tell(player, blow, times);
+    return 0;
+}
+
+/// Others find something, too.
+int smashToo(Player& resident)
+{
+    auto running = nest(resident);
+    if (!running)
+        return proto::NOT_YET;
+    auto& blow = rowOf(*running, Activity::BLOW);
+    tell(resident, blow, timesIn(blow, resident.server.chance));
+    return 0;
+}
+const Habit smashing({.name = "eggs", .from = 8, .every = 3 * MINUTE, .act = smashToo, .atMost = 5});
+
+void lightDot(Player& player)
+{
+    auto running = nest(player);
+    bool waits = running && (progressOf(player, *running, Activity::HAMMER).waiting ||
+                             player.amount(rowOf(*running, Activity::BLOW).gives[0].item));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);
+}
+
+Feature feature([] {
+    at(Moment::Changed, lightDot);
+    on<msg::HitGoldenEggsQueryReq>(query);
+    on<msg::HitGoldenEggsReceiveReq>(claim);
+    on<msg::HitGoldenEggsPlayReq>(smash);
+});
+
+}
+
+}

@@ -1,0 +1,222 @@
+#include "app/manager/flip.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/protocol.h"
+#include "message/activity.pb.h"
+#include "save/flip.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/festivals.h"
+#include <fmt/format.h>
+
+namespace server {
+
+namespace {
+
+save::CardFlip& flip(Player& player)
+{
+    return player.state.get<save::CardFlip>();
+}
+
+/// Only while there are cards on the table: a question deals none.
+std::optional<Running> game(Player& player)
+{
+    auto running = runningFor(player, Activity::Flip);
+    return running && flip(player).since() == running->window.from ? running : std::nullopt;
+}
+
+int64_t freeLeft(Player& player, const Activity& activity)
+{
+    auto free = std::ranges::find(activity.rows, Activity::FREE_FLIPS, &Activity::Row::what);
+    return free == activity.rows.end() ? 0 : std::max<int64_t>(0, free->goal - flip(player).free_used());
+}
+
+int64_t refreshesLeft(Player& player)
+{
+    return std::max<int64_t>(0, flipPrices().refreshesADay - flip(player).dealt_anew());
+}
+
+// --- dealing
+
+/// Others each time, and by their weight.
+std::vector<const Activity::Row*> drawPairs(Player& player, const Activity& activity)
+{
+    std::vector<const Activity::Row*> left, drawn;
+    int64_t weights = 0;
+    for (auto& row : activity.rows)
+        if (row.what == Activity::PAIR) {
+            left.push_back(&row);
+            weights += row.times;
+        }
+    while (drawn.size() < Activity::PAIRS && !left.empty()) {
+        int64_t at = player.server.random.between(1, weights);
+        auto pair = std::ranges::find_if(left, [&](auto row) { return (at -= row->times) <= 0; });
+        weights -= (*pair)->times;
+        drawn.push_back(*pair);
+        left.erase(pair);
+    }
+    return drawn;
+}
+
+void deal(Player& player, const Activity& activity)
+{
+    auto& game = flip(player);
+    game.clear_prizes();
+    game.clear_cards();
+    std::vector<int64_t> faces;
+    for (auto pair : drawPairs(player, activity)) {
+        auto& prize = *game.add_prizes();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(pair->gets[0].item);
+        prize.set_amount(pair->gets[0].amount);
+        faces.insert(faces.end(), 2, game.prizes_size());
+    }
+    while (!faces.empty()) {
+        auto next = faces.begin() + player.server.random.between(0, std::ssize(faces) - 1);
+        game.add_cards()->set_prize(*next);
+        faces.erase(next);
+    }
+}
+
+/// Who comes to the table finds cards on it, and new ones once he has won them all.
+void keepDealt(Player& player)
+{
+    auto running = runningFor(player, Activity::Flip);
+    if (!running)
+        return;
+    auto& game = flip(player);
+    if (game.since() != running->window.from) {
+        game.Clear();
+        game.set_since(running->window.from);
+    }
+    if (std::ranges::all_of(game.cards(), [](auto& card) { return card.state() == CARD_WON; }))
+        deal(player, *running->activity);
+}
+
+void beginDay(Player& player)
+{
+    flip(player).clear_free_used();
+    flip(player).clear_dealt_anew();
+}
+
+// --- playing
+
+/// What lies face down stays the server's secret.
+template<class Reply>
+void describe(Player& player, const Activity& activity, Reply& reply)
+{
+    auto& game = flip(player);
+    for (auto& prize : game.prizes())
+        reply.add_prizes(fmt::format("{},{},{}", prize.category(), prize.refer(), prize.amount()));
+    for (auto& card : game.cards()) {
+        reply.add_card_status(card.state());
+        reply.add_card_info(card.state() == CARD_DOWN ? 0 : card.prize());
+    }
+    reply.set_double_disabled(game.is_doubled());
+    reply.set_times(refreshesLeft(player));
+    reply.set_free_times(freeLeft(player, activity));
+}
+
+int query(Player& player, const msg::ActivityTarotQueryReq&, msg::ActivityTarotQueryRes& reply)
+{
+    auto running = game(player);
+    if (!running)
+        return proto::NOT_HERE;
+    describe(player, *running->activity, reply);
+    return 0;
+}
+
+int refresh(Player& player, const msg::ActivityTarotRefreshReq&, msg::ActivityTarotRefreshRes& reply)
+{
+    auto running = game(player);
+    if (!running)
+        return proto::NOT_HERE;
+    if (!refreshesLeft(player))
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, flipPrices().refresh}}))
+        return proto::NOT_ENOUGH;
+    flip(player).set_dealt_anew(flip(player).dealt_anew() + 1);
+    deal(player, *running->activity);
+    describe(player, *running->activity, reply);
+    return 0;
+}
+
+int buy(Player& player, const msg::ActivityTarotBuyReq& request, msg::ActivityTarotBuyRes& reply)
+{
+    constexpr int64_t MOST = 100; // at once
+    if (!game(player))
+        return proto::NOT_HERE;
+    if (request.amount() < 1 || request.amount() > MOST)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, flipPrices().ticket * request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.give(TYPE_ITEM, FLIP_TICKET, request.amount(), reply.mutable_prizes());
+    return 0;
+}
+
+/// Two that are alike are won, and light the doubling of the next pair; others lie down again and put it out.
+void compare(Player& player, save::CardFlip::Card& first, save::CardFlip::Card& second, Prizes& won)
+{
+    auto& game = flip(player);
+    bool isPair = first.prize() == second.prize();
+    for (auto card : {&first, &second})
+        card->set_state(isPair ? CARD_WON : CARD_DOWN);
+    if (isPair) {
+        auto& prize = game.prizes(static_cast<int>(first.prize() - 1));
+        player.give(prize.category(), prize.refer(), prize.amount() * (game.is_doubled() ? 2 : 1), &won);
+    }
+    game.set_is_doubled(isPair);
+}
+
+int turn(Player& player, const msg::ActivityTarotPlayReq& request, msg::ActivityTarotPlayRes& reply)
+{
+    auto running = game(player);
+    if (!running)
+        return proto::NOT_HERE;
+    auto& game = flip(player);
+    if (request.position() < 1 || request.position() > game.cards_size())
+        return proto::NOT_FOUND;
+    auto& cards = *game.mutable_cards();
+    auto& card = cards[static_cast<int>(request.position() - 1)];
+    if (card.state() != CARD_DOWN)
+        return proto::ALREADY_DONE;
+    if (freeLeft(player, *running->activity)) {
+        game.set_free_used(game.free_used() + 1);
+    } else {
+        if (!player.pay({{FLIP_TICKET, 1}}))
+            return proto::NOT_ENOUGH;
+        auto& spent = *reply.add_prizes();
+        spent.set_category(TYPE_ITEM);
+        spent.set_refer(FLIP_TICKET);
+        spent.set_amount(-1);
+    }
+    auto other = std::ranges::find(cards, CARD_TURNED, &save::CardFlip::Card::state);
+    auto tell = [&](int64_t position) {
+        auto& turned = cards[static_cast<int>(position - 1)];
+        auto& told = *reply.add_card_info();
+        told.set_pos(position);
+        told.set_state(turned.state());
+        told.set_card_info(turned.prize());
+    };
+    card.set_state(CARD_TURNED);
+    if (other != cards.end()) {
+        compare(player, *other, card, *reply.mutable_prizes());
+        tell(other - cards.begin() + 1);
+    }
+    tell(request.position());
+    reply.set_double_disabled(game.is_doubled());
+    reply.set_free_times(freeLeft(player, *running->activity));
+    return 0;
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    at(Moment::Changed, keepDealt);
+    on<msg::ActivityTarotQueryReq>(query);
+    on<msg::ActivityTarotRefreshReq>(refresh);
+    on<msg::ActivityTarotBuyReq>(buy);
+    on<msg::ActivityTarotPlayReq>(turn);
+});
+
+}
+
+}
