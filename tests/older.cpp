@@ -1,0 +1,113 @@
+#include "app/views/develop/older.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/explore.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/screens/login.h"
+#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/temple.h"
+#include "app/models/temple/TempleModel.h"
+#include "message/temple.pb.h"
+#include "player.h"
+#include "save/pagoda.pb.h"
+#include "vz/Storage.h"
+#include <gtest/gtest.h>
+
+// Screens that nothing in the game leads to any more.
+
+namespace {
+
+Player::Options developer(std::function<void(server::Player&)> prepare = {})
+{
+    return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_EXPLORE_ACTION, 5}, {ITEM_EXPLORE_FIGHT, 5}},
+            .level = 60,
+            .prepare = std::move(prepare),
+            .world = {.isDevelopment = true, .seed = 7}};
+}
+
+auto& climb(Player& player)
+{
+    return player.role().state.get<msg::TempleQueryRes>();
+}
+
+}
+
+TEST(Older, EachScreenOpensFromTheDevelopersTools)
+{
+    EXPECT_GE(OlderScreen::all().size(), 5u);
+    for (auto screen : OlderScreen::all()) {
+        SCOPED_TRACE(screen->title);
+        Player player(developer());
+        player.opensPanel(DEV_TOOLS_DIALOG).taps("從前");
+        auto before = player.reads();
+        player.taps(screen->title).waits(3);
+        EXPECT_FALSE(player.sees("補滿體力"));
+        EXPECT_TRUE(app.scene->getTopViewName() != HOME_VIEW.name || player.reads() != before);
+        EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
+    }
+}
+
+TEST(Older, TheTempleIsClimbedBoxByBox)
+{
+    Player player(developer([](server::Player& role) {
+        role.info().set_vip(3);
+        role.state.get<msg::TempleQueryRes>().set_floor(4);
+        for (int64_t hero : role.info().units())
+            if (auto owned = hero ? role.hero(hero) : nullptr)
+                owned->set_level(100), owned->set_grade(10);
+    }));
+    TempleModel::enter();
+    player.waits(2).taps("挑戰").waits(2);
+    player.waitsFor([&] { return climb(player).floor() == 5; }, 400);
+    EXPECT_TRUE(climb(player).is_in_box());
+    player.waits(4).taps("繼續").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), BUDDHA_TEMPLE_VIEW.name);
+
+    player.taps("挑戰").waits(2); // first what the leader has left
+    EXPECT_FALSE(climb(player).is_in_box());
+    EXPECT_EQ(climb(player).floor(), 5);
+    player.tapsPicture("ui/plus").waits(1); // closes the rewards
+
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.taps("快速通過").waits(1).taps("確定").waits(2);
+    EXPECT_EQ(climb(player).clean_cnt(), 1);
+    EXPECT_LE(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 50 + 100); // paid; a floor may hold some
+}
+
+/// It pays once a day, and only where developers play.
+TEST(Older, TheFastWayUpTheTowerOfOld)
+{
+    auto best = [](server::Player& role) { role.state.get<save::Pagoda>().set_best(10); };
+    Player player(developer(best));
+    auto points = [&] { return player.role().state.get<save::OlderPagoda>().points(); };
+    player.opens(OLDER_TOWER_VIEW).taps("快速爬塔").waits(1).taps("確定").waits(2);
+    int64_t once = points();
+    EXPECT_GE(once, 50);
+    player.tapsPicture("ui/plus").waits(1).taps("快速爬塔").waits(1).taps("確定").waits(2);
+    EXPECT_EQ(points(), once);
+
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.taps("再開寶箱").waits(1).taps("確定").waits(2);
+    EXPECT_EQ(player.role().state.get<save::OlderPagoda>().boxes(), 1);
+    EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+}
+
+TEST(Older, AnotherServerDoesNotKnowThem)
+{
+    Player player({.level = 60});
+    TempleModel::enter();
+    player.waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    player.opens(OLDER_TOWER_VIEW).taps("快速爬塔").waits(1).taps("確定").waits(2);
+    EXPECT_EQ(player.role().state.get<save::OlderPagoda>().points(), 0);
+}
+
+/// A step costs an action, and a fight leads back to the screen where it began.
+TEST(Older, TheLandAsItWasSeenBefore)
+{
+    Player player(developer());
+    player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
+    EXPECT_EQ(player.owns(ITEM_EXPLORE_ACTION), 4);
+    EXPECT_TRUE(player.sees("打瞌睡的石堆")) << player.reads();
+    player.taps("普通攻擊").waits(2).tapsPicture("fight_btn_text_pass.png").waits(4).taps("繼續").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), OLDER_EXPLORE_VIEW.name);
+}
