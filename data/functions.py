@@ -126,6 +126,7 @@ NAMES = {
     'FUNCTION_LADDER_PVP': ('天梯', 28, AWAY, 0, '你出一招，他出一招。', dict(told=True, prizes=[[20, 3]])),
     'FUNCTION_MINE_NORMAL': ('星礦', 36, AWAY, 0, '佔下礦點，慢慢採。', dict(told=True)),
     'FUNCTION_HALVANE': ('五人聯戰', 45, AWAY, 0, '五支隊伍一起上。', dict(told=True)),
+    'FUNCTION_BATTLEFIELD': ('戰場', 33, AWAY, 0, '三條路，兩座堡，遇見誰都算數。', dict(told=True)),
     # the guild
     'FUNCTION_GUILD_HALL': ('公會大廳', 11, AWAY, 0, ''),
     'FUNCTION_GUILD_TECH': ('公會研究', 11, AWAY, 0, '', dict(guild=2)),

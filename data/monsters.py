@@ -101,8 +101,16 @@ def lessons_elsewhere():
         group(number, 34 + 7 * (room - 350) + spot % 10, [guards[k], guards[(k + 1) % 6], guards[k - 1], guards[k - 2], None, guards[k - 3]], .75, boss=guards[(k + 1) % 6])
 
 
+def wild():
+    """Those who live on the battlefield."""
+    for (_, number), kind in zip(column('battle_build', 'arg'), column('battle_build', 'catalog')):
+        if kind == 5:
+            group(number, 34, [None, '滾桶豬', None, '滾桶豬', None, '滾桶豬'], .8, boss='滾桶豬')
+
+
 def build():
     given()
+    wild()
     lessons_elsewhere()
     table('npc_info', 'entry hero_entry hero_spell level class quality upgrade image_zoom_rate attr_base spell1_rate teamanger_init', sorted(UNITS.values()))
     table('npc_group_info', 'entry npc name default_music spells ability', sorted(GROUPS.values()))

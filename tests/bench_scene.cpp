@@ -1,3 +1,4 @@
+#include "app/manager/screens/battlefield.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "player.h"
@@ -37,6 +38,24 @@ double crowdedFrame(Player& player)
         time += timeOf([&] { player.game->step(FRAME); }) + paint();
     crowd->remove();
     return time / FRAMES;
+}
+
+/// As many columns as a battlefield takes, all on the march: a frame of the game, and the part of a core that its
+/// server takes.
+std::pair<double, double> crowdedBattlefield(Player& player)
+{
+    player.server->battlefields.usual = server::Battlefield::MOST;
+    player.opens(LEGEND_VIEW).taps("開始配對");
+    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(15);
+    player.game->draw();
+    constexpr int FRAMES = 900;
+    double game = 0, server = 0;
+    for (int i = 0; i < FRAMES; i++) {
+        game += timeOf([&] { player.game->step(FRAME); }) + paint();
+        server += timeOf([&] { player.server->step(); });
+    }
+    player.goesBack();
+    return {game / FRAMES, server / (FRAMES * FRAME * 1000) * 100};
 }
 
 /// The first time its pictures are read too; then at most.
@@ -89,6 +108,9 @@ int main()
     {
         Player player({.level = 60, .picture = MyApp::Picture::Hidden});
         isFast &= holds("1000 sprites and 100 labels, a frame", crowdedFrame(player), 2);
+        auto [frame, core] = crowdedBattlefield(player);
+        isFast &= holds("200 columns on the battlefield, a frame", frame, 4);
+        isFast &= holds("their server, in percent of a core", core, 5);
         auto [first, later] = openingAScreen(player);
         isFast &= holds("opening a screen for the first time", first, 16);
         isFast &= holds("opening it again", later, 16);

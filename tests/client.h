@@ -8,10 +8,13 @@
 struct Client
 {
     server::Server& server;
-    vz::TcpLink link{"127.0.0.1", std::to_string(server.port())};
+    vz::TcpLink link;
     std::vector<Packet> heard;
 
-    explicit Client(server::Server& server) : server(server) {}
+    /// With a port, of one of the servers beside the game's.
+    explicit Client(server::Server& server, uint16_t port = 0)
+        : server(server), link("127.0.0.1", std::to_string(port ? port : server.port()))
+    {}
 
     void steps(int count = 5)
     {

@@ -1,4 +1,5 @@
 #pragma once
+#include "server/BattlefieldServer.h"
 #include "server/Ladder.h"
 #include "server/Link.h"
 #include "server/Player.h"
@@ -75,6 +76,7 @@ public:
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
     Ladder ladder{*this};
+    BattlefieldServer battlefields{*this};
     Rooms rooms{*this};
 
 private:

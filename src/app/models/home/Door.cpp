@@ -26,7 +26,7 @@ bool Door::has(int64_t function)
 {
     // A hub is there with the first of its modes.
     static const std::map<int64_t, std::vector<int64_t>> HUBS{
-        {FUNCTION_INTER_SERVICE, {FUNCTION_TEAM, FUNCTION_TRANSPORT, FUNCTION_LADDER_PVP}},
+        {FUNCTION_INTER_SERVICE, {FUNCTION_TEAM, FUNCTION_TRANSPORT, FUNCTION_LADDER_PVP, FUNCTION_BATTLEFIELD}},
         {FUNCTION_PVP_SELECT, {FUNCTION_TOP_FIGHT, FUNCTION_MINE_NORMAL, FUNCTION_HALVANE}},
     };
     auto hub = HUBS.find(function);

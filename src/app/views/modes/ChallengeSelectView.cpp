@@ -54,16 +54,19 @@ void ChallengeSelectView::build()
     showBg("ui/home_night");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
-    constexpr vz::Size CARD{350, 430};
-    float x = size.w / 2 - CARD.w - 16;
-    for (auto& mode : {Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
-                       Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn("TRANSPORT_INCREASE_TIME")},
-                       Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState}}) {
-        if (!Door::has(mode.function))
-            continue;
-        auto card = add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, CARD);
-        card->onEnter = [function = mode.function] { enter(function); };
-        x += CARD.w + 16;
+    std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
+                            Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn("TRANSPORT_INCREASE_TIME")},
+                            Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState},
+                            Mode{FUNCTION_BATTLEFIELD, "ui/bg_battlefield"}};
+    std::erase_if(modes, [](auto& mode) { return !Door::has(mode.function); });
+    constexpr float GAP = 16, WIDEST = 350;
+    auto count = static_cast<float>(modes.size());
+    vz::Size card{std::min(WIDEST, (size.w - GAP) / std::max(count, 1.f) - GAP), 430};
+    float x = size.w / 2 - (card.w + GAP) * (count - 1) / 2;
+    for (auto& mode : modes) {
+        add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, card)->onEnter =
+            [function = mode.function] { enter(function); };
+        x += card.w + GAP;
     }
 }
 

@@ -1,0 +1,326 @@
+#include "app/models/battlefield/LegendOfEmpireModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "table/spells.pb.h"
+#include "vz/Clock.h"
+#include "vz/Text.h"
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_CONNECTED = 48019,
+    TEXT_TRIES_AGAIN,
+    TEXT_CLOSED,
+    TEXT_FIGHT,
+    TEXT_WON,
+    TEXT_FIGHT_OVER,
+    TEXT_LOST,
+    TEXT_DIGS,
+    TEXT_DUG,
+    TEXT_STOPPED_DIGGING,
+    TEXT_MONSTER,
+    TEXT_MONSTER_GONE,
+    TEXT_MONSTER_TAKEN,
+    TEXT_REFUSED,
+    TEXT_IS_OVER = 91100691,
+    TEXT_UNREACHABLE,
+};
+
+double milliseconds()
+{
+    return vz::Clock::get().now() * 1000;
+}
+
+/// A status counts from 1, and each has its text.
+void toastStatus(int64_t status, int64_t first, int64_t last)
+{
+    if (status >= 1 && first + status - 1 <= last)
+        toast(first + status - 1);
+}
+
+}
+
+LegendOfEmpireModel::LegendOfEmpireModel()
+{
+    app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE); // what an earlier visit has left open
+    auto ours = [this](void (LegendOfEmpireModel::*handler)()) {
+        return [this, handler](SocketId id) {
+            if (id == SOCKET_LEGEND_OF_EMPIRE)
+                (this->*handler)();
+        };
+    };
+    listen(app.sockets->events, EVENT_CONNECTED, ours(&LegendOfEmpireModel::onSocketConnected));
+    listen(app.sockets->events, EVENT_CONNECT_FAILURE, ours(&LegendOfEmpireModel::onSocketConnectFailure));
+    listen(app.sockets->events, EVENT_CLOSED, ours(&LegendOfEmpireModel::onSocketClosed));
+    listen(app.sockets->events, EVENT_DATA_ERROR, &LegendOfEmpireModel::onSocketDataError);
+
+    hear<msg::BattlefieldEnterRes>([this](auto& reply) {
+        initMapData(reply.room());
+        events.dispatch(BATTLEFIELD_ENTER_RES, reply.room());
+    });
+    hear<msg::BattlefieldStartNotify>([this](auto& notice) {
+        endTime_ = notice.end_time();
+        events.dispatch(BATTLEFIELD_START_NOTIFY);
+    });
+    hear<msg::BattlefieldEndNotify>([this](auto& notice) {
+        auto told = notice;
+        clear();
+        events.dispatch(BATTLEFIELD_END_NOTIFY, told);
+    });
+    hear<msg::BattlefieldPingRes>([this](auto&) {
+        if (pingStart_)
+            pingValueDeal(milliseconds() - *pingStart_);
+        pingStart_.reset();
+        events.dispatch(PING_TIME);
+    });
+    hear(&LegendOfEmpireModel::frameNotifyStatusChange);
+    tell(BATTLEFIELD_PLAYER_ADD_NOTIFY, events);
+}
+
+// --- the line
+
+void LegendOfEmpireModel::initModel(const msg::BattleField& field)
+{
+    field_ = field;
+    startSocket();
+}
+
+void LegendOfEmpireModel::startSocket()
+{
+    auto address = vz::split(field_.addr(), ":");
+    if (address.size() != 2) {
+        nextFrame([this] { lose(TEXT_UNREACHABLE); });
+        return;
+    }
+    auto& sockets = *app.sockets;
+    sockets.addSocket(SOCKET_LEGEND_OF_EMPIRE);
+    msg::MessageHead head;
+    head.set_district(app.roleModel->getDistrict());
+    sockets.setDefaultHead(SOCKET_LEGEND_OF_EMPIRE, head);
+    sockets.setHeartBeat(SOCKET_LEGEND_OF_EMPIRE, std::make_unique<msg::BattlefieldHeartbeatReq>());
+    sockets.connect(SOCKET_LEGEND_OF_EMPIRE, address[0], address[1]);
+    curFrame_.reset();
+}
+
+void LegendOfEmpireModel::reConnectSocket()
+{
+    pingTimer_.stop();
+    startSocket();
+}
+
+void LegendOfEmpireModel::clear()
+{
+    endCallbacks();
+    app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE);
+}
+
+void LegendOfEmpireModel::onSocketConnected()
+{
+    failures_ = 0;
+    toast(TEXT_CONNECTED);
+    pingTimer_.stop();
+    pingTimer_ = every(1, [this] { timerTick(); });
+    timerTick();
+    msg::BattlefieldEnterReq entry;
+    entry.set_owner(app.roleModel->getRoleId());
+    entry.set_key(field_.key());
+    say(entry);
+}
+
+/// A server that is gone for good doesn't keep the player.
+void LegendOfEmpireModel::onSocketConnectFailure()
+{
+    constexpr int MOST = 4;
+    constexpr double PAUSE = 1;
+    if (++failures_ >= MOST)
+        return lose(TEXT_UNREACHABLE);
+    toast(TEXT_TRIES_AGAIN);
+    after(PAUSE, [this] { reConnectSocket(); });
+}
+
+void LegendOfEmpireModel::onSocketClosed()
+{
+    lose(TEXT_CLOSED);
+}
+
+vz::Pass LegendOfEmpireModel::onSocketDataError(const Reply& reply)
+{
+    if (reply.socket != SOCKET_LEGEND_OF_EMPIRE)
+        return vz::Pass::On;
+    bool isLineLost = reply.head.status() == TIPS_OFFLINE; // which he is told by itself
+    if (!isLineLost && is<msg::BattlefieldEnterRes>(reply.body))
+        lose(TEXT_IS_OVER);
+    else if (!isLineLost)
+        toast(TEXT_REFUSED);
+    return vz::Pass::Stop;
+}
+
+void LegendOfEmpireModel::lose(int64_t reason)
+{
+    clear();
+    toast(reason);
+    events.dispatch(BATTLEFIELD_LOST);
+}
+
+// --- what stands there
+
+void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
+{
+    myRoad_ = -1;
+    auto findMyself = [&](auto& team, Formation formation) {
+        auto self = std::ranges::find(team, app.roleModel->getRoleGuid(), &msg::BattlefieldMember::guid);
+        if (self == team.end() || myRoad_ >= 0)
+            return;
+        myRoad_ = posServerToClient(self->stats().pos()).road;
+        myNumber_ = self->number();
+        myAttackRadius_ = self->stats().attack_radius();
+        myFormation_ = formation;
+    };
+    findMyself(room.team_a(), type_formation_a);
+    findMyself(room.team_b(), type_formation_b);
+    for (int64_t road = 0; road < ROADS; road++)
+        roads_[static_cast<size_t>(road)] = BattlefieldRoad::read(room.has_map_idx() ? room.map_idx() : 1, road);
+    builds_.clear();
+    for (auto& build : room.room_stats().builds())
+        builds_[build.id()] = build;
+}
+
+const msg::BattlefieldBuildStatus* LegendOfEmpireModel::getServerBuildStatus(int64_t id) const
+{
+    auto found = builds_.find(id);
+    return found == builds_.end() ? nullptr : &found->second;
+}
+
+bool LegendOfEmpireModel::isBuildShow(int64_t id) const
+{
+    auto status = getServerBuildStatus(id);
+    return status && status->show();
+}
+
+// --- what happens
+
+/// A frame that is missing can't be made up for: the room is asked for anew.
+void LegendOfEmpireModel::frameNotifyStatusChange(const msg::BattlefieldFrameNotify& frame)
+{
+    auto last = std::exchange(curFrame_, frame.frame());
+    for (auto& op : frame.ops())
+        dispatchOp(op);
+    events.dispatch(BATTLEFIELD_FRAME_NOTIFY, frame);
+    if (last && frame.frame() != *last + 1)
+        reConnectSocket();
+}
+
+void LegendOfEmpireModel::dispatchOp(const msg::BattlefieldOp& op)
+{
+    switch (op.catalog()) {
+    case option_type_transmit:
+        return transmitOpDeal(op.transfer_op());
+    case option_type_build:
+        return buildOpDeal(op.build_op());
+    case option_type_move:
+        events.dispatch(BATTLEFIELD_FRAME_NOTIFY_MOVE, {op.move_op(), getCurFrame()});
+        return;
+    case option_type_battle:
+        return battleOpDeal(op.fight_op());
+    case option_type_mining:
+        return miningOpDeal(op.collect_op());
+    case option_type_monster:
+        return monsterOpDeal(op.fight_npc_op());
+    case option_type_buff:
+        events.dispatch(BATTLEFIELD_FRAME_NOTIFY_BUFF, op.get_buff_op());
+        return;
+    }
+}
+
+void LegendOfEmpireModel::transmitOpDeal(const msg::BattlefieldTransferOp& op)
+{
+    auto row = app.configUtils->getBattleBuildById(op.id());
+    if (op.number() == myNumber_ && row && row->catalog() == transmit_catalog)
+        changeRoad(row->arg(0));
+    events.dispatch(BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, op);
+}
+
+void LegendOfEmpireModel::changeRoad(int64_t road)
+{
+    if (std::exchange(myRoad_, road) != road)
+        events.dispatch(BATTLEFIELD_ROAD_CHANGE);
+}
+
+void LegendOfEmpireModel::buildOpDeal(const msg::BattlefieldBuildOp& op)
+{
+    auto& status = builds_[op.id()];
+    status.set_id(op.id());
+    *status.mutable_args() = op.args();
+    if (op.event() == build_status_show || op.event() == build_status_hide)
+        status.set_show(op.event() == build_status_show);
+    events.dispatch(BATTLEFIELD_BUILD_SHOW_CHANGE);
+}
+
+void LegendOfEmpireModel::battleOpDeal(const msg::BattlefieldFightOp& op)
+{
+    bool isAttacker = op.attacker() == myNumber_, isMine = isAttacker || op.defender() == myNumber_;
+    if (isMine && op.status() == option_type_battle_start)
+        toast(TEXT_FIGHT);
+    if (isMine && op.status() == option_type_battle_complete) {
+        bool hasAttackerWon = op.fight_result().result() == FIGHT_WIN;
+        toast(text(TEXT_FIGHT_OVER) + (hasAttackerWon ? text(isAttacker ? TEXT_WON : TEXT_LOST) : ""));
+    }
+    events.dispatch(BATTLEFIELD_FRAME_NOTIFY_BATTLE, op);
+}
+
+void LegendOfEmpireModel::miningOpDeal(const msg::BattlefieldCollectOp& op)
+{
+    if (op.number() == myNumber_)
+        toastStatus(op.status(), TEXT_DIGS, TEXT_STOPPED_DIGGING);
+    events.dispatch(BATTLEFIELD_FRAME_NOTIFY_MINING, op);
+}
+
+void LegendOfEmpireModel::monsterOpDeal(const msg::BattlefieldFightNpcOp& op)
+{
+    if (op.number() == myNumber_)
+        toastStatus(op.status(), TEXT_MONSTER, TEXT_MONSTER_TAKEN);
+    events.dispatch(BATTLEFIELD_FRAME_NOTIFY_MONSTER, op);
+}
+
+// --- what the player wants
+
+void LegendOfEmpireModel::BattlefieldMoveReq(const Direction& dir, const Moment& moment)
+{
+    msg::BattlefieldMoveReq request;
+    request.set_dir(dirClientToServer(dir.x, dir.y));
+    request.set_frame(frameClientToServer(moment.moveNum, moment.frame));
+    say(request);
+}
+
+void LegendOfEmpireModel::BattlefieldFightReq(const std::string& guid)
+{
+    msg::BattlefieldFightReq request;
+    request.set_guid(guid);
+    say(request);
+}
+
+// --- how far away the server is
+
+void LegendOfEmpireModel::timerTick()
+{
+    if (!pingStart_)
+        pingStart_ = milliseconds();
+    say(msg::BattlefieldPingReq());
+}
+
+void LegendOfEmpireModel::pingValueDeal(double time)
+{
+    constexpr size_t KEPT = 5;
+    if (pings_.size() == KEPT)
+        pings_.pop_front();
+    pings_.push_back(time);
+}
+
+double LegendOfEmpireModel::getCurPing() const
+{
+    return pings_.empty() ? 0 : *std::ranges::max_element(pings_);
+}

@@ -1,0 +1,271 @@
+#include "app/config/Template.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/screens/battlefield.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "app/views/battlefield/panels.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/countDown.h"
+#include "table/spells.pb.h"
+#include "vz/Audio.h"
+#include "vz/Text.h"
+
+namespace battlefield {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_REPORT = 1051,
+    TEXT_LEFT = 48021,
+    TEXT_NEWCOMER = 48670,
+    TEXT_WON = 91100688,
+    TEXT_LOST,
+    TEXT_EVEN,
+};
+
+constexpr int ABOVE_MAP = 10;
+
+}
+
+/// The battlefield. Everybody on it moves as the server's frames say, the player too.
+class LegendOfEmpireView : public BaseView
+{
+public:
+    explicit LegendOfEmpireView(msg::BattleField field) : field_(std::move(field)) {}
+    void build() override;
+    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT); }
+    void left() override;
+
+private:
+    void showControls();
+    void followFrames();
+    void showRoom(const msg::BattlefieldRoom& room);
+    void addRole(const Member& member, Model::Formation formation);
+    void newcomerCame(const msg::BattlefieldPlayerAddNotify& notice);
+    LegendOfEmpireRole* find(int64_t number) const;
+    void fightChanged(const msg::BattlefieldFightOp& op);
+    void passed(const msg::BattlefieldTransferOp& op);
+    void checkReach();
+    void showPing();
+    void ended(const msg::BattlefieldEndNotify& notice);
+    void leave();
+
+    msg::BattleField field_;
+    Model model_;
+    double usualInterval_ = 0;
+    bool isLeaving_ = false;
+    LegendOfEmpireBg* map_ = nullptr;
+    std::map<int64_t, LegendOfEmpireRole*> roles_; // by number
+    LegendOfEmpireHeadPanel* heads_ = nullptr;
+    vz::Label *time_ = nullptr, *ping_ = nullptr;
+    vz::Button* report_ = nullptr;
+    std::string lastFight_;
+};
+
+static const vz::Shows<LegendOfEmpireView> shows{LEGEND_OF_EMPIRE_VIEW};
+
+void LegendOfEmpireView::build()
+{
+    model_.initModel(field_);
+    usualInterval_ = std::exchange(app.frameInterval, 1 / 30.);
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x3f86d8)); // until the map is there
+    showControls();
+
+    auto& events = model_.events;
+    listen(events, Model::BATTLEFIELD_ENTER_RES, &LegendOfEmpireView::showRoom);
+    listen(events, Model::BATTLEFIELD_PLAYER_ADD_NOTIFY, &LegendOfEmpireView::newcomerCame);
+    listen(events, Model::BATTLEFIELD_START_NOTIFY, [this] { countDown(*time_, model_.getEndTime()); });
+    listen(events, Model::BATTLEFIELD_END_NOTIFY, &LegendOfEmpireView::ended);
+    listen(events, Model::BATTLEFIELD_LOST, &LegendOfEmpireView::leave);
+    listen(events, Model::PING_TIME, &LegendOfEmpireView::showPing);
+    listen(app.events, ROCKER_DIRECTION_CHANGE, [this](const RockerDirection& to) {
+        model_.BattlefieldMoveReq({to.x, to.y}, {to.moveNum, to.frame});
+    });
+    followFrames();
+}
+
+void LegendOfEmpireView::followFrames()
+{
+    auto& events = model_.events;
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_MOVE, [this](const Model::Move& move) {
+        if (auto role = find(move.moveData.number()))
+            role->move(move.moveData);
+    });
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, &LegendOfEmpireView::passed);
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_BATTLE, &LegendOfEmpireView::fightChanged);
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_MINING, [this](const msg::BattlefieldCollectOp& op) {
+        if (auto role = find(op.number()))
+            role->setBusy(op.status() == Model::option_type_mining_start);
+    });
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_MONSTER, [this](const msg::BattlefieldFightNpcOp& op) {
+        if (auto role = find(op.number()); role && op.status() != Model::option_type_monster_error)
+            role->setBusy(op.status() == Model::option_type_monster_start);
+    });
+    listen(events, Model::BATTLEFIELD_BUILD_SHOW_CHANGE, [this] {
+        if (map_)
+            map_->showThings();
+    });
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, &LegendOfEmpireView::checkReach);
+    everyFrame([this](float) {
+        if (auto self = find(model_.getMyNumber()))
+            map_->lookAt(self->position.x);
+    });
+}
+
+void LegendOfEmpireView::showControls()
+{
+    auto panel = add<Node>({.anchor = {0, 0}, .z = ABOVE_MAP}, size);
+    panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{280, 58});
+    time_ =
+        kit::label(*panel, {.at = {size.w / 2, size.h - 31}}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
+    ping_ = kit::label(*panel, {.at = {size.w - 80, size.h - 32}, .anchor = {1, .5f}}, "", style::LABEL.sized(22));
+    panel->add<Rocker>({.at = {18, 12}, .anchor = {0, 0}}, model_);
+    heads_ = panel->add<LegendOfEmpireHeadPanel>({.at = {size.w, 0}}, model_);
+    panel->add<LegendOfEmpireBuffPanel>({.at = {8, size.h - 76}}, model_);
+    report_ = panel->add<vz::Button>({.at = {size.w - 44, size.h - 110}},
+                                     vz::Button::Options{.picture = "ui/func_replay", .size = {64, 64}});
+    kit::label(*report_->face(), {.at = {32, 0}}, text(TEXT_REPORT), style::LABEL.sized(17));
+    report_->visible = false;
+    report_->onClick = [this] {
+        app.roleModel->reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = {LEGEND_OF_EMPIRE_VIEW, field_}});
+    };
+    auto header = panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
+                                                                               [this] {
+                                                                                   toast(TEXT_LEFT);
+                                                                                   leave();
+                                                                               },
+                                                                           .hideBg = true}));
+    header->showEnterAction();
+}
+
+// --- who is there
+
+void LegendOfEmpireView::showRoom(const msg::BattlefieldRoom& room)
+{
+    if (map_)
+        map_->remove();
+    roles_.clear();
+    map_ = add<LegendOfEmpireBg>({}, model_);
+    for (auto& member : room.team_a())
+        addRole(member, Model::type_formation_a);
+    for (auto& member : room.team_b())
+        addRole(member, Model::type_formation_b);
+}
+
+void LegendOfEmpireView::addRole(const Member& member, Model::Formation formation)
+{
+    auto role = map_->add<LegendOfEmpireRole>({}, member, model_);
+    role->setStartPosition(Model::posServerToClient(member.stats().pos()));
+    role->setFormation(formation);
+    roles_[member.number()] = role;
+}
+
+void LegendOfEmpireView::newcomerCame(const msg::BattlefieldPlayerAddNotify& notice)
+{
+    auto& player = notice.player();
+    if (!map_ || find(player.number()))
+        return;
+    addRole(player, static_cast<Model::Formation>(notice.team()));
+    toast(vz::format(text(TEXT_NEWCOMER), player.name()));
+}
+
+LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
+{
+    auto found = roles_.find(number);
+    return found == roles_.end() ? nullptr : found->second;
+}
+
+// --- what they do
+
+void LegendOfEmpireView::fightChanged(const msg::BattlefieldFightOp& op)
+{
+    auto attacker = find(op.attacker()), defender = find(op.defender());
+    if (!attacker || !defender)
+        return;
+    if (op.status() == Model::option_type_battle_start)
+        return attacker->fight(*defender);
+    attacker->setBusy(false);
+    defender->setBusy(false);
+    bool isMine = op.attacker() == model_.getMyNumber() || op.defender() == model_.getMyNumber();
+    if (!isMine || op.fight_result().reporter_id().empty())
+        return;
+    lastFight_ = op.fight_result().reporter_id();
+    report_->visible = true;
+}
+
+void LegendOfEmpireView::passed(const msg::BattlefieldTransferOp& op)
+{
+    auto row = app.configUtils->getBattleBuildById(op.id());
+    auto role = find(op.number());
+    auto gate = row && role ? model_.getMapData(row->arg(0)).find(row->arg(1)) : nullptr;
+    if (!gate)
+        return;
+    role->pass(gate->at);
+    map_->flash(op.id());
+    if (op.number() == model_.getMyNumber())
+        vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
+}
+
+void LegendOfEmpireView::checkReach()
+{
+    auto self = find(model_.getMyNumber());
+    if (!self)
+        return;
+    auto& from = self->getCurPosition();
+    auto radius = static_cast<double>(model_.getMyAttackRadius());
+    double least = INFINITY;
+    std::string nearest;
+    for (auto& [number, role] : roles_) {
+        if (role->getFormation() == self->getFormation())
+            continue;
+        auto& to = role->getCurPosition();
+        double x = to.x - from.x, y = to.y - from.y, square = x * x + y * y;
+        if (role->getRoad() != self->getRoad() || square > radius * radius) {
+            heads_->deleteOneHead(role->getData());
+            continue;
+        }
+        heads_->createOneHead(role->getData());
+        if (square < least) {
+            least = square;
+            nearest = role->getGuid();
+        }
+    }
+    heads_->setNearest(nearest);
+}
+
+void LegendOfEmpireView::showPing()
+{
+    constexpr int64_t SLOW = 150; // milliseconds
+    auto ping = static_cast<int64_t>(model_.getCurPing());
+    ping_->setText(fmt::format("ping:{}", ping));
+    ping_->setColor(vz::Color(ping < SLOW ? 0x8be07a : 0xff6a5a));
+}
+
+// --- the way out
+
+void LegendOfEmpireView::ended(const msg::BattlefieldEndNotify& notice)
+{
+    bool isA = model_.getMyFormation() == Model::type_formation_a;
+    int64_t ours = isA ? notice.points_a() : notice.points_b(), theirs = isA ? notice.points_b() : notice.points_a();
+    toast(text(ours > theirs ? TEXT_WON : ours < theirs ? TEXT_LOST : TEXT_EVEN, {ours, theirs}));
+    leave();
+}
+
+void LegendOfEmpireView::leave()
+{
+    if (!std::exchange(isLeaving_, true))
+        app.scene->popView();
+}
+
+void LegendOfEmpireView::left()
+{
+    app.frameInterval = usualInterval_;
+    model_.clear();
+}
+
+}

@@ -1,0 +1,83 @@
+#include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/battlefield.h"
+#include "app/manager/texts.h"
+#include "app/models/battlefield/LegendModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "vz/Text.h"
+
+namespace battlefield {
+
+/// Looks for a battlefield. Who is on one already comes back to it at once.
+class LegendView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void setMatching(bool isMatching);
+    void showTip();
+    void enter(const msg::BattleField& field);
+
+    LegendModel model_;
+    bool isMatching_ = false;
+    vz::Button* match_ = nullptr;
+    vz::Label* tip_ = nullptr;
+    size_t counter_ = 1;
+};
+
+static const vz::Shows<LegendView> shows{LEGEND_VIEW};
+static const Door door{FUNCTION_BATTLEFIELD, LEGEND_VIEW};
+
+enum Text : int64_t { TEXT_CANCEL = 48377, TEXT_MATCH = 48671, TEXT_SEARCHES };
+
+void LegendView::build()
+{
+    model_.BattleEnterReq();
+    showBg("ui/bg_battlefield");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
+    match_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_MATCH), kit::ButtonKind::Yellow, [this] {
+        isMatching_ ? model_.BattleMatchCancelReq() : model_.BattleMatchReq();
+        setMatching(!isMatching_);
+    });
+    tip_ = kit::label(*this, {.at = center()}, "", style::TITLE);
+    tip_->visible = false;
+    every(.3, [this] { showTip(); });
+
+    listen(model_.events, LegendModel::BATTLE_ENTER_RES, [](const msg::BattleEnterRes& state) {
+        constexpr int64_t STARTED = 2;
+        if (state.status() == STARTED)
+            app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
+    });
+    listen(app.events, BATTLE_MATCH_SUCCESS_NOTIFY, &LegendView::enter);
+}
+
+void LegendView::setMatching(bool isMatching)
+{
+    isMatching_ = isMatching;
+    match_->setTitle(text(isMatching ? TEXT_CANCEL : TEXT_MATCH));
+    tip_->visible = isMatching;
+}
+
+/// Grows letter by letter, and again from the third.
+void LegendView::showTip()
+{
+    constexpr size_t SHORTEST = 3;
+    auto whole = text(TEXT_SEARCHES);
+    size_t letters = vz::countLetters(whole);
+    counter_ = letters < SHORTEST ? 0 : (counter_ + 1) % (letters - SHORTEST + 1);
+    tip_->setText(std::string(vz::cutLetters(whole, 0, counter_ + SHORTEST)));
+}
+
+/// This screen doesn't wait behind the battlefield: who leaves that would be led in again at once.
+void LegendView::enter(const msg::BattleField& field)
+{
+    auto found = field;
+    setMatching(false);
+    app.scene->popView();
+    app.scene->openView(LEGEND_OF_EMPIRE_VIEW, found);
+}
+
+}

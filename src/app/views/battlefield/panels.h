@@ -1,0 +1,58 @@
+#pragma once
+#include "app/manager/events/battlefield.h"
+#include "app/views/battlefield/pieces.h"
+
+// What lies over the battlefield's map.
+
+namespace battlefield {
+
+/// The enemies whom the player can reach, the nearest large. A tap attacks.
+class LegendOfEmpireHeadPanel : public vz::Node
+{
+public:
+    explicit LegendOfEmpireHeadPanel(Model& model);
+
+    // Both may come again and again.
+    void createOneHead(const Member& member);
+    void deleteOneHead(const Member& member);
+    void setNearest(const std::string& guid);
+
+private:
+    void show();
+
+    Model& model_;
+    std::vector<Member> members_;
+    std::string nearest_;
+};
+
+/// What the player has picked up, for as long as it helps.
+class LegendOfEmpireBuffPanel : public vz::Node
+{
+public:
+    explicit LegendOfEmpireBuffPanel(Model& model);
+
+private:
+    void showBuff(const msg::BattlefieldGetBuffOp& op);
+    void arrange();
+
+    std::map<int64_t, vz::Node*> rows_;
+};
+
+/// The joystick. Tells each change of its direction.
+class Rocker : public vz::Node
+{
+public:
+    explicit Rocker(const Model& model);
+    void build() override;
+    bool touched(const vz::Touch& touch) override;
+
+private:
+    void point(vz::Vec2 way);
+
+    const Model& model_;
+    vz::Sprite* knob_ = nullptr;
+    int step_ = -1; // of the directions that differ; -1 rests
+    int64_t turnedAt_ = 0;
+};
+
+}

@@ -1,0 +1,300 @@
+#include "app/views/battlefield/pieces.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/texts.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Stage.h"
+
+namespace battlefield {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr Size PICTURE{2272, 720};
+constexpr float BELOW = 40;                   // of the picture lies under the screen's edge
+constexpr float MIDDLE[] = {246, 408, 606};   // of the roads, from the picture's upper edge
+constexpr float HALF[] = {18, 28, 40};        // of their width
+constexpr float SIZES[] = {.76f, 1.2f, 1.4f}; // of figures on them
+constexpr int FIGURES = 1000;                 // above everything else on the ground
+constexpr int GROWTH = 1;                     // tag
+constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xff9a8a}, WILD{0xffe6b6};
+
+size_t placeIn(int64_t road)
+{
+    return static_cast<size_t>(std::clamp<int64_t>(road, 0, Model::ROADS - 1));
+}
+
+}
+
+const char* buffPicture(int64_t id)
+{
+    constexpr int64_t HEALTH = 1000, ATTACK = 1010;
+    return id == HEALTH   ? "ui/battlefield_buff_guard"
+           : id == ATTACK ? "ui/battlefield_buff_attack"
+                          : "ui/battlefield_buff_speed";
+}
+
+// --- the ground
+
+LegendOfEmpireBg::LegendOfEmpireBg(Model& model) : Node(PICTURE), model_(model)
+{
+    anchor = {0, 0};
+}
+
+void LegendOfEmpireBg::build()
+{
+    add<vz::Sprite>({.at = {0, -BELOW}, .anchor = {0, 0}, .z = -1}, "ui/bg_battlefield")->size = PICTURE;
+    showThings();
+}
+
+Vec2 LegendOfEmpireBg::placeOf(const Position& at)
+{
+    auto road = placeIn(at.road);
+    constexpr auto HALF_DEPTH = static_cast<float>(BattlefieldRoad::DEPTH / 2);
+    float off = (static_cast<float>(at.y) - HALF_DEPTH) / HALF_DEPTH;
+    return {static_cast<float>(at.x), PICTURE.h - BELOW - MIDDLE[road] + off * HALF[road]};
+}
+
+int LegendOfEmpireBg::depthOf(const Position& at)
+{
+    constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
+    return FIGURES + static_cast<int>(at.road) * DEPTH + DEPTH - static_cast<int>(at.y);
+}
+
+float LegendOfEmpireBg::sizeOn(int64_t road)
+{
+    return SIZES[placeIn(road)];
+}
+
+void LegendOfEmpireBg::lookAt(float x)
+{
+    float screen = vz::Stage::get().size.w;
+    position.x = -std::clamp(x - screen / 2, 0.f, std::max(0.f, PICTURE.w - screen));
+}
+
+/// What is hidden isn't there. What stands there already stays.
+void LegendOfEmpireBg::showThings()
+{
+    for (int64_t road = 0; road < Model::ROADS; road++)
+        for (auto& build : model_.getMapData(road).build) {
+            auto& shown = things_[build.id];
+            // Another buff may lie there now.
+            if (shown && !model_.isBuildShow(build.id)) {
+                shown->remove();
+                shown = nullptr;
+            }
+            if (shown || !model_.isBuildShow(build.id))
+                continue;
+            if (auto thing = thingFor(build))
+                shown = add({.at = placeOf(build.at), .anchor = {.5f, .1f}, .z = static_cast<int>(road)}, thing);
+        }
+}
+
+vz::Ptr<vz::Button> LegendOfEmpireBg::thingFor(const BattlefieldRoad::Build& build) const
+{
+    constexpr float PORTAL = 98, ORE = 82, BUFF = 50, ORE_HEIGHT = .93f;
+    auto row = app.configUtils->getBattleBuildById(build.id);
+    auto status = model_.getServerBuildStatus(build.id);
+    if (!row || !status)
+        return nullptr;
+    float zoom = sizeOn(build.at.road);
+    auto button = [zoom](const std::string& picture, float width, float height = 1) {
+        return vz::make<vz::Button>(
+            vz::Button::Options{.picture = picture, .size = Size{width, width * height} * zoom});
+    };
+    vz::Ptr<vz::Button> thing;
+    int64_t id = build.id;
+    auto& model = model_;
+    switch (row->catalog()) {
+    case Model::transmit_catalog: {
+        constexpr int64_t FIRST = 1001; // two by two
+        thing = button(fmt::format("ui/battlefield_portal_{}", (id - FIRST) / 2 % 4 + 1), PORTAL);
+        thing->onClick = [&model, id] { model.BattlefieldTransferReq(id); };
+        break;
+    }
+    case Model::ore_catalog:
+    case Model::small_ore_catalog:
+        thing = button("ui/battlefield_ore", ORE, ORE_HEIGHT);
+        thing->onClick = [&model, id] { model.BattlefieldCollectReq(id); };
+        break;
+    case Model::buff_catalog:
+        thing = button(buffPicture(status->args().empty() ? 0 : status->args(0)), BUFF);
+        thing->onClick = [&model, id] { model.BattlefieldGetBuffReq(id); };
+        thing->run(vz::forever(
+            vz::seq(vz::moveBy({0, 5}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -5}, .8f, vz::Ease::SineInOut))));
+        break;
+    case Model::monster_catalog:
+        thing = monsterFor(row->arg(1));
+        thing->scale = {zoom, zoom};
+        thing->onClick = [&model, id] { model.BattlefieldFightNpcReq(id); };
+        break;
+    }
+    return thing;
+}
+
+/// Its leader stands for all.
+vz::Ptr<vz::Button> LegendOfEmpireBg::monsterFor(int64_t group) const
+{
+    constexpr Size BODY{110, 130};
+    auto monster = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = BODY});
+    auto row = app.configUtils->getNpcGroupInfo(group);
+    if (!row)
+        return monster;
+    auto& face = *monster->face();
+    face.add<vz::Sprite>({.at = {BODY.w / 2, 12}, .z = -1}, "ui/fx_ring_stand_gold")->size = {120, 38};
+    for (int64_t entry : row->npc())
+        if (auto npc = app.configUtils->getNpcInfoByNpcEntry(entry)) {
+            auto hero = app.configUtils->getHeroInfoByEntry(npc->hero_entry());
+            auto figure = face.add<vz::Figure>({.at = {BODY.w / 2, 12}}, std::to_string(hero ? hero->image_id() : 0));
+            figure->scale = {-1, 1};
+            break;
+        }
+    kit::label(face, {.at = {BODY.w / 2, BODY.h - 4}}, text(row->name()), style::LABEL.colored(WILD));
+    return monster;
+}
+
+void LegendOfEmpireBg::flash(int64_t gate)
+{
+    auto row = app.configUtils->getBattleBuildById(gate);
+    for (int64_t id : {gate, row ? row->arg(1) : gate})
+        if (auto thing = things_[id])
+            thing->run(vz::seq(vz::scaleTo(1.25f, .1f), vz::scaleTo(1, .2f)), GROWTH);
+}
+
+// --- who is on it
+
+LegendOfEmpireRole::LegendOfEmpireRole(const Member& member, const Model& model)
+    : Node(Size{110, 150}), member_(member), model_(model), dir_(Model::dirServerToClient(member.stats().dir())),
+      speed_(static_cast<double>(member.stats().speed()))
+{
+    anchor = {.5f, 0};
+}
+
+void LegendOfEmpireRole::build()
+{
+    constexpr float USUAL = 110, ABOVE = 10;
+    auto row = app.configUtils->getHeroModelInfo(member_.model());
+    int64_t image = row ? row->image() : member_.avatar();
+    auto height = app.configUtils->getModelHeight(image);
+    float top = height ? static_cast<float>(height->height_y()) : USUAL;
+    ring_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1});
+    figure_ = add<vz::Figure>({.at = {size.w / 2, 0}}, std::to_string(image));
+    name_ = kit::label(*this, {.at = {size.w / 2, top + ABOVE}}, member_.name());
+    if (isMine())
+        showMarks();
+    if (dir_)
+        act("move");
+    everyFrame([this](float seconds) { step(seconds); });
+}
+
+void LegendOfEmpireRole::showMarks()
+{
+    float zoom = LegendOfEmpireBg::sizeOn(1); // its reach is drawn for the middle road
+    auto reach = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, "ui/battlefield_mark_reach");
+    reach->size = Size{static_cast<float>(model_.getMyAttackRadius()) * 2, 100} * (1 / zoom);
+    auto arrow = add<vz::Sprite>({.at = {size.w / 2, name_->position.y + 26}}, "ui/battlefield_mark_own");
+    arrow->scale = {.5f, .5f};
+    arrow->run(vz::forever(
+        vz::seq(vz::moveBy({0, 7}, .5f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .5f, vz::Ease::SineInOut))));
+}
+
+void LegendOfEmpireRole::setStartPosition(const Position& at)
+{
+    at_ = at;
+    float zoom = LegendOfEmpireBg::sizeOn(at.road);
+    scale = {zoom, zoom};
+    show();
+}
+
+void LegendOfEmpireRole::setFormation(Model::Formation formation)
+{
+    formation_ = formation;
+    bool isBlue = formation == Model::type_formation_a;
+    ring_->show(isBlue ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red");
+    ring_->size = {130, 40};
+    name_->setColor(isBlue ? OURS : THEIRS);
+    faceAt(position.x + (isBlue ? 1 : -1));
+}
+
+void LegendOfEmpireRole::faceAt(float x)
+{
+    figure_->scale.x = x < position.x ? -1 : 1;
+}
+
+void LegendOfEmpireRole::act(const char* action)
+{
+    if (figure_->action() != action)
+        figure_->play(action);
+}
+
+void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
+{
+    constexpr float JUMP = 150; // points: who was beaten is back at home at once
+    auto before = position;
+    at_ = Model::posServerToClient(op.pos());
+    dir_ = Model::dirServerToClient(op.dir());
+    speed_ = static_cast<double>(op.speed());
+    auto lag = before - LegendOfEmpireBg::placeOf(at_);
+    lag_ = lag.length() < JUMP ? lag : Vec2{};
+    if (float zoom = LegendOfEmpireBg::sizeOn(at_.road); scale.x != zoom)
+        run(vz::scaleTo(zoom, .3f), GROWTH);
+    if (dir_.x != 0)
+        faceAt(position.x + static_cast<float>(dir_.x));
+    act(dir_ ? "move" : "idle");
+    show();
+}
+
+void LegendOfEmpireRole::pass(const Position& to)
+{
+    at_ = to;
+    lag_ = {};
+    run(vz::scaleTo(LegendOfEmpireBg::sizeOn(to.road), .3f), GROWTH);
+    show();
+}
+
+/// He has the sign of the fight, half-way to the other.
+void LegendOfEmpireRole::fight(LegendOfEmpireRole& other)
+{
+    for (auto role : {this, &other})
+        role->setBusy(true);
+    faceAt(other.position.x);
+    other.faceAt(position.x);
+    auto half = (other.position - position) * (.5f / scale.x);
+    auto sign = add<vz::Sprite>({.at = Vec2{size.w / 2, name_->position.y} + half}, "ui/func_melee");
+    sign->size = {46, 46};
+    sign->run(vz::forever(vz::seq(vz::scaleTo(1.2f, .3f), vz::scaleTo(1, .3f))));
+    sign_ = sign;
+}
+
+void LegendOfEmpireRole::setBusy(bool isBusy)
+{
+    isBusy_ = isBusy;
+    act(isBusy ? "skill0" : dir_ ? "move" : "idle");
+    if (!isBusy && sign_)
+        sign_->remove();
+}
+
+void LegendOfEmpireRole::step(float seconds)
+{
+    constexpr float CATCHING_UP = 8; // times a second
+    if (!isBusy_ && dir_)
+        at_ = model_.getMapData(at_.road).walk(at_, dir_, speed_ * seconds);
+    lag_ = lag_ * std::max(0.f, 1 - CATCHING_UP * seconds);
+    show();
+}
+
+/// Who is out of sight isn't drawn, and doesn't move his limbs.
+void LegendOfEmpireRole::show()
+{
+    constexpr float WIDE = 120;
+    position = LegendOfEmpireBg::placeOf(at_) + lag_;
+    z = LegendOfEmpireBg::depthOf(at_);
+    float x = position.x + (parent() ? parent()->position.x : 0);
+    visible = x > -WIDE && x < vz::Stage::get().size.w + WIDE;
+    figure_->paused = !visible;
+}
+
+}

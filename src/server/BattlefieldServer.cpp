@@ -1,0 +1,289 @@
+#include "server/BattlefieldServer.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/limits.h"
+#include "app/manager/protocol.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/functions.pb.h"
+#include "vz/Clock.h"
+#include "vz/Digest.h"
+
+namespace server {
+
+namespace {
+
+constexpr double LOOKING = 2.5;       // seconds until a field is found
+constexpr double LASTS = 600;         // seconds
+constexpr double STILL_WORTH_IT = 60; // seconds that are left for who joins late
+constexpr size_t MOST_GUESTS = 90;
+constexpr int MOST_AT_ONCE = 10; // requests of a guest in one step
+
+double now()
+{
+    return vz::Clock::get().now();
+}
+
+}
+
+BattlefieldServer::BattlefieldServer(Server& server) : server_(server), socket_(0) {}
+
+std::string BattlefieldServer::address() const
+{
+    return "127.0.0.1:" + std::to_string(socket_.port());
+}
+
+void BattlefieldServer::step()
+{
+    match();
+    acceptGuests();
+    for (auto& guest : guests_)
+        hear(guest);
+    for (auto& field : fields_)
+        step(field);
+    fields_.remove_if([](auto& field) { return now() >= field.ends; });
+    for (auto& guest : guests_) {
+        guest.link->speak();
+        if (guest.link->isOver())
+            leave(guest);
+    }
+    guests_.remove_if([](auto& guest) { return guest.link->isOver(); });
+}
+
+// --- a place for everybody
+
+void BattlefieldServer::seek(Player& player)
+{
+    seekers_.emplace(player.info().id(), now());
+}
+
+void BattlefieldServer::giveUp(Player& player)
+{
+    seekers_.erase(player.info().id());
+}
+
+msg::BattleField BattlefieldServer::ticket(const std::string& key) const
+{
+    msg::BattleField ticket;
+    ticket.set_addr(address());
+    ticket.set_key(key);
+    return ticket;
+}
+
+msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
+{
+    enum Status { AWAY, LOOKS, FIGHTS };
+    msg::BattleEnterRes state;
+    state.set_status(seekers_.contains(player.info().id()) ? LOOKS : AWAY);
+    for (auto& field : fields_)
+        for (auto& [key, column] : field.keys)
+            if (column->player.get() == &player) {
+                state.set_status(FIGHTS);
+                *state.mutable_battle_field() = ticket(key);
+            }
+    return state;
+}
+
+void BattlefieldServer::match()
+{
+    for (auto seeker = seekers_.begin(); seeker != seekers_.end();) {
+        auto [id, since] = *seeker;
+        if (now() < since + LOOKING) {
+            ++seeker;
+            continue;
+        }
+        seeker = seekers_.erase(seeker);
+        auto player = server_.player(id);
+        if (!player || player->link.expired())
+            continue;
+        auto state = stateOf(*player);
+        if (!state.has_battle_field()) {
+            auto& field = fieldFor(*player);
+            auto key = vz::newSecret();
+            field.keys[key] = &join(field, player);
+            *state.mutable_battle_field() = ticket(key);
+        }
+        msg::BattleMatchSuccessNotify notice;
+        *notice.mutable_battle_field() = state.battle_field();
+        player->tell(notice);
+    }
+}
+
+/// The one that runs, as long as there is room: so those who play at the same time meet.
+BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
+{
+    for (auto& field : fields_)
+        if (field.ground.size() < Battlefield::MOST && now() < field.ends - STILL_WORTH_IT)
+            return field;
+    auto& field = fields_.emplace_back(
+        Field{Battlefield(static_cast<uint64_t>(server_.chance.between(0, INT64_MAX))), now() + LASTS});
+    callResidents(field, player);
+    return field;
+}
+
+/// Most are there before him, the last ones come after.
+void BattlefieldServer::callResidents(Field& field, Player& player)
+{
+    constexpr size_t LATE = 4;
+    auto residents = server_.residents.someNear(player, usual - 1);
+    for (size_t i = 0; i + LATE < residents.size(); i++)
+        join(field, residents[i]);
+    field.coming.assign(residents.end() - static_cast<ptrdiff_t>(std::min(LATE, residents.size())), residents.end());
+}
+
+Battlefield::Column& BattlefieldServer::join(Field& field, std::shared_ptr<Player> player)
+{
+    auto& column = field.ground.join(std::move(player));
+    msg::BattlefieldPlayerAddNotify notice;
+    *notice.mutable_player() = field.ground.memberOf(column);
+    notice.set_team(column.formation);
+    tell(field, notice);
+    return column;
+}
+
+// --- the fields
+
+void BattlefieldServer::step(Field& field)
+{
+    constexpr double BETWEEN = 3; // seconds
+    if (!field.coming.empty() && now() >= field.nextComes) {
+        field.nextComes = now() + BETWEEN;
+        auto next = std::move(field.coming.back());
+        field.coming.pop_back();
+        join(field, std::move(next));
+    }
+    field.ground.step([&](auto& frame) { tell(field, frame); });
+    if (now() >= field.ends)
+        end(field);
+}
+
+void BattlefieldServer::end(Field& field)
+{
+    msg::BattlefieldEndNotify notice;
+    notice.set_points_a(field.ground.points(Battlefield::type_formation_a));
+    notice.set_points_b(field.ground.points(Battlefield::type_formation_b));
+    tell(field, notice);
+    for (auto& guest : guests_)
+        if (guest.field == &field) {
+            guest.link->close();
+            leave(guest);
+        }
+}
+
+void BattlefieldServer::tell(const Field& field, const Message& message)
+{
+    for (auto& guest : guests_)
+        if (guest.field == &field)
+            guest.link->send(message);
+}
+
+// --- guests
+
+void BattlefieldServer::acceptGuests()
+{
+    while (auto socket = socket_.accept())
+        if (guests_.size() < MOST_GUESTS)
+            guests_.push_back({std::make_shared<Link>(std::move(socket))});
+}
+
+/// The rest of a flood waits, not the other players.
+void BattlefieldServer::hear(Guest& guest)
+{
+    guest.link->hear();
+    for (int i = 0; i < MOST_AT_ONCE; i++) {
+        auto packet = guest.link->receive();
+        if (!packet)
+            return;
+        if (isFair(*packet->body) && tame(*packet->body))
+            receive(guest, *packet->body);
+        else
+            guest.link->cut();
+    }
+}
+
+void BattlefieldServer::receive(Guest& guest, const Message& request)
+{
+    if (auto entry = dynamic_cast<const msg::BattlefieldEnterReq*>(&request))
+        return enter(guest, *entry);
+    auto reply = replyOf(request);
+    if (!reply)
+        return;
+    bool isSignOfLife = dynamic_cast<const msg::BattlefieldPingReq*>(&request) ||
+                        dynamic_cast<const msg::BattlefieldHeartbeatReq*>(&request);
+    if (!isSignOfLife && !guest.column)
+        return guest.link->close();
+    guest.link->send(*reply, isSignOfLife ? 0 : guest.field->ground.want(*guest.column, request));
+}
+
+/// The key is his alone, so it says who he is. A newer line takes the place of the older one.
+void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& request)
+{
+    for (auto& field : fields_) {
+        auto found = field.keys.find(request.key());
+        if (found == field.keys.end() || found->second->player->info().id() != request.owner())
+            continue;
+        auto column = found->second;
+        for (auto& other : guests_)
+            if (&other != &guest && other.column == column) {
+                leave(other);
+                other.link->cut();
+            }
+        guest.field = &field;
+        guest.column = column;
+        guest.link->trust(column->player);
+        column->isLed = true;
+        msg::BattlefieldEnterRes reply;
+        *reply.mutable_room() = field.ground.room();
+        guest.link->send(reply);
+        msg::BattlefieldStartNotify start;
+        start.set_end_time(server_.now() + static_cast<int64_t>(field.ends - now()));
+        return guest.link->send(start);
+    }
+    guest.link->send(msg::BattlefieldEnterRes(), proto::NOT_FOUND);
+    guest.link->close();
+}
+
+/// His column goes its own way until he comes back.
+void BattlefieldServer::leave(Guest& guest)
+{
+    if (guest.column)
+        guest.column->isLed = false;
+    guest.column = nullptr;
+    guest.field = nullptr;
+}
+
+// --- what the game's server is asked
+
+namespace {
+
+int tellState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& reply)
+{
+    reply = player.server.battlefields.stateOf(player);
+    return 0;
+}
+
+int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRes&)
+{
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
+    if (!function || player.level() < function->player_level())
+        return proto::LEVEL_TOO_LOW;
+    player.server.battlefields.seek(player);
+    return 0;
+}
+
+int cancelMatching(Player& player, const msg::BattleMatchCancelReq&, msg::BattleMatchCancelRes&)
+{
+    player.server.battlefields.giveUp(player);
+    return 0;
+}
+
+Feature feature([] {
+    on<msg::BattleEnterReq>(tellState);
+    on<msg::BattleMatchReq>(beginMatching);
+    on<msg::BattleMatchCancelReq>(cancelMatching);
+});
+
+}
+
+}
