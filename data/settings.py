@@ -94,6 +94,8 @@ def settings():
     # Heroes and what they own
     yield 'LEVEL_UP_DOT', 3, ''
     yield 'EQUIP_LEVELUP_MAXLEVEL_MUL', 2, ''
+    yield 'EQUIP_REFINE_ITEMS', [10390, 10490, 10590], '擦亮裝備的砂'
+    yield 'EQUIP_DOWN_STAR_COST', [20 + 10 * left for left in range(15)], '收回一次覺醒的鑽石，依剩下的等級'
     yield 'HERO_UPQUALITY_COST', 10, ''
     yield 'HERO_REBORN_COST', 200, ''
     yield 'HERO_TRANSFER_ID', [[13021, 3021]], ''
