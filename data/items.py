@@ -105,7 +105,7 @@ for quality, metal, count in TIERS:
         title = metal + '錠' + ('・' + '一二三四五'[k] if count > 1 else '')
         item(10000 + quality * 100 + k * 10, title, GROWTH, 0, MATERIAL, quality, '鐵伯說這塊%s還行。' % metal, 50 * 4 ** (quality - 2) * (k + 1), 0)
     if quality > 2:                 # copper needs none
-        item(10090 + quality * 100, metal + '砂', GROWTH, 0, MATERIAL, quality, '鑄造時撒一把，接縫才牢。', 20 * 4 ** (quality - 2), 0)
+        item(10090 + quality * 100, metal + '砂', GROWTH, 0, MATERIAL, quality, '鑄造時撒一把，接縫才牢；拿來擦裝備，越擦越亮。', 20 * 4 ** (quality - 2), 10 * 3 ** (quality - 3))
 
 # Star items: the fourteen kitchen constellations. They fall apart into star stones
 STARS = ['草鞋座', '湯勺座', '茶壺座', '竹籃座', '雨傘座', '板凳座', '風箏座', '剪刀座', '算盤座', '風車座', '石磨座', '大鼓座', '帆船座', '晨燈座']

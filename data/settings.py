@@ -96,6 +96,8 @@ def settings():
     # Heroes and what they own
     yield 'LEVEL_UP_DOT', 3, ''
     yield 'EQUIP_LEVELUP_MAXLEVEL_MUL', 2, ''
+    yield 'EQUIP_REFINE_ITEMS', [10390, 10490, 10590], '擦亮裝備的砂'
+    yield 'EQUIP_DOWN_STAR_COST', [20 + 10 * left for left in range(15)], '收回一次覺醒的鑽石，依剩下的等級'
     yield 'HERO_UPQUALITY_COST', 10, ''
     yield 'HERO_TRAIN_COST', [[5, 1, -2, 3], [1, 20000, -1, 3], [3, 10, 1, 4]], '培養：物品、數量、最少、最多'
     yield 'HERO_TRAIN_MAX', [[2001, 20], [3001, 10], [1001, 100]], '培養：每級最多多少'

@@ -169,7 +169,8 @@ Values heroValues(const msg::HeroRecord& hero)
 
 Values equipValues(const msg::HeroEquipRecord& equip)
 {
-    return {equip.position(), equip.quality(), equip.exp(), equip.level(), equip.awaken_level()};
+    return {equip.position(),     equip.quality(),      equip.exp(),       equip.level(),
+            equip.awaken_level(), equip.refine_level(), equip.refine_exp()};
 }
 
 Values stageValues(const msg::StageRecord& stage)

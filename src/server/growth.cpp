@@ -123,6 +123,8 @@ void addEquipment(Grants& grants, const msg::HeroRecord& hero)
             grants.add(row->attr_class(), row->attr_base());
             grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(equip.level()));
         }
+        if (auto row = app.configUtils->getEquipNormalRefineConfig(equip.position(), equip.refine_level()))
+            grants.add(row->attr_class(), row->attr_base());
         if (equip.awaken_level() == 0)
             continue;
         if (equip.position() == 0) {

@@ -1,9 +1,11 @@
 #include "server/heroes.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/equipment.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/manager/soulstones.h"
@@ -13,6 +15,7 @@
 #include "server/chat.h"
 #include "server/tasks.h"
 #include "table/equipment.pb.h"
+#include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -260,6 +263,55 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
                : awakenTo(player, *equip, app.configUtils->getEquipAwakenConfigByPosition(equip->position(), next));
 }
 
+/// Uses no more grit than the piece has need of.
+int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEquipRefineRes& reply)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    auto grits = getRefineConsume();
+    auto grit = std::ranges::find(grits, request.item_entry(), &table::ItemInfo::entry);
+    if (!equip || grit == grits.end() || request.item_amount() < 1)
+        return proto::NOT_FOUND;
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_EQUIP_AWAKEN);
+    if (!function || player.level() < function->player_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!refiningLeft(*equip))
+        return proto::ALREADY_DONE;
+    if (player.amount(request.item_entry()) < request.item_amount())
+        return proto::NOT_ENOUGH;
+    int64_t used = 0;
+    for (; used < request.item_amount() && refiningLeft(*equip); used++)
+        refine(*equip, (*grit)->exp());
+    player.pay({{request.item_entry(), used}});
+    reply.set_cri_times(1);
+    return 0;
+}
+
+template<class Row>
+int forget(Player& player, msg::HeroEquipRecord& equip, const Row* step)
+{
+    if (!step)
+        return proto::NOT_FOUND;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, getDownStarCost(equip.awaken_level() - 1)}}))
+        return proto::NOT_ENOUGH;
+    equip.set_awaken_level(equip.awaken_level() - 1);
+    for (auto& [item, amount] : costOf(*step))
+        if (item && amount > 0)
+            player.add(item, amount);
+    return 0;
+}
+
+/// The last awakening is taken back, and all that it took comes with it.
+int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    if (!equip || equip->awaken_level() < 1)
+        return proto::NOT_FOUND;
+    auto& tables = *app.configUtils;
+    return equip->position() == 0
+               ? forget(player, *equip, tables.getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
+               : forget(player, *equip, tables.getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
+}
+
 Feature feature([] {
     on<msg::HeroUpLevelReq>(levelUp);
     on<msg::BuyExpPotionReq>(buyPotions);
@@ -273,6 +325,8 @@ Feature feature([] {
     on<msg::HeroEquipUpqualityReq>(raiseEquip);
     on<msg::HeroEquipUpgradeReq>(raiseEquipSilently);
     on<msg::HeroEquipAwakenReq>(awaken);
+    on<msg::HeroEquipRefineReq>(polish);
+    on<msg::HeroEquipDownStarReq>(takeStar);
 });
 
 }

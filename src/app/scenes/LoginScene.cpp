@@ -92,7 +92,34 @@ void LoginScene::build()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION);
     if (app.vantorsdk->isInitFail)
         return showFailure();
+    if (isPlayed())
+        return showUI();
+    isVideoing_ = true;
+    showCG([this] {
+        isVideoing_ = false;
+        showUI();
+    });
+}
 
+bool LoginScene::isPlayed()
+{
+    return vz::Storage::get().isOn("cgPlayed");
+}
+
+/// The opening film belongs to phones; here its place is told, once.
+void LoginScene::showCG(std::function<void()> done)
+{
+    constexpr float SIZE = 36;
+    vz::Storage::get().setItem("cgPlayed", true);
+    auto notice = getLayerView()->add<vz::Label>({.at = center(), .z = 1}, "视频目前只支持IOS和ANDROID平台", style::LABEL.sized(SIZE));
+    after(1, [notice, done = std::move(done)] {
+        notice->remove();
+        done();
+    });
+}
+
+void LoginScene::showUI()
+{
     listenToModel();
     std::function<void()> debug;
     if (app.isDevelopment)
@@ -389,7 +416,7 @@ void LoginScene::gotoNextScene()
 
 bool LoginScene::goBack(int key)
 {
-    if (key == vz::KEY_BACK && !app.isWaitKeyBack && !pressBackKey())
+    if (key == vz::KEY_BACK && !isVideoing_ && !app.isWaitKeyBack && !pressBackKey())
         askToQuit();
     return true;
 }

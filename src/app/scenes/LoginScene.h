@@ -16,6 +16,9 @@ public:
     std::string getTopViewName() const override { return LOGIN_SCENE; }
 
 private:
+    static bool isPlayed();
+    void showCG(std::function<void()> done);
+    void showUI();
     void showPicture();
     void showPublication();
     void showFailure();
@@ -46,6 +49,7 @@ private:
     LoadingPanel* loading_ = nullptr;
     int dialogs_ = 0; // open or about to open, over the bare picture
     bool noticeIsOpen_ = false;
+    bool isVideoing_ = false;
     bool hasLoaded_ = false;
     bool hasLoggedIn_ = false;
     bool isLeaving_ = false;

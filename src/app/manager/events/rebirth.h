@@ -27,3 +27,12 @@ inline constexpr vz::Event<Prizes> UPDATE_DRAGON_CRYSTAL_BACK_AWARDS{"UPDATE_DRA
 inline constexpr vz::Event<Prizes> DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT{"DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT"};
 /// Element spirits or jewels are gone, for this.
 inline constexpr vz::Event<Prizes> SPRITE_DESTORY_SUCCESS{"SPRITE_DESTORY_SUCCESS"};
+
+/// Pictures that explain what happens; one of them has lights of its own.
+struct HelpPicture
+{
+    std::string pic;
+    bool isUpgrade = false;
+};
+inline constexpr vz::Event<HelpPicture> OPEN_HERO_REBORN_HELP{"OPEN_HERO_REBORN_HELP"};
+inline constexpr vz::Event<HelpPicture> OPEN_HERO_EXCHANGE_HELP{"OPEN_HERO_EXCHANGE_HELP"};

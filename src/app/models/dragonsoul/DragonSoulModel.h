@@ -21,6 +21,11 @@ public:
     static constexpr vz::Event<> DRAGON_CRYSTAL_SET_SUCCESS{"DRAGON_CRYSTAL_SET_SUCCESS"};
     /// How often it was fed at once; 0 for a new star.
     static constexpr vz::Event<int64_t> DRAGON_CRYSTAL_STAR_UP{"DRAGON_CRYSTAL_STAR_UP"};
+    // From one side of the screen to the other.
+    static constexpr vz::Event<> GO_TO_DRAGON_SOUL{"GO_TO_DRAGON_SOUL"};
+    static constexpr vz::Event<> GO_TO_DRAGON_CRYSTAL{"GO_TO_DRAGON_CRYSTAL"};
+    void goToDragonSoul() { events.dispatch(GO_TO_DRAGON_SOUL); }
+    void goToDragonCrystal() { events.dispatch(GO_TO_DRAGON_CRYSTAL); }
 
     // --- souls
     void init() { send(msg::DragonSoulQueryReq()); }

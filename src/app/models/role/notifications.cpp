@@ -337,8 +337,13 @@ void RoleModel::equipChanged(const Delta& delta, Packet& packet)
     bool canAwaken = hero->canAwakenEquipNotify(0);
     int64_t position = 0;
     using Equip = msg::HeroEquipRecord;
-    constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr, &Equip::set_quality, &Equip::set_exp, &Equip::set_level,
-                                                   &Equip::set_awaken_level};
+    constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr,
+                                                   &Equip::set_quality,
+                                                   &Equip::set_exp,
+                                                   &Equip::set_level,
+                                                   &Equip::set_awaken_level,
+                                                   &Equip::set_refine_level,
+                                                   &Equip::set_refine_exp};
     forEachField(delta, std::size(SETTERS), [&](int field, int64_t value) {
         if (field == proto::EQUIP_POSITION)
             position = value;

@@ -122,6 +122,7 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
 {
     bool canSign = model_.canSign(number);
     bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CheckinModel::NOT_SIGNED && !canSign;
+    bool wasThere = model_.today() - number < app.roleModel->getRoleCreatedDays(); // as a player, at least
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});
@@ -132,8 +133,9 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 17}}, std::to_string(number), style::PAPER.sized(18));
     auto item = cell->add<Item>({.at = {CELL.w / 2, 50}, .anchor = {.5f, .5f}},
                                 Item::Data{.entry = day.refer_id(), .num = day.amount()}, 80.f);
-    if (isDone)
+    if (isDone && wasThere)
         item->showDone();
+    item->gray = isDone && !wasThere;
     if (day.vip() > 0) {
         auto words = day.times() == 2 ? vz::format(text(TEXT_VIP_DOUBLE), day.vip())
                                       : vz::format(text(TEXT_VIP_TIMES), day.vip(), day.times());

@@ -75,7 +75,8 @@ bool Item::touched(const vz::Touch& touch)
 
 void Item::tell()
 {
-    auto dialog = vz::make<ItemInfoDialog>(data_);
+    auto dialog = data_.category == TYPE_ELEMENT_JEWEL ? vz::make<ElementJewelDialog>(data_.entry)
+                                                       : vz::make<ItemInfoDialog>(data_);
     dialog->open(onScreen({size.w / 2, size.h / 2}));
 }
 

@@ -4,13 +4,14 @@
 #include "app/manager/Scene.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "table/dragons.pb.h"
 #include "table/items.pb.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 
 namespace {
 
-enum Text { TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTIL = 2029 };
+enum Text { TEXT_POWER = 0, TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTIL = 2029 };
 
 constexpr float WIDTH = 320;
 constexpr float ICON = 62;
@@ -30,6 +31,12 @@ std::string ItemInfoDialog::ownedText() const
         return "";
     return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
                                                              : app.roleModel->getItemNum(item_.entry)});
+}
+
+std::string ElementJewelDialog::ownedText() const
+{
+    auto jewel = app.configUtils->getSpiritJewelInfoByEntry(item_.entry);
+    return jewel ? fmt::format("{}:{}", text(TEXT_POWER), jewel->suggest_ability()) : "";
 }
 
 void ItemInfoDialog::build()

@@ -17,9 +17,24 @@ public:
 
     bool touched(const vz::Touch& touch) override;
 
-private:
-    std::string ownedText() const;
+protected:
+    /// Below the name: how many the player has.
+    virtual std::string ownedText() const;
 
     Item::Data item_;
+
+private:
     vz::Node* panel_ = nullptr;
+};
+
+/// What a jewel of element spirits is worth. No two are quite the same, so that nobody counts them.
+class ElementJewelDialog : public ItemInfoDialog
+{
+public:
+    explicit ElementJewelDialog(int64_t jewel) : ItemInfoDialog({.entry = jewel, .category = TYPE_ELEMENT_JEWEL}) {}
+    /// The tap that closes it does nothing else.
+    bool touched(const vz::Touch& touch) override { return ItemInfoDialog::touched(touch), true; }
+
+private:
+    std::string ownedText() const override;
 };

@@ -22,6 +22,7 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
+    TEXT_SOULS = 9830001,
     TEXT_REPLACE = 996018,
     TEXT_LOCKED = 996031,
     TEXT_COLLECT = 996034,
@@ -121,7 +122,10 @@ void CrystalSide::createPanel()
                 openDragonCrystalBag(position_, DragonCrystalBag::Replace);
         },
         142);
-    nothing_ = kit::label(*panel_, {.at = {168, 290}}, text(TEXT_COLLECT), style::TITLE.sized(24));
+    nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size);
+    kit::label(*nothing_, {.at = {168, 310}}, text(TEXT_COLLECT), style::TITLE.sized(24));
+    kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SOULS), kit::ButtonKind::Blue,
+                [this] { model_.goToDragonSoul(); });
 }
 
 /// They stick out from behind the window, the chosen one further.

@@ -50,7 +50,7 @@ private:
     vz::NinePatch* panel_ = nullptr;
     vz::TabGroup<std::string>* tabs_ = nullptr;
     std::vector<vz::Node*> dots_;
-    vz::Label* nothing_ = nullptr;
+    Node* nothing_ = nullptr;
     CrystalCard* cards_[Index] = {};
     vz::Node* index_ = nullptr;
     vz::Node* buttons_ = nullptr; // of the first tab

@@ -107,6 +107,8 @@ void DragonSoulView::build()
         crystals_->closeDragonCrystalBag();
         crystals_->updateDragonCrystal(false);
     });
+    listen(events, DragonSoulModel::GO_TO_DRAGON_SOUL, [this] { tabs_->choose(0); });
+    listen(events, DragonSoulModel::GO_TO_DRAGON_CRYSTAL, [this] { tabs_->choose(1); });
     listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(false); });
     listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
     model_->init();

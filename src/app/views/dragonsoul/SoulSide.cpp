@@ -30,6 +30,7 @@ enum Text : int64_t {
     TEXT_NAME = 996063,       // of the first soul, and three more
     TEXT_BONUS = 996077,      // the same
     TEXT_SHORT_NAME = 996081, // the same
+    TEXT_CRYSTALS = 996073,
     TEXT_ASLEEP = 996089,
 };
 
@@ -187,9 +188,11 @@ void SoulSide::updateDragonSoul()
     button_->setEnabled(true);
     button_->setTitle(text(nextSet_ ? TEXT_FILL : TEXT_AWAKEN));
     fire_->visible = false;
-    if (isAtMaximum)
-        kit::label(*cost_, {.at = {207, 80}}, text(TEXT_AWAKE), style::TITLE.sized(28).colored(COUNT));
-    else if (nextSet_)
+    if (isAtMaximum) {
+        kit::label(*cost_, {.at = {207, 112}}, text(TEXT_AWAKE), style::TITLE.sized(28).colored(COUNT));
+        kit::button(*cost_, {.at = {207, 58}}, text(TEXT_CRYSTALS), kit::ButtonKind::Blue,
+                    [this] { model_.goToDragonCrystal(); });
+    } else if (nextSet_)
         showFilling(*holesOf(index_, level), *nextSet_);
     else if (auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(index_, level))
         showAwakening(*row);

@@ -10,6 +10,7 @@
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/heroes/artifacts.h"
+#include "app/views/rebirth/dialogs.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
@@ -43,6 +44,8 @@ enum Text : int64_t {
     TEXT_MAKE_ALL = 990130,
     TEXT_NO_GEMS = 990131,
     TEXT_GEM_FROM = 990132,
+    TEXT_CANCEL = 2003,
+    TEXT_LOSS = 993004,
 };
 constexpr int FIRST_GRANT = 4;
 constexpr int SOCKETS = 5;
@@ -229,9 +232,30 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
                 return toast(text(TEXT_NO_FOOD));
             if (gold > app.roleModel->getGold())
                 return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
-            model.artifactUpgradeReq(id, {food_.begin(), food_.end()}, reached.level, reached.rest);
+            warnOfLoss([this, id, reached] {
+                model.artifactUpgradeReq(id, {food_.begin(), food_.end()}, reached.level, reached.rest);
+            });
         },
         SIZE.w * .74f);
+}
+
+/// Before something is eaten that somebody could wear.
+void HeroArtifactPanel::warnOfLoss(std::function<void()> goOn)
+{
+    bool isLoss = std::ranges::any_of(food_, [](int64_t id) {
+        auto artifact = app.roleModel->getArtifactById(id);
+        return artifact && !artifact->isMaterial();
+    });
+    if (!isLoss || rebirth::ArtifactAlertDialog::isSilencedToday())
+        return goOn();
+    vz::make<rebirth::ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(TEXT_LOSS),
+                                                             .cancelTxt = text(TEXT_CANCEL),
+                                                             .okFun =
+                                                                 [goOn = std::move(goOn), alive = life()] {
+                                                                     if (!alive.expired())
+                                                                         goOn();
+                                                                 }})
+        ->open();
 }
 
 // --- refining

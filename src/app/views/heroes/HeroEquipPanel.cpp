@@ -1,13 +1,18 @@
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/equipment.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/gear.h"
+#include "app/views/common/purchases.h"
+#include "app/views/rebirth/dialogs.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
+#include "table/items.pb.h"
 #include "table/spells.pb.h"
 
 namespace heroes {
@@ -24,6 +29,11 @@ enum Text : int64_t {
     TEXT_STEP = 990116,
     TEXT_NEEDS_PLAYER = 990114,
     TEXT_ALL_STEPS = 990113,
+    TEXT_REFINE = 990126,
+    TEXT_REFINED = 990128,
+    TEXT_COMES_BACK = 4465,
+    TEXT_FORGET = 993001,
+    TEXT_ASK_TO_FORGET = 993002,
 };
 constexpr int64_t CODES_A_QUALITY = 10;
 constexpr int FIRST_GRANT = 4; // below the piece
@@ -47,6 +57,8 @@ void HeroEquipPanel::show()
         showQuality(*equip);
     else if (tab_ == Awaken)
         showAwakening(*equip);
+    else if (tab_ == Refine)
+        showRefining(*equip);
     else
         showStrengthening(*equip);
 }
@@ -167,16 +179,100 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
     if (!now && !next)
         return;
     showGrants(now, next, FIRST_GRANT);
+    bool isAwake = now && equip.awaken_level() > 0;
+    if (isAwake)
+        showAction(
+            text(TEXT_FORGET), true, [this, equip, costs = costsOf(*now)] { askToForget(equip, costs); }, SIZE.w * .26f,
+            kit::ButtonKind::Blue);
     if (!next)
         return showMost();
     bool isEnough = showCosts(costsOf(*next));
     isEnough &= isOld(next->required_player_level());
-    auto button = showAction(text(TEXT_AWAKEN), isEnough, [this] {
-        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
-        model.heroEquipAwakenReq(hero().entry(), position_);
-    });
+    auto button = showAction(
+        text(TEXT_AWAKEN), isEnough,
+        [this] {
+            app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+            model.heroEquipAwakenReq(hero().entry(), position_);
+        },
+        SIZE.w * (isAwake ? .74f : .5f));
     if (isEnough)
         kit::dot(*button);
+}
+
+void HeroEquipPanel::askToForget(const msg::HeroEquipRecord& equip, const Costs& costs)
+{
+    Prizes prizes;
+    for (auto [item, amount] : costs)
+        if (item && amount > 0) {
+            auto& prize = prizes.emplace_back();
+            prize.set_category(TYPE_ITEM);
+            prize.set_refer(item);
+            prize.set_amount(amount);
+        }
+    auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
+    int64_t cost = getDownStarCost(equip.awaken_level() - 1);
+    vz::make<rebirth::RebornDialog>(
+        rebirth::RebornDialog::Options{.question =
+                                           text(TEXT_ASK_TO_FORGET,
+                                                rebirth::nameAndColor(row ? text(row->name()) : "",
+                                                                      EquipItem::qualityOf(equip))),
+                                       .cost = cost,
+                                       .title = text(TEXT_COMES_BACK),
+                                       .prizes = prizes,
+                                       .act =
+                                           [model = &model, alive = life(), cost, hero = hero().entry(),
+                                            position = position_] {
+                                               if (!alive.expired() && diamondEnoughJudge(cost))
+                                                   model->heroEquipDownStarReq(hero, position);
+                                           }})
+        ->open();
+}
+
+// --- polish
+
+void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
+{
+    constexpr float STEP = 96;
+    auto now = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level());
+    auto next = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level() + 1);
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(TEXT_REFINED, {equip.refine_level()}),
+               style::PAPER.sized(19));
+    if (!now && !next)
+        return;
+    showGrants(now, next, FIRST_GRANT);
+    if (!next)
+        return showMost();
+    auto bar = kit::bar(*card, {.at = {CARD.w / 2, 30}}, kit::Bar::Experience, {460, 22});
+    bar->setPercent(100 * static_cast<float>(equip.refine_exp()) / static_cast<float>(next->exp()));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", equip.refine_exp(), next->exp()),
+               style::LABEL.sized(15));
+    auto grits = getRefineConsume();
+    float x = CARD.w / 2 - STEP * static_cast<float>(std::ssize(grits) - 1) / 2;
+    int64_t plainest = 0;
+    for (auto grit : grits) {
+        int64_t owned = app.roleModel->getItemNum(grit->entry());
+        auto icon = card->add<Item>({.at = {x, -52}, .anchor = {.5f, .5f}}, Item::Data{grit->entry(), owned}, 78.f);
+        icon->gray = owned == 0;
+        icon->onClick = [this, equip, entry = grit->entry()](Item&) { polish(equip, entry); };
+        if (owned > 0 && !plainest)
+            plainest = grit->entry();
+        x += STEP;
+    }
+    showAction(text(TEXT_REFINE), plainest != 0, [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
+        polish(equip, plainest ? plainest : first);
+    });
+}
+
+void HeroEquipPanel::polish(const msg::HeroEquipRecord& equip, int64_t grit)
+{
+    auto item = app.configUtils->getItemInfoByEntry(grit);
+    int64_t owned = app.roleModel->getItemNum(grit);
+    if (!item || !app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+        return;
+    int64_t needed = (refiningLeft(equip) + item->exp() - 1) / item->exp();
+    if (owned == 0)
+        return app.scene->openPanel(GAIN_RESOURCE_PANEL, grit, needed);
+    app.roleModel->HeroEquipRefineReq(hero().entry(), position_, grit, std::min(owned, needed));
 }
 
 }

@@ -350,7 +350,11 @@ std::vector<HeroView::Page> HeroView::equipPages()
     };
     return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT, HeroEquipPanel::Strengthen),
             page(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, HeroEquipPanel::Quality),
-            page(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, HeroEquipPanel::Awaken)};
+            page(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, HeroEquipPanel::Awaken),
+            {990126, FUNCTION_EQUIP_AWAKEN, [](HeroModel&) { return false; }, // never urgent
+             [this] {
+                 return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, HeroEquipPanel::Refine);
+             }}};
 }
 
 std::vector<HeroView::Page> HeroView::artifactPages()

@@ -104,6 +104,7 @@ private:
     void exchangeHero(int one, int other);
     void glide(int64_t hero, int place);
     void showDragged(Role& role, bool isDragged);
+    bool tellsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch);
     void onTouchRole(Role& role, const vz::Touch& touch);
     void dropRole(Role& role, vz::Vec2 finger);
 
@@ -135,6 +136,8 @@ private:
     vz::RichText* dragTip_ = nullptr;
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
+    vz::Timer holding_;
+    bool hasTold_ = false;
     int pointed_ = 0;
 
     vz::Ref<LineHeroIcon> dragIcon_;

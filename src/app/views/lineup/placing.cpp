@@ -2,6 +2,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/HeroInfoTip.h"
 #include "app/views/lineup/LineView.h"
 #include "vz/Random.h"
 
@@ -224,8 +225,28 @@ void LineView::showDragged(Role& role, bool isDragged)
 
 // --- touches on a figure
 
+/// Whoever is held for a moment tells who he is. True when this touch has done so and means nothing else.
+bool LineView::tellsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
+{
+    constexpr double LONG = .5;
+    if (touch.phase == vz::Touch::Began) {
+        hasTold_ = false;
+        holding_ = after(LONG, [this, hero, shown = vz::Ref<vz::Node>(&shown)] {
+            if (!shown)
+                return;
+            hasTold_ = true;
+            vz::make<HeroInfoTip>(hero, *shown)->open();
+        });
+    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
+        holding_.stop();
+    }
+    return hasTold_;
+}
+
 void LineView::onTouchRole(Role& role, const vz::Touch& touch)
 {
+    if (tellsWhenHeld(role.hero_entry, role, touch))
+        return;
     auto finger = field_->fromScreen(touch.at);
     if (touch.phase == vz::Touch::Began) {
         grabbed_ = finger - role.position;
@@ -264,6 +285,8 @@ void LineView::dropRole(Role& role, Vec2 finger)
 void LineView::onTouchHead(LineHeroIcon& icon, const vz::Touch& touch)
 {
     auto hero = icon.hero();
+    if (tellsWhenHeld(hero.entry, icon, touch))
+        return;
     if (touch.phase == vz::Touch::Began) {
         if (dragIcon_)
             dragIcon_->remove();

@@ -107,6 +107,13 @@ void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t co
                    style::PAPER.sized(22).colored(style::COST), app.roleModel->getItemNum(item) >= cost);
 }
 
+void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)
+{
+    auto mark = paper->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "ui/round", .size = {50, 50}});
+    kit::label(*mark->face(), {.at = mark->size.center()}, "?", style::TITLE.sized(26));
+    mark->onClick = [this, &event, help] { model->events.dispatch(event, help); };
+}
+
 void RebirthPanel::chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen)
 {
     if (heroes.empty())

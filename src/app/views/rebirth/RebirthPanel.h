@@ -36,6 +36,8 @@ protected:
     /// Without any heroes the text tells why.
     void chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
 
+    /// A question mark that explains it with a picture.
+    void showHelp(vz::Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help);
     /// What will come back.
     void showPrizes(const std::string& title, const Prizes& prizes);
 

@@ -2,12 +2,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/rebirth.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
 #include "app/models/role/RoleState.h"
+#include "app/views/common/PictureView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
@@ -48,7 +50,7 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 {
     std::vector<Feature> all{
         {FUNCTION_EXCHANGE, 4119, 1, {Way::Exchange, Way::Rebirth, Way::Quality}, 0},
-        {FUNCTION_TREASURE_RENEW, 4453, 120, {Way::Artifact}, 0},
+        {FUNCTION_TREASURE_RENEW, 4453, 120, {Way::Artifact, Way::ArtifactTransfer}, 0},
         {FUNCTION_ANGLE, 48755, 953, {Way::Spirits}, 0},
         {FUNCTION_ANGLE, 48757, 964, {Way::Jewels}, 0},
         {FUNCTION_DRAGON_CRYSTAL, 996073, 990, {Way::Crystals}, 0},
@@ -67,22 +69,25 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 
 std::string RenascenceViewNew::titleOf(Way way)
 {
-    if (way <= Way::Transform)
-        return app.configUtils->getLangJson(TEXT_TITLES).at(0).at(static_cast<size_t>(way)).get<std::string>();
+    if (way <= Way::Transform || way == Way::ArtifactTransfer)
+        return app.configUtils->getLangJson(TEXT_TITLES)
+            .at(0)
+            .at(static_cast<size_t>(std::min(way, Way::Transform)))
+            .get<std::string>();
     return text(way == Way::Artifact ? TEXT_ARTIFACT_REBIRTH : TEXT_TAKE_APART);
 }
 
 int64_t RenascenceViewNew::functionOf(Way way)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_EXCHANGE,  FUNCTION_RENASCENCE,     FUNCTION_HERO_QUALITY,
-                                     FUNCTION_TRANSFORM, FUNCTION_TREASURE_RENEW, FUNCTION_ANGLE,
-                                     FUNCTION_ANGLE,     FUNCTION_DRAGON_CRYSTAL};
+                                     FUNCTION_TRANSFORM, FUNCTION_TREASURE_RENEW, FUNCTION_TREASURE_RENEW,
+                                     FUNCTION_ANGLE,     FUNCTION_ANGLE, FUNCTION_DRAGON_CRYSTAL};
     return FUNCTIONS[static_cast<size_t>(way)];
 }
 
 int64_t RenascenceViewNew::ruleOf(Way way)
 {
-    constexpr int64_t RULES[] = {0, 4418, 4294, 4340, 1563, 0, 0, 0};
+    constexpr int64_t RULES[] = {0, 4418, 4294, 4340, 1563, 993003, 0, 0, 0};
     return RULES[static_cast<size_t>(way)];
 }
 
@@ -90,6 +95,8 @@ void RenascenceViewNew::build()
 {
     model_ = std::make_shared<RenascenceModel>();
     model_->sendGetList();
+    for (auto event : {&OPEN_HERO_REBORN_HELP, &OPEN_HERO_EXCHANGE_HELP})
+        listen(model_->events, *event, &RenascenceViewNew::showHelp);
     showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
@@ -167,6 +174,8 @@ vz::Ptr<RebirthPanel> RenascenceViewNew::panelOf(Way way) const
         return vz::make<TransformPanel>(model_);
     case Way::Artifact:
         return vz::make<ArtifactRebornPanel>(model_);
+    case Way::ArtifactTransfer:
+        return vz::make<ArtifactTransferPanel>(model_);
     case Way::Spirits:
         return vz::make<SpiritExchangePanel>(model_, SpiritExchangePanel::Spirits);
     case Way::Jewels:
@@ -175,6 +184,17 @@ vz::Ptr<RebirthPanel> RenascenceViewNew::panelOf(Way way) const
         break;
     }
     return vz::make<DragonCrystalExchangePanel>(model_);
+}
+
+void RenascenceViewNew::showHelp(const HelpPicture& help)
+{
+    constexpr int ABOVE = 100002;
+    auto view = add<PictureView>({.z = ABOVE}, help.pic, help.isUpgrade ? PictureView::Upgrade : PictureView::Plain);
+    view->setCloseCallback([view] {
+        vz::playButtonSound(UI_EFFECT_MUSIC::CLOSE);
+        view->container()->run(
+            seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call([view] { view->remove(); })));
+    });
 }
 
 /// Along the foot of the window, until something is chosen.

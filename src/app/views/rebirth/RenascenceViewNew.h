@@ -15,7 +15,7 @@ public:
     double onLoseFocus() override;
 
 private:
-    enum class Way { Exchange, Rebirth, Quality, Transform, Artifact, Spirits, Jewels, Crystals };
+    enum class Way { Exchange, Rebirth, Quality, Transform, Artifact, ArtifactTransfer, Spirits, Jewels, Crystals };
     struct Feature
     {
         int64_t function;
@@ -32,6 +32,7 @@ private:
     void showFeature(const Feature& feature);
     void showWay(Way way);
     void showRule(int64_t rule);
+    void showHelp(const HelpPicture& help);
     vz::Ptr<RebirthPanel> panelOf(Way way) const;
 
     int top_select_, left_select_;

@@ -4,13 +4,18 @@
 #include "app/manager/texts.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/heads.h"
+#include "table/equipment.pb.h"
 #include "table/items.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/GridView.h"
 #include "vz/RichText.h"
+#include "vz/Storage.h"
 
 namespace rebirth {
 
 using vz::Size;
+using vz::Vec2;
 
 namespace {
 
@@ -19,6 +24,7 @@ enum Text : int64_t {
     TEXT_OF_MOST = 2212,
     TEXT_YIELD = 2656,
     TEXT_COST = 2329,
+    TEXT_CHANGE = 1566,
 };
 
 constexpr int64_t MOST = 9999;
@@ -51,6 +57,12 @@ std::string nameOf(const HeroModel& hero)
 TextArguments nameAndColor(const std::string& name, int64_t quality)
 {
     return {colors::toText(style::qualityInk(static_cast<int>(quality))), name};
+}
+
+std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements)
+{
+    auto name = text(artifact.name());
+    return refinements > 0 ? fmt::format("{}+{}", name, refinements) : name;
 }
 
 // --- soul stones
@@ -139,6 +151,71 @@ void HeroPairDialog::build()
     sheet.add<HeroCard>({.at = {sheet.size.w / 2 - 150, middle - 14}}, *options_.left, CARD)->touchable = false;
     sheet.add<HeroCard>({.at = {sheet.size.w / 2 + 150, middle - 14}}, *options_.right, CARD)->touchable = false;
     sheet.add<vz::Sprite>({.at = {sheet.size.w / 2, middle - 14}}, "ui/arrow");
+}
+
+// --- an artifact and what it becomes
+
+ArtifactChangeDialog::ArtifactChangeDialog(Options options)
+    : BaseConfirmDialog({.size = {560, 450}, .guide = "sage"}), options_(std::move(options))
+{}
+
+void ArtifactChangeDialog::build()
+{
+    BaseConfirmDialog::build();
+    auto& sheet = *infoWarpBg;
+    auto& from = *app.configUtils->getArtifactInfo(options_.leftData.entry());
+    int64_t refinements = options_.leftData.refine_level();
+    auto arguments = nameAndColor(nameOf(from, refinements), from.quality());
+    for (auto& argument : nameAndColor(text(options_.rightData->name()), options_.rightData->quality()))
+        arguments.push_back(argument);
+    question(sheet, sheet.size.h - 40, text(TEXT_CHANGE, arguments));
+    cost(sheet, sheet.size.h - 80, options_.allCost);
+
+    constexpr float ICON = 96, APART = 130;
+    Vec2 middle{sheet.size.w / 2, sheet.size.h / 2 - 24};
+    auto side = [&](float x, const table::ArtifactInfo& info) {
+        auto at = middle + Vec2{x, 0};
+        sheet.add<Item>({.at = at}, Item::Data{.entry = info.entry(), .category = TYPE_ARTIFACT}, ICON)->touchable = false;
+        kit::label(sheet, {.at = at - Vec2{0, ICON / 2 + 18}}, nameOf(info, refinements),
+                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(from.quality()))))
+            ->shrinkTo(2 * APART - 30, 12);
+    };
+    side(-APART, from);
+    side(APART, *options_.rightData);
+    sheet.add<vz::Sprite>({.at = middle}, "ui/arrow");
+}
+
+void ArtifactChangeDialog::onOk()
+{
+    options_.model->requestChangeArtifact(options_.leftData.id(), options_.rightData->entry());
+}
+
+// --- a warning
+
+static constexpr const char* ARTIFACT_TIPS = "ARTIFACT_TIPS";
+
+static std::string today()
+{
+    return vz::dateText("%Y%m%d", vz::localDate(vz::Clock::get().deviceTime()));
+}
+
+bool ArtifactAlertDialog::isSilencedToday()
+{
+    return vz::Storage::get().getItem(ARTIFACT_TIPS) == today();
+}
+
+void ArtifactAlertDialog::build()
+{
+    constexpr int64_t TEXT_NOT_AGAIN = 48212;
+    BaseConfirmDialog::build();
+    if (!data.cancelTxt)
+        showOkOnly();
+    auto box = kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), false, [](bool) {});
+    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // it stays
+        if (!std::exchange(isTicked, true))
+            tick();
+        vz::Storage::get().setItem(ARTIFACT_TIPS, today());
+    };
 }
 
 }

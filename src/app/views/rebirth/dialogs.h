@@ -65,9 +65,40 @@ private:
     Options options_;
 };
 
+/// Asks whether an artifact is to become another of the same quality.
+class ArtifactChangeDialog : public BaseConfirmDialog
+{
+public:
+    struct Options
+    {
+        Model model;
+        int64_t allCost; // diamonds
+        msg::ArtifactRecord leftData;
+        const table::ArtifactInfo* rightData;
+    };
+    explicit ArtifactChangeDialog(Options options);
+    void build() override;
+
+private:
+    void onOk() override;
+
+    Options options_;
+};
+
+/// Warns of what can't be undone, until the player has had enough of it for today.
+class ArtifactAlertDialog : public BaseConfirmDialog
+{
+public:
+    using BaseConfirmDialog::BaseConfirmDialog;
+    void build() override;
+    static bool isSilencedToday();
+};
+
 /// The hero's name with his grade, in the colour of his quality.
 std::string nameOf(const HeroModel& hero);
 /// The same as two arguments of a text: colour and name.
 TextArguments nameAndColor(const std::string& name, int64_t quality);
+/// An artifact's name, with how often it has been refined.
+std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements);
 
 }

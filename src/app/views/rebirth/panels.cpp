@@ -47,6 +47,7 @@ enum Text : int64_t {
     TEXT_NO_HERO_TO_REBEAR = 4481,
     TEXT_NO_HERO_TO_TRANSFORM = 4482,
     TEXT_NO_HERO_TO_RAISE = 4483,
+    TEXT_NONE_TO_CHANGE = 48048,
     TEXT_NO_ARTIFACT = 48049,
     TEXT_NO_CRYSTAL = 48987,
     TEXT_LIFE = 1,
@@ -89,6 +90,12 @@ vz::Ptr<HeroCard> cardOf(const HeroModel& hero)
     return vz::make<HeroCard>(hero, CARD);
 }
 
+void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void(size_t place)> chosen)
+{
+    auto picker = thingPicker(text(TEXT_CHOOSE_ARTIFACT), artifacts, std::move(chosen));
+    std::static_pointer_cast<LayerDialog>(picker)->open();
+}
+
 /// So many of a thing may stand there already; a hint that nothing does.
 void nothingHere(vz::Node& on, int64_t why)
 {
@@ -121,6 +128,7 @@ void ExchangePanel::show()
                style::PAPER.sized(19).colored(style::INK_LABEL));
     kit::price(*paper, {.at = {SIZE.w - 28, SIZE.h - 34}, .anchor = {1, .5f}}, thingOf(ITEM_REBORN_STONE).picture,
                std::to_string(app.roleModel->getItemNum(ITEM_REBORN_STONE)), style::PAPER.sized(22));
+    showHelp({SIZE.w - 160, SIZE.h - 33}, OPEN_HERO_EXCHANGE_HELP, {"help/exchange"});
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 96}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 154}, .9f);
     if (stones.empty())
         kit::label(*ground, {.at = ground->center()}, text(TEXT_NO_STONES));
@@ -220,6 +228,7 @@ void RebornPanel::choose(HeroModel& hero)
 void RebornPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    showHelp({SIZE.w - 42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
     showHero({140, SIZE.h / 2 + 20}, hero, [this] {
         chooseHero(model->getHeroList(), TEXT_NO_HERO_TO_REBEAR, [this](HeroModel& chosen) { choose(chosen); });
     });
@@ -297,6 +306,7 @@ void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     float y = SIZE.h / 2 + 34;
+    showHelp({SIZE.w - 42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/quality", true});
     auto pick = [this] {
         chooseHero(model->getCanQualityHero(), TEXT_NO_HERO_TO_RAISE, [this](HeroModel& chosen) { choose(chosen); });
     };
@@ -418,9 +428,7 @@ ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(m
         auto artifact = app.roleModel->getArtifactById(artifact_);
         if (!artifact || prizes.empty())
             return toast(TEXT_NOTHING_BACK);
-        auto name = text(artifact->info->name());
-        if (artifact->record.refine_level() > 0)
-            name += fmt::format("+{}", artifact->record.refine_level());
+        auto name = nameOf(*artifact->info, artifact->record.refine_level());
         vz::make<RebornDialog>(
             RebornDialog::Options{
                 .question = text(artifact->isLoose() ? TEXT_ASK_ARTIFACT : TEXT_ASK_WORN_ARTIFACT,
@@ -443,9 +451,7 @@ void ArtifactRebornPanel::show()
     paper->add<Item>({.at = at}, Item::Data{.entry = artifact->record.entry(), .category = TYPE_ARTIFACT}, 170.f)
         ->onClick = [this](Item&) { pick(); };
     auto& record = artifact->record;
-    auto name = text(artifact->info->name());
-    if (record.refine_level() > 0)
-        name += fmt::format("+{}", record.refine_level());
+    auto name = nameOf(*artifact->info, record.refine_level());
     kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(45)),
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(artifact->info->quality()))));
     showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getTreasureReNewCost(), [this] {
@@ -465,12 +471,11 @@ void ArtifactRebornPanel::pick()
         things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
         ids.push_back(artifact->record.id());
     }
-    auto picker = thingPicker(text(TEXT_CHOOSE_ARTIFACT), things, [this, ids](size_t place) {
+    chooseArtifact(things, [this, ids](size_t place) {
         artifact_ = ids[place];
         refresh();
         onChoice(true);
     });
-    std::static_pointer_cast<LayerDialog>(picker)->open();
 }
 
 void ArtifactRebornPanel::celebrate(const Prizes& prizes)
@@ -485,6 +490,97 @@ void ArtifactRebornPanel::celebrate(const Prizes& prizes)
                                  }});
     }
     artifact_ = 0;
+    refresh();
+    onChoice(false);
+}
+
+// --- one artifact for another
+
+ArtifactTransferPanel::ArtifactTransferPanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT, &ArtifactTransferPanel::celebrate);
+}
+
+void ArtifactTransferPanel::show()
+{
+    auto artifact = app.roleModel->getArtifactById(from_);
+    Vec2 left{SIZE.w / 2 - 180, SIZE.h / 2 + 50}, right{SIZE.w / 2 + 180, left.y};
+    constexpr Size PLACE{180, 180};
+    showArrow({SIZE.w / 2, left.y});
+    if (!artifact) {
+        showPlace(left, PLACE, [this] { pickSource(); });
+        return showPlace(right, PLACE, [this] { pickSource(); });
+    }
+    int64_t refinements = artifact->record.refine_level();
+    showArtifact(left, *artifact->info, refinements, [this] { pickSource(); });
+    if (!to_)
+        return showPlace(right, PLACE, [this] { pickTarget(); });
+    showArtifact(right, *to_, refinements, [this] { pickTarget(); });
+    int64_t cost = model->getCostByQuality(to_->quality());
+    showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
+        auto artifact = app.roleModel->getArtifactById(from_);
+        if (!artifact || !diamondEnoughJudge(cost))
+            return;
+        before_ = artifact->record;
+        vz::make<ArtifactChangeDialog>(ArtifactChangeDialog::Options{model, cost, before_, to_})->open();
+    });
+}
+
+void ArtifactTransferPanel::showArtifact(Vec2 at, const table::ArtifactInfo& info, int64_t refinements,
+                                         std::function<void()> tapped)
+{
+    paper->add<Item>({.at = at}, Item::Data{.entry = info.entry(), .category = TYPE_ARTIFACT}, 170.f)->onClick =
+        [tapped = std::move(tapped)](Item&) { tapped(); };
+    kit::label(*paper, {.at = at - Vec2{0, 112}}, nameOf(info, refinements),
+               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(info.quality()))));
+}
+
+void ArtifactTransferPanel::pickSource()
+{
+    auto sources = model->getTransferSources();
+    if (sources.empty())
+        return toast(TEXT_NONE_TO_CHANGE);
+    std::vector<Item::Data> things;
+    std::vector<int64_t> ids;
+    for (auto artifact : sources) {
+        things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
+        ids.push_back(artifact->record.id());
+    }
+    chooseArtifact(things, [this, ids](size_t place) {
+        from_ = ids[place];
+        to_ = nullptr;
+        refresh();
+        onChoice(true);
+    });
+}
+
+void ArtifactTransferPanel::pickTarget()
+{
+    auto artifact = app.roleModel->getArtifactById(from_);
+    auto targets = artifact ? RenascenceModel::getTransferTargets(*artifact) : std::vector<const table::ArtifactInfo*>();
+    if (targets.empty())
+        return toast(TEXT_NONE_TO_CHANGE);
+    std::vector<Item::Data> things;
+    for (auto target : targets)
+        things.push_back({.entry = target->entry(), .category = TYPE_ARTIFACT});
+    chooseArtifact(things, [this, targets](size_t place) {
+        to_ = targets[place];
+        refresh();
+    });
+}
+
+void ArtifactTransferPanel::celebrate()
+{
+    auto artifact = app.roleModel->getArtifactById(from_);
+    auto icon = [](int64_t entry) {
+        return vz::make<Item>(Item::Data{.entry = entry, .category = TYPE_ARTIFACT}, 170.f);
+    };
+    if (artifact && before_.id() == from_)
+        ChangeSuccesPanel::show({.title = text(TEXT_TRANSFORMED),
+                                 .before = icon(before_.entry()),
+                                 .after = icon(artifact->record.entry())});
+    from_ = 0;
+    to_ = nullptr;
     refresh();
     onChoice(false);
 }

@@ -83,6 +83,24 @@ private:
     int64_t artifact_ = 0;
 };
 
+/// An artifact becomes another of the same quality, and keeps what it has grown to.
+class ArtifactTransferPanel : public RebirthPanel
+{
+public:
+    explicit ArtifactTransferPanel(Model model);
+
+private:
+    void show() override;
+    void showArtifact(vz::Vec2 at, const table::ArtifactInfo& info, int64_t refinements, std::function<void()> tapped);
+    void pickSource();
+    void pickTarget();
+    void celebrate();
+
+    int64_t from_ = 0;                       // what he has
+    const table::ArtifactInfo* to_ = nullptr; // what it will be
+    msg::ArtifactRecord before_;
+};
+
 class DragonCrystalExchangePanel : public RebirthPanel
 {
 public:

@@ -1,9 +1,7 @@
 #include "app/views/recruit/RecruitPreviewDialog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/Scene.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -33,7 +31,7 @@ constexpr float COLUMN = 130, ROW = 160, TITLE = 66;
 vz::Ptr<HeroIcon> iconOf(int64_t hero, float width)
 {
     auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, width);
-    icon->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {previewOf(hero)}); };
+    icon->showHeroInfoTip();
     return icon;
 }
 

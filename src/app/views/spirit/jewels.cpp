@@ -318,9 +318,7 @@ void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel
     sheet->add<vz::Sprite>({.at = {330, 400}, .scale = 1.2f}, "ui/arrow");
     showGains(*sheet, {52, 286}, 556, jewel, &raised, 40);
     showPrice(*sheet, {330, 130}, row.up_need(), 70);
-    kit::button(*sheet, {.at = {330, 56}}, text(TEXT_JEWEL_GRADE_UP), kit::ButtonKind::Yellow, [this] {
-        model.upGradeJewelReq(jewel_);
-    })->setEnabled(canPay(row.up_need()));
+    payButton(*sheet, {330, 56}, text(TEXT_JEWEL_GRADE_UP), row.up_need(), [this] { model.upGradeJewelReq(jewel_); });
 }
 
 }

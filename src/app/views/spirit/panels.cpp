@@ -128,14 +128,13 @@ void SpiritUpLevelPanel::updateUI()
     if (isLast)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
     showPrice(*sheet, {MIDDLE, 152}, level->up_level_need());
-    kit::button(
-        *sheet, {.at = {MIDDLE, 62}}, text(TEXT_FEED), kit::ButtonKind::Yellow,
+    payButton(
+        *sheet, {MIDDLE, 62}, text(TEXT_FEED), level->up_level_need(),
         [this] {
             if (auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry))
                 model.upgradeLevelSpiritReq(model.hero_entry, sprite->id());
         },
-        240)
-        ->setEnabled(canPay(level->up_level_need()));
+        240);
 }
 
 // --- grades
@@ -176,10 +175,10 @@ void SpiritUpGradePanel::updateUI()
              spellText(*spell, spell->effect_des(), next->base_skill_level()));
     line(text(TEXT_SLOTS), std::to_string(now->hole_open_num()), std::to_string(next->hole_open_num()));
     showPrice(*card, {302, 50}, now->up_grade_need(), 78);
-    kit::button(*sheet, {.at = {330, 66}}, text(TEXT_GRADE_UP), kit::ButtonKind::Yellow, [this] {
+    payButton(*sheet, {330, 66}, text(TEXT_GRADE_UP), now->up_grade_need(), [this] {
         if (auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry))
             model.upgradeGradeSpiritReq(model.hero_entry, sprite->id());
-    })->setEnabled(canPay(now->up_grade_need()));
+    });
 }
 
 // --- the book

@@ -15,6 +15,14 @@ namespace {
 
 constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a}, UNMET{0xb9bfe0};
 
+std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
+{
+    for (auto& each : prizesOf(Setting(price)))
+        if (app.roleModel->getItemNum(each.refer()) < each.amount())
+            return each;
+    return {};
+}
+
 }
 
 vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind)
@@ -92,13 +100,7 @@ float gainRows(vz::Node& on, Vec2 at, float width, const Gains& now, const Gains
     return at.y;
 }
 
-bool canPay(std::string_view price)
-{
-    return std::ranges::all_of(prizesOf(Setting(price)),
-                               [](auto& each) { return app.roleModel->getItemNum(each.refer()) >= each.amount(); });
-}
-
-bool showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float gap)
+void showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float gap)
 {
     auto prices = prizesOf(Setting(price));
     at.x -= (width + gap) * static_cast<float>(prices.size() - 1) / 2;
@@ -109,7 +111,25 @@ bool showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float
         icon->onClick = [item, needed](Item&) { vz::make<GainResourcePanel>(item, needed)->open(); };
         at.x += width + gap;
     }
-    return canPay(price);
+}
+
+bool canPay(std::string_view price)
+{
+    return !firstLacking(price);
+}
+
+vz::Button* payButton(vz::Node& on, Vec2 at, const std::string& title, std::string_view price,
+                      std::function<void()> act, float width)
+{
+    auto lacking = firstLacking(price);
+    if (!lacking)
+        return kit::button(on, {.at = at}, title, kit::ButtonKind::Yellow, std::move(act), width);
+    auto button = kit::button(
+        on, {.at = at}, title, kit::ButtonKind::Yellow,
+        [item = lacking->refer(), needed = lacking->amount()] { vz::make<GainResourcePanel>(item, needed)->open(); },
+        width);
+    button->gray = true;
+    return button;
 }
 
 }

@@ -58,8 +58,11 @@ float gainRows(vz::Node& on, vz::Vec2 at, float width, const Gains& now, const G
 void gainRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
              const std::string& next = {}, float height = 36);
 
-/// Icons of a price in a row, the middle at the place. A tap tells where there is more. True when the player can pay.
-bool showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);
+/// Icons of a price in a row, the middle at the place. A tap tells where there is more.
+void showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);
 bool canPay(std::string_view price);
+/// What the price is paid for. As long as something is missing it is grey, and a tap tells where to get that.
+vz::Button* payButton(vz::Node& on, vz::Vec2 at, const std::string& title, std::string_view price,
+                      std::function<void()> act, float width = 0);
 
 }

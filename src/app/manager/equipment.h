@@ -1,0 +1,18 @@
+#pragma once
+#include "message/common.pb.h"
+#include <vector>
+
+namespace table {
+class ItemInfo;
+}
+
+// The pieces that every hero wears, as screen and server both count them.
+
+/// The grit that polishes them, the plainest first.
+std::vector<const table::ItemInfo*> getRefineConsume();
+/// What a piece still has to learn before its next level of polish; 0 at the highest.
+int64_t refiningLeft(const msg::HeroEquipRecord& equip);
+void refine(msg::HeroEquipRecord& equip, int64_t experience);
+
+/// Diamonds for taking one awakening back, by the level that is left.
+int64_t getDownStarCost(int64_t toStar);
