@@ -50,6 +50,15 @@ TEST(Escort, ARobberyIsShownAndCountsOnce)
     EXPECT_EQ(road(player).rest_rob_times(), 2) << player.reads();
     EXPECT_EQ(player.role().state.get<save::Escort>().log().log_atk_size(), 1);
     EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
+
+    // Seen again, it leads back to the list that it was chosen from.
+    auto leaves = [&] { player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4); };
+    leaves();
+    player.taps("戰報").waits(2).tapsPicture("ui/func_replay").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    leaves();
+    EXPECT_EQ(app.scene->getTopViewName(), TRANSPORT_VIEW.name);
+    EXPECT_TRUE(player.sees("剛剛") || player.sees("前")) << player.reads();
 }
 
 TEST(Escort, LoadsAreDrawnFreeOnceThenPaid)

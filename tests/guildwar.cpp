@@ -140,6 +140,25 @@ TEST(GuildWar, TheOthersFightWithoutHim)
     EXPECT_EQ(letters(player, PRIZE), 0);
 }
 
+TEST(GuildWar, TellsWhoCameForThePlayersLamp)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    week.comesTo(SATURDAY, 20);
+    auto& attacks = player.role().state.get<save::Warrior>().attacks();
+    ASSERT_FALSE(attacks.empty());
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("戰況").waits(1);
+    EXPECT_TRUE(player.sees(attacks.rbegin()->attacker().name())) << player.reads();
+
+    // The others go on while he looks.
+    for (auto& guild : *war(player).mutable_guilds())
+        guild.mutable_guild()->set_point(98765);
+    player.tapsPicture("ui/close").waits(31);
+    EXPECT_TRUE(player.sees("98,765")) << player.reads();
+}
+
 /// Who comes on Friday fights from Saturday on; on Sunday it is too late.
 TEST(GuildWar, WhoComesLateWaitsForTheMorning)
 {

@@ -5,8 +5,10 @@
 #include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
 #include "field.h"
+#include "save/festival.pb.h"
 #include "save/mine.pb.h"
 #include "save/save.pb.h"
+#include "server/calendar.h"
 #include "table/contests.pb.h"
 #include <gtest/gtest.h>
 
@@ -58,7 +60,10 @@ void letPass(Player& player, int64_t seconds)
 
 TEST(Mine, APointIsWonGarrisonedAndLeft)
 {
-    Player player({.level = 36, .prepare = practised}); // the mines have just opened to him
+    Player player({.level = 36, .prepare = [](server::Player& role) { // the mines have just opened to him
+                       practised(role);
+                       server::plan(role.server, "1\t燈油\t6.1-6.4\ttasks\thub\tall\t-\t\n\tLAMP_OIL 9\t1\t3×1\n");
+                   }});
     atNoon(player);
     Door::open(FUNCTION_MINE_NORMAL);
     player.waits(3).taps("星礦").waits(3);
@@ -67,6 +72,7 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
     player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     EXPECT_EQ(miner(player).energy(), 120 - 5);
+    EXPECT_EQ(player.role().state.get<save::Festivals>().parts().at(1).rows().at(1).progress(), 5) << "oil counts";
     ASSERT_EQ(points(player)[id].winner(), player.role().info().id());
     EXPECT_FALSE(app.mineModel);
     // The fight leads back to the point, which waits for its garrison.

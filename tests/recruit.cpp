@@ -1,8 +1,10 @@
 #include "app/manager/screens/recruit.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/views/guide/GuidePanel.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "server/season.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -91,23 +93,31 @@ TEST(Recruit, TheFirstCallIsTaught)
     EXPECT_EQ(app.scene->getTopViewName(), "LineView") << player.reads();
 }
 
-/// Ten draws are a hundred points, the least that a rank is paid for.
-TEST(TimedDraw, PaysTheRankWhenItIsOver)
+/// Ten draws are a hundred points: the least that a rank is paid for, and one box.
+TEST(TimedDraw, PaysTheRankAndWhatWasLeftWhenItIsOver)
 {
     constexpr int64_t WEEK = 7 * 86400;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚10次").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    auto letters = [&] {
-        constexpr int64_t IS_OVER = 81;
-        return std::ranges::count(player.role().state.get<save::Letters>().unread(), IS_OVER, &msg::ClientMail::entry);
+    constexpr int64_t LEFT_BEHIND = 80, IS_OVER = 81;
+    auto letters = [&](int64_t entry) {
+        return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
     };
+    player.changes([](server::Player& role) {
+        auto& wheel = role.state.get<save::Turntable>();
+        wheel.set_round(server::seasonOf(role.server, activity_type::AC_TURNTABLE).from);
+        wheel.set_spins(15); // two boxes, of which one is open
+        wheel.set_boxes(1);
+    });
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(letters(), 1);
+    EXPECT_EQ(letters(IS_OVER), 1);
+    EXPECT_EQ(letters(LEFT_BEHIND), 1);
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(letters(), 1) << "only once";
+    EXPECT_EQ(letters(IS_OVER), 1) << "only once";
+    EXPECT_EQ(letters(LEFT_BEHIND), 2) << "the wheel has gone, too";
 }
 
 /// The day after a match tells who was right; everybody gets something back.

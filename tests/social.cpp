@@ -256,6 +256,16 @@ TEST(Marquee, TellsWhoHasCalledAHero)
     EXPECT_EQ(calls(other, 3), 1);
 }
 
+TEST(Marquee, WaitsWhileADialogIsRead)
+{
+    Player player({.level = 20});
+    app.events.dispatch(MARQUEE_LINE, {.text = "今晚維修", .priority = 1, .flips = true});
+    EXPECT_TRUE(player.waits(.5).sees("今晚維修"));
+    EXPECT_FALSE(player.opensPanel(BUY_ENERGY_DIALOG, {}).waits(10).sees("今晚維修")) << player.reads();
+    EXPECT_TRUE(player.tapsPicture("ui/close").waits(.5).sees("今晚維修")) << player.reads();
+    EXPECT_FALSE(player.waits(10).sees("今晚維修"));
+}
+
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 {
     Player player({.level = 20});

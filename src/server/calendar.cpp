@@ -55,7 +55,8 @@ const Names TASKS{{"LOGIN", TASK_LOGIN},
                   {"RESOURCE", TASK_RESOURCE},
                   {"TRIALS", TASK_TRIALS},
                   {"TRANSPORT", TASK_TRANSPORT},
-                  {"BOUNTY", TASK_BOUNTY}};
+                  {"BOUNTY", TASK_BOUNTY},
+                  {"LAMP_OIL", TASK_LAMP_OIL}};
 const Names DROPS{
     {"PARADISEBOX", ACTIVITY_PARADISEBOX}, {"NORLEVEL", ACTIVITY_NORLEVEL}, {"ELILEVEL", ACTIVITY_ELILEVEL},
     {"TRANSPORT", ACTIVITY_TRANSPORT},     {"TEAM", ACTIVITY_TEAM},         {"TRIALSDROP", ACTIVITY_TRIALSDROP},

@@ -439,21 +439,15 @@ int claimGroupRank(Player& player, const msg::ChampionshipGroupRankRewardReq&, m
 /// What he has left lying comes by letter.
 void sendPrizes(Player& player)
 {
-    constexpr int64_t LETTER = 80;
     auto& own = standing(player);
-    Prizes prizes;
+    int64_t opened = own.prizes();
+    Prizes prizes = emptyChests(player, fightPrizes(), own.fights(), opened);
+    own.set_prizes(opened);
     if (!own.past().has_local_prize())
         prizes.MergeFrom(localPrizes(player));
     if (!own.past().has_group_prize())
         prizes.MergeFrom(groupPrizes(player));
-    int64_t number = 0;
-    for (auto& chest : fightPrizes())
-        if (!vz::hasBit(own.prizes(), ++number) && own.fights() >= chest.points)
-            prizes.MergeFrom(roll(player.server, chest.drop, player.level()));
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_TOP_FIGHT);
-    if (!prizes.empty())
-        post(player,
-             {.entry = LETTER, .arguments = {function ? text(function->name()) : ""}, .prizes = std::move(prizes)});
+    sendAfter(player, FUNCTION_TOP_FIGHT, std::move(prizes));
 }
 
 /// Three quarters of what he had won stay with him.

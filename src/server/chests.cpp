@@ -22,4 +22,17 @@ int openChest(Player& player, const std::vector<Chest>& chests, int64_t points, 
     return 0;
 }
 
+Prizes emptyChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened)
+{
+    Prizes prizes;
+    int64_t number = 0;
+    for (auto& chest : chests) {
+        if (vz::hasBit(opened, ++number) || points < chest.points)
+            continue;
+        opened = vz::withBit(opened, number);
+        prizes.MergeFrom(roll(player.server, chest.drop, player.level()));
+    }
+    return prizes;
+}
+
 }

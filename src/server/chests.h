@@ -12,5 +12,7 @@ namespace server {
 ///     return no;
 int openChest(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t number, int64_t& opened,
               Prizes* prizes = nullptr);
+/// What lies in those that were reached and never opened. They count as open then.
+Prizes emptyChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened);
 
 }

@@ -338,6 +338,9 @@ void describe(Player& player, Record& record)
     record.set_state(static_cast<int64_t>(stateOf(war)));
     record.set_until(nextChange(player, war, isSignedUp));
     *record.mutable_matches() = war.matches();
+    for (auto& attack : warrior(player).attacks())
+        if (attack.time() >= war.week())
+            *record.add_attacks() = attack;
     auto last = std::ranges::find(war.last(), id, &msg::GvgGuild::id);
     if (last != war.last().end())
         record.set_last_place(last->place());
@@ -481,6 +484,21 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     return 0;
 }
 
+void note(Player& attacked, Player& attacker, bool isOut)
+{
+    constexpr int KEPT = 20;
+    attacked.server.change(attacked, [&] {
+        auto& attacks = *warrior(attacked).mutable_attacks();
+        auto& attack = *attacks.Add();
+        attack.set_time(attacked.server.now());
+        *attack.mutable_attacker() = described(attacker);
+        attack.set_is_out(isOut);
+        while (attacks.size() > KEPT)
+            attacks.erase(attacks.begin());
+        return 0;
+    });
+}
+
 /// Some residents go and blow out a lamp. Each of them has three tries a day, so that the player's own five count.
 int fightOn(Player& resident)
 {
@@ -504,8 +522,11 @@ int fightOn(Player& resident)
         if (!who || !foe || fought >= TRIES)
             continue;
         fought++;
-        if (wouldWin(*who, *foe))
+        bool isOut = wouldWin(*who, *foe);
+        if (isOut)
             score(own, pointsFor(*who, *foe));
+        if (!Residents::isOne(*foe))
+            note(*foe, *who, isOut);
     }
     return 0;
 }

@@ -3,10 +3,12 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
+#include "app/manager/texts.h"
 #include "message/mail.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "table/functions.pb.h"
 #include <fmt/ranges.h>
 
 namespace server {
@@ -118,6 +120,15 @@ void post(Player& player, const Letter& letter)
     mail.set_expires(letter.days);
     mail.set_link(letter.link);
     *mail.mutable_prizes() = letter.prizes;
+}
+
+void sendAfter(Player& player, int64_t function, Prizes prizes)
+{
+    constexpr int64_t LEFT_BEHIND = 80;
+    auto row = app.configUtils->getFunctionByEntry(function);
+    if (!prizes.empty())
+        post(player,
+             {.entry = LEFT_BEHIND, .arguments = {row ? text(row->name()) : ""}, .prizes = std::move(prizes)});
 }
 
 }

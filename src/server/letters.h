@@ -14,5 +14,7 @@ struct Letter
 };
 /// Puts a letter into the player's mail box. To be called where his state may be changed.
 void post(Player& player, const Letter& letter);
+/// What he has won with a function and left lying there, if anything.
+void sendAfter(Player& player, int64_t function, Prizes prizes);
 
 }

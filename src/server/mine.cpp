@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
@@ -15,6 +16,7 @@
 #include "server/lineups.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Date.h"
@@ -447,6 +449,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
     own.set_energy(own.energy() - row->need_energy());
+    count(player, TASK_LAMP_OIL, row->need_energy());
     reply.set_award_score(holder ? (isWin ? room->score_pvp_success() : room->score_pvp_fail())
                                  : (isWin ? room->score_pve_success() : room->score_pve_fail()));
     own.set_score(own.score() + reply.award_score());

@@ -370,7 +370,8 @@ int claimGod(Player& player, const msg::GlobalTimedHeroPointAwardReq& request, m
     return 0;
 }
 
-/// When a round is over everybody's rank brings its prize by letter; also to who comes back much later.
+/// When a round is over everybody's rank brings its prize by letter, and so does what he hasn't opened; also to who
+/// comes back much later.
 void settle(Player& player, Kind kind)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
@@ -382,6 +383,9 @@ void settle(Player& player, Kind kind)
     if (!record.draws() || record.is_ranked() || (record.round() == season.from && player.server.now() <= season.to))
         return;
     record.set_is_ranked(true);
+    int64_t opened = record.boxes();
+    sendAfter(player, FUNCTIONS[kind], emptyChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
+    record.set_boxes(opened);
     auto drawsThen = [&](Player& who) { return recordIn(who).round() == record.round() ? recordIn(who).draws() : 0; };
     int64_t rank = placeOf(best(player.server, drawsThen), &player);
     for (auto& tier : app.configUtils->getVariable("TIMED_DRAW_RANKS").pairs()) {

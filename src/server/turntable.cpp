@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/protocol.h"
@@ -12,6 +13,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/chests.h"
+#include "server/letters.h"
 #include "server/season.h"
 #include "vz/bits.h"
 #include <fmt/format.h>
@@ -145,8 +147,21 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
     return no;
 }
 
+/// What is left in the boxes of a wheel that has gone comes by letter.
+void clearAway(Player& player)
+{
+    auto& mine = player.state.get<save::Turntable>();
+    if (mine.round() == season(player).from && player.server.now() <= season(player).to)
+        return;
+    int64_t opened = mine.boxes();
+    sendAfter(player, FUNCTION_TUENTABLE,
+              emptyChests(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, opened));
+    mine.set_boxes(opened);
+}
+
 void beginDay(Player& player)
 {
+    clearAway(player);
     wheel(player).set_today(0);
     wheel(player).set_free_used(0);
 }

@@ -77,7 +77,7 @@ void GameScene::build()
 {
     ViewStack::build();
     float width = size.w - 370;
-    marquee_ = getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 222}, .anchor = {.5f, .5f}}, width);
+    marquee_ = getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, width);
 
     listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::fightIsLeaving);
     chat::hearOfPanels(*this);

@@ -1,4 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-inline constexpr vz::Screen<> TRANSPORT_VIEW{"TransportView"};
+/// With its reports open, or as it comes.
+inline constexpr vz::Screen<bool> TRANSPORT_VIEW{"TransportView"};

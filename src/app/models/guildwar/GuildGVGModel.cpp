@@ -20,8 +20,10 @@ GuildGVGModel::GuildGVGModel()
 
 void GuildGVGModel::entered(const msg::GvgEnterRes& reply)
 {
+    bool isNew = reply.SerializeAsString() != war_.SerializeAsString();
     war_ = reply;
-    app.events.dispatch(GVG_ENTER_INFO_CHANGE);
+    if (isNew)
+        app.events.dispatch(GVG_ENTER_INFO_CHANGE);
     app.events.dispatch(GVG_ENTER_RES, reply);
 }
 

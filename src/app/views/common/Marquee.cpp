@@ -1,4 +1,6 @@
 #include "app/views/common/Marquee.h"
+#include "app/manager/Scene.h"
+#include "app/views/common/MaskLayer.h"
 #include "vz/RichText.h"
 
 namespace {
@@ -18,6 +20,19 @@ void Marquee::build()
     add<vz::NinePatch>({.at = center()}, "ui/ribbon_toast", size);
     window_ = add<Node>({.at = {40, 0}}, vz::Size{size.w - 80, HEIGHT});
     window_->clips = true;
+    everyFrame([this](float) {
+        visible = isRunning_ && !isCovered();
+        for (auto& words : window_->children())
+            words->paused = !visible;
+    });
+}
+
+bool Marquee::isCovered()
+{
+    std::vector<vz::Ptr<Node>> hit;
+    if (isRunning_)
+        app.scene->collect(onScreen(center()), hit);
+    return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
 void Marquee::queue(const Line& line)
@@ -31,7 +46,6 @@ void Marquee::queue(const Line& line)
 void Marquee::next()
 {
     isRunning_ = !waiting_.empty();
-    visible = isRunning_;
     if (!isRunning_)
         return;
     auto line = waiting_.front();

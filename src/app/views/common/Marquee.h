@@ -1,7 +1,8 @@
 #pragma once
 #include "app/views/common/kit.h"
 
-/// Announcements that run across the top of the screen, the most important first; hidden while there are none.
+/// Announcements that run across the top of the screen, the most important first; hidden while there are none. They
+/// wait while a dialog is open.
 class Marquee : public vz::Node
 {
 public:
@@ -26,6 +27,8 @@ private:
     };
     void queue(const Line& line);
     void next();
+    /// Something has darkened the screen and wants to be read.
+    bool isCovered();
     vz::ActionPtr runThrough(vz::Node& words);
     vz::ActionPtr flip(vz::Node& words);
 

@@ -85,6 +85,7 @@ private:
 class TransportView : public BaseView
 {
 public:
+    explicit TransportView(bool showsReports = false) : showsReports_(showsReports) {}
     void build() override;
     void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY); }
     double onLoseFocus() override
@@ -104,6 +105,7 @@ private:
     void showOwn();
     void drift();
 
+    bool showsReports_;
     std::shared_ptr<TransportModel> model_;
     std::map<int64_t, TransportItem*> players_; // by road slot
     vz::Node* own_ = nullptr;
@@ -159,6 +161,8 @@ void TransportView::build()
             return toast(TEXT_QUIET);
         vz::make<TransportLogPanel>(log)->open(this);
     });
+    if (showsReports_)
+        model_->TransportLogReq();
 }
 
 /// Eight layers glide past, the nearer ones faster.

@@ -2,6 +2,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/escort.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -275,7 +276,9 @@ void TransportLogPanel::build()
              .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
              .words = text(words, {entry.name()}),
              .isGood = isGood,
-             .play = [id = entry.reporter_id()] { app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {}); }});
+             .play = [id = entry.reporter_id()] {
+                 app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
+             }});
     }
     show(rows);
 }

@@ -2,9 +2,11 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/setting.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/LayerDialog.h"
+#include "app/views/common/ReportPanel.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
@@ -20,8 +22,8 @@ namespace guildwar {
 
 namespace {
 
-/// Under it stands which war's results have been read.
-constexpr const char* READ = "gvg_last_war";
+/// Under them stands which war's results, and which attack, have been read.
+constexpr const char *READ = "gvg_last_war", *READ_ATTACK = "gvg_last_attack";
 
 constexpr Size ROW{700, 76};
 
@@ -156,6 +158,37 @@ private:
     GuildGVGModel& model_;
 };
 
+/// Who has tried to blow out the player's lamp.
+class Attacks : public ReportPanel
+{
+public:
+    explicit Attacks(const msg::GvgEnterRes& war)
+        : ReportPanel(text(TEXT_ATTACKS), KEEPER, 2.4f), attacks_(war.attacks().begin(), war.attacks().end())
+    {}
+    void build() override
+    {
+        ReportPanel::build();
+        std::vector<ReportRow> rows;
+        for (auto& attack : std::views::reverse(attacks_)) {
+            auto& who = attack.attacker();
+            rows.push_back({.outcome = attack.is_out() ? ReportRow::LOST : ReportRow::WON,
+                            .avatar = who.avatar(),
+                            .frame = who.frame(),
+                            .level = who.level(),
+                            .name = who.name(),
+                            .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - attack.time()),
+                            .words = text(attack.is_out() ? TEXT_WENT_OUT : TEXT_STAYED_LIT, {who.name()}),
+                            .isGood = !attack.is_out()});
+        }
+        show(rows);
+    }
+
+private:
+    static constexpr int64_t KEEPER = 6021;
+
+    std::vector<msg::GvgAttack> attacks_;
+};
+
 /// The knockout so far; a tap shows a match on the field.
 class Matches : public Rows<msg::GvgMatch>
 {
@@ -221,10 +254,29 @@ void GVGBottomPanel::showWays()
     if (model_.state() >= WarState::Preparation)
         footButton(*bar_, 228, "ui/func_tournament", TEXT_MATCHES,
                    [this] { vz::make<Matches>(model_.getGVGInfo(), onMatch)->open(); });
+    else if (model_.state() == WarState::ScoreMatch)
+        showAttacks();
     else
         showLastWeek();
     footButton(*bar_, 318, "ui/func_team", TEXT_NAMES, [this] { vz::make<Fighters>(model_)->open(); });
     footButton(*bar_, 408, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
+}
+
+/// With a dot while there are some that the player hasn't read.
+void GVGBottomPanel::showAttacks()
+{
+    auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_ATTACKS, {});
+    auto& attacks = model_.getGVGInfo().attacks();
+    auto newest = attacks.empty() ? "" : std::to_string(attacks.rbegin()->time());
+    auto dot = kit::dot(*button->face());
+    dot->visible = !attacks.empty() && vz::Storage::get().getItem(READ_ATTACK) != newest;
+    button->onClick = [this, dot, newest] {
+        if (newest.empty())
+            return toast(TEXT_NO_ATTACKS);
+        vz::Storage::get().setItem(READ_ATTACK, newest);
+        dot->visible = false;
+        vz::make<Attacks>(model_.getGVGInfo())->open();
+    };
 }
 
 /// With a dot until the results have been read.

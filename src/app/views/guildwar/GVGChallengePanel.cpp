@@ -22,12 +22,20 @@ void GVGChallengePanel::build()
     listen(app.events, GuildGVGModel::GVG_SCORE_MEMBER_RES, &GVGChallengePanel::showFighters);
     listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::showAbout);
     listen(app.events, GuildGVGModel::GVG_REST_CHALLENGE_TIME_CHANGE, &GVGChallengePanel::showChallenges);
+    listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGChallengePanel::refresh);
     for (auto& guild : model_.scoreMatch().guilds())
         if (!guild_ && guild.id() != ownGuild().id())
             guild_ = guild.id();
     if (!guild_)
         kit::label(*this, {.at = {700, 320}}, text(TEXT_NOBODY_ELSE), style::LABEL.sized(22));
     choose(guild_ ? guild_ : ownGuild().id());
+}
+
+/// The others go on fighting.
+void GVGChallengePanel::refresh()
+{
+    showGuilds();
+    showChallenges();
 }
 
 // --- the group

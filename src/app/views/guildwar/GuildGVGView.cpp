@@ -76,6 +76,7 @@ private:
 
     std::shared_ptr<GuildGVGModel> model_;
     vz::Node *phases_ = nullptr, *holder_ = nullptr;
+    vz::Ref<vz::Node> field_; // of the score match
     vz::Timer morning_; // waits for it
 };
 
@@ -98,6 +99,11 @@ void GuildGVGView::build()
         holder_->removeChildren();
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);
     };
+    constexpr double LOOKS_EVERY = 30;
+    every(LOOKS_EVERY, [this] {
+        if (field_)
+            model_->GvgEnterReq();
+    });
     model_->GvgEnterReq();
 }
 
@@ -106,14 +112,18 @@ void GuildGVGView::choosePanel()
 {
     constexpr double LOOKS_EVERY = 3;
     showPhases();
-    holder_->removeChildren();
     auto state = model_->state();
     auto& match = model_->scoreMatch();
     bool isScoreMatch = state == WarState::ScoreMatch, waits = isScoreMatch && !isOpenToday();
-    if (state == WarState::OffSeason || waits || !match.is_join() || (isScoreMatch && !match.can_fight()))
+    bool waitsAtLamp =
+        state == WarState::OffSeason || waits || !match.is_join() || (isScoreMatch && !match.can_fight());
+    if (field_ && isScoreMatch && !waitsAtLamp)
+        return; // it renews itself
+    holder_->removeChildren();
+    if (waitsAtLamp)
         holder_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);
     else if (isScoreMatch)
-        holder_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
+        field_ = holder_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
     else if (state == WarState::Preparation || state == WarState::Knockout)
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
     morning_.stop();

@@ -62,6 +62,10 @@ enum Text : int64_t {
     TEXT_ABOUT_PRIZES,
     TEXT_ALL_RULES,
     TEXT_NO_MATCH,
+    TEXT_ATTACKS,
+    TEXT_WENT_OUT,
+    TEXT_STAYED_LIT,
+    TEXT_NO_ATTACKS,
 };
 
 inline constexpr Size SCENE{1136, 640};
@@ -102,6 +106,7 @@ public:
 
 private:
     void showGuilds();
+    void refresh();
     void choose(int64_t guild);
     void showAbout(const msg::GvgQueryGuildInfoRes& guild);
     void showFighters(const msg::GvgScoreMemberRes& reply);
@@ -160,6 +165,7 @@ public:
 private:
     void showWays();
     void showLastWeek();
+    void showAttacks();
 
     GuildGVGModel& model_;
     vz::Node* bar_ = nullptr;

@@ -251,6 +251,7 @@ private:
     void showBottom();
     void showSearch();
     void showRoom(bool isSwitch);
+    void rollCart();
     void showPoints();
     void showMyMines();
     void updatePanelData();
@@ -295,6 +296,7 @@ void MineView::build()
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->getResWidgetByIndex(0)->setBtnVisible(false);
     header_->showEnterAction();
+    rollCart();
     showBottom();
     showSearch();
     roomId_ = kit::label(*this, {.at = {20, size.h - 84}, .anchor = {0, .5f}, .z = 3}, "");
@@ -465,6 +467,21 @@ void MineView::showMyMines()
             [this, mine = point->mineral_id()] { onMineClick(mine); }, 90);
         y -= ROW;
     }
+}
+
+/// Along the rails of the middle terrace, behind the points that stand on it.
+void MineView::rollCart()
+{
+    constexpr float TIME = 7, PAUSE = 5, ZOOM = .6f;
+    auto cart = map_->add<vz::Sprite>({.at = {-100, 0}, .anchor = {.5f, .06f}, .z = 66, .scale = ZOOM}, "ui/mine_cart");
+    auto roll = [wider = size.w / 1136](Node& cart, float part) {
+        constexpr Vec2 BENDS[] = {{-60, 249}, {231, 278}, {497, 255}, {763, 232}, {1196, 262}};
+        auto from = part < .5f ? BENDS : BENDS + 2;
+        float gone = part < .5f ? 2 * part : 2 * part - 1, left = 1 - gone;
+        Vec2 at = from[0] * (left * left) + from[1] * (2 * left * gone) + from[2] * (gone * gone);
+        cart.position = {at.x * wider, at.y};
+    };
+    cart->run(vz::forever(vz::seq(vz::tween(TIME, roll), vz::wait(PAUSE))));
 }
 
 // --- a point

@@ -87,25 +87,37 @@ void NewTalentView::build()
 /// The chosen one stands in the middle.
 void NewTalentView::showBooks()
 {
-    auto row = window_->add<Node>({.at = {WINDOW.w / 2, 480}, .anchor = {.5f, .5f}}, Size{560, 96});
-    row->clips = true;
-    strip_ = row->add<Node>({.at = row->center()}, Size{});
+    constexpr Size ROW{560, 96};
+    strip_ = window_->add<vz::ScrollView>({.at = {WINDOW.w / 2, 480}, .anchor = {.5f, .5f}}, ROW,
+                                          vz::ScrollView::Way::Sideways);
+    strip_->glides = false;
+    strip_->onRest = [this] { restAtBook(); };
+    float x = ROW.w / 2;
     for (auto& book : app.configUtils->getTalentTreeInfo()) {
-        auto button = strip_->add<vz::Button>(
-            {.at = {BOOK_STEP * static_cast<float>(books_.size()), 4}},
+        auto button = strip_->content()->add<vz::Button>(
+            {.at = {x, ROW.h / 2 + 4}},
             vz::Button::Options{.picture = fmt::format("image/talent/book_{}", book.icon()), .size = {72, 72}});
         button->onClick = [this, number = book.book()] { select(number); };
         books_.push_back(button);
+        x += BOOK_STEP;
     }
+    strip_->setContentSize({x - BOOK_STEP + ROW.w / 2, ROW.h});
     title_ = kit::label(*window_, {.at = {WINDOW.w / 2, 426}}, "", style::TITLE.sized(22));
+}
+
+/// Wherever the finger lets go, the nearest book comes to the middle.
+void NewTalentView::restAtBook()
+{
+    float place = strip_->offset() / BOOK_STEP, nearest = std::round(place);
+    if (std::abs(place - nearest) > .02f || static_cast<int64_t>(nearest) != book_ - 1)
+        select(static_cast<int64_t>(nearest) + 1);
 }
 
 void NewTalentView::select(int64_t book)
 {
-    constexpr int SLIDING = 1;
     book_ = book;
     auto place = static_cast<size_t>(book - 1);
-    strip_->run(vz::moveTo({280 - BOOK_STEP * static_cast<float>(place), 48}, .2f, vz::Ease::SineOut), SLIDING);
+    strip_->scrollToChild(*books_[place], .2f);
     for (size_t i = 0; i < books_.size(); i++) {
         books_[i]->scale = Vec2{1, 1} * (i == place ? 1.15f : .8f);
         books_[i]->opacity = i == place ? 1 : .7f;

@@ -3,6 +3,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/kit.h"
 #include "vz/PageView.h"
+#include "vz/ScrollView.h"
 
 namespace talent {
 
@@ -15,6 +16,7 @@ public:
 private:
     void showBooks();
     vz::Ptr<vz::Node> pageOf(int64_t book);
+    void restAtBook();
     void select(int64_t book);
     void refresh();
     void runGlow(int64_t book);
@@ -24,7 +26,7 @@ private:
     std::shared_ptr<NewTalentModel> model_;
     int64_t book_ = 1;
     vz::Node* window_ = nullptr;
-    vz::Node* strip_ = nullptr;
+    vz::ScrollView* strip_ = nullptr;
     vz::Node* sums_ = nullptr;
     std::vector<vz::Button*> books_;
     vz::Label* title_ = nullptr;
