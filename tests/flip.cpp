@@ -243,7 +243,11 @@ TEST(Eggs, PraiseWhoFindsMuch)
     server::announce(*player.server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
     player.waits(1);
     EXPECT_TRUE(player.sees("月下霜\n敲出")) << player.reads();
+    EXPECT_FALSE(player.sees("敲開金蛋")) << "once is enough";
     EXPECT_TRUE(player.sees("60")) << player.reads();
     player.waits(4);
     EXPECT_FALSE(player.sees("月下霜\n敲出"));
+    server::announce(*player.goesBack().server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
+    player.waits(1);
+    EXPECT_TRUE(player.sees("月下霜敲開金蛋，翻了10倍！")) << player.reads();
 }

@@ -93,7 +93,7 @@ private:
     void showRewards(const Find& find);
     void showDiamonds(const Find& find);
     void setWon(int64_t units);
-    void praise(const std::vector<std::string>& winner);
+    vz::Pass praise(const std::vector<std::string>& winner);
 
     GoldenEggModel model_;
     vz::Node* stage_ = nullptr;
@@ -385,13 +385,11 @@ void EggView::showDiamonds(const Find& find)
 }
 
 /// Somebody has found much. A new one takes his place.
-void EggView::praise(const std::vector<std::string>& winner)
+vz::Pass EggView::praise(const std::vector<std::string>& winner)
 {
-    if (winner.size() < 3)
-        return;
-    int64_t times = static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
-    if (times <= 1)
-        return;
+    int64_t times = winner.size() < 3 ? 0 : static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
+    if (times <= 1 || !isSeen())
+        return vz::Pass::On;
     banner_->removeChildren();
     banner_->stopActions();
     banner_->visible = true;
@@ -410,6 +408,7 @@ void EggView::praise(const std::vector<std::string>& winner)
         x += 80;
     }
     banner_->run(vz::seq(vz::wait(3), vz::fadeOut(.5f), vz::hide()));
+    return vz::Pass::Stop;
 }
 
 }
