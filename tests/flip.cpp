@@ -1,7 +1,9 @@
 #include "flip.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
+#include "app/models/home/Door.h"
 #include "field.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
@@ -36,10 +38,10 @@ Player::Options guest(std::vector<server::Price> has, int64_t level = 20)
             }};
 }
 
-/// By its icon in the town.
-Player& visits(Player& player, std::string_view activity)
+Player& visits(Player& player, int64_t function)
 {
-    return player.taps(activity).waits(2);
+    EXPECT_TRUE(Door::open(function)) << player.reads();
+    return player.waits(2);
 }
 
 int64_t prizesOwned(Player& player)
@@ -63,7 +65,7 @@ Player& turnsMiss(Player& player)
 TEST(Flip, PairsAreWonAndDoubleTheNext)
 {
     Player player(guest({{FLIP_TICKET, 9}, {451, 0}, {452, 0}, {20, 0}, {104, 0}}));
-    visits(player, "翻翻樂");
+    player.taps("翻翻樂").waits(2);
     EXPECT_TRUE(player.sees("未啟動"));
     struct
     {
@@ -93,15 +95,15 @@ TEST(Flip, TellsNobodyWhatLiesFaceDown)
         if (auto board = dynamic_cast<const msg::ActivityTarotQueryRes*>(&reply.body))
             told.assign(board->card_info().begin(), board->card_info().end());
     });
-    turns(visits(player, "翻翻樂"), 3).goesBack().waits(1);
-    visits(player, "翻翻樂");
+    turns(visits(player, FUNCTION_FLIP_CARDS), 3).goesBack().waits(1);
+    visits(player, FUNCTION_FLIP_CARDS);
     EXPECT_THAT(told, ElementsAre(0, 0, gameOf(player).cards(2).prize(), 0, 0, 0, 0, 0));
 }
 
 TEST(Flip, SellsTicketsAndOtherCards)
 {
     Player player(guest({{ITEM_DIAMOND_ENTRY, 450}, {FLIP_TICKET, 0}}));
-    visits(player, "翻翻樂");
+    visits(player, FUNCTION_FLIP_CARDS);
     for (int i = 0; i < 3; i++)
         turnsMiss(player);
     turns(player, firstDown(player));
@@ -125,11 +127,11 @@ TEST(Flip, SellsTicketsAndOtherCards)
 TEST(Flip, GoesOnEveryDayUntilItEnds)
 {
     Player player(guest({{FLIP_TICKET, 0}}));
-    turns(visits(player, "翻翻樂"), 3);
+    turns(visits(player, FUNCTION_FLIP_CARDS), 3);
     comesTo(player, vz::startOfDay(player.server->now() + DAY));
-    visits(player, "翻翻樂");
+    visits(player, FUNCTION_FLIP_CARDS);
     EXPECT_EQ(gameOf(player).cards(2).state(), CARD_TURNED);
-    EXPECT_TRUE(player.sees("免費翻牌：\n6")) << player.reads();
+    ASSERT_TRUE(player.sees("免費翻牌：\n6")) << player.reads();
 
     int64_t july = vz::startOfDay(player.server->now() + 9 * DAY);
     player.server->setTime(july);
@@ -144,7 +146,7 @@ TEST(Flip, GoesOnEveryDayUntilItEnds)
 TEST(Flip, SurvivesALostLine)
 {
     Player player(guest({}));
-    visits(player, "翻翻樂");
+    visits(player, FUNCTION_FLIP_CARDS);
     player.server->delay(1);
     turns(player, 2);
     player.server->cut();
@@ -181,7 +183,7 @@ int64_t hammersByLetter(Player& player)
 TEST(Eggs, HoldWhatTheyPromise)
 {
     Player player(guest({{HAMMER, 4}, {PRIZE, 0}}));
-    visits(player, "砸金蛋");
+    player.taps("砸金蛋").waits(2);
     int64_t owned = 0;
     for (auto egg : {"egg_egg_red", "egg_egg_purple", "egg_egg_golden", "egg_egg_red"}) {
         player.tapsPicture(egg).waits(3);
@@ -206,12 +208,12 @@ TEST(Eggs, HammersComeWithPayments)
     } STEPS[] = {{5, "×5", "×0"}, {1, "×4", "×1"}, {30, "×0", "×5"}};
     for (auto& [money, left, unclaimed] : STEPS) {
         pays(player, money);
-        visits(player, "砸金蛋");
+        visits(player, FUNCTION_Egg);
         EXPECT_TRUE(player.sees(fmt::format("今天還能得\n{}\n還沒領的\n{}\n手上的\n×0", left, unclaimed)))
             << player.reads();
         player.goesBack().waits(1);
     }
-    visits(player, "砸金蛋").taps("領取").waits(2);
+    visits(player, FUNCTION_Egg).taps("領取").waits(2);
     EXPECT_EQ(player.owns(HAMMER), 5);
     EXPECT_TRUE(player.sees("今天的都領完了")) << player.reads();
 }
@@ -221,7 +223,7 @@ TEST(Eggs, SendWhatWasNotClaimed)
 {
     Player player(guest({{HAMMER, 0}}));
     pays(player, 30);
-    visits(player, "砸金蛋").taps("領取").waits(2);
+    visits(player, FUNCTION_Egg).taps("領取").waits(2);
     comesTo(player, vz::startOfDay(player.server->now() + DAY));
     EXPECT_EQ(hammersByLetter(player), 0);
     pays(player, 12);
@@ -237,11 +239,15 @@ TEST(Eggs, SendWhatWasNotClaimed)
 TEST(Eggs, PraiseWhoFindsMuch)
 {
     Player player(guest({}));
-    visits(player, "砸金蛋");
+    visits(player, FUNCTION_Egg);
     server::announce(*player.server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
     player.waits(1);
     EXPECT_TRUE(player.sees("月下霜\n敲出")) << player.reads();
+    EXPECT_FALSE(player.sees("敲開金蛋")) << "once is enough";
     EXPECT_TRUE(player.sees("60")) << player.reads();
     player.waits(4);
     EXPECT_FALSE(player.sees("月下霜\n敲出"));
+    server::announce(*player.goesBack().server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
+    player.waits(1);
+    EXPECT_TRUE(player.sees("月下霜敲開金蛋，翻了10倍！")) << player.reads();
 }

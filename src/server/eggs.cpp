@@ -118,9 +118,9 @@ int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGold
     auto running = nest(player);
     if (!running)
         return proto::NOT_HERE;
-    int64_t egg = request.postion() + 1;
-    if (egg < 1 || egg > EGGS)
+    if (request.postion() < 0 || request.postion() >= EGGS)
         return proto::NOT_FOUND;
+    int64_t egg = request.postion() + 1;
     auto mine = eggs(player, *running);
     if (vz::hasBit(mine.broken(), egg))
         return proto::ALREADY_DONE;

@@ -2,10 +2,12 @@
 #include "Stop.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/home/Door.h"
 #include "server/calendar.h"
+#include "server/chat.h"
 #include "server/tasks.h"
 
 /// Evenings of the cards and of the eggs.
@@ -95,3 +97,8 @@ static const Stop done{"egg_done", GUEST<APRIL_21>, [](Player& player) {
                            player.changes([](server::Player& role) { server::count(role, TASK_RECHARGE, 6000); });
                            smashes(player).taps("領取").waits(3);
                        }};
+static const Stop winner{"egg_winner", GUEST<APRIL_21>, [](Player& player) {
+                             smashes(player);
+                             server::announce(*player.server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
+                             player.waits(1);
+                         }};

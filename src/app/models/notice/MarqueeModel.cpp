@@ -71,8 +71,9 @@ void MarqueeModel::showNotices(const Notices& notices, bool force)
         bool isOwn = !notice.args().empty() && notice.args(0) == app.roleModel->getNickName();
         if (state_.filter == notice.entry() && !force && isOwn)
             continue;
-        if (notice.entry() == NOTICE_EGG)
-            app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()});
+        if (notice.entry() == NOTICE_EGG &&
+            !app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()}))
+            continue; // he reads it there
         if (auto words = textOf(notice)) {
             bool scrolls = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
             app.events.dispatch(

@@ -76,7 +76,7 @@ void OlderMeals::build()
     constexpr float STEP = 300, FLIGHT = 800;
     MealRoom::build();
     rulesButton(*foot_, {.at = {70, FOOT / 2}}, TEXT_RULES, TEXT_RULE);
-    kit::label(*foot_, {.at = foot_->center()}, text(TEXT_NEXT), style::LABEL.sized(22));
+    kit::label(*foot_, {.at = foot_->center()}, vz::format(text(TEXT_NEXT), "--"), style::LABEL.sized(22));
     for (size_t i = 0; i < std::min(model_.meals.size(), std::size(MEAL_PICTURES)); i++)
         showTable(i, size.w / 2 + STEP * (static_cast<float>(i) - 1) - FLIGHT);
     model_.onChange = [this] { render(); };

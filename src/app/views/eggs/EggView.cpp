@@ -58,6 +58,7 @@ constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
 constexpr const char* SKIPS = "eggview_showani";
 constexpr const char* COLORS[] = {"red", "golden", "purple"};
 constexpr int EGGS = 3;
+constexpr int64_t MOST_SHOWN = 20; // pieces that fly in
 
 /// Three eggs to break, and the goose that sits behind them.
 class EggView : public BaseView
@@ -92,7 +93,7 @@ private:
     void showRewards(const Find& find);
     void showDiamonds(const Find& find);
     void setWon(int64_t units);
-    void praise(const std::vector<std::string>& winner);
+    vz::Pass praise(const std::vector<std::string>& winner);
 
     GoldenEggModel model_;
     vz::Node* stage_ = nullptr;
@@ -342,7 +343,7 @@ void EggView::showRewards(const Find& find)
     });
     if (find.times <= 1)
         return;
-    auto times = static_cast<float>(find.times);
+    auto times = static_cast<float>(std::min(find.times, MOST_SHOWN));
     auto label = kit::label(*panel, {.at = panel->center() - Vec2{0, 60}, .z = 9, .scale = 2 + times / 3},
                             text(TEXT_TIMES, {find.times}) + text(TEXT_TIMES_END),
                             style::TITLE.sized(30 + 2 * times).colored(GOLD));
@@ -367,14 +368,15 @@ void EggView::showDiamonds(const Find& find)
         return setWon(find.total);
     auto& random = vz::Random::get();
     auto somewhere = [&random](float most) { return (static_cast<float>(random.real()) * 2 - 1) * most; };
-    for (int64_t i = 1; i <= find.times; i++) {
+    int64_t icons = std::min(find.times, MOST_SHOWN);
+    for (int64_t i = 1; i <= icons; i++) {
         auto icon = stage_->add<vz::Sprite>(
             {.at = stage_->center() + Vec2{somewhere(AROUND), somewhere(AROUND)}, .z = 5, .turn = somewhere(45)},
             thingOf(find.prizes[0]).picture);
         icon->size = {80, 80};
         icon->run(vz::seq(vz::wait(AFTER * static_cast<float>(i - 1)),
                           vz::spawn(vz::moveTo({101, 461}, FLIGHT), vz::rotateTo(0, FLIGHT)),
-                          vz::call([this, units = find.total - find.times + i] {
+                          vz::call([this, units = find.total - icons + i] {
                               vz::Audio::get().play(UI_EFFECT_MUSIC::GOLD);
                               setWon(units);
                           }),
@@ -383,13 +385,11 @@ void EggView::showDiamonds(const Find& find)
 }
 
 /// Somebody has found much. A new one takes his place.
-void EggView::praise(const std::vector<std::string>& winner)
+vz::Pass EggView::praise(const std::vector<std::string>& winner)
 {
-    if (winner.size() < 3)
-        return;
-    int64_t times = static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
-    if (times <= 1)
-        return;
+    int64_t times = winner.size() < 3 ? 0 : static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
+    if (times <= 1 || !isSeen())
+        return vz::Pass::On;
     banner_->removeChildren();
     banner_->stopActions();
     banner_->visible = true;
@@ -408,6 +408,7 @@ void EggView::praise(const std::vector<std::string>& winner)
         x += 80;
     }
     banner_->run(vz::seq(vz::wait(3), vz::fadeOut(.5f), vz::hide()));
+    return vz::Pass::Stop;
 }
 
 }
