@@ -65,7 +65,7 @@ def settings():
     yield 'ENERGY_RECOVERY_TIME', 360, '秒'
     yield 'POWER_RECOVERY_TIME', 600, '秒'
     yield 'EXPLORE_ATTACK_COIN_RECOVERY_TIME', 3600, '秒'
-    yield 'BUY_ENERGY_COST', ladder((50, 3), (100, 3), (150, 6), (200, FAR)), ''
+    yield 'BUY_ENERGY_COST', ladder((30, 5), (50, 15), (60, 30), (80, FAR)), '和雜貨舖一樣'
     yield 'BUY_POWER_COST', ladder((30, 3), (60, 5), (100, FAR)), ''
     yield 'BUY_GOLD_COST', ladder((0, 1), (10, 4), (20, 10), (40, 30), (60, FAR)), '第一次免費'
     yield 'BUY_GOLD_NUM', 20000, ''

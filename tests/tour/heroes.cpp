@@ -54,7 +54,6 @@ static void page(Player& player)
 static const Stop attributes{"hero", GROWN, page<1>};
 static const Stop evolution{"hero_evolution", GROWN, page<2>};
 static const Stop talent{"hero_talent", GROWN, page<3>};
-static const Stop stars{"hero_stars", GROWN, page<4>};
 static const Stop breakthrough{"hero_break", GROWN, page<5>};
 static const Stop bonds{"hero_bonds", GROWN, page<6>};
 static const Stop friendships{"hero_friendships", GROWN, page<7>};
@@ -67,6 +66,25 @@ static void piece(Player& player)
 static const Stop equipment{"hero_equip", GROWN, piece<1>};
 static const Stop quality{"hero_equip_quality", GROWN, piece<2>};
 static const Stop awakening{"hero_equip_awaken", GROWN, piece<3>};
+static void awoken(Player& player)
+{
+    player.changes([](server::Player& role) { role.hero(3011)->mutable_equips(0)->set_awaken_level(3); });
+    piece<3>(player);
+}
+static const Stop awake{"hero_equip_awake", GROWN, awoken};
+static const Stop forgets{"hero_equip_forget", GROWN, [](Player& player) {
+                              awoken(player);
+                              player.taps("收回覺醒").waits(1);
+                          }};
+static const Stop polished{"hero_equip_refine", GROWN, [](Player& player) {
+                               player.changes([](server::Player& role) {
+                                   role.add(10390, 120);
+                                   role.add(10490, 14);
+                                   role.hero(3011)->mutable_equips(0)->set_refine_level(4);
+                                   role.hero(3011)->mutable_equips(0)->set_refine_exp(60);
+                               });
+                               piece<4>(player);
+                           }};
 template<int TAB>
 static void artifact(Player& player)
 {
@@ -109,6 +127,7 @@ static Player::Options older()
     options.level = 52;
     return options;
 }
+static const Stop stars{"hero_stars", older(), page<4>};
 static const Stop starSteps{"hero_star_steps", older(), [](Player& player) {
                                 opens(player, 4);
                                 player.taps("一覽").waits(1);

@@ -3,6 +3,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
+#include "app/views/common/Item.h"
 #include "table/dragons.pb.h"
 #include "table/heroes.pb.h"
 
@@ -70,3 +71,20 @@ static const Stop spirits{"rebirth_spirits", GROWN, [](Player& player) {
                               opens(player, 2, 0);
                               player.taps("自動選擇").waits(1);
                           }};
+/// The first thing in the open dialog.
+static void picks(Player& player)
+{
+    player.taps("點這裡選擇").waits(1);
+    player.taps(*app.scene->getLayerDialog()->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(1);
+}
+static const Stop artifact{"rebirth_artifact", GROWN, [](Player& player) {
+                               player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, 25010, 1); });
+                               opens(player, 4, 2);
+                               picks(player);
+                               picks(player);
+                               player.tapsPicture("ui/btn_yellow").waits(1);
+                           }};
+static const Stop help{"rebirth_help", GROWN, [](Player& player) {
+                           opens(player, 1, 3);
+                           player.taps("?").waits(1);
+                       }};

@@ -312,7 +312,8 @@ void BattleControls::createTeamPanel()
                                          Size{HEAD, HEAD});
         team.name = kit::label(*topPanel_, {.at = {x(HEAD + 22), top - 22}, .anchor = outer, .z = 2}, "",
                                style::LABEL.sized(17));
-        team.ability = kit::label(*topPanel_, {.at = {x(HEAD + 20 + width), top - 22}, .anchor = inner, .z = 2}, "",
+        constexpr float RIBBON = 114; // half of the clock's
+        team.ability = kit::label(*topPanel_, {.at = {x(half - RIBBON), top - 22}, .anchor = inner, .z = 2}, "",
                                   style::LABEL.sized(17).colored(colors::ORANGE12));
         team.bar = kit::bar(*topPanel_, {.at = {x(HEAD + 20 + width / 2), top - 43}, .z = 2},
                             isLeft ? kit::Bar::Life : kit::Bar::Foe, Size{width, 17});

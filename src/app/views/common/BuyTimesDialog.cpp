@@ -75,7 +75,7 @@ void BuyTimesDialog::showLimit()
     auto raise = nextVipRaise(options_.what.privilege, app.roleModel->getVip());
     kit::label(*bg, {.at = {MIDDLE, 212}},
                raise ? vz::format(text(TEXT_BY_VIP), raise->vip, raise->more) : text(TEXT_NO_MORE),
-               style::PAPER.sized(21).wrapped(WINDOW.w - 90));
+               style::PAPER.sized(21).wrapped(WINDOW.w - 90).aligned(vz::Align::Center));
     kit::button(*bg, {.at = {MIDDLE, 52}}, text(raise ? TEXT_RAISE_VIP : TEXT_OK), kit::ButtonKind::Yellow,
                 [this, isMore = raise.has_value()] {
                     if (isMore)

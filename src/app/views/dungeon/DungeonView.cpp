@@ -60,7 +60,7 @@ void DungeonView::build()
 {
     model_ = std::make_shared<DungeonModel>();
     listenToRun();
-    showBg("ui/bg_plain");
+    showBg("view/kitchen")->tint = vz::Color(0x6a66a0);
     showList();
     showFoot();
     attach(vz::make<PublicPanel>(

@@ -96,6 +96,7 @@ std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 vz::Ptr<vz::Node> lineOf(const std::string& title, const std::string& value, float size)
 {
     auto line = vz::make<vz::NinePatch>("ui/ribbon_toast", vz::Size{380, size * 1.9f});
+    line->add<vz::NinePatch>({.at = line->center(), .z = -1}, "ui/ribbon_toast", line->size); // dense enough over text
     auto name = kit::label(*line, {.at = {0, line->size.h / 2}, .anchor = {0, .5f}}, title, style::LABEL.sized(size));
     auto gain = kit::label(*line, {.at = {0, line->size.h / 2}, .anchor = {0, .5f}}, value,
                            style::LABEL.sized(size).colored(colors::GREEN4));

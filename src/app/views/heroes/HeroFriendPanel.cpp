@@ -14,13 +14,21 @@ namespace {
 
 enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_NONE = 990143, TEXT_MOST = 4056 };
 constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 138};
+constexpr float GAP = 6, EDGES = 28;
 
+}
+
+/// No taller than its bonds.
+HeroFriendPanel::HeroFriendPanel(int64_t hero, SlayersModel& model) : GrowthPanel(hero, model)
+{
+    auto bonds = static_cast<float>(std::max<size_t>(1, app.configUtils->getFetterInfoByHeroEntry(hero).size()));
+    cardHeight = std::min(SIZE.h, EDGES + bonds * (CELL.h + GAP));
 }
 
 void HeroFriendPanel::show()
 {
     auto list = card->add<vz::GridView<msg::HeroFetterRecord>>(
-        {.at = {16, 14}, .anchor = {0, 0}}, vz::GridOptions{.view = {CELL.w, SIZE.h - 28}, .cell = CELL, .gap = {0, 6}},
+        {.at = {16, 14}, .anchor = {0, 0}}, vz::GridOptions{.view = {CELL.w, cardHeight - EDGES}, .cell = CELL, .gap = {0, GAP}},
         [this](const msg::HeroFetterRecord& bond, int) { return cellOf(bond); });
     std::vector<msg::HeroFetterRecord> bonds(hero().record.fetters().begin(), hero().record.fetters().end());
     if (bonds.empty()) // who isn't here yet has some all the same

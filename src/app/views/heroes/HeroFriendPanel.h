@@ -7,7 +7,7 @@ namespace heroes {
 class HeroFriendPanel : public GrowthPanel
 {
 public:
-    HeroFriendPanel(int64_t hero, SlayersModel& model) : GrowthPanel(hero, model) { cardHeight = SIZE.h; }
+    HeroFriendPanel(int64_t hero, SlayersModel& model);
 
 private:
     void show() override;

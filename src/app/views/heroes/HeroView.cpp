@@ -323,6 +323,11 @@ void HeroView::refreshDots()
     topDot_->visible = model->isHeroOwned() && model->canHeroUpdate();
     for (size_t i = 0; i < dots_.size(); i++)
         dots_[i]->visible = model->isHeroOwned() && hasDot_[i](*model);
+    for (auto& [bar, progress] : progress_) {
+        auto [now, full] = (model->*progress)();
+        bar->setPercent(std::clamp(100 * static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, full)), 0.f,
+                                   100.f));
+    }
 }
 
 // --- the ways to grow
@@ -331,11 +336,15 @@ std::vector<HeroView::Page> HeroView::functionPages()
 {
     auto dot = [](int kind) { return [kind](HeroModel& hero) { return hero.getHeroRedPot(kind); }; };
     return {
-        {4069, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>()},
-        {4001, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>()},
-        {48494, FUNCTION_NEW_TAlENT, dot(HERO_TALENT_RED_POT), panel<HeroTalentPanel>()},
-        {4004, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>()},
-        {4008, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>()},
+        {4069, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>(), &HeroModel::getLevelProgressValue},
+        {4001, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>(),
+         &HeroModel::getUpgradeProgressValue},
+        {48494, FUNCTION_NEW_TAlENT, dot(HERO_TALENT_RED_POT), panel<HeroTalentPanel>(),
+         &HeroModel::getTalentProgressValue},
+        {4004, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>(),
+         &HeroModel::getStarProgressValue},
+        {4008, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>(),
+         &HeroModel::getAdvanceProgressValue},
         {3002034, FUNCTION_HERO_FETTER, dot(HERO_FETTER_RED_POT), panel<HeroFriendPanel>()},
         {4075, FUNCTION_HERO_FRIENDSHIP, dot(HERO_FRIEND_SHIP_RED_POT), panel<HeroFetterPanel>()},
     };
@@ -343,13 +352,17 @@ std::vector<HeroView::Page> HeroView::functionPages()
 
 std::vector<HeroView::Page> HeroView::equipPages()
 {
-    auto page = [this](int64_t title, int64_t function, int kind, HeroEquipPanel::Tab tab) {
+    auto page = [this](int64_t title, int64_t function, int kind, HeroEquipPanel::Tab tab,
+                       HeroModel::Progress (HeroModel::*progress)() const = nullptr) {
         return Page{title, function,
                     [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
-                    [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); }};
+                    [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); },
+                    progress};
     };
-    return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT, HeroEquipPanel::Strengthen),
-            page(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, HeroEquipPanel::Quality),
+    return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT, HeroEquipPanel::Strengthen,
+                 &HeroModel::getEquipIntensifyProgressValue),
+            page(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, HeroEquipPanel::Quality,
+                 &HeroModel::getEquipUpgradeProgressValue),
             page(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, HeroEquipPanel::Awaken),
             {990126, FUNCTION_EQUIP_AWAKEN, [](HeroModel&) { return false; }, // never urgent
              [this] {
@@ -359,15 +372,20 @@ std::vector<HeroView::Page> HeroView::equipPages()
 
 std::vector<HeroView::Page> HeroView::artifactPages()
 {
-    auto page = [this](int64_t title, int64_t function, int kind, HeroArtifactPanel::Tab tab) {
+    auto page = [this](int64_t title, int64_t function, int kind, HeroArtifactPanel::Tab tab,
+                       HeroModel::Progress (HeroModel::*progress)() const = nullptr) {
         return Page{title, function,
                     [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
-                    [this, tab] { return vz::make<HeroArtifactPanel>(hero()->entry(), *model_, position_, tab); }};
+                    [this, tab] { return vz::make<HeroArtifactPanel>(hero()->entry(), *model_, position_, tab); },
+                    progress};
     };
     return {page(4007, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, HeroArtifactPanel::Wear),
-            page(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, HeroArtifactPanel::Strengthen),
-            page(990126, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, HeroArtifactPanel::Refine),
-            page(48576, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, HeroArtifactPanel::Gems)};
+            page(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, HeroArtifactPanel::Strengthen,
+                 &HeroModel::getArtifactStrongProgressValue),
+            page(990126, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, HeroArtifactPanel::Refine,
+                 &HeroModel::getArtifactRefineProgressValue),
+            page(48576, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, HeroArtifactPanel::Gems,
+                 &HeroModel::getEquipFushiProgressValue)};
 }
 
 void HeroView::chooseTop(Top top)
@@ -417,8 +435,12 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
     for (auto& page : pages)
         hasDot_.push_back(page.hasDot);
     std::vector<int64_t> functions;
-    for (auto& page : pages)
+    std::vector<decltype(Page::progress)> progress;
+    for (auto& page : pages) {
         functions.push_back(page.function);
+        progress.push_back(page.progress);
+    }
+    progress_.clear();
     column_->fill(std::move(pages), tab);
     for (int i = 0; i < column_->count(); i++) {
         auto& tab = *column_->tab(i);
@@ -426,8 +448,11 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
         dot->position.x -= 14;
         dots_.push_back(dot);
         int64_t needed = functions[static_cast<size_t>(i)];
-        if (!needed || app.roleModel->isOpen(needed))
+        if (!needed || app.roleModel->isOpen(needed)) {
+            if (auto way = progress[static_cast<size_t>(i)])
+                progress_.emplace_back(kit::bar(tab, {.at = {tab.size.w / 2, 10}, .z = 4}, kit::Bar::Experience, {96, 8}), way);
             continue;
+        }
         tab.add<vz::Sprite>({.at = {22, tab.size.h / 2}, .z = 4}, "ui/func_lock")->size = {28, 28};
     }
     refreshDots();

@@ -27,6 +27,7 @@ protected:
         int64_t function;
         std::function<bool(HeroModel& hero)> hasDot;
         std::function<vz::Ptr<Node>()> make;
+        HeroModel::Progress (HeroModel::*progress)() const = nullptr; // how far he is on this way
     };
     virtual std::vector<Page> functionPages();
     template<class Panel>
@@ -80,6 +81,7 @@ private:
     vz::Sprite* topDot_ = nullptr;  // the hero's own pages have something to do
     std::vector<vz::Sprite*> dots_; // of the column's tabs
     std::vector<std::function<bool(HeroModel&)>> hasDot_;
+    std::vector<std::pair<vz::ProgressBar*, HeroModel::Progress (HeroModel::*)() const>> progress_;
     vz::Ref<Node> panel_;
     int functionTab_ = 0;
     Gear gear_ = Gear::None;

@@ -228,7 +228,7 @@ void RebornPanel::choose(HeroModel& hero)
 void RebornPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
-    showHelp({SIZE.w - 42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
+    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
     showHero({140, SIZE.h / 2 + 20}, hero, [this] {
         chooseHero(model->getHeroList(), TEXT_NO_HERO_TO_REBEAR, [this](HeroModel& chosen) { choose(chosen); });
     });
@@ -306,7 +306,7 @@ void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     float y = SIZE.h / 2 + 34;
-    showHelp({SIZE.w - 42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/quality", true});
+    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/quality", true});
     auto pick = [this] {
         chooseHero(model->getCanQualityHero(), TEXT_NO_HERO_TO_RAISE, [this](HeroModel& chosen) { choose(chosen); });
     };
