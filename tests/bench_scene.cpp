@@ -2,6 +2,7 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "player.h"
+#include "server/BattlefieldServer.h"
 #include "timing.h"
 #include "vz/Label.h"
 #include "vz/Sprite.h"
@@ -44,7 +45,7 @@ double crowdedFrame(Player& player)
 /// server takes.
 std::pair<double, double> crowdedBattlefield(Player& player)
 {
-    player.server->battlefields.usual = server::Battlefield::MOST;
+    server::BattlefieldServer::of(*player.server).usual = server::Battlefield::MOST;
     player.opens(LEGEND_VIEW).taps("開始配對");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(15);
     player.game->draw();

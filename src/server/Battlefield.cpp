@@ -60,6 +60,13 @@ Battlefield::Battlefield(uint64_t seed) : chance_(seed), next_(now())
 
 // --- who is here
 
+void Battlefield::Column::wait(bool led)
+{
+    constexpr double PATIENCE = 10; // seconds
+    isLed = led;
+    thinksAt = now() + PATIENCE;
+}
+
 Battlefield::Column& Battlefield::join(std::shared_ptr<Player> player)
 {
     // Players meet players, residents make up the numbers.
@@ -74,6 +81,9 @@ Battlefield::Column& Battlefield::join(std::shared_ptr<Player> player)
     auto& column = columns_.emplace_back(
         Column{.player = std::move(player), .number = static_cast<int64_t>(columns_.size()) + 1, .formation = side});
     column.at = homeOf(side);
+    column.restsUntil = now() + RESTING;
+    if (isPlayer)
+        column.wait(false);
     return column;
 }
 

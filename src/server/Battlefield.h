@@ -44,6 +44,9 @@ public:
         // Of who goes his own way
         double thinksAt = 0;
         Thing* goal = nullptr; // else the fort of the others
+
+        /// His player has come or gone. While he is expected the column stands.
+        void wait(bool isLed);
     };
     using Tell = std::function<void(const msg::BattlefieldFrameNotify&)>;
 

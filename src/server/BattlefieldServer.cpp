@@ -1,7 +1,6 @@
 #include "server/BattlefieldServer.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/limits.h"
 #include "app/manager/protocol.h"
 #include "server/Feature.h"
@@ -15,7 +14,6 @@ namespace server {
 namespace {
 
 constexpr double LOOKING = 2.5;       // seconds until a field is found
-constexpr double LASTS = 600;         // seconds
 constexpr double STILL_WORTH_IT = 60; // seconds that are left for who joins late
 constexpr size_t MOST_GUESTS = 90;
 constexpr int MOST_AT_ONCE = 10; // requests of a guest in one step
@@ -25,6 +23,26 @@ double now()
     return vz::Clock::get().now();
 }
 
+}
+
+/// Steps it whenever the game's server goes on, which holds it by this alone.
+static void run(Server& server, const std::shared_ptr<BattlefieldServer>& battlefields)
+{
+    constexpr double SOON = .001;
+    battlefields->step();
+    server.later(SOON, [&server, battlefields] { run(server, battlefields); });
+}
+
+BattlefieldServer& BattlefieldServer::of(Server& server)
+{
+    static std::map<Server*, std::weak_ptr<BattlefieldServer>> running;
+    auto known = running[&server].lock();
+    if (!known) {
+        known = std::make_shared<BattlefieldServer>(server);
+        running[&server] = known;
+        run(server, known);
+    }
+    return *known;
 }
 
 BattlefieldServer::BattlefieldServer(Server& server) : server_(server), socket_(0) {}
@@ -117,7 +135,7 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
         if (field.ground.size() < Battlefield::MOST && now() < field.ends - STILL_WORTH_IT)
             return field;
     auto& field = fields_.emplace_back(
-        Field{Battlefield(static_cast<uint64_t>(server_.chance.between(0, INT64_MAX))), now() + LASTS});
+        Field{Battlefield(static_cast<uint64_t>(server_.chance.between(0, INT64_MAX))), now() + lasts});
     callResidents(field, player);
     return field;
 }
@@ -232,7 +250,7 @@ void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& requ
         guest.field = &field;
         guest.column = column;
         guest.link->trust(column->player);
-        column->isLed = true;
+        column->wait(true);
         msg::BattlefieldEnterRes reply;
         *reply.mutable_room() = field.ground.room();
         guest.link->send(reply);
@@ -248,7 +266,7 @@ void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& requ
 void BattlefieldServer::leave(Guest& guest)
 {
     if (guest.column)
-        guest.column->isLed = false;
+        guest.column->wait(false);
     guest.column = nullptr;
     guest.field = nullptr;
 }
@@ -259,7 +277,7 @@ namespace {
 
 int tellState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& reply)
 {
-    reply = player.server.battlefields.stateOf(player);
+    reply = BattlefieldServer::of(player.server).stateOf(player);
     return 0;
 }
 
@@ -268,13 +286,13 @@ int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRe
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
-    player.server.battlefields.seek(player);
+    BattlefieldServer::of(player.server).seek(player);
     return 0;
 }
 
 int cancelMatching(Player& player, const msg::BattleMatchCancelReq&, msg::BattleMatchCancelRes&)
 {
-    player.server.battlefields.giveUp(player);
+    BattlefieldServer::of(player.server).giveUp(player);
     return 0;
 }
 

@@ -11,6 +11,9 @@ namespace server {
 class BattlefieldServer
 {
 public:
+    /// The one beside that game server. It starts with the first player who asks, and ends with the game's.
+    static BattlefieldServer& of(Server& server);
+
     explicit BattlefieldServer(Server& server);
 
     /// He is told when there is a place for him, within seconds: residents are on every field.
@@ -20,7 +23,8 @@ public:
     msg::BattleEnterRes stateOf(Player& player);
     void step();
 
-    size_t usual = 24; // columns on a field, residents included
+    size_t usual = 24;  // columns on a field, residents included
+    double lasts = 600; // seconds
 
 private:
     struct Field

@@ -69,7 +69,6 @@ void Server::step()
     if (!isBehind_)
         hearLinks();
     ladder.step();
-    battlefields.step();
     rooms.step();
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
         due_.extract(due_.begin()).mapped()();

@@ -1,5 +1,4 @@
 #pragma once
-#include "server/BattlefieldServer.h"
 #include "server/Ladder.h"
 #include "server/Link.h"
 #include "server/Player.h"
@@ -76,7 +75,6 @@ public:
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
     Ladder ladder{*this};
-    BattlefieldServer battlefields{*this};
     Rooms rooms{*this};
 
 private:

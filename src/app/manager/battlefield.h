@@ -3,6 +3,8 @@
 #include <set>
 #include <vector>
 
+inline constexpr int64_t FUNCTION_BATTLEFIELD = 1009;
+
 /// What the battlefield's server and its players have agreed on: codes, and values that share one number.
 struct LegendOfEmpireConfig
 {

@@ -112,9 +112,12 @@ void LegendOfEmpireModel::reConnectSocket()
     startSocket();
 }
 
+/// Once: another visit may have a line of its own by the time this one goes.
 void LegendOfEmpireModel::clear()
 {
     endCallbacks();
+    if (std::exchange(isOver_, true))
+        return;
     app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE);
 }
 

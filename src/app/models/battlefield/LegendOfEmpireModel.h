@@ -101,6 +101,7 @@ private:
 
     msg::BattleField field_;
     int failures_ = 0; // to connect, in a row
+    bool isOver_ = false;
     int64_t myNumber_ = 0;
     int64_t myRoad_ = -1;
     int64_t myAttackRadius_ = 0;

@@ -1,5 +1,6 @@
 #include "app/models/home/Door.h"
 #include "app/manager/App.h"
+#include "app/manager/battlefield.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"

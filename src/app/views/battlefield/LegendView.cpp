@@ -1,5 +1,5 @@
 #include "app/manager/Scene.h"
-#include "app/manager/constants/functions.h"
+#include "app/manager/battlefield.h"
 #include "app/manager/screens/battlefield.h"
 #include "app/manager/texts.h"
 #include "app/models/battlefield/LegendModel.h"

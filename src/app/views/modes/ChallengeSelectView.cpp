@@ -1,6 +1,7 @@
 #include "app/views/modes/ChallengeSelectView.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/battlefield.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"

@@ -1,6 +1,5 @@
 #include "app/manager/battlefield.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/battlefield.h"
 #include "app/manager/screens/modes.h"
@@ -9,6 +8,7 @@
 #include "client.h"
 #include "field.h"
 #include "message/battle.pb.h"
+#include "server/BattlefieldServer.h"
 #include "table/spells.pb.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -243,7 +243,7 @@ TEST(Battlefield, EveryWayOutLeadsBack)
              player.waits(.1);
          },
          "離開戰場了"},
-        {"over", [](Player& player) { player.waitsFor([&] { return player.sees("戰場結束"); }, 620); }, "戰場結束"},
+        {"over", [](Player& player) { player.waitsFor([&] { return player.sees("戰場結束"); }, 130); }, "戰場結束"},
         {"server gone",
          [](Player& player) {
              player.server.reset();
@@ -252,6 +252,7 @@ TEST(Battlefield, EveryWayOutLeadsBack)
          "離開戰場了"},
     };
     Player player(captain());
+    server::BattlefieldServer::of(*player.server).lasts = 120;
     for (auto& [way, happens, told] : WAYS) {
         SCOPED_TRACE(way);
         player.opens(CHALLENGE_SELECT_VIEW).taps("戰場").waits(1);
