@@ -11,7 +11,7 @@ LEVELS = 30
 
 def build():
     # A full set of six stars each, and a spirit at its highest, are worth a tenth of a hero each
-    attack, defence, health = fighter(80, 1)
+    attack, defence, health = fighter(45, 1)
     kinds, values = [2001, 3001, 1001], [attack / 10, defence / 10, health / 10]
     table('rune_info', 'item position attr_class attr_value star_stone',
           [(item, place, kinds, [float(nice(value * 3 / (len(RUNES) * ATTRIBUTES * STARS))) for value in values], 20) for place, item in enumerate(RUNES)])

@@ -326,7 +326,7 @@ TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
     none.setOpt({});
     none.chatView(ChatUI::Action::Open);
     player.waits(.5);
-    EXPECT_TRUE(player.sees("聊天"));
+    EXPECT_TRUE(player.sees("沒有聊天畫面"));
 
     player.changes(
         [](server::Player& role) { server::post(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });

@@ -54,7 +54,7 @@ static void tool(Player& player)
     for (auto screen : OlderScreen::all())
         if (std::string_view(screen->title) == TITLE)
             screen->open();
-    player.waits(2);
+    player.waits(1);
 }
 static const char *MAIL = "信箱", *CHAT = "聊天服務", *CHAT_VIEW = "聊天畫面";
 static const Stop mail{"older_mail", tool<MAIL>};

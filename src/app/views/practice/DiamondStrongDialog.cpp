@@ -12,6 +12,13 @@ DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int 
       model_(model), hero_(hero), place_(place), magic_(magic)
 {}
 
+void DiamondStrongDialog::build()
+{
+    QuantityDialog::build();
+    okBtn->position.x = size.w - cancelBtn->position.x;
+    cancelBtn->visible = true;
+}
+
 double DiamondStrongDialog::costOf(const Price&, int64_t levels) const
 {
     return static_cast<double>(diamondsFor(magicExp(place_, magic_, magicLevel(magic_) + levels)));

@@ -9,6 +9,7 @@ class DiamondStrongDialog : public QuantityDialog
 {
 public:
     DiamondStrongDialog(SlayersModel& model, int64_t hero, int place, const msg::HeroMagic& magic);
+    void build() override;
 
 private:
     double costOf(const Price& price, int64_t levels) const override;
