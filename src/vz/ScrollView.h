@@ -19,7 +19,7 @@ public:
 
     /// 0 = top or left, 100 = bottom or right.
     void scrollTo(float percent, float seconds = 0);
-    /// Brings something in the content to the middle, as far as the ends allow.
+    /// Brings a child of the content to the middle, as far as the ends allow.
     void scrollToChild(const Node& child, float seconds = 0);
     float percent() const;
     /// How far the content has moved from its start, in points.
