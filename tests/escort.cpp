@@ -21,7 +21,7 @@ TEST(Escort, AJourneyPaysTheSameWhetherOneStaysOrNot)
     for (bool stays : {true, false}) {
         SCOPED_TRACE(stays);
         Player player({.level = 40});
-        player.opens(TRANSPORT_VIEW).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+        player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
         ASSERT_GT(road(player).arrive_time(), 0) << player.reads();
         int64_t expected[] = {0, 1, 2, 4, 8}, quality = road(player).my_quality();
         int64_t before = player.owns(BADGE);
@@ -40,7 +40,7 @@ TEST(Escort, AJourneyPaysTheSameWhetherOneStaysOrNot)
 TEST(Escort, ARobberyIsShownAndCountsOnce)
 {
     Player player({.level = 60});
-    player.opens(TRANSPORT_VIEW).waits(3);
+    player.opens(TRANSPORT_VIEW, false).waits(3);
     ASSERT_EQ(road(player).rob_goods_size(), 6);
     auto name = road(player).rob_goods(5).name();
     player.tapsPicture("ui/func_pvp").waits(1);
@@ -64,7 +64,7 @@ TEST(Escort, ARobberyIsShownAndCountsOnce)
 TEST(Escort, LoadsAreDrawnFreeOnceThenPaid)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 15}}, .level = 40});
-    player.opens(TRANSPORT_VIEW).waits(3).taps("護送").waits(1).taps("換貨").waits(1);
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("換貨").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 15);
     player.taps("換貨").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5);

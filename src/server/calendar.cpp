@@ -8,6 +8,7 @@
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
 #include "server/Server.h"
+#include "server/tasks.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -56,7 +57,7 @@ const Names TASKS{{"LOGIN", TASK_LOGIN},
                   {"TRIALS", TASK_TRIALS},
                   {"TRANSPORT", TASK_TRANSPORT},
                   {"BOUNTY", TASK_BOUNTY},
-                  {"LAMP_OIL", TASK_LAMP_OIL}};
+                  {"LAMP_OIL", LAMP_OIL_SPENT}};
 const Names DROPS{
     {"PARADISEBOX", ACTIVITY_PARADISEBOX}, {"NORLEVEL", ACTIVITY_NORLEVEL}, {"ELILEVEL", ACTIVITY_ELILEVEL},
     {"TRANSPORT", ACTIVITY_TRANSPORT},     {"TEAM", ACTIVITY_TEAM},         {"TRIALSDROP", ACTIVITY_TRIALSDROP},

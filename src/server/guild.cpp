@@ -37,6 +37,18 @@ save::Guild* guildNumber(Server& server, int64_t id)
     return found == guilds(server).end() ? nullptr : &found->second;
 }
 
+/// It is the guild's from now on, and shown.
+void takeBadge(save::Guild& guild, int64_t badge)
+{
+    auto row = app.configUtils->getGuildBadgeConfig(badge);
+    if (!row)
+        return;
+    guild.mutable_record()->set_badge(badge);
+    auto& item = *guild.mutable_record()->add_inventory();
+    item.set_entry(row->item_entry());
+    item.set_amount(1);
+}
+
 save::Guild& found(Server& server, const std::string& name, int64_t level)
 {
     auto& all = server.state.get<save::Guilds>();
@@ -46,13 +58,8 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     record.set_id(all.last());
     record.set_name(name);
     record.set_level(level);
-    record.set_badge(1);
     record.set_frame(0);
-    if (auto first = app.configUtils->getGuildBadgeConfig(1)) {
-        auto& badge = *record.add_inventory();
-        badge.set_entry(first->item_entry());
-        badge.set_amount(1);
-    }
+    takeBadge(guild, 1);
     for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
     openResearch(guild);
@@ -73,7 +80,8 @@ void settle(Server& server)
                                {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
                                {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
     constexpr int64_t MONEY_A_LEVEL = 300, LEFT_FREE = 6; // places for players
-    constexpr int64_t OLDEST = 24;                        // who founded the first four
+    constexpr int64_t BADGES = 6;
+    constexpr int64_t OLDEST = 24; // who founded the first four
     auto& all = server.state.get<save::Guilds>();
     int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
     auto named = [&](const char* name) {
@@ -88,6 +96,8 @@ void settle(Server& server)
         auto& guild = found(server, first.name, first.level);
         homes.push_back(guild.record().id());
         guild.mutable_record()->set_notice(first.notice);
+        if (int64_t badge = 1 + std::ssize(homes) % BADGES; badge > 1)
+            takeBadge(guild, badge);
         guild.mutable_record()->set_exp(100 * first.level);
         guild.set_is_auto_approve(guild.record().id() % 2 == 1);
         guild.set_auto_apply_level(10);
@@ -653,11 +663,8 @@ int buyBadge(Player& player, const msg::GuildBuyBadgeReq& request, msg::GuildBuy
     if (!player.pay({{ITEM_DIAMOND_ENTRY, row->cost()}}))
         return proto::NOT_ENOUGH;
     auto& record = *guild->mutable_record();
-    auto& item = *record.add_inventory();
-    item.set_entry(row->item_entry());
-    item.set_amount(1);
+    takeBadge(*guild, row->entry());
     record.add_badge_buyer_name(player.info().nickname());
-    record.set_badge(row->entry());
     player.give(roll(player.server, row->award(), player.level()));
     reply.set_badge_entry(row->entry());
     reply.set_max_member(mostMembers(*guild));

@@ -127,8 +127,7 @@ void sendAfter(Player& player, int64_t function, Prizes prizes)
     constexpr int64_t LEFT_BEHIND = 80;
     auto row = app.configUtils->getFunctionByEntry(function);
     if (!prizes.empty())
-        post(player,
-             {.entry = LEFT_BEHIND, .arguments = {row ? text(row->name()) : ""}, .prizes = std::move(prizes)});
+        post(player, {.entry = LEFT_BEHIND, .arguments = {row ? text(row->name()) : ""}, .prizes = std::move(prizes)});
 }
 
 }

@@ -2,7 +2,6 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
@@ -449,7 +448,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
     own.set_energy(own.energy() - row->need_energy());
-    count(player, TASK_LAMP_OIL, row->need_energy());
+    count(player, LAMP_OIL_SPENT, row->need_energy());
     reply.set_award_score(holder ? (isWin ? room->score_pvp_success() : room->score_pvp_fail())
                                  : (isWin ? room->score_pve_success() : room->score_pve_fail()));
     own.set_score(own.score() + reply.award_score());

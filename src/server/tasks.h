@@ -4,8 +4,8 @@
 
 namespace server {
 
-/// A kind that no task has, only the wish tree.
-inline constexpr int64_t ENERGY_SPENT = 1;
+/// Kinds that no task has: only the wish tree, and the operators' activities.
+inline constexpr int64_t ENERGY_SPENT = 1, LAMP_OIL_SPENT = 41;
 
 /// Features say what the player has done, and tasks count it. Kinds are the `TASK_*` numbers.
 void count(Player& player, int64_t kind, int64_t times = 1, int64_t argument = 0);

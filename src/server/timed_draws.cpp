@@ -384,7 +384,8 @@ void settle(Player& player, Kind kind)
         return;
     record.set_is_ranked(true);
     int64_t opened = record.boxes();
-    sendAfter(player, FUNCTIONS[kind], emptyChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
+    sendAfter(player, FUNCTIONS[kind],
+              emptyChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
     record.set_boxes(opened);
     auto drawsThen = [&](Player& who) { return recordIn(who).round() == record.round() ? recordIn(who).draws() : 0; };
     int64_t rank = placeOf(best(player.server, drawsThen), &player);

@@ -81,7 +81,9 @@ void ScrollView::scrollTo(float percent, float seconds)
 
 void ScrollView::scrollToChild(const Node& child, float seconds)
 {
-    Vec2 middle = child.toParent()(child.center());
+    Vec2 middle = child.center();
+    for (auto node = &child; node && node != content_; node = node->parent())
+        middle = node->toParent()(middle);
     float at = isSideways() ? middle.x - size.w / 2 : content_->size.h - middle.y - size.h / 2;
     if (extent() > 0)
         scrollTo(std::clamp(at / extent(), 0.f, 1.f) * 100, seconds);

@@ -4,16 +4,16 @@
 
 static const Player::Options CARTER{.level = 57};
 static const Stop road{"escort", CARTER, [](Player& player) {
-                           player.opens(TRANSPORT_VIEW).waits(3).taps("護送").waits(1).taps("出發").waits(3);
+                           player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(3);
                        }};
 static const Stop goods{"escort_goods", CARTER, [](Player& player) {
-                            player.opens(TRANSPORT_VIEW).waits(3);
+                            player.opens(TRANSPORT_VIEW, false).waits(3);
                             player.taps("護送").waits(1).taps("換貨").waits(1);
                         }};
 static const Stop rob{"escort_rob", CARTER, [](Player& player) {
-                          player.opens(TRANSPORT_VIEW).waits(3).tapsPicture("ui/func_pvp").waits(1);
+                          player.opens(TRANSPORT_VIEW, false).waits(3).tapsPicture("ui/func_pvp").waits(1);
                       }};
 static const Stop reports{"reports_escort", CARTER, [](Player& player) {
-                              player.opens(TRANSPORT_VIEW).waits(3).tapsPicture("ui/func_pvp").waits(1);
-                              player.taps("攔路").waits(3).opens(TRANSPORT_VIEW).waits(2).taps("戰報").waits(2);
+                              player.opens(TRANSPORT_VIEW, false).waits(3).tapsPicture("ui/func_pvp").waits(1);
+                              player.taps("攔路").waits(3).opens(TRANSPORT_VIEW, false).waits(2).taps("戰報").waits(2);
                           }};

@@ -4,6 +4,7 @@
 #include "app/manager/events/home.h"
 #include "app/manager/screens/helper.h"
 #include "app/manager/screens/mail.h"
+#include "app/manager/screens/store.h"
 #include "app/models/chat/ChatModel.h"
 #include "server/chat.h"
 #include "server/friends.h"
@@ -121,6 +122,17 @@ static const Stop mail{"mail", talker(), [](Player& player) {
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};
+static void announce(Player& player)
+{
+    server::announce(*player.server, NOTICE_ENTRY_GET_HERO, {"小滿", "5", "26000001"});
+    player.waits(1);
+}
+static const Stop news{"news", talker(), announce};
+static const Stop newsOverScreen{"news_screen", talker(),
+                                 [](Player& player) { announce(player.opens(STORE_VIEW, {})); }};
+static const Stop newsBehind{"news_dialog", talker(), [](Player& player) {
+                                 announce(player.opens(STORE_VIEW, {}).opensPanel(BUY_ENERGY_DIALOG, {}));
+                             }};
 static const Stop emptyMail{"mail_read", talker(),
                             [](Player& player) { player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5); }};
 static const Stop board{"feedback", talker(), [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
@@ -128,8 +140,9 @@ static const Stop post{"feedback_post", talker(),
                        [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1); }};
 static const Stop writing{"feedback_write", talker(),
                           [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1); }};
-static const Stop picture{"notice_picture",
-                          {.name = "夜行的貓", .level = 20, .prepare = [](server::Player& role) {
-                               role.info().set_created(role.info().created() - 24 * server::HOUR);
-                           }},
-                          [](Player& player) { player.waits(3); }};
+static const Stop picture{
+    "notice_picture",
+    {.name = "夜行的貓",
+     .level = 20,
+     .prepare = [](server::Player& role) { role.info().set_created(role.info().created() - 24 * server::HOUR); }},
+    [](Player& player) { player.waits(3); }};

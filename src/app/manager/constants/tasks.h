@@ -2,7 +2,6 @@
 
 /// What a task counts: the `type` of its row.
 enum TaskType : int {
-    TASK_LAMP_OIL = 41, // spent in the mines
     TASK_LOGIN = 131073,
     TASK_PLAYER_LEVEL = 131076,
     TASK_BARGAIN = 131114,

@@ -16,7 +16,14 @@ namespace {
 
 constexpr Size WINDOW{780, 540}, ROW{716, 112};
 
-enum Text : int64_t { TEXT_TITLE = 1051, TEXT_NOBODY = 1076, TEXT_NOT_KEPT = 1142, TEXT_SHARED = 1410 };
+enum Text : int64_t {
+    TEXT_TITLE = 1051,
+    TEXT_NOBODY = 1076,
+    TEXT_NOT_KEPT = 1142,
+    TEXT_SHARED = 1410,
+    TEXT_WON = 48425,
+    TEXT_LOST
+};
 
 }
 
@@ -47,6 +54,7 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Mine : kit::Row::Plain);
     row->add<vz::Sprite>({.at = {74, MIDDLE}}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg")
         ->size = {120, 62};
+    kit::label(*row, {.at = {74, MIDDLE - 6}}, text(isWin ? TEXT_WON : TEXT_LOST), style::TITLE.sized(26));
     showChange(*row, report.rank_change());
     row->add({.at = {268, MIDDLE}},
              vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{report.avatar(), report.frame(), report.level()}, 84));

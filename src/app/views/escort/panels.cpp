@@ -268,17 +268,16 @@ void TransportLogPanel::build()
         bool isGood = isMine == entry.is_win();
         int64_t words =
             isMine ? (entry.is_win() ? TEXT_ROBBED : TEXT_FAILED) : (entry.is_win() ? TEXT_WAS_ROBBED : TEXT_DEFENDED);
-        rows.push_back(
-            {.outcome = isGood ? ReportRow::WON : ReportRow::LOST,
-             .avatar = entry.avatar(),
-             .level = entry.level(),
-             .name = entry.name(),
-             .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
-             .words = text(words, {entry.name()}),
-             .isGood = isGood,
-             .play = [id = entry.reporter_id()] {
-                 app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
-             }});
+        rows.push_back({.outcome = isGood ? ReportRow::WON : ReportRow::LOST,
+                        .avatar = entry.avatar(),
+                        .level = entry.level(),
+                        .name = entry.name(),
+                        .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
+                        .words = text(words, {entry.name()}),
+                        .isGood = isGood,
+                        .play = [id = entry.reporter_id()] {
+                            app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
+                        }});
     }
     show(rows);
 }

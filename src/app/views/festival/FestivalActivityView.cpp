@@ -49,7 +49,8 @@ private:
     std::vector<std::pair<std::string, vz::Sprite*>> dots_; // by key
     FestivalHost* host_ = nullptr;
     Keeper* keeper_ = nullptr;
-    vz::Label *title_ = nullptr, *time_ = nullptr, *nothing_ = nullptr;
+    vz::Label *title_ = nullptr, *time_ = nullptr;
+    Node* nothing_ = nullptr;
     vz::Button* rules_ = nullptr;
     vz::NinePatch* window_ = nullptr;
     std::string about_;
@@ -115,7 +116,8 @@ void FestivalActivityView::showKeeper()
     kit::label(*rules_->face(), {.at = {28, 28}}, "?", style::TITLE.sized(28));
     rules_->onClick = [this] { vz::make<RulePanel>(text(TEXT_RULES), about_, Size{480, 300})->open(); };
     keeper_ = content_->add<Keeper>({.at = {322, 40}});
-    nothing_ = kit::label(*content_, {.at = {568, 320}}, text(TEXT_NOTHING), style::TITLE.sized(28));
+    nothing_ = content_->add<vz::NinePatch>({.at = {568, 220}}, "ui/ribbon_toast", Size{620, 64});
+    kit::label(*nothing_, {.at = nothing_->center()}, text(TEXT_NOTHING), style::TITLE.sized(28));
     nothing_->visible = false;
 }
 

@@ -191,9 +191,10 @@ public:
     void build() override
     {
         PacketScreen::build();
+        constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE;
         auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
-        footer_->setText(
-            text(TEXT_EVERY_DAY, {app.timeUtils.timeToString(hours.empty() ? 0 : static_cast<int64_t>(hours[0]))}));
+        int64_t time = hours.empty() ? 0 : static_cast<int64_t>(hours[0]);
+        footer_->setText(text(TEXT_EVERY_DAY, {fmt::format("{}:{:02}", time / HOUR, time % HOUR / MINUTE)}));
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildWelfareView::update);
     }
     void onFocus() override { app.GuildModel->GuildRedPacketsSysQueryReq(); }
@@ -331,6 +332,9 @@ private:
         std::ranges::sort(packets, {}, [](auto& packet) {
             return std::pair(packet.is_receive(), -packet.record_info().red_packet_deadline());
         });
+        constexpr float GAP = 16;
+        float width = (CARD.w + GAP) * static_cast<float>(packets.size()) - GAP;
+        list_->position.x = 30 + std::max(0.f, list_->size.w - width) / 2; // a few stand in the middle
         list_->refill(packets);
         empty_->visible = packets.empty();
         auto most = setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");

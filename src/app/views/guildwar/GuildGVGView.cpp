@@ -77,7 +77,7 @@ private:
     std::shared_ptr<GuildGVGModel> model_;
     vz::Node *phases_ = nullptr, *holder_ = nullptr;
     vz::Ref<vz::Node> field_; // of the score match
-    vz::Timer morning_; // waits for it
+    vz::Timer morning_;       // waits for it
 };
 
 static const vz::Shows<GuildGVGView> shows{GUILD_GVG_VIEW};

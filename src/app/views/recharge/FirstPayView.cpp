@@ -75,28 +75,32 @@ void FirstPayView::build()
 vz::Button* FirstPayView::shining(float x, int64_t title, std::function<void()> click)
 {
     auto button = kit::button(*frame_, {.at = {x, 62}}, text(title), kit::ButtonKind::Yellow, std::move(click), 220);
-    kit::glow(*button, button->size)->run(vz::forever(seq(vz::fadeTo(.3f, .7f), vz::fadeTo(1, .7f))));
+    constexpr float BEYOND = 66; // half of it on every side
+    button
+        ->add<vz::NinePatch>({.at = button->center(), .z = -1}, "ui/glow_soft_gold",
+                             vz::Size{button->size.w + BEYOND, button->size.h + BEYOND})
+        ->run(vz::forever(seq(vz::fadeTo(.3f, .7f), vz::fadeTo(1, .7f))));
     return button;
 }
 
 /// The hero stands in front of it, everything lies below.
 void FirstPayView::showGift()
 {
-    constexpr float PITCH = 116;
+    constexpr float PITCH = 116, HERO = 270, WORDS = 420;
     auto prizes = app.roleModel->getItemsByDropId(setting("FIRST_PAY_AWARD"));
     float middle = frame_->size.w / 2;
     auto hero = std::ranges::find(prizes, TYPE_HERO, &msg::ClientPrizeEntry::category);
     if (hero != prizes.end()) {
-        auto rays = frame_->add<vz::Sprite>({.at = {middle, 340}}, "ui/fx_rays");
+        auto rays = frame_->add<vz::Sprite>({.at = {HERO, 340}}, "ui/fx_rays");
         rays->size = {420, 420};
         rays->opacity = .5f;
         rays->run(vz::forever(vz::rotateBy(360, 24)));
         if (auto row = app.configUtils->getHeroInfoByEntry(hero->refer()))
-            frame_->add<Role>({.at = {middle, 252}, .scale = 1.2f}, row->image_id());
+            frame_->add<Role>({.at = {HERO, 252}, .scale = 1.2f}, row->image_id());
         auto thing = thingOf(*hero);
-        kit::label(*frame_, {.at = {middle + 120, 400}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(40));
-        kit::label(*frame_, {.at = {middle + 120, 340}, .anchor = {0, .5f}}, thing.description,
-                   style::LABEL.sized(17).wrapped(240).aligned(vz::Align::Left));
+        kit::label(*frame_, {.at = {WORDS, 390}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(40));
+        kit::label(*frame_, {.at = {WORDS, 330}, .anchor = {0, .5f}}, thing.description,
+                   style::LABEL.sized(19).wrapped(330).aligned(vz::Align::Left));
     }
     float x = middle - PITCH * static_cast<float>(prizes.size() - 1) / 2;
     for (auto& prize : prizes) {

@@ -60,7 +60,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     if (extra > 0)
         kit::label(*cell, {.at = {middle, 72}}, text(TEXT_EXTRA, {extra}), style::PAPER.sized(17).colored(style::COST));
     if (isFirst)
-        kit::tag(*cell, {.at = {-2, 180}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
+        kit::tag(*cell, {.at = {-2, 167}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
     auto buy = kit::button(
         *cell, {.at = {middle, 34}}, fmt::format("¥{}", product.price()), kit::ButtonKind::Small,
         [&product] { RechargeModel::buyProduct(static_cast<double>(product.price()), product.product_id()); },

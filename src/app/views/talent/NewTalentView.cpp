@@ -159,10 +159,12 @@ static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, 
         if (talent.attr_value(i) > 0) {
             auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
             kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
-                       gain.name + gain.shown(), style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
+                       gain.name + gain.shown(),
+                       style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
         }
     if (talent.drop())
-        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH), "gold");
+        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH),
+                 "gold");
 }
 
 /// What it gives, and what comes with it.
@@ -206,7 +208,8 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
             showWay(*page, *before, way, status == NewTalentModel::Active);
         }
         before = at;
-        auto button = page->add<vz::Button>({.at = at, .anchor = {.5f, .5f}, .z = 1}, vz::Button::Options{.size = TALENT});
+        auto button =
+            page->add<vz::Button>({.at = at, .anchor = {.5f, .5f}, .z = 1}, vz::Button::Options{.size = TALENT});
         button->onClick = [&row] { showTalent(row); };
         auto cell = button->face();
         if (status == NewTalentModel::Next)
@@ -300,8 +303,7 @@ void NewTalentView::showSums()
     for (auto [kind, value] : NewTalentModel::getAttrValues())
         if (auto gain = getShowStr({kind, value}); value > 0)
             gains.push_back(gain.name + gain.shown());
-    kit::label(*sums_, {.at = {sums_->size.w / 2, 25}},
-               gains.empty() ? "—" : fmt::format("{}", fmt::join(gains, "  ")),
+    kit::label(*sums_, {.at = {sums_->size.w / 2, 25}}, gains.empty() ? "—" : fmt::format("{}", fmt::join(gains, "  ")),
                style::LABEL.sized(20).colored(vz::Color(0x8be07a)))
         ->shrinkTo(sums_->size.w - 20, 11);
 }
