@@ -12,6 +12,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "state.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
@@ -80,8 +81,12 @@ struct Errand
 const std::vector<Errand>& errands()
 {
     static const std::vector<Errand> all{
-        {{"出征"}, 36}, {{"魔導士"}, 28}, {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, 10},
-        {{"召喚"}, 4},  {{"隊伍"}, 3},    {{"試煉", "競技", "跨服"}, 10},
+        {{"出征"}, 36},
+        {{"魔導士"}, 28},
+        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, 10},
+        {{"召喚"}, 4},
+        {{"隊伍"}, 3},
+        {{"試煉", "競技", "跨服"}, 10},
         {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, 9},
     };
     return all;
@@ -89,22 +94,34 @@ const std::vector<Errand>& errands()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"登出", "切換", "刪除", "退出", "解散", "註銷", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
-
-std::string withoutTimes(const std::string& text)
-{
-    static const std::regex TIME(R"(\d+:\d\d(:\d\d)?|\d+秒)");
-    return std::regex_replace(text, TIME, "~");
-}
-std::string withoutNumbers(const std::string& text)
-{
-    static const std::regex NUMBER(R"(\d+)");
-    return std::regex_replace(text, NUMBER, "#");
-}
+constexpr std::string_view SHUNNED[] = {"登出",     "切換", "刪除",   "退出", "解散", "註銷",
+                                        "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
 
 bool has(std::string_view text, std::string_view part)
 {
     return text.find(part) != text.npos;
+}
+
+constexpr std::string_view DIGITS = "0123456789";
+
+/// Each number becomes one sign.
+std::string withoutNumbers(std::string_view text)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++)
+        if (!has(DIGITS, text.substr(i, 1)))
+            plain += text[i];
+        else if (i == 0 || !has(DIGITS, text.substr(i - 1, 1)))
+            plain += '#';
+    return plain;
+}
+
+/// What runs down by itself is no change: the numbers of a label with a time in it.
+std::string withoutTimes(const std::string& text)
+{
+    auto colon = text.find(':');
+    bool isTime = has(text, "秒") || (colon < text.size() - 1 && has(DIGITS, text.substr(colon + 1, 1)));
+    return isTime ? withoutNumbers(text) : text;
 }
 
 void collect(const vz::Node& node, std::string& texts, std::string& pictures)
@@ -112,7 +129,7 @@ void collect(const vz::Node& node, std::string& texts, std::string& pictures)
     if (!node.visible)
         return;
     if (auto label = dynamic_cast<const vz::Label*>(&node))
-        texts += label->text() + " ";
+        texts += withoutTimes(label->text()) + " ";
     if (auto picture = dynamic_cast<const vz::Sprite*>(&node))
         pictures += picture->path() + " ";
     for (auto& child : node.children())
@@ -137,7 +154,8 @@ void find(vz::Node& node, std::vector<Spot>& spots)
     auto button = dynamic_cast<vz::Button*>(&node);
     bool takesTaps = node.touchable && !dynamic_cast<vz::ScrollView*>(&node) && (!button || button->isEnabled());
     if (takesTaps) {
-        // In its middle, or wherever it isn't covered; what is as large as the screen at its edge, beside what it shows.
+        // In its middle, or wherever it isn't covered; what is as large as the screen at its edge, beside what it
+        // shows.
         bool isGround = node.size.w > stage.size.w * .8f && node.size.h > stage.size.h * .8f;
         std::vector<vz::Vec2> parts{{.1f, .1f}, {.9f, .9f}, {.1f, .9f}, {.9f, .1f}};
         parts.insert(isGround ? parts.end() : parts.begin(), {.5f, .5f});
@@ -173,7 +191,7 @@ std::string look()
     bool wasVisible = std::exchange(toasts->visible, false);
     collect(*vz::Stage::get().root, texts, pictures);
     toasts->visible = wasVisible;
-    return withoutTimes(texts) + pictures + app.scene->getTopViewName();
+    return texts + pictures + app.scene->getTopViewName();
 }
 
 /// The power that the screen shows.
@@ -293,7 +311,7 @@ private:
             player_.server->cut();
         else
             player_.restartsServer(2);
-        player_.waits(8);
+        rest(8);
     }
 
     void stayOverMidnight()
@@ -301,7 +319,7 @@ private:
         say("midnight comes");
         auto& server = *player_.server;
         server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 5);
-        player_.waits(20);
+        rest(20);
         isPastMidnight_ = true;
     }
 
@@ -317,6 +335,14 @@ private:
         startAgain();
     }
 
+    /// In longer steps than a screen's: nobody looks.
+    void rest(double seconds)
+    {
+        constexpr double STEP = .1;
+        for (double left = seconds; left > 1e-9; left -= STEP)
+            player_.step(std::min(left, STEP));
+    }
+
     void startAgain()
     {
         for (int tries = 0; tries < 3; tries++)
@@ -326,7 +352,7 @@ private:
             } catch (const std::exception& error) {
                 if (tries == 2)
                     throw;
-                player_.waits(5);
+                rest(5);
             }
     }
 
@@ -355,7 +381,7 @@ private:
         if (sum <= 0) {
             say("sees nothing to tap on " + top);
             stage.tap(stage.center());
-            player_.waits(1);
+            rest(1);
             if (++idle_ % 5 == 0)
                 player_.goesBack();
             if (idle_ > 60)
@@ -413,10 +439,10 @@ private:
         auto before = look();
         int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
         vz::Stage::get().tap(spot.at);
-        player_.waits(.6);
+        rest(.6);
         bool hasChanged = look() != before;
         if (!hasChanged) {
-            player_.waits(1);
+            rest(1);
             hasChanged = look() != before;
         }
         auto toast = hearToast();
@@ -442,7 +468,7 @@ private:
             return;
         say("takes it back");
         vz::Stage::get().tap(same->at);
-        player_.waits(.6);
+        rest(.6);
     }
 
     /// The tutorial points at one thing only, which wants a tap, or a finger that moves up.
@@ -465,7 +491,7 @@ private:
         } else {
             stage.tap(at);
         }
-        player_.waits(1);
+        rest(1);
         return true;
     }
 
@@ -489,7 +515,7 @@ private:
             player_.taps(*speed);
         for (float x = 196; x < 900; x += 128) // those who are ready
             stage.tap({x, 80});
-        player_.waits(3);
+        rest(3);
         if (player_.sees("跳過"))
             player_.taps("跳過");
     }
@@ -511,29 +537,38 @@ private:
             std::cerr << line + "\n";
     }
 
-    void fault(const std::string& what) { faults_.push_back(fmt::format("player {}, day {}: {}", number_, day_, what)); }
+    void fault(const std::string& what)
+    {
+        faults_.push_back(fmt::format("player {}, day {}: {}", number_, day_, what));
+    }
 
-    /// All that he owns stands at the client as on the server.
+    /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
     void settle()
     {
-        player_.waits(3);
-        auto& role = player_.role();
-        auto differ = [this](const std::string& what, auto seen, auto kept) {
-            if (seen != kept)
-                fault(fmt::format("he sees {} {}, the server has {}", what, seen, kept));
+        rest(3);
+        auto seen = linesOf(known());
+        signIn(player_.role().state);
+        auto kept = linesOf(known());
+        auto tell = [this](const char* who, const std::set<std::string>& lines, const std::set<std::string>& others) {
+            constexpr int MOST = 5;
+            int told = 0;
+            for (auto& line : lines)
+                if (!others.contains(line) && told++ < MOST)
+                    fault(fmt::format("only {} knows {}", who, line));
         };
-        differ("the level", app.roleModel->getRoleLevel(), role.level());
-        differ("the experience", app.roleModel->getRoleExp(), role.info().xp());
-        differ("the power", app.roleModel->getTotalAbility(), role.info().ability());
-        for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
-            differ(fmt::format("of item {}", item.entry()), app.roleModel->getItemNum(item.entry()), item.amount());
-        auto& heroes = role.state.get<msg::QueryMyselfHeroRes>();
-        differ("heroes", app.roleModel->getHeroCount(), static_cast<int64_t>(heroes.heroes_size()));
-        for (auto& hero : heroes.heroes())
-            if (auto seen = app.roleModel->getHeroByHeroEntry(hero.entry())) {
-                differ(fmt::format("of hero {} the level", hero.entry()), seen->level(), hero.level());
-                differ(fmt::format("of hero {} the grade", hero.entry()), seen->grade(), hero.grade());
-            }
+        tell("the client", seen, kept);
+        tell("the server", kept, seen);
+    }
+
+    /// Without fields that are 0: who hasn't heard of one takes it for that.
+    static std::set<std::string> linesOf(const std::string& text)
+    {
+        static const std::regex NOTHING(R"( ?\w+: 0\b)");
+        std::set<std::string> lines;
+        std::istringstream all(std::regex_replace(text, NOTHING, ""));
+        for (std::string line; std::getline(all, line);)
+            lines.insert(line);
+        return lines;
     }
 
     void note()
@@ -632,7 +667,8 @@ std::vector<vz::Json> liveAll(const Wish& wish)
         if (status == 0)
             story = vz::readJson((std::ostringstream() << std::ifstream(path).rdbuf()).str());
         else
-            story["faults"] = {fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", words + number * 1000)};
+            story["faults"] = {
+                fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", words + number * 1000)};
         unlink(path.c_str());
         for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // of who couldn't tidy up
             unlink(file.c_str());
@@ -716,8 +752,8 @@ void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
             auto name = fmt::format("{} {}", one["entry"].get<int64_t>(), one["name"].get<std::string>());
             (level > highest ? late : early) += name + (level > highest ? fmt::format(" ({})", level) : "") + ", ";
         }
-    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n", missing,
-                             all->size(), kind, early, late);
+    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n",
+                             missing, all->size(), kind, early, late);
 }
 
 void tellTable(const std::vector<vz::Json>& stories, int64_t days)
