@@ -72,22 +72,24 @@ const std::vector<Charm>& charms()
     };
     return all;
 }
-/// What somebody goes out of the town for, by the icons that lead there, and how often.
+/// What somebody goes out of the town for: the icons that lead there, what he does there, and how often.
 struct Errand
 {
-    std::vector<std::string_view> icons;
+    std::vector<std::string_view> icons, deeds;
     int64_t share;
 };
+constexpr size_t ROAD = 0;
 const std::vector<Errand>& errands()
 {
     static const std::vector<Errand> all{
-        {{"出征"}, 36},
-        {{"魔導士"}, 28},
-        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, 10},
-        {{"召喚"}, 4},
-        {{"隊伍"}, 3},
-        {{"試煉", "競技", "跨服"}, 10},
-        {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, 9},
+        {{"出征"}, {"挑戰", "繼續", "確定"}, 24},
+        {{"出征"}, {"掃蕩", "#-#", "確定"}, 12},
+        {{"魔導士"}, {"一鍵", "升級", "進階", "升品", "突破", "覺醒", "升星"}, 24},
+        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, {"領取", "收下", "一鍵"}, 14},
+        {{"召喚"}, {"免費", "召喚"}, 4},
+        {{"隊伍"}, {"確定"}, 2},
+        {{"試煉", "競技", "跨服"}, {"挑戰", "掃蕩", "開始", "出發", "免費"}, 11},
+        {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, {"免費", "領取", "捐獻", "許願"}, 9},
     };
     return all;
 }
@@ -231,6 +233,9 @@ public:
             note();
             sleep();
         }
+        for (auto& row : app.configUtils->getTable<table::Function>())
+            if (std::ranges::any_of(useful_, [name = text(row.name())](auto& control) { return has(control, name); }))
+                functions_.insert(row.entry()); // by a control of that name, not through its door
         story_["screens"] = screens_;
         story_["functions"] = functions_;
         story_["items"] = items_;
@@ -400,8 +405,18 @@ private:
     {
         int64_t drawn = random_.between(1, 100);
         errand_ = 0;
+        errandTaps_ = losses_ = 0;
         while (errand_ + 1 < errands().size() && (drawn -= errands()[errand_].share) > 0)
             errand_++;
+    }
+
+    /// He has seen enough there, or can't go on.
+    bool isDone() const
+    {
+        constexpr int MOST_TAPS = 35, MOST_FIGHTS = 200, MOST_LOSSES = 2, ONE_FIGHT = 6;
+        if (errand_ == ROAD)
+            return errandTaps_ > MOST_FIGHTS || losses_ >= MOST_LOSSES || app.roleModel->getEnergy() < ONE_FIGHT;
+        return errandTaps_ > MOST_TAPS;
     }
 
     double appeal(const Spot& spot, const std::string& top)
@@ -417,15 +432,22 @@ private:
         if (spot.isGround)
             weight = .1;
         if (has(spot.name, "ui/close") || has(spot.name, "ui/back") || has(spot.name, "ui/home"))
-            weight = .2 + .1 * sameScreen_ * sameScreen_; // the longer he is here, the more he wants to go on
+            weight = isDone()
+                         ? 60
+                         : .2 + .02 * sameScreen_ * sameScreen_; // the longer he is here, the more he wants to go on
         if (spot.hasDot)
             weight *= 8;
         if (top == HOME_VIEW.name)
             for (auto icon : errands()[errand_].icons)
                 if (has(spot.name, icon))
                     weight *= 30;
+        auto names = [&spot](auto& words) {
+            return std::ranges::any_of(words, [&](auto word) { return has(spot.name, word); });
+        };
+        if (top != HOME_VIEW.name && !isDone() && names(errands()[errand_].deeds))
+            weight *= 12;
         for (auto& charm : charms())
-            if (std::ranges::any_of(charm.words, [&](auto word) { return has(spot.name, word); }))
+            if (names(charm.words))
                 weight *= charm.likes[static_cast<size_t>(temper_)];
         auto tired = tired_.find(top + "/" + spot.name);
         return tired == tired_.end() ? weight * 2 : weight / (1 + tired->second * tired->second);
@@ -436,6 +458,10 @@ private:
         auto key = top + "/" + spot.name;
         say("taps " + key);
         taps_++;
+        errandTaps_++;
+        if (has(spot.name, "挑戰"))
+            losses_ =
+                std::exchange(stage_, app.roleModel->getRoleStats().last_stage_entry()) == stage_ ? losses_ + 1 : 0;
         auto before = look();
         int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
         vz::Stage::get().tap(spot.at);
@@ -616,6 +642,8 @@ private:
     size_t heard_ = 0;
     std::string lastTop_;
     size_t errand_ = 0;
+    int errandTaps_ = 0, losses_ = 0;
+    int64_t stage_ = 0; // that he fought for last
     vz::Json story_;
     std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, items_, tasks_, stores_;
@@ -766,7 +794,7 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
         shown.push_back(days);
     std::cout << fmt::format("{:18}", "");
     for (int64_t day : shown)
-        std::cout << fmt::format("| {:36}", fmt::format("day {}: level, stage, power, heroes", day));
+        std::cout << fmt::format("| {:42}", fmt::format("day {}: level, stage, power, heroes", day));
     std::cout << "\n";
     for (size_t i = 0; i < stories.size(); i++) {
         if (!stories[i].contains("days"))
@@ -774,10 +802,10 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
         std::cout << fmt::format("{:2} {:15}", i, stories[i]["who"].get<std::string>());
         for (int64_t day : shown) {
             auto& state = stories[i]["days"][static_cast<size_t>(day - 1)];
-            std::cout << fmt::format("| {:3} {:>5} {:9} {:3} {:10}g {:5}d", state["level"].get<int64_t>(),
+            std::cout << fmt::format("| {:3} {:>5} {:9} {:3} {:10}g {:5}d {:4}e", state["level"].get<int64_t>(),
                                      state["stage"].get<std::string>(), state["power"].get<int64_t>(),
                                      state["heroes"].get<int64_t>(), state["gold"].get<int64_t>(),
-                                     state["diamonds"].get<int64_t>());
+                                     state["diamonds"].get<int64_t>(), state["energy"].get<int64_t>());
         }
         std::cout << "\n";
     }

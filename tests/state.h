@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/Configs.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "server/State.h"
@@ -49,7 +50,7 @@ inline std::string known()
         record.clear_fight_attr();
         all += record.ShortDebugString();
         for (int id : {1, 2, 3, 4})
-            all += fmt::format(" {}", hero->getAttrValueByAttrId(id));
+            all += fmt::format(" {}", std::llround(hero->getAttrValueByAttrId(id)));
         all += "\n";
     }
     for (auto& [hero, ids] : state.heroSprites)
@@ -64,7 +65,8 @@ inline std::string known()
         add(dailyStages);
     for (auto dots : {&state.redDots, &state.activityDots})
         for (auto& [name, value] : *dots)
-            if (value && !name.ends_with("_out_side")) // what the player has seen is known to the device alone
+            // What the player has seen is known to the device alone.
+            if (value && !name.ends_with("_out_side") && name != std::to_string(FUNCTION_GIFT_PACK))
                 all += fmt::format("dot {}: {}\n", name, value);
     std::set<int64_t> callable;
     for (auto& hero : state.previews)
