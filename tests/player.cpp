@@ -77,6 +77,7 @@ static std::string files()
 
 Player::Player(Options options) : options_(std::move(options))
 {
+    ::setenv("TZ", ":/etc/localtime", 0); // else the library looks for that file whenever it is asked for a date
     vz::onLog([this](auto tag, auto line) {
         logged_ += fmt::format("{}: {}\n", tag, line);
         if (listens)
@@ -141,42 +142,54 @@ Player& Player::signsIn()
     return waits(.5);
 }
 
+/// A connection within this process: the descriptors of its two ends.
+using Line = std::pair<int, int>;
+
+static std::vector<Line> linesWithin()
+{
+    constexpr int MOST_FILES = 24;
+    std::map<std::pair<uint16_t, uint16_t>, int> ends; // by their ports
+    std::vector<Line> lines;
+    for (int file = 3; file < MOST_FILES; file++) {
+        sockaddr_in own{}, other{};
+        socklen_t size = sizeof own, otherSize = sizeof other;
+        if (getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) ||
+            getsockname(file, reinterpret_cast<sockaddr*>(&own), &size))
+            continue;
+        ends[{own.sin_port, other.sin_port}] = file;
+        if (auto end = ends.find({other.sin_port, own.sin_port}); end != ends.end())
+            lines.emplace_back(end->second, file);
+    }
+    return lines;
+}
+
 /// Lines within one process are fast, but on a busy machine not always at once: what was sent has arrived when this
 /// returns, so that a run repeats.
 static void untilArrived()
 {
-    constexpr int MOST_FILES = 24, TRIES = 5000, LOOKS = 4;
-    struct End
-    {
-        int file;
-        uint16_t own, other; // ports
-    };
-    static std::vector<End> ends;
+    constexpr int TRIES = 5000, LOOKS = 40, ESTABLISHED = 1;
+    static std::vector<Line> lines;
     static int calls = 0;
-    if (calls++ % LOOKS == 0) {
-        ends.clear();
-        for (int file = 3; file < MOST_FILES; file++) {
-            sockaddr_in own{}, other{};
-            socklen_t size = sizeof own, otherSize = sizeof other;
-            if (!getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) &&
-                !getsockname(file, reinterpret_cast<sockaddr*>(&own), &size))
-                ends.push_back({file, own.sin_port, other.sin_port});
-        }
-    }
+    if (lines.empty() || calls++ % LOOKS == 0)
+        lines = linesWithin();
     auto stateOf = [](int file) {
         tcp_info info{};
         socklen_t size = sizeof info;
         getsockopt(file, IPPROTO_TCP, TCP_INFO, &info, &size);
         return info;
     };
-    for (auto& from : ends)
-        for (auto& to : ends)
-            for (int i = 0; from.own == to.other && from.other == to.own && i < TRIES; i++) {
-                auto sent = stateOf(from.file);
-                if (stateOf(to.file).tcpi_bytes_received >= sent.tcpi_bytes_sent - sent.tcpi_bytes_retrans)
-                    break;
-                ::usleep(10);
-            }
+    auto isThere = [](const tcp_info& from, const tcp_info& to) {
+        return to.tcpi_bytes_received >= from.tcpi_bytes_sent - from.tcpi_bytes_retrans;
+    };
+    for (auto [one, other] : lines)
+        for (int i = 0; i < TRIES; i++) {
+            auto here = stateOf(one), there = stateOf(other);
+            if (here.tcpi_state != ESTABLISHED || there.tcpi_state != ESTABLISHED)
+                return lines.clear(); // others may have come meanwhile
+            if (isThere(here, there) && isThere(there, here))
+                break;
+            ::usleep(10);
+        }
 }
 
 void Player::step(double seconds)

@@ -12,6 +12,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "state.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
@@ -71,40 +72,58 @@ const std::vector<Charm>& charms()
     };
     return all;
 }
-/// What somebody goes out of the town for, by the icons that lead there, and how often.
+/// What somebody goes out of the town for: the icons that lead there, what he does there, and how often.
 struct Errand
 {
-    std::vector<std::string_view> icons;
+    std::vector<std::string_view> icons, deeds;
     int64_t share;
 };
+constexpr size_t ROAD = 0;
 const std::vector<Errand>& errands()
 {
     static const std::vector<Errand> all{
-        {{"出征"}, 36}, {{"魔導士"}, 28}, {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, 10},
-        {{"召喚"}, 4},  {{"隊伍"}, 3},    {{"試煉", "競技", "跨服"}, 10},
-        {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, 9},
+        {{"出征"}, {"挑戰", "繼續", "確定"}, 24},
+        {{"出征"}, {"掃蕩", "#-#", "確定"}, 12},
+        {{"魔導士"}, {"一鍵", "升級", "進階", "升品", "突破", "覺醒", "升星"}, 24},
+        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, {"領取", "收下", "一鍵"}, 14},
+        {{"召喚"}, {"免費", "召喚"}, 4},
+        {{"隊伍"}, {"確定"}, 2},
+        {{"試煉", "競技", "跨服"}, {"挑戰", "掃蕩", "開始", "出發", "免費"}, 11},
+        {{"公會", "好友", "圖鑑", "更多", "商店", "許願樹", "煥新坊", "背包"}, {"免費", "領取", "捐獻", "許願"}, 9},
     };
     return all;
 }
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"登出", "切換", "刪除", "退出", "解散", "註銷", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
-
-std::string withoutTimes(const std::string& text)
-{
-    static const std::regex TIME(R"(\d+:\d\d(:\d\d)?|\d+秒)");
-    return std::regex_replace(text, TIME, "~");
-}
-std::string withoutNumbers(const std::string& text)
-{
-    static const std::regex NUMBER(R"(\d+)");
-    return std::regex_replace(text, NUMBER, "#");
-}
+constexpr std::string_view SHUNNED[] = {"登出",     "切換", "刪除",   "退出", "解散", "註銷",
+                                        "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
 
 bool has(std::string_view text, std::string_view part)
 {
     return text.find(part) != text.npos;
+}
+
+constexpr std::string_view DIGITS = "0123456789";
+
+/// Each number becomes one sign.
+std::string withoutNumbers(std::string_view text)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++)
+        if (!has(DIGITS, text.substr(i, 1)))
+            plain += text[i];
+        else if (i == 0 || !has(DIGITS, text.substr(i - 1, 1)))
+            plain += '#';
+    return plain;
+}
+
+/// What runs down by itself is no change: the numbers of a label with a time in it.
+std::string withoutTimes(const std::string& text)
+{
+    auto colon = text.find(':');
+    bool isTime = has(text, "秒") || (colon < text.size() - 1 && has(DIGITS, text.substr(colon + 1, 1)));
+    return isTime ? withoutNumbers(text) : text;
 }
 
 void collect(const vz::Node& node, std::string& texts, std::string& pictures)
@@ -112,7 +131,7 @@ void collect(const vz::Node& node, std::string& texts, std::string& pictures)
     if (!node.visible)
         return;
     if (auto label = dynamic_cast<const vz::Label*>(&node))
-        texts += label->text() + " ";
+        texts += withoutTimes(label->text()) + " ";
     if (auto picture = dynamic_cast<const vz::Sprite*>(&node))
         pictures += picture->path() + " ";
     for (auto& child : node.children())
@@ -137,7 +156,8 @@ void find(vz::Node& node, std::vector<Spot>& spots)
     auto button = dynamic_cast<vz::Button*>(&node);
     bool takesTaps = node.touchable && !dynamic_cast<vz::ScrollView*>(&node) && (!button || button->isEnabled());
     if (takesTaps) {
-        // In its middle, or wherever it isn't covered; what is as large as the screen at its edge, beside what it shows.
+        // In its middle, or wherever it isn't covered; what is as large as the screen at its edge, beside what it
+        // shows.
         bool isGround = node.size.w > stage.size.w * .8f && node.size.h > stage.size.h * .8f;
         std::vector<vz::Vec2> parts{{.1f, .1f}, {.9f, .9f}, {.1f, .9f}, {.9f, .1f}};
         parts.insert(isGround ? parts.end() : parts.begin(), {.5f, .5f});
@@ -173,7 +193,7 @@ std::string look()
     bool wasVisible = std::exchange(toasts->visible, false);
     collect(*vz::Stage::get().root, texts, pictures);
     toasts->visible = wasVisible;
-    return withoutTimes(texts) + pictures + app.scene->getTopViewName();
+    return texts + pictures + app.scene->getTopViewName();
 }
 
 /// The power that the screen shows.
@@ -213,6 +233,9 @@ public:
             note();
             sleep();
         }
+        for (auto& row : app.configUtils->getTable<table::Function>())
+            if (std::ranges::any_of(useful_, [name = text(row.name())](auto& control) { return has(control, name); }))
+                functions_.insert(row.entry()); // by a control of that name, not through its door
         story_["screens"] = screens_;
         story_["functions"] = functions_;
         story_["items"] = items_;
@@ -293,7 +316,7 @@ private:
             player_.server->cut();
         else
             player_.restartsServer(2);
-        player_.waits(8);
+        rest(8);
     }
 
     void stayOverMidnight()
@@ -301,7 +324,7 @@ private:
         say("midnight comes");
         auto& server = *player_.server;
         server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 5);
-        player_.waits(20);
+        rest(20);
         isPastMidnight_ = true;
     }
 
@@ -317,6 +340,14 @@ private:
         startAgain();
     }
 
+    /// In longer steps than a screen's: nobody looks.
+    void rest(double seconds)
+    {
+        constexpr double STEP = .1;
+        for (double left = seconds; left > 1e-9; left -= STEP)
+            player_.step(std::min(left, STEP));
+    }
+
     void startAgain()
     {
         for (int tries = 0; tries < 3; tries++)
@@ -326,7 +357,7 @@ private:
             } catch (const std::exception& error) {
                 if (tries == 2)
                     throw;
-                player_.waits(5);
+                rest(5);
             }
     }
 
@@ -355,7 +386,7 @@ private:
         if (sum <= 0) {
             say("sees nothing to tap on " + top);
             stage.tap(stage.center());
-            player_.waits(1);
+            rest(1);
             if (++idle_ % 5 == 0)
                 player_.goesBack();
             if (idle_ > 60)
@@ -374,8 +405,18 @@ private:
     {
         int64_t drawn = random_.between(1, 100);
         errand_ = 0;
+        errandTaps_ = losses_ = 0;
         while (errand_ + 1 < errands().size() && (drawn -= errands()[errand_].share) > 0)
             errand_++;
+    }
+
+    /// He has seen enough there, or can't go on.
+    bool isDone() const
+    {
+        constexpr int MOST_TAPS = 35, MOST_FIGHTS = 200, MOST_LOSSES = 2, ONE_FIGHT = 6;
+        if (errand_ == ROAD)
+            return errandTaps_ > MOST_FIGHTS || losses_ >= MOST_LOSSES || app.roleModel->getEnergy() < ONE_FIGHT;
+        return errandTaps_ > MOST_TAPS;
     }
 
     double appeal(const Spot& spot, const std::string& top)
@@ -391,15 +432,22 @@ private:
         if (spot.isGround)
             weight = .1;
         if (has(spot.name, "ui/close") || has(spot.name, "ui/back") || has(spot.name, "ui/home"))
-            weight = .2 + .1 * sameScreen_ * sameScreen_; // the longer he is here, the more he wants to go on
+            weight = isDone()
+                         ? 60
+                         : .2 + .02 * sameScreen_ * sameScreen_; // the longer he is here, the more he wants to go on
         if (spot.hasDot)
             weight *= 8;
         if (top == HOME_VIEW.name)
             for (auto icon : errands()[errand_].icons)
                 if (has(spot.name, icon))
                     weight *= 30;
+        auto names = [&spot](auto& words) {
+            return std::ranges::any_of(words, [&](auto word) { return has(spot.name, word); });
+        };
+        if (top != HOME_VIEW.name && !isDone() && names(errands()[errand_].deeds))
+            weight *= 12;
         for (auto& charm : charms())
-            if (std::ranges::any_of(charm.words, [&](auto word) { return has(spot.name, word); }))
+            if (names(charm.words))
                 weight *= charm.likes[static_cast<size_t>(temper_)];
         auto tired = tired_.find(top + "/" + spot.name);
         return tired == tired_.end() ? weight * 2 : weight / (1 + tired->second * tired->second);
@@ -410,13 +458,17 @@ private:
         auto key = top + "/" + spot.name;
         say("taps " + key);
         taps_++;
+        errandTaps_++;
+        if (has(spot.name, "挑戰"))
+            losses_ =
+                std::exchange(stage_, app.roleModel->getRoleStats().last_stage_entry()) == stage_ ? losses_ + 1 : 0;
         auto before = look();
         int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
         vz::Stage::get().tap(spot.at);
-        player_.waits(.6);
+        rest(.6);
         bool hasChanged = look() != before;
         if (!hasChanged) {
-            player_.waits(1);
+            rest(1);
             hasChanged = look() != before;
         }
         auto toast = hearToast();
@@ -442,7 +494,7 @@ private:
             return;
         say("takes it back");
         vz::Stage::get().tap(same->at);
-        player_.waits(.6);
+        rest(.6);
     }
 
     /// The tutorial points at one thing only, which wants a tap, or a finger that moves up.
@@ -465,7 +517,7 @@ private:
         } else {
             stage.tap(at);
         }
-        player_.waits(1);
+        rest(1);
         return true;
     }
 
@@ -489,7 +541,7 @@ private:
             player_.taps(*speed);
         for (float x = 196; x < 900; x += 128) // those who are ready
             stage.tap({x, 80});
-        player_.waits(3);
+        rest(3);
         if (player_.sees("跳過"))
             player_.taps("跳過");
     }
@@ -511,29 +563,38 @@ private:
             std::cerr << line + "\n";
     }
 
-    void fault(const std::string& what) { faults_.push_back(fmt::format("player {}, day {}: {}", number_, day_, what)); }
+    void fault(const std::string& what)
+    {
+        faults_.push_back(fmt::format("player {}, day {}: {}", number_, day_, what));
+    }
 
-    /// All that he owns stands at the client as on the server.
+    /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
     void settle()
     {
-        player_.waits(3);
-        auto& role = player_.role();
-        auto differ = [this](const std::string& what, auto seen, auto kept) {
-            if (seen != kept)
-                fault(fmt::format("he sees {} {}, the server has {}", what, seen, kept));
+        rest(3);
+        auto seen = linesOf(known());
+        signIn(player_.role().state);
+        auto kept = linesOf(known());
+        auto tell = [this](const char* who, const std::set<std::string>& lines, const std::set<std::string>& others) {
+            constexpr int MOST = 5;
+            int told = 0;
+            for (auto& line : lines)
+                if (!others.contains(line) && told++ < MOST)
+                    fault(fmt::format("only {} knows {}", who, line));
         };
-        differ("the level", app.roleModel->getRoleLevel(), role.level());
-        differ("the experience", app.roleModel->getRoleExp(), role.info().xp());
-        differ("the power", app.roleModel->getTotalAbility(), role.info().ability());
-        for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
-            differ(fmt::format("of item {}", item.entry()), app.roleModel->getItemNum(item.entry()), item.amount());
-        auto& heroes = role.state.get<msg::QueryMyselfHeroRes>();
-        differ("heroes", app.roleModel->getHeroCount(), static_cast<int64_t>(heroes.heroes_size()));
-        for (auto& hero : heroes.heroes())
-            if (auto seen = app.roleModel->getHeroByHeroEntry(hero.entry())) {
-                differ(fmt::format("of hero {} the level", hero.entry()), seen->level(), hero.level());
-                differ(fmt::format("of hero {} the grade", hero.entry()), seen->grade(), hero.grade());
-            }
+        tell("the client", seen, kept);
+        tell("the server", kept, seen);
+    }
+
+    /// Without fields that are 0: who hasn't heard of one takes it for that.
+    static std::set<std::string> linesOf(const std::string& text)
+    {
+        static const std::regex NOTHING(R"( ?\w+: 0\b)");
+        std::set<std::string> lines;
+        std::istringstream all(std::regex_replace(text, NOTHING, ""));
+        for (std::string line; std::getline(all, line);)
+            lines.insert(line);
+        return lines;
     }
 
     void note()
@@ -581,6 +642,8 @@ private:
     size_t heard_ = 0;
     std::string lastTop_;
     size_t errand_ = 0;
+    int errandTaps_ = 0, losses_ = 0;
+    int64_t stage_ = 0; // that he fought for last
     vz::Json story_;
     std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, items_, tasks_, stores_;
@@ -632,7 +695,8 @@ std::vector<vz::Json> liveAll(const Wish& wish)
         if (status == 0)
             story = vz::readJson((std::ostringstream() << std::ifstream(path).rdbuf()).str());
         else
-            story["faults"] = {fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", words + number * 1000)};
+            story["faults"] = {
+                fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", words + number * 1000)};
         unlink(path.c_str());
         for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // of who couldn't tidy up
             unlink(file.c_str());
@@ -716,8 +780,8 @@ void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
             auto name = fmt::format("{} {}", one["entry"].get<int64_t>(), one["name"].get<std::string>());
             (level > highest ? late : early) += name + (level > highest ? fmt::format(" ({})", level) : "") + ", ";
         }
-    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n", missing,
-                             all->size(), kind, early, late);
+    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n",
+                             missing, all->size(), kind, early, late);
 }
 
 void tellTable(const std::vector<vz::Json>& stories, int64_t days)
@@ -730,7 +794,7 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
         shown.push_back(days);
     std::cout << fmt::format("{:18}", "");
     for (int64_t day : shown)
-        std::cout << fmt::format("| {:36}", fmt::format("day {}: level, stage, power, heroes", day));
+        std::cout << fmt::format("| {:42}", fmt::format("day {}: level, stage, power, heroes", day));
     std::cout << "\n";
     for (size_t i = 0; i < stories.size(); i++) {
         if (!stories[i].contains("days"))
@@ -738,10 +802,10 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
         std::cout << fmt::format("{:2} {:15}", i, stories[i]["who"].get<std::string>());
         for (int64_t day : shown) {
             auto& state = stories[i]["days"][static_cast<size_t>(day - 1)];
-            std::cout << fmt::format("| {:3} {:>5} {:9} {:3} {:10}g {:5}d", state["level"].get<int64_t>(),
+            std::cout << fmt::format("| {:3} {:>5} {:9} {:3} {:10}g {:5}d {:4}e", state["level"].get<int64_t>(),
                                      state["stage"].get<std::string>(), state["power"].get<int64_t>(),
                                      state["heroes"].get<int64_t>(), state["gold"].get<int64_t>(),
-                                     state["diamonds"].get<int64_t>());
+                                     state["diamonds"].get<int64_t>(), state["energy"].get<int64_t>());
         }
         std::cout << "\n";
     }

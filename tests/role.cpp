@@ -66,52 +66,6 @@ struct Player
     }
 };
 
-/// Everything that the client knows of what the server keeps.
-std::string known()
-{
-    auto& state = app.roleModel->state();
-    std::string all = state.role.DebugString() + state.stats.DebugString() + state.daily->DebugString();
-    auto add = [&](auto& records) {
-        for (auto& [id, record] : records)
-            all += fmt::format("{}: {}\n", id, record.ShortDebugString());
-    };
-    for (auto& [entry, item] : state.inventory)
-        if (item.amount)
-            all += fmt::format("item {}: {}\n", entry, item.amount);
-    for (auto& [id, artifact] : state.artifacts)
-        all += artifact.record.ShortDebugString() + "\n";
-    for (auto& [hero, ids] : state.wornArtifacts)
-        if (hero && !ids.empty())
-            all += fmt::format("worn by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
-    for (auto& [entry, hero] : state.heroes) {
-        auto record = hero->record;
-        record.clear_fight_attr();
-        all += record.ShortDebugString();
-        for (int id : {1, 2, 3, 4})
-            all += fmt::format(" {}", hero->getAttrValueByAttrId(id));
-        all += "\n";
-    }
-    for (auto& [hero, ids] : state.heroSprites)
-        if (!ids.empty())
-            all += fmt::format("carried by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
-    add(state.sprites), add(state.jewels), add(state.crystals);
-    add(state.stages), add(state.chapters);
-    add(state.tasks), add(state.specialTasks), add(state.carnivals);
-    for (auto& task : state.dipperTasks)
-        all += task.ShortDebugString() + "\n";
-    for (auto& [chapter, dailyStages] : state.dailyStages)
-        add(dailyStages);
-    for (auto dots : {&state.redDots, &state.activityDots})
-        for (auto& [name, value] : *dots)
-            if (value && !name.ends_with("_out_side")) // what the player has seen is known to the device alone
-                all += fmt::format("dot {}: {}\n", name, value);
-    std::set<int64_t> callable;
-    for (auto& hero : state.previews)
-        callable.insert(hero->entry());
-    all += fmt::format("can be called: {}\n", fmt::join(callable, " "));
-    return all;
-}
-
 msg::NotificationDelta delta(int64_t kind, std::string flags, std::vector<int64_t> data, int64_t refer = 0)
 {
     msg::NotificationDelta made;

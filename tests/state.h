@@ -2,9 +2,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/Configs.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
+#include "app/models/role/RoleState.h"
 #include "server/State.h"
 #include "vz/Files.h"
+#include "vz/Log.h"
 
 /// Of some row of the tables; the same number gives the same one.
 template<class Row>
@@ -23,4 +26,51 @@ inline void signIn(server::State& state)
     app.roleModel->syncStagePacket(state.get<msg::QueryMyselfStageRes>());
     app.roleModel->syncActivityPacket(state.get<msg::QueryMyselfActivityRes>());
     app.roleModel->initLoadingData();
+}
+
+/// Everything that the client knows of what the server keeps.
+inline std::string known()
+{
+    auto& state = app.roleModel->state();
+    std::string all = state.role.DebugString() + state.stats.DebugString() + state.daily->DebugString();
+    auto add = [&](auto& records) {
+        for (auto& [id, record] : records)
+            all += fmt::format("{}: {}\n", id, record.ShortDebugString());
+    };
+    for (auto& [entry, item] : state.inventory)
+        if (item.amount)
+            all += fmt::format("item {}: {}\n", entry, item.amount);
+    for (auto& [id, artifact] : state.artifacts)
+        all += artifact.record.ShortDebugString() + "\n";
+    for (auto& [hero, ids] : state.wornArtifacts)
+        if (hero && !ids.empty())
+            all += fmt::format("worn by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
+    for (auto& [entry, hero] : state.heroes) {
+        auto record = hero->record;
+        record.clear_fight_attr();
+        all += record.ShortDebugString();
+        for (int id : {1, 2, 3, 4})
+            all += fmt::format(" {}", std::llround(hero->getAttrValueByAttrId(id)));
+        all += "\n";
+    }
+    for (auto& [hero, ids] : state.heroSprites)
+        if (!ids.empty())
+            all += fmt::format("carried by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
+    add(state.sprites), add(state.jewels), add(state.crystals);
+    add(state.stages), add(state.chapters);
+    add(state.tasks), add(state.specialTasks), add(state.carnivals);
+    for (auto& task : state.dipperTasks)
+        all += task.ShortDebugString() + "\n";
+    for (auto& [chapter, dailyStages] : state.dailyStages)
+        add(dailyStages);
+    for (auto dots : {&state.redDots, &state.activityDots})
+        for (auto& [name, value] : *dots)
+            // What the player has seen is known to the device alone.
+            if (value && !name.ends_with("_out_side") && name != std::to_string(FUNCTION_GIFT_PACK))
+                all += fmt::format("dot {}: {}\n", name, value);
+    std::set<int64_t> callable;
+    for (auto& hero : state.previews)
+        callable.insert(hero->entry());
+    all += fmt::format("can be called: {}\n", fmt::join(callable, " "));
+    return all;
 }

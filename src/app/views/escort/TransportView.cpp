@@ -112,7 +112,7 @@ private:
     vz::Label *levelText_ = nullptr, *escorts_ = nullptr, *robberies_ = nullptr, *wait_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Button *go_ = nullptr, *others_ = nullptr;
-    vz::Random random_;
+    vz::Random random_{1};
 };
 
 static const vz::Shows<TransportView> shows{TRANSPORT_VIEW};

@@ -64,7 +64,7 @@ void GuildView::scrollEndCall()
         bool hasNews = app.roleModel->getRedPointState(keeper->row().fuc()) > 0;
         seen.emplace_back(hasNews ? 0 : vz::Random::get().between(1, 1000), keeper);
     }
-    std::ranges::sort(seen);
+    std::ranges::stable_sort(seen, {}, [](auto& one) { return one.first; });
     speakers_.clear();
     for (auto& [order, keeper] : seen)
         speakers_.push_back(keeper);

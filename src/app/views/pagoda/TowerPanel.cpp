@@ -132,12 +132,12 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
         guard_ = guard;
         guard->onClick = [this] { act(); };
         auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
-        static vz::Random random;
         bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
-        after(.5, [this, guard = vz::Ref<Role>(guard), line = isBoss ? random.oneOf(lines) : text(TEXT_GUARD)] {
-            if (guard)
-                add<cg::ChatBubble>({.z = 2}, *guard, Vec2{-40, 200})->talk(line, cg::ChatBubble::Speech);
-        });
+        after(.5,
+              [this, guard = vz::Ref<Role>(guard), line = isBoss ? vz::Random::get().oneOf(lines) : text(TEXT_GUARD)] {
+                  if (guard)
+                      add<cg::ChatBubble>({.z = 2}, *guard, Vec2{-40, 200})->talk(line, cg::ChatBubble::Speech);
+              });
         return;
     }
     auto thing =

@@ -151,7 +151,7 @@ void LevelPanel::showFloor(int row)
 
 void LevelPanel::showStones(int row)
 {
-    static vz::Random random; // nobody else's draws depend on them
+    static vz::Random random(1); // nobody else's draws depend on them
     for (int stone = 0; stone < STONES; stone++) {
         auto at = stoneOf(row, stone);
         auto made = content_->add<vz::Node>({.at = at, .anchor = {.5f, .5f}, .z = -2}, vz::Size{130, 70});
