@@ -15,6 +15,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fmt/format.h>
+#include <google/protobuf/util/message_differencer.h>
 #include <iostream>
 #include <unistd.h>
 
@@ -132,6 +133,53 @@ size_t sizeOf(const server::State& state)
     return kept.ByteSizeLong();
 }
 
+using Kept = google::protobuf::RepeatedPtrField<save::Kept>;
+
+std::unique_ptr<Message> read(const save::Kept& kept)
+{
+    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type());
+    std::unique_ptr<Message> message(google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
+    message->ParsePartialFromString(kept.value());
+    return message;
+}
+
+/// What the disk knows otherwise, or nothing.
+std::string differences(const server::State& state, const Kept& disk)
+{
+    Kept now;
+    std::string all;
+    state.write(&now);
+    for (auto& kept : now) {
+        auto saved = std::ranges::find(disk, kept.type(), &save::Kept::type);
+        auto message = read(kept);
+        std::unique_ptr<Message> other(saved == disk.end() ? message->New() : read(*saved).release());
+        std::string what;
+        google::protobuf::util::MessageDifferencer differencer;
+        differencer.ReportDifferencesToString(&what);
+        if (!differencer.Compare(*other, *message))
+            all += fmt::format("{}: {}\n", kept.type(), what.substr(0, 500));
+    }
+    return all;
+}
+
+/// What a power cut would cost at this moment.
+std::string lossByPowerCut(const server::Server& server, const std::string& save)
+{
+    std::string copy = save + "-copy";
+    for (auto end : {"", ".1", ".2"}) {
+        std::filesystem::remove(copy + end);
+        if (std::filesystem::exists(save + end))
+            std::filesystem::copy_file(save + end, copy + end);
+    }
+    auto disk = *server::WorldFile(copy).load();
+    for (auto& file : server::WorldFile::files(copy))
+        std::filesystem::remove(file);
+    std::string loss = differences(server.state, disk.state());
+    for (auto& player : disk.players())
+        loss += differences(server.players().at(player.account())->state, player.state());
+    return loss.empty() ? "" : "a power cut would cost\n" + loss;
+}
+
 }
 
 int main(int count, char** arguments)
@@ -152,7 +200,10 @@ int main(int count, char** arguments)
         Client thief(server, "thief"), bystander(server, "bystander");
         thief.getRich();
         bystander.getRich();
-        bystander.player->stats().set_relic_avoid_time(INT64_MAX); // others who live there leave his pieces alone
+        server.change(*bystander.player, [&] { // others who live there leave his pieces alone
+            bystander.player->stats().set_relic_avoid_time(INT64_MAX);
+            return 0;
+        });
         Filler filler(seed);
         auto types = allMessages(true);
         std::erase_if(types, [](auto type) {
@@ -163,13 +214,8 @@ int main(int count, char** arguments)
             for (auto player : {thief.player, bystander.player}) {
                 save::World kept;
                 player->state.write(kept.mutable_state());
-                for (auto& part : kept.state()) {
-                    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(part.type());
-                    std::unique_ptr<Message> message(
-                        google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
-                    message->ParsePartialFromString(part.value());
-                    filler.learn(*message);
-                }
+                for (auto& part : kept.state())
+                    filler.learn(*read(part));
             }
         };
         auto end = Time::now() + std::chrono::seconds(seconds);
@@ -185,6 +231,7 @@ int main(int count, char** arguments)
             std::snprintf(asked, sizeof asked, "no answer to request %d of seed %d: %s\n", requests,
                           static_cast<int>(seed), name.c_str());
             alarm(PATIENCE);
+            server.step(); // what the time alone brings
             Belongings own(*thief.player), others(*bystander.player);
             auto status = thief.ask(*request);
             alarm(0);
@@ -194,6 +241,8 @@ int main(int count, char** arguments)
                 what = "a bystander has lost something";
             if (status.value_or(0) && ownNow != own)
                 what = "was refused, and still something has changed";
+            if (requests % 200 == 0 && what.empty())
+                what = lossByPowerCut(server, save);
             if (status == 0)
                 accepted[name]++;
             vz::Clock::get().step(.5);

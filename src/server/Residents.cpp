@@ -259,13 +259,23 @@ bool Residents::isOne(int64_t id)
 }
 
 /// The best player has company, however fast he was.
-int64_t Residents::levelOf(int64_t number)
+static double highestLevel(Server& server)
 {
     constexpr double DAY = 86400;
-    double highest = highestAfter(1 + static_cast<double>(server_.now() - server_.opened()) / DAY);
-    for (auto& [account, player] : server_.players())
+    double highest = highestAfter(1 + static_cast<double>(server.now() - server.opened()) / DAY);
+    for (auto& [account, player] : server.players())
         highest = std::max(highest, static_cast<double>(player->level()));
+    return highest;
+}
+
+static int64_t levelOf(int64_t number, double highest)
+{
     return std::max<int64_t>(1, std::llround(highest * personOf(number).zeal));
+}
+
+int64_t Residents::levelOf(int64_t number)
+{
+    return server::levelOf(number, highestLevel(server_));
 }
 
 void Residents::make(int64_t number)
@@ -294,7 +304,22 @@ void Residents::make(int64_t number)
     people_[static_cast<size_t>(number)].player = person;
 }
 
-/// Made when he is first needed, and as old as the day.
+/// As far as somebody like him has come, and as old as the day.
+static void keepUp(Player& person, int64_t level, int64_t& day, int64_t today)
+{
+    if (level > person.level())
+        dress(person, level);
+    if (today <= day)
+        return;
+    day = today;
+    fillPurse(person);
+    belong(person);
+    for (auto& [name, habit] : habits())
+        if (habit.beginDay && person.level() >= habit.from)
+            habit.beginDay(person);
+}
+
+/// Made when he is first needed.
 std::shared_ptr<Player> Residents::find(int64_t id)
 {
     if (!isOne(id))
@@ -304,24 +329,23 @@ std::shared_ptr<Player> Residents::find(int64_t id)
     person.wasAsked = true;
     if (!person.player)
         make(number);
-    if (int64_t level = levelOf(number); level > person.player->level())
-        dress(*person.player, level);
-    if (int64_t today = vz::startOfDay(server_.now()); today > person.day) {
-        person.day = today;
-        fillPurse(*person.player);
-        belong(*person.player);
-        for (auto& [name, habit] : habits())
-            if (habit.beginDay && person.player->level() >= habit.from)
-                habit.beginDay(*person.player);
-    }
+    keepUp(*person.player, levelOf(number), person.day, vz::startOfDay(server_.now()));
     return person.player;
 }
 
 std::vector<std::shared_ptr<Player>> Residents::all()
 {
     std::vector<std::shared_ptr<Player>> all;
-    for (int64_t number = 0; number < COUNT; number++)
-        all.push_back(find(FIRST_ID + number));
+    double highest = highestLevel(server_);
+    int64_t today = vz::startOfDay(server_.now());
+    for (int64_t number = 0; number < COUNT; number++) {
+        auto& person = people_[static_cast<size_t>(number)];
+        person.wasAsked = true;
+        if (!person.player)
+            make(number);
+        keepUp(*person.player, server::levelOf(number, highest), person.day, today);
+        all.push_back(person.player);
+    }
     return all;
 }
 
@@ -424,8 +448,9 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
         // Where few have come so far, the best of them go ahead.
         constexpr ptrdiff_t ENOUGH = 20;
         std::vector<std::pair<int64_t, int64_t>> able;
+        double highest = highestLevel(server_);
         for (int64_t number = 0; number < COUNT; number++)
-            able.emplace_back(-levelOf(number), number);
+            able.emplace_back(-server::levelOf(number, highest), number);
         std::ranges::sort(able);
         auto end = std::ranges::upper_bound(able, std::pair(-habit.from, COUNT));
         able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));

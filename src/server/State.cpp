@@ -5,13 +5,15 @@ namespace server {
 
 Message& State::find(const Message& prototype)
 {
-    auto& held = messages_[prototype.GetTypeName()];
+    auto& name = prototype.GetDescriptor()->full_name();
+    auto known = messages_.find(name);
+    auto& held = known == messages_.end() ? messages_[name] : known->second;
     auto& message = held.message;
     held.wasAsked = true;
     if (message)
         return *message;
     message.reset(prototype.New());
-    if (auto saved = unread_.find(prototype.GetTypeName()); saved != unread_.end()) {
+    if (auto saved = unread_.find(name); saved != unread_.end()) {
         if (!message->ParsePartialFromString(saved->second))
             vz::logError("a saved {} is damaged and starts anew", saved->first);
         unread_.erase(saved);

@@ -108,7 +108,8 @@ std::shared_ptr<Player> whoIsAt(Server& server, int64_t rank)
 /// His defence, or else those he travels with.
 int64_t defenceOf(Player& player)
 {
-    bool defends = std::ranges::any_of(lineupOf(player, LINEUP_TYPE_ARENA).units(), [](auto hero) { return hero > 0; });
+    bool defends =
+        std::ranges::any_of(savedLineup(player, LINEUP_TYPE_ARENA).units(), [](auto hero) { return hero > 0; });
     return defends ? LINEUP_TYPE_ARENA : LINEUP_TYPE_MAIN;
 }
 
@@ -121,7 +122,7 @@ std::string idAt(Server& server, int64_t rank)
 void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 {
     auto opponent = whoIsAt(player.server, rank);
-    auto& lineup = lineupOf(*opponent, defenceOf(*opponent));
+    auto& lineup = savedLineup(*opponent, defenceOf(*opponent));
     int64_t first = opponent->info().avatar();
     for (int64_t hero : lineup.units())
         if (hero) {
@@ -219,7 +220,7 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
     if (std::ranges::any_of(standing(player).fight_players(), [&](auto& one) { return !taken.contains(one.rank()); }))
         offer(player);
     auto& own = *standing(player).mutable_player();
-    own.set_ability(powerOf(player, lineupOf(player, defenceOf(player)).units()));
+    own.set_ability(powerOf(player, savedLineup(player, defenceOf(player)).units()));
     *reply.mutable_player() = own;
     *reply.mutable_player_stats() = stats(player);
     showOpponents(player, reply);

@@ -192,6 +192,8 @@ void payRanks(Player& player, int64_t day)
     } kinds[] = {{&save::ExploreDay::points, "EXPLORE_PLAYER_RANK_PRIZE", 132},
                  {&save::ExploreDay::damage, "EXPLORE_DAMAGE_RANK_PRIZE", 133}};
     for (auto& [count, prizes, letter] : kinds) {
+        if ((explorer(player).today().*count)() <= 0)
+            continue; // he has none
         int64_t rank = placeOf(ranking(player.server, day, count), &player);
         int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(prizes).pairs(), rank) : 0;
         if (drop > 0)

@@ -235,20 +235,24 @@ bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes&
     return true;
 }
 
-const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
+const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
 {
-    // Asking makes none.
-    auto& saved = player.state.get<msg::QueryLineupMoreRes>().lineups();
-    auto own = std::ranges::find(saved, entry, &msg::LineupRecord::entry);
-    if (own != saved.end() && std::ranges::any_of(own->units(), [](int64_t hero) { return hero != 0; }))
-        return *own;
     static const auto none = [] {
         msg::LineupRecord empty;
         empty.mutable_units()->Resize(SLOTS, 0);
         return empty;
     }();
+    auto& saved = player.state.get<msg::QueryLineupMoreRes>().lineups();
+    auto own = std::ranges::find(saved, entry, &msg::LineupRecord::entry);
+    return own == saved.end() ? none : *own;
+}
+
+const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
+{
+    auto& own = savedLineup(player, entry);
     bool isSecondTeam = entry == LINEUP_TYPE_MATCH_B || entry == LINEUP_MINING_B;
-    return isSecondTeam ? none : lineupOf(player, LINEUP_TYPE_MAIN);
+    bool isEmpty = std::ranges::all_of(own.units(), [](int64_t hero) { return hero == 0; });
+    return isEmpty && !isSecondTeam ? savedLineup(player, LINEUP_TYPE_MAIN) : own;
 }
 
 }

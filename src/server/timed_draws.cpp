@@ -379,8 +379,10 @@ void settle(Player& player, Kind kind)
         return (*of.state.get<save::TimedDraws>().mutable_kinds())[kind];
     };
     auto& record = recordIn(player);
+    if (!record.draws() || record.is_ranked())
+        return;
     auto season = seasonOf(player.server, KINDS[kind]);
-    if (!record.draws() || record.is_ranked() || (record.round() == season.from && player.server.now() <= season.to))
+    if (record.round() == season.from && player.server.now() <= season.to)
         return;
     record.set_is_ranked(true);
     int64_t opened = record.boxes();

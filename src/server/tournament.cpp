@@ -157,9 +157,11 @@ save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant
 /// Residents take the places that are left. False where there are too few of them.
 bool fillUp(Server& server, save::Tournament& now)
 {
-    auto others = server.residents.all();
-    std::ranges::stable_sort(others, {}, [](auto& who) { return distanceFromPlayers(*who); });
-    for (auto& resident : others)
+    std::vector<std::pair<int64_t, std::shared_ptr<Player>>> others;
+    for (auto& resident : server.residents.all())
+        others.emplace_back(distanceFromPlayers(*resident), resident);
+    std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
+    for (auto& [distance, resident] : others)
         if (now.entrants_size() < ENTRANTS && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
             add(now, resident->info().id());
     return now.entrants_size() >= ENTRANTS;
@@ -278,8 +280,10 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
         player.tell(msg::MatchMasterTableNotify());
         for (auto& match : now.playoff()) {
             bool isFirst = match.player1() == player.info().id();
+            if (match.round() != round || (!isFirst && match.player2() != player.info().id()))
+                continue;
             auto foe = server.player(isFirst ? match.player2() : match.player1());
-            if (match.round() != round || (!isFirst && match.player2() != player.info().id()) || !foe)
+            if (!foe)
                 continue;
             msg::MatchMasterNotify news;
             news.set_index(round);
@@ -598,7 +602,7 @@ bool hasTeams(Player& player)
         lineupOf(player, LINEUP_TYPE_MATCH_B).set_team_spell(b.team_spell());
     }
     auto isWhole = [&](int64_t entry) {
-        auto heroes = std::ranges::count_if(lineupOf(player, entry).units(), [](int64_t hero) { return hero != 0; });
+        auto heroes = std::ranges::count_if(savedLineup(player, entry).units(), [](int64_t hero) { return hero != 0; });
         return heroes == TEAM_SIZE;
     };
     return isWhole(LINEUP_TYPE_MATCH_A) && isWhole(LINEUP_TYPE_MATCH_B);

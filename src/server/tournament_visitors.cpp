@@ -354,7 +354,7 @@ int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
     reply.set_worship(own(player).worships());
     reply.set_is_join(isOn && entrantOf(tournamentOf(server), player.info().id()));
     auto tellTeam = [&](int64_t entry, auto& units) {
-        units = lineupOf(player, entry).units();
+        units = savedLineup(player, entry).units();
         return powerOf(player, units);
     };
     reply.set_lineup1_ability(tellTeam(LINEUP_TYPE_MATCH_A, *reply.mutable_lineup1()));
@@ -387,7 +387,7 @@ int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 /// Who has none yet finds his main team there, in two halves.
 int queryTeams(Player& player, const msg::QueryMatchLineupReq&, msg::QueryMatchLineupRes& reply)
 {
-    std::array teams{lineupOf(player, LINEUP_TYPE_MATCH_A), lineupOf(player, LINEUP_TYPE_MATCH_B)};
+    std::array teams{savedLineup(player, LINEUP_TYPE_MATCH_A), savedLineup(player, LINEUP_TYPE_MATCH_B)};
     auto isEmpty = [](auto& team) { return std::ranges::all_of(team.units(), [](int64_t hero) { return hero == 0; }); };
     if (std::ranges::all_of(teams, isEmpty))
         teams = halvesOf(player);

@@ -71,7 +71,7 @@ int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::T
     std::vector<int64_t> groups;
     std::ranges::copy_if(floor->npc_group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
     bool hasOwnLine =
-        std::ranges::any_of(lineupOf(player, LINEUP_TYPE_TOWER).units(), [](int64_t hero) { return hero; });
+        std::ranges::any_of(savedLineup(player, LINEUP_TYPE_TOWER).units(), [](int64_t hero) { return hero; });
     *reply.mutable_fight_arg() =
         fightAgainst(player, FIGHT_TYPE_TOWER, hasOwnLine ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN, groups);
     cheer(*reply.mutable_fight_arg(), info);

@@ -1,9 +1,13 @@
 #include "vz/Date.h"
 #include <cmath>
+#include <cstdlib>
 #include <ctime>
 #include <fmt/format.h>
 
 namespace vz {
+
+/// As long as the time zone has no name, the C library looks at its file anew for every day that is counted.
+[[maybe_unused]] static const int hasName = setenv("TZ", ":/etc/localtime", 0);
 
 static Date dateOf(const tm& time)
 {
