@@ -77,7 +77,6 @@ static std::string files()
 
 Player::Player(Options options) : options_(std::move(options))
 {
-    ::setenv("TZ", ":/etc/localtime", 0); // else the library looks for that file whenever it is asked for a date
     vz::onLog([this](auto tag, auto line) {
         logged_ += fmt::format("{}: {}\n", tag, line);
         if (listens)
