@@ -1,6 +1,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -267,4 +268,68 @@ TEST(HeroList, ThoseWhoCanBeCalledComeFirstThenOwnThenTheRest)
     EXPECT_EQ(std::ranges::count(all.there, SHORT, [](auto& entry) { return entry.info().entry(); }), 0);
     EXPECT_EQ(list.getAllHerosData().size(), all.there.size() + all.lacking.size());
     EXPECT_TRUE(list.getHeroListByTab(6).there.empty());
+}
+
+/// Grit is used up only as far as the piece has need of it.
+TEST(Equipment, IsPolishedWithGrit)
+{
+    constexpr int64_t IRON = 10390, GOLD = 10590, HAT = 1;
+    Player player({.has = {{IRON, 50}, {GOLD, 9999}}, .level = 60});
+    auto hat = [] { return *hero().getEquip(HAT); };
+    auto defence = hero().getAttrValueByAttrId(3);
+    auto rows = app.configUtils->getEquipNormalRefineConfig(HAT);
+
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(HAT, 4)}).taps("精煉").waits(1);
+    EXPECT_EQ(hat().refine_level(), 1);
+    EXPECT_EQ(player.owns(IRON), 50 - rows[0].exp() / 10);
+    EXPECT_GT(hero().getAttrValueByAttrId(3), defence);
+
+    app.roleModel->HeroEquipRefineReq(HERO, HAT, GOLD, 9999);
+    app.roleModel->HeroEquipRefineReq(HERO, HAT, ITEM_GOLD_ENTRY, 1);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
+    for (int i = 0; i < 40 && hat().refine_level() < std::ssize(rows); i++) {
+        player.changes([](server::Player& role) { role.add(GOLD, 9999 - role.amount(GOLD)); });
+        app.roleModel->HeroEquipRefineReq(HERO, HAT, GOLD, 9999);
+        player.waits(.5);
+    }
+    EXPECT_EQ(hat().refine_level(), std::ssize(rows));
+    auto left = player.owns(GOLD);
+    EXPECT_GT(left, 0);
+    app.roleModel->HeroEquipRefineReq(HERO, HAT, GOLD, 5);
+    player.waits(.5);
+    EXPECT_EQ(player.owns(GOLD), left);
+}
+
+/// For some diamonds, with everything that the awakening took; for nothing, nothing happens.
+TEST(Equipment, GivesItsLastAwakeningBack)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}, {ITEM_DIAMOND_ENTRY, 29}}, .level = 60});
+    for (int64_t position : {0, 2}) {
+        player.changes([&](server::Player& role) {
+            for (int64_t item : {int64_t{411}, 500000 + HERO})
+                role.add(item, 50 - role.amount(item));
+            role.hero(HERO)->mutable_equips(static_cast<int>(position))->set_awaken_level(1);
+        });
+        auto gold = player.owns(ITEM_GOLD_ENTRY);
+        app.roleModel->heroEquipAwakenReq(HERO, position);
+        player.waits(.5);
+        ASSERT_EQ(hero().getEquip(position)->awaken_level(), 2);
+        ASSERT_LT(player.owns(411), 50);
+
+        auto forget = [&] {
+            player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(position, 3)});
+            player.taps("收回覺醒").waits(1).taps("確定").waits(1);
+        };
+        forget();
+        EXPECT_EQ(hero().getEquip(position)->awaken_level(), 2) << "29 diamonds are too little";
+        player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1); });
+        forget();
+        EXPECT_EQ(hero().getEquip(position)->awaken_level(), 1);
+        EXPECT_EQ(player.owns(411), 50);
+        EXPECT_EQ(player.owns(500000 + HERO), 50);
+        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+        player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 29); });
+    }
 }

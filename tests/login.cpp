@@ -86,6 +86,20 @@ TEST(Login, ANameAndATapLeadIntoTheGame)
     EXPECT_EQ(vz::Storage::get().getItem("username"), "小華");
 }
 
+TEST(Login, TheFirstStartOpensWithTheFilmsNotice)
+{
+    Player player({.signsIn = false});
+    auto isNoticed = [&] { return player.sees("视频目前只支持IOS和ANDROID平台"); };
+    vz::Storage::get().setItem("cgPlayed", false);
+    player.restartsGame();
+    EXPECT_TRUE(isNoticed());
+    player.waits(1);
+    EXPECT_FALSE(isNoticed());
+    player.waitsFor([&] { return player.sees("帳號登錄"); });
+    player.restartsGame();
+    EXPECT_FALSE(isNoticed());
+}
+
 TEST(Login, AServerThatTakesNobodySaysWhy)
 {
     Player player({.signsIn = false});

@@ -101,10 +101,9 @@ Player::Player(Options options) : options_(std::move(options))
     if (options_.home.empty())
         vz::Files::get().open(files(), files() + "/cache");
     server = std::make_unique<server::Server>(options_.world);
-    if (options_.signsIn) {
+    vz::Storage::get().setItem("cgPlayed", true);
+    if (options_.signsIn)
         vz::Storage::get().setItem("username", options_.name);
-        vz::Storage::get().setItem("cgPlayed", true);
-    }
     game = std::make_unique<MyApp>(MyApp::Options{.picture = options_.picture,
                                                   .sound = false,
                                                   .home = options_.home,

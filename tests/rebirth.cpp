@@ -3,7 +3,9 @@
 #include "app/manager/constants/items.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
+#include "app/views/common/Item.h"
 #include "player.h"
+#include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include <gtest/gtest.h>
 
@@ -120,4 +122,31 @@ TEST(Rebirth, ThoseWhoChangePlacesKeepWhoTheyAre)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(right)->level(), 33);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000 - cost);
     EXPECT_EQ(app.roleModel->getRoleStats().transfer_times(), player.role().stats().transfer_times());
+}
+
+TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
+{
+    constexpr int64_t WHETSTONE = 25010;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 45, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, WHETSTONE, 1);
+                       auto& made = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
+                       made.set_level(7);
+                       made.set_refine_level(2);
+                   }});
+    auto pick = [&] {
+        player.taps("點這裡選擇").waits(1);
+        player.taps(*app.scene->getLayerDialog()->find([](auto& node) { return dynamic_cast<Item*>(&node); }));
+        player.waits(1);
+    };
+    player.opens(RENASCENCE_VIEW, 2, 4);
+    pick();
+    pick();
+    player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
+    auto& now = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts(0);
+    EXPECT_NE(now.entry(), WHETSTONE);
+    EXPECT_EQ(app.configUtils->getArtifactInfo(now.entry())->quality(),
+              app.configUtils->getArtifactInfo(WHETSTONE)->quality());
+    EXPECT_EQ(now.level(), 7);
+    EXPECT_EQ(now.refine_level(), 2);
+    EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 5000);
 }

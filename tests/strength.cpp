@@ -126,6 +126,12 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
              auto row = tables.getEquipQualityConfig(hat.position(), hat.quality());
              return gains(row->attr_class(), row->attr_grow());
          }},
+        {"the first polish of his weapon",
+         [&](auto& role) {
+             hero(role).mutable_equips(0)->set_refine_level(1);
+             auto row = tables.getEquipNormalRefineConfig(0, 1);
+             return gains(row->attr_class(), row->attr_base());
+         }},
         {"an artifact",
          [&](auto& role) {
              role.give(TYPE_ARTIFACT, 23000, 1);

@@ -309,7 +309,8 @@ int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::Hero
     auto& tables = *app.configUtils;
     return equip->position() == 0
                ? forget(player, *equip, tables.getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
-               : forget(player, *equip, tables.getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
+               : forget(player, *equip,
+                        tables.getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
 }
 
 Feature feature([] {

@@ -111,7 +111,8 @@ void LoginScene::showCG(std::function<void()> done)
 {
     constexpr float SIZE = 36;
     vz::Storage::get().setItem("cgPlayed", true);
-    auto notice = getLayerView()->add<vz::Label>({.at = center(), .z = 1}, "视频目前只支持IOS和ANDROID平台", style::LABEL.sized(SIZE));
+    auto notice = getLayerView()->add<vz::Label>({.at = center(), .z = 1}, "视频目前只支持IOS和ANDROID平台",
+                                                 style::LABEL.sized(SIZE));
     after(1, [notice, done = std::move(done)] {
         notice->remove();
         done();

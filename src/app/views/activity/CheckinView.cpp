@@ -130,7 +130,8 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
              canSign  ? kit::Row::Mine
              : isDone ? kit::Row::Done
                       : kit::Row::Plain);
-    kit::label(*cell, {.at = {day.vip() > 0 ? 20 : CELL.w / 2, CELL.h - 17}}, std::to_string(number), style::PAPER.sized(18));
+    kit::label(*cell, {.at = {day.vip() > 0 ? 20 : CELL.w / 2, CELL.h - 17}}, std::to_string(number),
+               style::PAPER.sized(18));
     auto item = cell->add<Item>({.at = {CELL.w / 2, 50}, .anchor = {.5f, .5f}},
                                 Item::Data{.entry = day.refer_id(), .num = day.amount()}, 80.f);
     if (isDone && wasThere)

@@ -20,9 +20,9 @@
 #include "app/views/dungeon/DungeonLeftItem.h"
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "app/views/dungeon/DungeonRightPanel.h"
-#include <numeric>
 #include "vz/Effect.h"
 #include "vz/Text.h"
+#include <numeric>
 
 static const vz::Shows<dungeon::DungeonView> shows{DUNGEON_VIEW};
 static const Door door{FUNCTION_DUNGEON, DUNGEON_VIEW};

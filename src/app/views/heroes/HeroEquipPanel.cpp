@@ -212,19 +212,17 @@ void HeroEquipPanel::askToForget(const msg::HeroEquipRecord& equip, const Costs&
     auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
     int64_t cost = getDownStarCost(equip.awaken_level() - 1);
     vz::make<rebirth::RebornDialog>(
-        rebirth::RebornDialog::Options{.question =
-                                           text(TEXT_ASK_TO_FORGET,
-                                                rebirth::nameAndColor(row ? text(row->name()) : "",
-                                                                      EquipItem::qualityOf(equip))),
-                                       .cost = cost,
-                                       .title = text(TEXT_COMES_BACK),
-                                       .prizes = prizes,
-                                       .act =
-                                           [model = &model, alive = life(), cost, hero = hero().entry(),
-                                            position = position_] {
-                                               if (!alive.expired() && diamondEnoughJudge(cost))
-                                                   model->heroEquipDownStarReq(hero, position);
-                                           }})
+        rebirth::RebornDialog::Options{
+            .question = text(TEXT_ASK_TO_FORGET,
+                             rebirth::nameAndColor(row ? text(row->name()) : "", EquipItem::qualityOf(equip))),
+            .cost = cost,
+            .title = text(TEXT_COMES_BACK),
+            .prizes = prizes,
+            .act =
+                [model = &model, alive = life(), cost, hero = hero().entry(), position = position_] {
+                    if (!alive.expired() && diamondEnoughJudge(cost))
+                        model->heroEquipDownStarReq(hero, position);
+                }})
         ->open();
 }
 
@@ -258,9 +256,10 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
             plainest = grit->entry();
         x += STEP;
     }
-    showAction(text(TEXT_REFINE), plainest != 0, [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
-        polish(equip, plainest ? plainest : first);
-    });
+    showAction(text(TEXT_REFINE), plainest != 0,
+               [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
+                   polish(equip, plainest ? plainest : first);
+               });
 }
 
 void HeroEquipPanel::polish(const msg::HeroEquipRecord& equip, int64_t grit)

@@ -28,7 +28,8 @@ HeroFriendPanel::HeroFriendPanel(int64_t hero, SlayersModel& model) : GrowthPane
 void HeroFriendPanel::show()
 {
     auto list = card->add<vz::GridView<msg::HeroFetterRecord>>(
-        {.at = {16, 14}, .anchor = {0, 0}}, vz::GridOptions{.view = {CELL.w, cardHeight - EDGES}, .cell = CELL, .gap = {0, GAP}},
+        {.at = {16, 14}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {CELL.w, cardHeight - EDGES}, .cell = CELL, .gap = {0, GAP}},
         [this](const msg::HeroFetterRecord& bond, int) { return cellOf(bond); });
     std::vector<msg::HeroFetterRecord> bonds(hero().record.fetters().begin(), hero().record.fetters().end());
     if (bonds.empty()) // who isn't here yet has some all the same

@@ -54,6 +54,17 @@ constexpr Size DESIGN{1136, 640}, WINDOW{960, 562};
 constexpr float TAB = 166;
 constexpr Vec2 AREA{14, 4};    // where the window stands
 constexpr Vec2 PANEL{424, 24}; // in the window
+constexpr float PROGRESS = 92;
+
+/// A thin line at the foot of a tab; answers the part of it that grows.
+vz::Node* showProgress(vz::Node& tab)
+{
+    constexpr float HEIGHT = 4, FOOT = 10;
+    Vec2 at{(tab.size.w - PROGRESS) / 2, FOOT};
+    tab.add<vz::Shade>({.at = at - Vec2{1, 1}, .anchor = {0, 0}, .z = 4}, Size{PROGRESS + 2, HEIGHT + 2},
+                       vz::Color(0x120c2c, 200));
+    return tab.add<vz::Shade>({.at = at, .anchor = {0, 0}, .z = 5}, Size{0, HEIGHT}, vz::Color(0xffc531));
+}
 
 }
 
@@ -325,8 +336,8 @@ void HeroView::refreshDots()
         dots_[i]->visible = model->isHeroOwned() && hasDot_[i](*model);
     for (auto& [bar, progress] : progress_) {
         auto [now, full] = (model->*progress)();
-        bar->setPercent(std::clamp(100 * static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, full)), 0.f,
-                                   100.f));
+        bar->size.w =
+            PROGRESS * std::clamp(static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, full)), 0.f, 1.f);
     }
 }
 
@@ -343,8 +354,7 @@ std::vector<HeroView::Page> HeroView::functionPages()
          &HeroModel::getTalentProgressValue},
         {4004, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>(),
          &HeroModel::getStarProgressValue},
-        {4008, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>(),
-         &HeroModel::getAdvanceProgressValue},
+        {4008, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>(), &HeroModel::getAdvanceProgressValue},
         {3002034, FUNCTION_HERO_FETTER, dot(HERO_FETTER_RED_POT), panel<HeroFriendPanel>()},
         {4075, FUNCTION_HERO_FRIENDSHIP, dot(HERO_FRIEND_SHIP_RED_POT), panel<HeroFetterPanel>()},
     };
@@ -354,10 +364,9 @@ std::vector<HeroView::Page> HeroView::equipPages()
 {
     auto page = [this](int64_t title, int64_t function, int kind, HeroEquipPanel::Tab tab,
                        HeroModel::Progress (HeroModel::*progress)() const = nullptr) {
-        return Page{title, function,
-                    [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
-                    [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); },
-                    progress};
+        return Page{
+            title, function, [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
+            [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); }, progress};
     };
     return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT, HeroEquipPanel::Strengthen,
                  &HeroModel::getEquipIntensifyProgressValue),
@@ -365,19 +374,16 @@ std::vector<HeroView::Page> HeroView::equipPages()
                  &HeroModel::getEquipUpgradeProgressValue),
             page(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, HeroEquipPanel::Awaken),
             {990126, FUNCTION_EQUIP_AWAKEN, [](HeroModel&) { return false; }, // never urgent
-             [this] {
-                 return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, HeroEquipPanel::Refine);
-             }}};
+             [this] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, HeroEquipPanel::Refine); }}};
 }
 
 std::vector<HeroView::Page> HeroView::artifactPages()
 {
     auto page = [this](int64_t title, int64_t function, int kind, HeroArtifactPanel::Tab tab,
                        HeroModel::Progress (HeroModel::*progress)() const = nullptr) {
-        return Page{title, function,
-                    [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
-                    [this, tab] { return vz::make<HeroArtifactPanel>(hero()->entry(), *model_, position_, tab); },
-                    progress};
+        return Page{
+            title, function, [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
+            [this, tab] { return vz::make<HeroArtifactPanel>(hero()->entry(), *model_, position_, tab); }, progress};
     };
     return {page(4007, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, HeroArtifactPanel::Wear),
             page(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, HeroArtifactPanel::Strengthen,
@@ -450,7 +456,7 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
         int64_t needed = functions[static_cast<size_t>(i)];
         if (!needed || app.roleModel->isOpen(needed)) {
             if (auto way = progress[static_cast<size_t>(i)])
-                progress_.emplace_back(kit::bar(tab, {.at = {tab.size.w / 2, 10}, .z = 4}, kit::Bar::Experience, {96, 8}), way);
+                progress_.emplace_back(showProgress(tab), way);
             continue;
         }
         tab.add<vz::Sprite>({.at = {22, tab.size.h / 2}, .z = 4}, "ui/func_lock")->size = {28, 28};

@@ -81,7 +81,7 @@ private:
     vz::Sprite* topDot_ = nullptr;  // the hero's own pages have something to do
     std::vector<vz::Sprite*> dots_; // of the column's tabs
     std::vector<std::function<bool(HeroModel&)>> hasDot_;
-    std::vector<std::pair<vz::ProgressBar*, HeroModel::Progress (HeroModel::*)() const>> progress_;
+    std::vector<std::pair<Node*, HeroModel::Progress (HeroModel::*)() const>> progress_;
     vz::Ref<Node> panel_;
     int functionTab_ = 0;
     Gear gear_ = Gear::None;

@@ -4,8 +4,8 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/heads.h"
-#include <numeric>
 #include "vz/GridView.h"
+#include <numeric>
 
 namespace rebirth {
 

@@ -81,7 +81,7 @@ int64_t RenascenceViewNew::functionOf(Way way)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_EXCHANGE,  FUNCTION_RENASCENCE,     FUNCTION_HERO_QUALITY,
                                      FUNCTION_TRANSFORM, FUNCTION_TREASURE_RENEW, FUNCTION_TREASURE_RENEW,
-                                     FUNCTION_ANGLE,     FUNCTION_ANGLE, FUNCTION_DRAGON_CRYSTAL};
+                                     FUNCTION_ANGLE,     FUNCTION_ANGLE,          FUNCTION_DRAGON_CRYSTAL};
     return FUNCTIONS[static_cast<size_t>(way)];
 }
 

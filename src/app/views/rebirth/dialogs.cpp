@@ -39,8 +39,8 @@ vz::RichText* question(vz::Node& on, float y, const std::string& words)
 
 void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "")
 {
-    auto caption =
-        kit::label(on, {.at = {on.size.w / 2 - 6, y}, .anchor = {1, .5f}}, before + text(TEXT_COST), style::PAPER.sized(20));
+    auto caption = kit::label(on, {.at = {on.size.w / 2 - 6, y}, .anchor = {1, .5f}}, before + text(TEXT_COST),
+                              style::PAPER.sized(20));
     kit::price(on, {.at = {caption->position.x + 12, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
                app.roleModel->getDiamond() >= diamonds);
@@ -175,7 +175,8 @@ void ArtifactChangeDialog::build()
     Vec2 middle{sheet.size.w / 2, sheet.size.h / 2 - 24};
     auto side = [&](float x, const table::ArtifactInfo& info) {
         auto at = middle + Vec2{x, 0};
-        sheet.add<Item>({.at = at}, Item::Data{.entry = info.entry(), .category = TYPE_ARTIFACT}, ICON)->touchable = false;
+        sheet.add<Item>({.at = at}, Item::Data{.entry = info.entry(), .category = TYPE_ARTIFACT}, ICON)->touchable =
+            false;
         kit::label(sheet, {.at = at - Vec2{0, ICON / 2 + 18}}, nameOf(info, refinements),
                    style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(from.quality()))))
             ->shrinkTo(2 * APART - 30, 12);
@@ -210,7 +211,8 @@ void ArtifactAlertDialog::build()
     BaseConfirmDialog::build();
     if (!data.cancelTxt)
         showOkOnly();
-    auto box = kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), false, [](bool) {});
+    auto box =
+        kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), false, [](bool) {});
     box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // it stays
         if (!std::exchange(isTicked, true))
             tick();

@@ -557,7 +557,8 @@ void ArtifactTransferPanel::pickSource()
 void ArtifactTransferPanel::pickTarget()
 {
     auto artifact = app.roleModel->getArtifactById(from_);
-    auto targets = artifact ? RenascenceModel::getTransferTargets(*artifact) : std::vector<const table::ArtifactInfo*>();
+    auto targets =
+        artifact ? RenascenceModel::getTransferTargets(*artifact) : std::vector<const table::ArtifactInfo*>();
     if (targets.empty())
         return toast(TEXT_NONE_TO_CHANGE);
     std::vector<Item::Data> things;

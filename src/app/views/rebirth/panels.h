@@ -96,7 +96,7 @@ private:
     void pickTarget();
     void celebrate();
 
-    int64_t from_ = 0;                       // what he has
+    int64_t from_ = 0;                        // what he has
     const table::ArtifactInfo* to_ = nullptr; // what it will be
     msg::ArtifactRecord before_;
 };
