@@ -86,6 +86,14 @@ def drums():
             yield (floor - 1) * 3 + option, floor, price, array([[0, 10000001, percent], [6, 10000002, percent], [3, 10000003, percent]])
 
 
+# --- the temple, which only developers still see: the first floors of the endless tower, on other ground
+def temple():
+    for floor in range(1, 61):
+        decade, place = (floor + 9) // 10, (floor - 1) % 10 + 1
+        first = 3000000 + 1000 * decade + 10 * place
+        yield floor, first - 200000, first, 9000000 + floor, 48660 + floor % 3
+
+
 # --- the tower of a thousand lamps
 TOWER = ['門口的燈', '樓梯的燈', '轉角的燈', '窗邊的燈', '走廊的燈', '廚房的燈', '書房的燈', '天井的燈', '鐘樓的燈', '閣樓的燈', '屋頂的燈', '雲裡的燈', '月下的燈', '最高的燈']
 UNLOCKS = [10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500, 10510, 10520, 10530, 10540]
@@ -190,6 +198,7 @@ def build():
     table('dungeon_fight', 'entry progress level groups', dungeon_fights())
     table('dungeon_buff', 'entry catalog spell arg weight', [(k, k - 1, 800000 + 10 * k, 5, 5) for k in range(1, 7)])
     table('trials_info', 'class difficulty name icon unlock_level npc_group transform_drop_id transform_ratio grade_drop time fight_bg default_music award_icon', trials())
+    table('temple_info', 'floor drops first_drops group description', temple())
     table('tower_progress', 'entry progress first_award award_info npc_group client_show_itemid', floors())
     table('tower_buff', 'id stage_entry cost_item buff_list', drums())
     table('pagoda_chapter_info', 'entry stage_ID name award fight_drop boss_drop free_box_drop pay_box_drop frame_id image_id tower_id stars unlock_item item_name', tower_chapters())

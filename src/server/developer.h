@@ -19,4 +19,14 @@ void command(void (*work)(Player&, const Request&))
     });
 }
 
+/// What only the developers' tools still ask for.
+template<class Request, class Reply>
+void forDevelopment(int (*answer)(Player&, const Request&, Reply&))
+{
+    static int (*const ANSWER)(Player&, const Request&, Reply&) = answer;
+    on<Request>(+[](Player& player, const Request& request, Reply& reply) -> int {
+        return player.server.options().isDevelopment ? ANSWER(player, request, reply) : proto::NOT_FOUND;
+    });
+}
+
 }

@@ -145,7 +145,8 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
     auto find = draw(player);
     if (!find)
         return proto::NOT_FOUND;
-    if (!player.pay({{ITEM_VITALITY_ENTRY, 1}}))
+    // Who still has actions from before spends them first.
+    if (!player.pay({{ITEM_EXPLORE_ACTION, 1}}) && !player.pay({{ITEM_VITALITY_ENTRY, 1}}))
         return proto::NOT_ENOUGH;
     player.learn(setting("POWER_EXP_RATE"));
     explorer(player).set_steps(explorer(player).steps() + 1);

@@ -17,6 +17,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fights.h"
+#include "server/pagoda_older.h"
 #include "server/rankings.h"
 #include "server/tasks.h"
 #include "table/functions.pb.h"
@@ -235,6 +236,8 @@ int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply
     if (auto floor = tower(player).status() == OUTSIDE ? nullptr : floorOf(player))
         climb(player).set_can_clean_floor(clearTo(player, floor->chapter()));
     reply = tower(player);
+    if (player.server.options().isDevelopment)
+        tellOlderTower(player, reply);
     return 0;
 }
 
@@ -536,6 +539,8 @@ int tellBox(Player& player, const msg::PagodaQueryBoxReq&, msg::PagodaQueryBoxRe
 
 int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes& reply)
 {
+    if (request.has_box_open_times() && player.server.options().isDevelopment)
+        return openOlderBoxes(player, request.box_open_times(), reply);
     auto floor = floorOf(player, {BOX});
     if (!floor)
         return proto::NOT_FOUND;

@@ -11,7 +11,7 @@
 /// With three who go ahead.
 static Player::Options explorer(uint64_t seed = 7)
 {
-    return {.has = {{ITEM_VITALITY_ENTRY, 48}, {ITEM_EXPLORE_FIGHT, 12}},
+    return {.has = {{ITEM_VITALITY_ENTRY, 48}, {ITEM_EXPLORE_FIGHT, 12}, {ITEM_EXPLORE_ACTION, 9}},
             .level = 57,
             .prepare =
                 [](server::Player& role) {
@@ -50,7 +50,7 @@ static void find(Player& player, int64_t entry, int64_t level, double left, int6
 }
 
 /// Some have been found already, and the week has brought points.
-static Player& explores(Player& player)
+static Player& explores(Player& player, const vz::Screen<ExploreReturn>& screen = EXPLORE_VIEW)
 {
     find(player, 3, 42, .6, 84, true);
     find(player, 9, 38, 1, 185, false);
@@ -63,7 +63,7 @@ static Player& explores(Player& player)
         own.mutable_today()->set_points(8000);
         own.mutable_today()->set_damage(3200000);
     });
-    return player.opens(EXPLORE_VIEW, {}).waits(2);
+    return player.opens(screen, {}).waits(2);
 }
 
 static const Stop land{"explore", explorer(), [](Player& player) { explores(player); }};
@@ -116,3 +116,24 @@ static const Stop news{"explore_news", explorer(), [](Player& player) {
                        }};
 static const Stop store{"explore_store", explorer(),
                         [](Player& player) { player.opens(STORE_VIEW, STORE_MI_JING_REWARD_ENTRY).waits(1); }};
+
+static const Stop olderLand{"explore_older", explorer(), [](Player& player) { explores(player, OLDER_EXPLORE_VIEW); }};
+static const Stop olderWay{"explore_older_way", explorer(),
+                           [](Player& player) { explores(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1); }};
+static const Stop olderBoss{"explore_older_boss", explorer(), [](Player& player) {
+                                player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
+                            }};
+static const Stop olderBag{"explore_older_bag", explorer(8), [](Player& player) {
+                               player.changes(
+                                   [](server::Player& role) { role.state.get<save::Explorer>().set_steps(1); });
+                               player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(3);
+                           }};
+static const Stop olderRules{"explore_older_rules", explorer(),
+                             [](Player& player) { explores(player, OLDER_EXPLORE_VIEW).taps("規則").waits(1); }};
+static const Stop olderSteps{"explore_older_steps", explorer(), [](Player& player) {
+                                 player.changes([](server::Player& role) {
+                                     role.pay({{ITEM_EXPLORE_ACTION, 9}});
+                                     role.add(ITEM_EXPLORE_ACTION_PAPER, 3);
+                                 });
+                                 explores(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1);
+                             }};

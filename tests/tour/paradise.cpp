@@ -103,6 +103,11 @@ static const Stop more{"pagoda_boxes", climber(paradise::OUTSIDE, 0), [](Player&
                            vz::make<pagoda::ExtraRewardsOpenDialog>(std::make_shared<PagodaModel>(), 1)->open();
                            player.waits(1).taps("+10").waits(1);
                        }};
+static const Stop older{"pagoda_older",
+                        {.level = 57,
+                         .prepare = [](server::Player& role) { role.state.get<save::Pagoda>().set_best(31); },
+                         .world = {.isDevelopment = true, .seed = 7}},
+                        [](Player& player) { player.opens(OLDER_TOWER_VIEW).waits(1); }};
 static const Stop rules{"pagoda_rules", climber(paradise::OUTSIDE, 0), [](Player& player) {
                             vz::make<pagoda::ParadiseRuleDialog>(text(1505), text(1506))->open();
                             player.waits(1);

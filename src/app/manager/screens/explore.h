@@ -9,5 +9,8 @@ struct ExploreReturn
     enum Outcome { Cancelled, Won, Lost } outcome = Cancelled;
     bool isReplay = false;
     RankingReturn rankings = {};
+    bool isOlder = false; // it was the older screen
 };
 inline constexpr vz::Screen<ExploreReturn> EXPLORE_VIEW{"ExploreViewNew"};
+/// As it was before. Only the developers' tools still lead there.
+inline constexpr vz::Screen<ExploreReturn> OLDER_EXPLORE_VIEW{"ExploreView"};

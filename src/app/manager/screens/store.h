@@ -4,10 +4,10 @@
 /// Gold for diamonds.
 inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
 
-/// Pellets that bring back energy or vitality, and folders of exploring tickets: to buy, and to use.
+/// Pellets that bring back energy or vitality, folders of exploring tickets, and maps: to buy, and to use.
 struct BuyEnergy
 {
-    enum Kind { ENERGY = 1, VITALITY = 2, TICKETS = 3 };
+    enum Kind { ENERGY = 1, VITALITY, TICKETS, STEPS };
     int eType = ENERGY;
     std::function<void()> closeHandle = {};
     int index = 0; // 1 use, 2 buy; 0: whatever the player can do

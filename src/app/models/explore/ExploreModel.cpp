@@ -11,7 +11,7 @@
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
-ExploreModel::ExploreModel()
+ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
 {
     answer(&ExploreModel::entered);
     answer(&ExploreModel::found);
@@ -60,6 +60,13 @@ int64_t ExploreModel::getBossLeftTime(const Boss& boss)
     return std::max<int64_t>(0, boss.boss_boss_dateline() - vz::Clock::get().serverTime());
 }
 
+std::vector<ExploreModel::Boss> ExploreModel::aliveFirst() const
+{
+    auto bosses = bosses_;
+    std::ranges::stable_partition(bosses, isAlive);
+    return bosses;
+}
+
 size_t ExploreModel::getBossListCount() const
 {
     return static_cast<size_t>(std::ranges::count_if(bosses_, isAlive));
@@ -82,6 +89,7 @@ void ExploreModel::entered(const msg::EnterExploreBossRes& reply)
     bosses_.assign(reply.boss_list().begin(), reply.boss_list().end());
     orderBossList();
     awards_ = exploreAwards(reply.player_level());
+    stats_ = reply.stats();
     events.dispatch(ENTER_EXPLORE_SUCCESS);
 }
 
@@ -140,8 +148,8 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
 {
     if (fight_)
         return;
-    fight_ = std::make_shared<ExploreReturn>(
-        ExploreReturn{.boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList});
+    fight_ = std::make_shared<ExploreReturn>(ExploreReturn{
+        .boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList, .isOlder = isOlder_});
     ask<msg::ExploreBossFightReq>([&](auto& request) {
         request.set_boss_id(boss.boss_id());
         request.set_fight_type(attack);

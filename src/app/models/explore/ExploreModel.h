@@ -12,7 +12,8 @@ struct ExploreReturn;
 class ExploreModel : public ModelBase
 {
 public:
-    ExploreModel();
+    /// `isOlder`: fights lead back to the older screen.
+    explicit ExploreModel(bool isOlder = false);
 
     using Boss = msg::ExploreBossInfo;
 
@@ -29,6 +30,8 @@ public:
     // --- who has been found
     /// The player's own first, each part by the time when they were found.
     const std::vector<Boss>& getBossList() const { return bosses_; }
+    /// Those who can still be fought before the others.
+    std::vector<Boss> aliveFirst() const;
     /// None for one who isn't listed.
     const Boss* getBossDataById(int64_t id, int64_t level) const;
     bool isMine(const Boss& boss) const;
@@ -46,6 +49,7 @@ public:
     using Award = table::ExploreDropInfo;
     const std::vector<const Award*>& getAwardModelList() const { return awards_; }
     int64_t scorePoint() const { return points_; }
+    const msg::ExploreStats& stats() const { return stats_; }
     enum class AwardState { Ahead, Ready, Claimed };
     AwardState stateOf(const Award& award) const;
     size_t getRewardGettedCount() const;
@@ -89,7 +93,9 @@ private:
     void claimRefused() { award_.reset(); }
     void orderBossList();
 
+    const bool isOlder_;
     std::vector<Boss> bosses_;
+    msg::ExploreStats stats_;
     std::vector<const Award*> awards_;
     int64_t points_ = 0;
     std::set<int64_t> claimed_; // entries

@@ -10,7 +10,7 @@ static void goBack(const FightExit& fight)
         back = *before;
     back.outcome = fight.isCancel ? ExploreReturn::Cancelled : fight.isWon() ? ExploreReturn::Won : ExploreReturn::Lost;
     back.isReplay = fight.param->isReplay;
-    app.scene->pushView(EXPLORE_VIEW, back);
+    app.scene->pushView(back.isOlder ? OLDER_EXPLORE_VIEW : EXPLORE_VIEW, back);
 }
 
 static const Fights<> fights{FIGHT_TYPE_EXPLORE, {.back = goBack, .isBoss = true, .isEndless = true}};

@@ -4,8 +4,8 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
-#include "app/manager/screens/home.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -17,7 +17,7 @@
 #include "app/views/battle/scripts.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/result/BattleResultPanelLadderPVP.h"
-#include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/result/older.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
@@ -532,7 +532,7 @@ void BattleView::showResult(const FightEnd& end)
     if (end.fightType == FIGHT_TYPE_RT)
         add<result::BattleResultPanelLadderPVP>(place, end);
     else
-        add<result::NewBattleResultPanel>(place, end)->onShown = [this] { showRankGains(); };
+        add(place, result::panelOf(end))->onShown = [this] { showRankGains(); };
 }
 
 /// What an exploration's boss has brought in the rankings.

@@ -9,6 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/battle/Fights.h"
 #include "app/views/develop/older.h"
+#include "app/views/result/older.h"
 #include "vz/Audio.h"
 #include "vz/ScrollView.h"
 #include "vz/TextField.h"
@@ -74,6 +75,11 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
     };
     std::vector<Command> olderScreens{
         {"上一場隊伍戰", nullptr, older(DevtoolsModel::OlderScreen::Field)},
+        {"上一場隊伍戰的結果", nullptr,
+         [showField = older(DevtoolsModel::OlderScreen::Field)](auto& value) {
+             result::tellNextAsBefore();
+             showField(value);
+         }},
         {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)},
     };
     for (auto screen : OlderScreen::all())

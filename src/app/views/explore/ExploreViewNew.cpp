@@ -37,12 +37,9 @@ namespace {
 
 enum More : int64_t {
     TEXT_HEROES = 28,
-    TEXT_CANCEL = 2003,
-    TEXT_NOTICE = 2014,
     TEXT_RULES_TITLE = 2047,
     TEXT_RULES = 3146,
     TEXT_EXPLORE = 3152,
-    TEXT_MANY_BOSSES = 3153,
     TEXT_EXPERIENCE = 4044,
     TEXT_RANKING = 4098,
     TEXT_PRIZES = 2098,
@@ -54,7 +51,7 @@ enum More : int64_t {
     TEXT_NO_AUTO = 48490,
 };
 
-constexpr const char *AUTO_KEY = "EXPLORE_ISAUTO", *SILENT_KEY = "_explore_view";
+constexpr const char* AUTO_KEY = "EXPLORE_ISAUTO";
 
 }
 
@@ -393,30 +390,18 @@ void ExploreViewNew::showCancel()
 
 // --- a step
 
-/// Who has found many already is reminded of them.
 void ExploreViewNew::explore()
 {
     if (isOut_)
         return;
-    auto own = static_cast<int64_t>(model_->getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
-    if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
-        return setOut();
     vz::Ref<ExploreViewNew> self(this);
-    vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                  .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
-                                                  .cancelTxt = text(TEXT_CANCEL),
-                                                  .okFun =
-                                                      [self] {
-                                                          if (self)
-                                                              self->setOut();
-                                                      },
-                                                  .closeHandle =
-                                                      [self](BaseDialog::Answer answer) {
-                                                          if (self && !answer.value_or(false))
-                                                              self->comeBack();
-                                                      }},
-                                SILENT_KEY)
-        ->open();
+    auto later = [self](void (ExploreViewNew::*then)()) {
+        return [self, then] {
+            if (self)
+                (self.get()->*then)();
+        };
+    };
+    remindOfBosses(*model_, later(&ExploreViewNew::setOut), later(&ExploreViewNew::comeBack));
 }
 
 void ExploreViewNew::setOut()
@@ -577,8 +562,7 @@ void ExploreViewNew::cameBack()
         return;
     if (!back.isFromList)
         showBoss(*boss, false);
-    if (!back.isReplay && model_->isMine(*boss) && !boss->is_share_friends() && ExploreModel::isAlive(*boss))
-        offerToShare(model_, *boss);
+    offerToShare(model_, back, *boss);
 }
 
 void ExploreViewNew::showBoss(const Boss& boss, bool isNew)

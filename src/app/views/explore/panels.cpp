@@ -1,5 +1,6 @@
 #include "app/views/explore/panels.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/setting.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/rankings/RankingDialog.h"
@@ -140,7 +141,7 @@ void AwardsDialog::scrollToPrize()
 
 // --- rankings
 
-void openRankings(const RankingReturn& shown)
+void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
 {
     using Row = RankingModel::Row;
     enum : int64_t { TEXT_RANK = 1058, TEXT_PLAYER = 4102, TEXT_GUILD = 1056 };
@@ -158,20 +159,21 @@ void openRankings(const RankingReturn& shown)
         return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
     };
     vz::make<rankings::RankingDialog>(
-        rankings::RankingDialog::Options{
-            .tabs = {tab(RANKING_EXPLORE_DAMAGE, 4491), tab(RANKING_EXPLORE_SCORE, 4492)},
-            .prizes = {prizes(4329, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
-                       prizes(4328, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
-            .shown = shown,
-            .back = [](auto& where) { return WayBack(EXPLORE_VIEW, {.rankings = where}); }})
+        rankings::RankingDialog::Options{.tabs = {tab(RANKING_EXPLORE_DAMAGE, 4491), tab(RANKING_EXPLORE_SCORE, 4492)},
+                                         .prizes = {prizes(4329, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
+                                                    prizes(4328, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
+                                         .shown = shown,
+                                         .back = [on](auto& where) { return WayBack(on, {.rankings = where}); }})
         ->open();
 }
 
 // --- friends
 
-void offerToShare(const std::shared_ptr<ExploreModel>& model, const Boss& boss)
+void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss)
 {
     enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
+    if (back.isReplay || !model->isMine(boss) || boss.is_share_friends() || !ExploreModel::isAlive(boss))
+        return;
     auto looks = looksOf(boss);
     auto picture = vz::make<vz::Node>(Size{440, 200});
     showFigure(*picture, {.at = {110, 20}}, looks, .8f)->touchable = false;
@@ -187,6 +189,26 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const Boss& boss)
                                                     if (model)
                                                         model->share(boss);
                                                 }})
+        ->open();
+}
+
+void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
+{
+    enum : int64_t { TEXT_CANCEL = 2003, TEXT_NOTICE = 2014, TEXT_MANY_BOSSES = 3153 };
+    constexpr const char* SILENT_KEY = "_explore_view";
+    auto own = static_cast<int64_t>(model.getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
+    if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
+        return go();
+    vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                  .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
+                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .okFun = std::move(go),
+                                                  .closeHandle =
+                                                      [stay = std::move(stay)](BaseDialog::Answer answer) {
+                                                          if (!answer.value_or(false))
+                                                              stay();
+                                                      }},
+                                SILENT_KEY)
         ->open();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/models/explore/ExploreModel.h"
 #include "app/views/common/Role.h"
+#include "vz/GridView.h"
 #include <span>
 
 namespace explore {
@@ -50,6 +51,26 @@ private:
     vz::Label *health_ = nullptr, *left_ = nullptr;
     bool isOver_ = false;
 };
+
+/// One of a row: his figure over his name, his life and how long he stays. Below is room for what can be done with him.
+class BossCard : public vz::Node
+{
+public:
+    /// `isNext` shines.
+    BossCard(const ExploreModel& model, const Boss& boss, bool isNext);
+    void build() override;
+
+    Condition* condition() const { return condition_; }
+    static vz::GridOptions row(float width);
+
+private:
+    const ExploreModel& model_;
+    Boss boss_;
+    bool isNext_;
+    Condition* condition_ = nullptr;
+};
+/// One after the other comes in from the right.
+void comeIn(vz::ScrollView& row);
 
 /// What an attack costs now.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);

@@ -1,6 +1,12 @@
 #include "app/views/pagoda/older.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/develop/older.h"
 
 namespace pagoda {
 
@@ -21,9 +27,65 @@ enum Text : int64_t {
     TEXT_HIGHEST = 2069,
     TEXT_FLOORS = 2077,
     TEXT_PERSONS = 2078,
+    TEXT_POINTS = 3165,
     TEXT_POOR = 10201,
+    TEXT_TOWER = 2042,
 };
 
+}
+
+/// What a server that still has it tells, and the windows that it needs.
+class PagodaView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void refresh();
+    void passFast();
+
+    std::shared_ptr<PagodaModel> model_ = std::make_shared<PagodaModel>();
+    vz::Label* state_ = nullptr;
+};
+
+static const vz::Shows<PagodaView> shows{OLDER_TOWER_VIEW};
+static const OlderScreen older{"千燈塔", [] { app.scene->pushView(OLDER_TOWER_VIEW); }};
+
+void PagodaView::build()
+{
+    showBg("ui/bg_paradise");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TOWER), .resType = {ITEM_DIAMOND_ENTRY}}))
+        ->showEnterAction();
+    kit::card(*this, {.at = center()}, {520, 260});
+    state_ = kit::label(*this, {.at = center() + vz::Vec2{0, 50}, .z = 1}, "", style::PAPER.sized(22));
+    kit::button(*this, {.at = center() + vz::Vec2{-115, -80}, .z = 1}, text(TEXT_FAST), kit::ButtonKind::Yellow,
+                [this] { passFast(); });
+    kit::button(*this, {.at = center() + vz::Vec2{115, -80}, .z = 1}, text(TEXT_MORE_BOXES), kit::ButtonKind::Blue,
+                [this] { vz::make<ExtraRewardsOpenDialog>(model_, model_->state().box_open_num())->open(); });
+    listen(model_->events, PagodaModel::PAGODA_POINT_CHANGE, &PagodaView::refresh);
+    listen(model_->events, PagodaModel::PAGODA_BOX_OPEN_NUM_CHANGE, &PagodaView::refresh);
+    listen(model_->events, PagodaModel::PAGODA_FAST_PASS_RES,
+           [this] { RewardsPanel::show(model_->getFloorRewards()); });
+    listen(model_->events, PagodaModel::PAGODA_BOX_RES, [this] { RewardsPanel::show(model_->getExtraRewards()); });
+    model_->PagodaEnterReq();
+}
+
+void PagodaView::refresh()
+{
+    auto& state = model_->state();
+    state_->setText(fmt::format("{} {}{}\n{}\n{} {}", text(TEXT_HIGHEST), state.max_floor(), text(TEXT_FLOORS),
+                                vz::format(text(TEXT_POINTS), state.points()), text(TEXT_TIMES), state.box_open_num()));
+}
+
+void PagodaView::passFast()
+{
+    auto& state = model_->state();
+    vz::make<ParadiseFastFloorDialog>(
+        ParadiseFastFloorDialog::FastFloorInfo{.fastFloor = state.fast_floor(),
+                                               .todayRole = {state.today_unit().begin(), state.today_unit().end()},
+                                               .history = state.max_floor(),
+                                               .okFun = [model = model_] { model->PagodaFastPassReq(); }})
+        ->open();
 }
 
 // --- more boxes

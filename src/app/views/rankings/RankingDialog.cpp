@@ -158,17 +158,17 @@ void RankingDialog::showPrizes()
     float y = height - 8;
     for (auto& band : bands) {
         content->add({.at = {content->size.w / 2, y}, .anchor = {.5f, 1}},
-                     bandCell(band, page ? page->mySelf.place() : 0));
+                     PrizeTab::rowOf(band, page ? page->mySelf.place() : 0));
         y -= STEP;
     }
     prizes_->scrollTo(0);
 }
 
-vz::Ptr<vz::Node> RankingDialog::bandCell(const PrizeTab::Band& band, int64_t rank)
+vz::Ptr<vz::Node> PrizeTab::rowOf(const Band& band, int64_t rank)
 {
-    constexpr vz::Size CELL{604, 84};
+    constexpr vz::Size CELL = ROW;
     constexpr float ITEM = 70;
-    auto cell = vz::make<Node>(CELL);
+    auto cell = vz::make<vz::Node>(CELL);
     bool isOwn = rank >= band.from && rank <= band.to;
     if (isOwn)
         kit::glow(*cell, CELL);

@@ -26,6 +26,9 @@ struct PrizeTab
 
     /// Pairs of the last rank and its drop, as settings list them: [[1, drop], [10, drop]].
     static std::vector<Band> bandsOf(const Setting& setting);
+    /// A row of the list; `rank` is the player's own, if he has one.
+    static vz::Ptr<vz::Node> rowOf(const Band& band, int64_t rank = 0);
+    static constexpr vz::Size ROW{604, 84};
 };
 
 /// The rankings of a mode over its screen, with whoever leads beside them, and the prizes if there are some:
@@ -63,7 +66,6 @@ private:
     void showPage();
     void showHeader(const RankingModel::Page& page);
     void showPrizes();
-    vz::Ptr<Node> bandCell(const PrizeTab::Band& band, int64_t rank);
     void showFirst(const RankingModel::Page* page);
     void showCard(const RankingReturn& who);
     bool isPrizes() const { return index_ >= model_.getFuncs().size(); }

@@ -156,15 +156,10 @@ bool NewBattleResultPanel::canShare() const
            std::ranges::any_of(end_.fightResults, [](auto& result) { return !result.reporter_id().empty(); });
 }
 
-void NewBattleResultPanel::createButtons()
+std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 {
     constexpr int64_t STATISTICS_FROM = 9;
-    struct Entry
-    {
-        int64_t title;
-        std::function<void()> click;
-    };
-    std::vector<Entry> row;
+    std::vector<Option> row;
     if (canShare())
         row.push_back({TEXT_SHARE, [this] { share(); }});
     if (end_.team)
@@ -172,7 +167,12 @@ void NewBattleResultPanel::createButtons()
     row.push_back({TEXT_AGAIN, [this] { replay(); }});
     if (!end_.team && !isStoryStage() && app.roleModel->getRoleLevel() >= STATISTICS_FROM)
         row.push_back({TEXT_STATISTICS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
+    return row;
+}
 
+void NewBattleResultPanel::createButtons()
+{
+    auto row = options();
     constexpr float WIDTH = 146;
     float x = MIDDLE - WIDTH * static_cast<float>(row.size() - 1) / 2;
     for (auto& [title, click] : row) {
@@ -219,10 +219,14 @@ void NewBattleResultPanel::caption(int64_t textId, float y)
     plate->gray = !end_.isWin() && !isSpecial();
 }
 
-void NewBattleResultPanel::growth(const std::function<int64_t(int64_t level)>& need)
+void NewBattleResultPanel::growth(const Need& need)
 {
-    if (!has("old_level"))
-        return;
+    if (has("old_level"))
+        level(shown("old_level"), shown("old_exp"), shown("add_xp"), need, 346);
+}
+
+void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, const Need& need, float y)
+{
     constexpr float EMPTY = 5; // a new level isn't quite empty
     auto valueOf = [&](int64_t level, int64_t exp, bool isEnd) {
         int64_t whole = need(level);
@@ -230,13 +234,13 @@ void NewBattleResultPanel::growth(const std::function<int64_t(int64_t level)>& n
         bool isMost = isEnd && level >= app.configUtils->getPlayerMaxLevel();
         return static_cast<float>(level) * 100 + (isMost ? 100 * part : EMPTY + (100 - EMPTY) * part);
     };
-    int64_t old = shown("old_level"), gain = shown("add_xp"), level = old, exp = shown("old_exp") + gain;
+    int64_t level = old, exp = oldExp + gain;
     while (gain > 0 && need(level) > 0 && exp >= need(level))
         exp -= need(level++);
 
-    float from = valueOf(old, shown("old_exp"), false), to = valueOf(level, exp, true);
+    float from = valueOf(old, oldExp, false), to = valueOf(level, exp, true);
     auto base = static_cast<float>(old) * 100;
-    auto row = content_->add<Node>({.at = {MIDDLE, 346}});
+    auto row = content_->add<Node>({.at = {MIDDLE, y}});
     auto name = [](int64_t level) { return text(TEXT_LEVEL) + std::to_string(level); };
     auto label = kit::label(*row, {.at = {-148, 0}, .anchor = {1, .5f}}, name(old), style::LABEL.sized(21));
     auto bar = kit::bar(*row, {}, kit::Bar::Experience, {276, 22});
@@ -281,8 +285,8 @@ void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
     std::ranges::move(RoleModel::merged(usual), std::back_inserter(prizes));
     auto count = static_cast<float>(prizes.size());
     Size view{std::min(count, SHOWN) * WIDTH, SIDE + 8};
-    auto row = band->add<vz::ScrollView>({.at = band->center(), .anchor = {.5f, .5f}}, view,
-                                         vz::ScrollView::Way::Sideways);
+    auto row =
+        band->add<vz::ScrollView>({.at = band->center(), .anchor = {.5f, .5f}}, view, vz::ScrollView::Way::Sideways);
     row->setContentSize({count * WIDTH, view.h});
     float x = WIDTH / 2;
     for (auto& prize : prizes)
@@ -300,7 +304,6 @@ void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& g
     more->position.x = number->size.w + 12 - width / 2;
 }
 
-/// A boss isn't beaten but hurt.
 void NewBattleResultPanel::createSpecialUI()
 {
     double damage = 0;
@@ -339,9 +342,8 @@ void NewBattleResultPanel::createFailUI()
     auto& face = *tip->face();
     face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png")->size = {100, 100};
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_CULTIVATE_HELP);
-    auto icon =
-        face.add<vz::Sprite>({.at = {90, 84}}, fmt::format("image/configImage/functionIcon/{}.png",
-                                                           function ? function->icon() : 0));
+    auto icon = face.add<vz::Sprite>(
+        {.at = {90, 84}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
     icon->size = {76, 76};
     kit::label(face, {.at = {90, 16}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };

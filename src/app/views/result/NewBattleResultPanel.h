@@ -65,24 +65,35 @@ public:
     /// "1200 (+20)", the gain in green.
     void valueRow(float y, int64_t value, const std::string& gain);
     void rewards(const Prizes& prizes, bool isHigher = false);
+    using Need = std::function<int64_t(int64_t level)>;
     /// From the level before, through every new one, to where it is now: `old_level`, `old_exp` and `add_xp`.
-    void growth(const std::function<int64_t(int64_t level)>& need);
+    void growth(const Need& need);
+
+protected:
+    virtual void createContent();
+    /// A boss isn't beaten but hurt: the points that it brought, and the damage.
+    void createSpecialUI();
+    void level(int64_t old, int64_t oldExp, int64_t gain, const Need& need, float y);
+
+    struct Option
+    {
+        int64_t title;
+        std::function<void()> click;
+    };
+    /// Beside the way on.
+    virtual std::vector<Option> options();
+    void replay();
+    bool isSpecial() const { return traits().isEndless; }
 
 private:
     const FightTraits& traits() const;
-    bool isSpecial() const { return traits().isEndless; }
     bool isWide() const { return page_ && page_->room == Page::Wide; }
 
     void createTitle();
-    void createContent();
-    void createSpecialUI();
     void createFailUI();
-
-    // The buttons
     void createButtons();
     bool canShare() const;
     void share();
-    void replay();
     bool isStoryStage() const;
 
     void fadeIn(vz::Node& part, std::function<void()> then);

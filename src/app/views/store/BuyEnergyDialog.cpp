@@ -35,7 +35,7 @@ enum Text {
     TEXT_SOLD_OUT_FOR_ALL = 91100598,
 };
 
-/// What differs between energy, vitality and tickets.
+/// What differs between energy, vitality, tickets and steps.
 struct Kind
 {
     int64_t pellet, resource;
@@ -53,6 +53,8 @@ constexpr Kind KINDS[]{
      &msg::DailyStats::buy_power_times},
     {ITEM_EXPLORE_FIGHT_PAPER, ITEM_EXPLORE_FIGHT, 3161, EXPLORE_PAPER_VIP_ENTRY, 3160, "EXPLORE_ATTACK_COIN_COST", 0,
      &msg::DailyStats::buy_explore_fight_times},
+    // These can't be bought.
+    {ITEM_EXPLORE_ACTION_PAPER, ITEM_EXPLORE_ACTION, 3168, 0, 3169, "EXPLORE_SEARCH_COIN_COST", 0, nullptr},
 };
 
 }
@@ -73,7 +75,7 @@ private:
 
     static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType - 1]; }
     int64_t owned() const { return app.roleModel->getItemNum(kind_.pellet); }
-    int64_t bought() const { return std::invoke(kind_.bought, app.roleModel->getDailyStats()); }
+    int64_t bought() const { return kind_.bought ? std::invoke(kind_.bought, app.roleModel->getDailyStats()) : 0; }
     int64_t limit() const { return app.roleModel->getVipTimes(kind_.privilege); }
     int64_t restores(int64_t pellets) const;
     int64_t cost(int64_t pellets) const;

@@ -5,7 +5,7 @@
 #include "app/models/teams/OlderFieldModel.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/result/older.h"
 #include "app/views/teams/DuelField.h"
 #include "app/views/teams/results.h"
 #include "app/views/teams/texts.h"
@@ -120,7 +120,7 @@ void OlderFieldView::showResult()
         isAtEnd_ = false;
         start();
     };
-    field_->add<result::NewBattleResultPanel>({.anchor = {0, 0}, .z = 50}, std::move(end));
+    field_->add({.anchor = {0, 0}, .z = 50}, result::panelOf(end));
     if (std::exchange(opensLog_, false))
         showFightLogList();
 }

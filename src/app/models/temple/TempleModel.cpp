@@ -1,0 +1,105 @@
+#include "app/models/temple/TempleModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/MoreTimes.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/temple.h"
+#include "app/manager/temple.h"
+#include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
+#include "message/login.pb.h"
+#include "table/stages.pb.h"
+#include "table/temple.pb.h"
+
+static const Fights<msg::TempleFightEndReq, msg::TempleFightEndRes> fights{
+    temple::FIGHT, {.back = &TempleModel::enter, .canSkip = true}};
+
+TempleModel::TempleModel()
+{
+    answer(&TempleModel::entered);
+    answer(&TempleModel::fight);
+    answer(&TempleModel::swept);
+    answer(&TempleModel::boxOpened);
+    answer(&TempleModel::bought);
+    tell(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
+    hear<msg::MyselfZeroNotify>([this](auto&) { send(msg::TempleQueryReq()); });
+}
+
+void TempleModel::enter()
+{
+    if (!app.templeModel)
+        app.templeModel = std::make_shared<TempleModel>();
+    app.templeModel->send(msg::TempleQueryReq());
+}
+
+void TempleModel::entered(const msg::TempleQueryRes& reply)
+{
+    data_ = reply;
+    if (!app.scene->getView(BUDDHA_TEMPLE_VIEW.name))
+        return app.scene->pushView(BUDDHA_TEMPLE_VIEW);
+    events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
+}
+
+/// Before the picture of the first stage of the temple's chapter.
+void TempleModel::fight(const msg::TempleChallengeRes& reply)
+{
+    constexpr int CATALOG = 10;
+    auto chapter = app.configUtils->getChapterInfoByCatalog(CATALOG).first();
+    auto stage = chapter ? app.configUtils->getStageInfoByChapter(chapter->entry()) : nullptr;
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage ? stage->entry() : int64_t{TOWER_ENTRY}});
+}
+
+void TempleModel::swept(const msg::TempleCleanRes& reply)
+{
+    data_.set_clean_cnt(data_.clean_cnt() + 1);
+    data_.set_rest_clean_times(reply.rest_clean_times());
+    events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
+    Prizes all;
+    for (auto& floor : reply.prize())
+        std::ranges::copy(floor.prize(), std::back_inserter(all));
+    events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, RoleModel::merged(all));
+}
+
+void TempleModel::boxOpened(const msg::TempleBoxRes& reply)
+{
+    data_.set_is_in_box(false);
+    events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
+    events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, prizesOf(reply.prize()));
+}
+
+void TempleModel::bought(const msg::TempleBuyCleanRes& reply)
+{
+    data_.set_next_cost(reply.next_cost());
+    data_.set_rest_clean_times(reply.rest_clean_times());
+    data_.set_buy_clean_times(reply.buy_clean_times());
+    events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
+}
+
+int64_t TempleModel::getCostByTime() const
+{
+    return TEMPLE_SWEEPS.cost(data_.clean_cnt(), 1);
+}
+
+Prizes TempleModel::getAllRewards(int64_t floor)
+{
+    constexpr int64_t FIRST = 2; // how such a prize is marked
+    auto row = temple::floorRow(std::min(std::max<int64_t>(floor, 1), temple::top()));
+    if (!row)
+        return {};
+    auto prizes = app.roleModel->getItemsByDropId(row->first_drops());
+    for (auto& prize : prizes)
+        prize.set_extra(FIRST);
+    std::ranges::move(app.roleModel->getItemsByDropId(row->drops()), std::back_inserter(prizes));
+    return prizes;
+}
+
+std::vector<Prizes> TempleModel::getRewardInfosForRule()
+{
+    constexpr int64_t TOGETHER = 20;
+    std::vector<Prizes> groups(static_cast<size_t>((temple::top() + TOGETHER - 1) / TOGETHER));
+    for (int64_t floor = 1; floor <= temple::top(); floor++)
+        std::ranges::move(app.roleModel->getItemsByDropId(temple::floorRow(floor)->drops()),
+                          std::back_inserter(groups[static_cast<size_t>((floor - 1) / TOGETHER)]));
+    for (auto& group : groups)
+        group = RoleModel::merged(group);
+    return groups;
+}

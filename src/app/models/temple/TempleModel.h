@@ -1,0 +1,42 @@
+#pragma once
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include "message/temple.pb.h"
+
+/// The climb from hand to hand up the first lamplighter. `app.templeModel`, while its screen is there.
+class TempleModel : public ModelBase
+{
+public:
+    TempleModel();
+    /// Asks where the player stands; the answer opens the screen.
+    static void enter();
+
+    vz::Events events;
+    /// Another floor, box or number of quick passes.
+    static constexpr vz::Event<> GET_TEMPLE_VIEW_SERDATA_EVENT{"GET_TEMPLE_VIEW_SERDATA_EVENT"};
+    static constexpr vz::Event<msg::TempleRecordRes> OPEN_BUDHHATEMPLE_RECORD_PANEL{"OPEN_BUDHHATEMPLE_RECORD_PANEL"};
+    /// Of a quick pass, or out of a box.
+    static constexpr vz::Event<Prizes> UPDATE_AFTER_GET_TEMPLE_BOSS_BOX{"UPDATE_AFTER_GET_TEMPLE_BOSS_BOX"};
+
+    const msg::TempleQueryRes& getData() const { return data_; }
+    int64_t getCostByTime() const; // of the next quick pass
+    /// What a floor's first win brings, then what every win does.
+    static Prizes getAllRewards(int64_t floor);
+    /// What twenty floors bring together, for every twenty.
+    static std::vector<Prizes> getRewardInfosForRule();
+
+    void requestRecordInfo() { send(msg::TempleRecordReq()); }
+    void requestToChallenge() { send(msg::TempleChallengeReq()); }
+    void requestSweep() { send(msg::TempleCleanReq()); }
+    void requestGetBossBox() { send(msg::TempleBoxReq()); }
+    void requestBuyNum() { send(msg::TempleBuyCleanReq()); }
+
+private:
+    void entered(const msg::TempleQueryRes& reply);
+    void fight(const msg::TempleChallengeRes& reply);
+    void swept(const msg::TempleCleanRes& reply);
+    void boxOpened(const msg::TempleBoxRes& reply);
+    void bought(const msg::TempleBuyCleanRes& reply);
+
+    msg::TempleQueryRes data_;
+};

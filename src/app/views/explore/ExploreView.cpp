@@ -1,0 +1,298 @@
+#include "app/manager/constants/rankings.h"
+#include "app/manager/constants/sounds.h"
+#include "app/manager/events/role.h"
+#include "app/manager/screens/explore.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/texts.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/shortcut.h"
+#include "app/views/develop/older.h"
+#include "app/views/explore/BossStage.h"
+#include "app/views/explore/panels.h"
+#include "app/views/rankings/RulesWithPrizes.h"
+#include "table/towers.pb.h"
+#include "vz/Audio.h"
+#include "vz/Effect.h"
+#include "vz/Random.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace explore {
+
+namespace {
+
+enum More : int64_t {
+    TEXT_OK = 14,
+    TEXT_FIGHT = 1021,
+    TEXT_RULES = 2047,
+    TEXT_PRIZES = 2098,
+    TEXT_LAND = 3133,
+    TEXT_POINTS = 3134,
+    TEXT_DAMAGE = 3135,
+    TEXT_SET_OUT = 3136,
+    TEXT_GO = 3137,
+    TEXT_QUIET = 3138,
+    TEXT_ALL_RULES = 3146,
+    TEXT_PURSE = 3149, // and two more
+    TEXT_EXPLORE = 3152,
+    TEXT_RANKING = 4098,
+    TEXT_POINT_PRIZES = 48485,
+    TEXT_DAMAGE_PRIZES = 48486,
+};
+
+void buySteps()
+{
+    app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::STEPS});
+}
+
+/// What the ranks earn stands below the rules.
+void showRules()
+{
+    auto part = [](int64_t title, const char* prizes) {
+        return rankings::RulesWithPrizes::Part{text(title),
+                                               rankings::PrizeTab::bandsOf(app.configUtils->getVariable(prizes))};
+    };
+    vz::make<rankings::RulesWithPrizes>(text(TEXT_RULES), text(TEXT_ALL_RULES),
+                                        std::vector{part(TEXT_POINT_PRIZES, "EXPLORE_PLAYER_RANK_PRIZE"),
+                                                    part(TEXT_DAMAGE_PRIZES, "EXPLORE_DAMAGE_RANK_PRIZE")})
+        ->open();
+}
+
+}
+
+/// The land as it was seen before: those who were found hang in a row, and a step into it costs an action.
+class ExploreView : public BaseView
+{
+public:
+    explicit ExploreView(ExploreReturn back = {}) : back_(std::move(back)) {}
+    void build() override;
+
+private:
+    void showHeader();
+    void showFoot();
+    void showList();
+    void showTrail();
+    void setOut(bool isOut);
+    void fill();
+
+    void explore();
+    void found(const msg::ExploreBossRes& find);
+    void openFind(const Prizes& prizes);
+    void showBoss(const Boss& boss, bool isNew);
+    void cameBack();
+
+    ExploreReturn back_;
+    std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(true);
+    vz::Sprite* land_ = nullptr;
+    vz::Node *home_ = nullptr, *trail_ = nullptr; // one of them is seen
+    vz::GridView<Boss>* bosses_ = nullptr;
+    vz::Label *quiet_ = nullptr, *totals_ = nullptr;
+    vz::Sprite* prizeDot_ = nullptr;
+    BossStage* stage_ = nullptr;
+};
+
+static const vz::Shows<ExploreView> shows{OLDER_EXPLORE_VIEW};
+static const OlderScreen older{"秘境", [] { app.scene->pushView(OLDER_EXPLORE_VIEW); }};
+
+void ExploreView::build()
+{
+    land_ = showBg("image/common/bg/explore.jpg");
+    showHeader();
+    home_ = add<Node>({.anchor = {0, 0}}, size);
+    trail_ = add<Node>({.anchor = {0, 0}}, size);
+    showFoot();
+    showList();
+    showTrail();
+    setOut(false);
+
+    auto& events = model_->events;
+    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreView::cameBack);
+    listen(events, ExploreModel::EXPLORE_RESULT, &ExploreView::found);
+    listen(events, ExploreModel::EXPLORE_SHARE_NTF, &ExploreView::fill);
+    listen(events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { prizeDot_->visible = model_->canClaim(); });
+    listen(events, ExploreModel::EXPLORE_AWARD_GET_RES, [this](const Prizes& prizes) {
+        prizeDot_->visible = model_->canClaim();
+        RewardsPanel::show(prizes);
+    });
+    model_->sendEnterExploreReq();
+    model_->queryPoints();
+    if (back_.rankings.rank_type)
+        delay(0, [shown = back_.rankings] { openRankings(shown, OLDER_EXPLORE_VIEW); });
+}
+
+void ExploreView::showHeader()
+{
+    auto header =
+        add({.z = 5},
+            vz::make<PublicPanel>(PublicPanel::Options{
+                .pageName = text(TEXT_LAND), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
+    header->getResWidgetByIndex(2)->onAdd = buySteps;
+    header->backPreCall = [this] {
+        bool isHome = home_->visible;
+        setOut(false);
+        return isHome;
+    };
+    header->showEnterAction();
+}
+
+void ExploreView::showFoot()
+{
+    auto foot =
+        home_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
+    totals_ = kit::label(*foot, {.at = {24, 42}, .anchor = {0, .5f}}, "", style::LABEL.colored(GOLD));
+    foot->add<GoodHour>({.at = {260, 8}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
+    foot->add<GoodHour>({.at = {470, 8}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
+    shortcut(*foot, size.w - 280, "ui/func_rules", text(TEXT_RULES), showRules);
+    shortcut(*foot, size.w - 170, "ui/func_rank", text(TEXT_RANKING),
+             [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}, OLDER_EXPLORE_VIEW); });
+    prizeDot_ = kit::dot(*shortcut(*foot, size.w - 60, "ui/func_gift", text(TEXT_PRIZES),
+                                   [this] { vz::make<AwardsDialog>(*model_)->open(this); }));
+    prizeDot_->visible = false;
+}
+
+/// The way out at the left, then everybody who has been found.
+void ExploreView::showList()
+{
+    constexpr float LEFT = 280;
+    auto way = kit::card(*home_, {.at = {LEFT / 2, 316}}, {236, 430});
+    kit::label(*way, {.at = {118, 390}}, text(TEXT_SET_OUT), style::PAPER.sized(25));
+    way->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
+    kit::button(*way, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
+                [this] { app.roleModel->getItemNum(ITEM_EXPLORE_ACTION) > 0 ? setOut(true) : buySteps(); });
+    quiet_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
+    bosses_ = home_->add<vz::GridView<Boss>>(
+        {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
+            auto card = vz::make<BossCard>(*model_, boss, false);
+            if (ExploreModel::isAlive(boss)) {
+                card->condition()->onOver = [this] { fill(); };
+                kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(TEXT_FIGHT), kit::ButtonKind::Small,
+                            [this, boss] { showBoss(boss, false); });
+            }
+            return card;
+        });
+}
+
+void ExploreView::fill()
+{
+    bosses_->refill(model_->aliveFirst());
+    quiet_->visible = bosses_->count() == 0;
+}
+
+void ExploreView::showTrail()
+{
+    auto way =
+        trail_->add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "image/common/btn/explore.png"});
+    way->onClick = [this] { explore(); };
+    kit::button(*trail_, {.at = {size.w / 2, size.h / 2 - 200}}, text(TEXT_EXPLORE), kit::ButtonKind::Yellow,
+                [this] { explore(); });
+    kit::price(*trail_, {.at = {size.w / 2, size.h / 2 - 256}}, thingOf(ITEM_EXPLORE_ACTION).picture, "1",
+               style::LABEL.sized(21));
+}
+
+/// Into the land, or back to those who were found in it.
+void ExploreView::setOut(bool isOut)
+{
+    trail_->visible = isOut;
+    home_->visible = !isOut;
+}
+
+// --- a step
+
+void ExploreView::explore()
+{
+    if (app.roleModel->getItemNum(ITEM_EXPLORE_ACTION) < 1)
+        return buySteps();
+    vz::Ref<ExploreView> self(this);
+    auto go = [self] {
+        if (!self)
+            return;
+        self->enableTouch(false);
+        self->model_->sendExploreReq();
+    };
+    remindOfBosses(*model_, go, [] {});
+}
+
+/// Three bobs while the land comes nearer.
+void ExploreView::found(const msg::ExploreBossRes& find)
+{
+    constexpr float BOB = .34f, NEARER = .1f;
+    constexpr int BOBS = 3;
+    auto scale = land_->scale;
+    auto place = land_->position;
+    trail_->visible = false;
+    for (int bob = 0; bob < BOBS; bob++)
+        delay(BOB * static_cast<float>(bob), [this, scale, bob] {
+            land_->run(vz::scaleTo(scale.x * (1 + NEARER * static_cast<float>(bob + 1)), BOB));
+            land_->run(vz::seq(vz::moveBy({0, 20}, BOB / 2, vz::Ease::SineOut),
+                               vz::moveBy({0, -20}, BOB / 2, vz::Ease::SineIn)));
+        });
+    delay(BOB * BOBS, [this, scale, place, find] {
+        land_->stopActions();
+        land_->scale = scale;
+        land_->position = place;
+        enableTouch(true);
+        auto row = app.configUtils->getExploreEventInfo(find.entry());
+        if (!row)
+            return setOut(true);
+        if (row->class_() != EXPLORE_BOSS)
+            return openFind(prizesOf(find.award()));
+        fill();
+        showBoss(find.boss(), true);
+    });
+}
+
+/// A purse; what was in it stands before it.
+void ExploreView::openFind(const Prizes& prizes)
+{
+    vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);
+    auto mask = add({.z = 20}, createMaskPanel(.75f));
+    auto close = [this, mask = vz::Ref<vz::Node>(mask)] {
+        if (mask)
+            mask->remove();
+        setOut(true);
+    };
+    mask->onClick = [close](Vec2) { close(); };
+    mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndLeave();
+    mask->add<vz::Effect>({.at = center() + Vec2{0, 30}, .z = 1}, "effects/effect_ts_budai/skeleton")->play("effect");
+    mask->delay(.95, [this, mask, prizes, close] {
+        float x = size.w / 2 - 60 * static_cast<float>(prizes.size()) + 60;
+        for (auto& prize : prizes)
+            mask->add({.at = {std::exchange(x, x + 120), size.h / 2 - 90}, .anchor = {.5f, .5f}, .z = 2},
+                      itemOf(prize));
+        kit::label(*mask, {.at = center() - Vec2{0, 170}, .z = 2}, text(TEXT_PURSE + vz::Random::get().between(0, 2)),
+                   style::LABEL.sized(21));
+        kit::button(*mask, {.at = center() - Vec2{0, 230}, .z = 2}, text(TEXT_OK), kit::ButtonKind::Yellow, close);
+    });
+}
+
+// --- the big ones
+
+void ExploreView::showBoss(const Boss& boss, bool isNew)
+{
+    stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss, isNew);
+    stage_->onBack = [this] {
+        std::exchange(stage_, nullptr)->remove();
+        setOut(false);
+    };
+}
+
+void ExploreView::cameBack()
+{
+    auto& stats = model_->stats();
+    totals_->setText(fmt::format("{}{}\n{}{}", text(TEXT_POINTS), stats.total_points(), text(TEXT_DAMAGE),
+                                 vz::numberSwitch(static_cast<double>(stats.damage_value()))));
+    fill();
+    comeIn(*bosses_);
+    auto back = std::exchange(back_, {});
+    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
+    if (back.outcome != ExploreReturn::Lost || !boss)
+        return;
+    showBoss(*boss, false);
+    offerToShare(model_, back, *boss);
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "app/views/rankings/RankingDialog.h"
+
+namespace rankings {
+
+/// Rules, and below them what can be earned.
+class RulesWithPrizes : public LayerDialog
+{
+public:
+    struct Part
+    {
+        std::string title;
+        std::vector<PrizeTab::Band> bands;
+    };
+    RulesWithPrizes(std::string title, std::string rules, std::vector<Part> parts);
+    void build() override;
+
+private:
+    std::string rules_; // may hold a list of rich-text elements
+    std::vector<Part> parts_;
+};
+
+}

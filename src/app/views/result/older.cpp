@@ -1,0 +1,159 @@
+#include "app/views/result/older.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/colors.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/events/teamfight.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/views/common/Item.h"
+#include "app/views/develop/older.h"
+#include "app/views/result/sharing.h"
+#include "message/login.pb.h"
+#include "table/player.pb.h"
+#include "vz/Storage.h"
+
+namespace result {
+
+namespace {
+
+constexpr const char* NEXT_KEY = "OLDER_RESULT";
+
+enum Text : int64_t {
+    TEXT_ADVICE = 48219,
+    TEXT_SHARE = 48226,
+    TEXT_AGAIN = 48227,
+    TEXT_DROPS = 48229,
+    TEXT_REPORT = 48230,
+};
+
+/// How a fight ended, as it was told before: what it taught the player, and after a defeat three things to try.
+class BattleResultPanel : public NewBattleResultPanel
+{
+public:
+    using NewBattleResultPanel::NewBattleResultPanel;
+
+private:
+    void createContent() override
+    {
+        if (end().team)
+            showTeamResult();
+        else if (isSpecial())
+            showExploreResult();
+        else
+            showLevelResult();
+    }
+    std::vector<Option> options() override;
+
+    void showLevelResult();
+    void showExploreResult();
+    void showTeamResult();
+    void showDrops();
+    void showAdvice();
+};
+
+std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
+{
+    if (end().team)
+        return {{TEXT_REPORT, end().team->report}, {TEXT_AGAIN, end().team->replay}};
+    std::vector<Option> row{{TEXT_AGAIN, [this] { replay(); }}};
+    if (!isSpecial() && !end().isReporter)
+        row.insert(row.begin(), {TEXT_SHARE, [this] { shareFight(end(), NOTICE_ENTRY_SHARE_REPORT, ""); }});
+    return row;
+}
+
+void BattleResultPanel::showLevelResult()
+{
+    if (!end().isWin())
+        return showAdvice();
+    if (auto& before = end().growth)
+        level(
+            before->level, before->exp, 0,
+            [](int64_t level) {
+                auto row = app.configUtils->getPlayerInfo(level);
+                return row ? row->need_exp() : 1;
+            },
+            462);
+    showDrops();
+}
+
+void BattleResultPanel::showExploreResult()
+{
+    createSpecialUI();
+    showDrops();
+}
+
+void BattleResultPanel::showTeamResult()
+{
+    constexpr int64_t NOTHING = 48231;
+    constexpr float ICON = 60;
+    if (!end().isWin())
+        return showAdvice();
+    caption(TEXT_DROPS, 476);
+    float y = 436, middle = content().size.w / 2;
+    for (auto& member : end().team->members) {
+        bool isMine = app.roleModel->equalGuid(member.info.guid());
+        staged(kit::label(content(), {.at = {middle, y}}, member.info.name(),
+                          style::LABEL.colored(isMine ? colors::BLUE4 : colors::WHITE)));
+        if (member.awards.empty())
+            staged(kit::label(content(), {.at = {middle, y - 40}}, text(NOTHING), style::LABEL.sized(16)));
+        float x = middle - (ICON + 6) * static_cast<float>(member.awards.size()) / 2 + ICON / 2;
+        for (auto& award : member.awards)
+            staged(content().add({.at = {std::exchange(x, x + ICON + 6), y - 44}, .anchor = {.5f, .5f}},
+                                 itemOf(award, ICON)));
+        y -= 94;
+    }
+}
+
+/// The best first.
+void BattleResultPanel::showDrops()
+{
+    auto prizes = end().prizes;
+    std::ranges::stable_sort(prizes, std::greater(), [](auto& prize) { return thingOf(prize).quality; });
+    rewards(prizes, !isSpecial());
+}
+
+void BattleResultPanel::showAdvice()
+{
+    struct
+    {
+        const char* picture;
+        int64_t words;
+    } const WAYS[] = {{"image/configImage/functionIcon/19.png", 48220},
+                      {"image/configImage/functionIcon/5.png", 48221},
+                      {"image/configImage/itemIcon/210.png", 48222}};
+    float middle = content().size.w / 2, x = middle - 170;
+    staged(kit::label(content(), {.at = {middle, 430}}, text(TEXT_ADVICE), style::LABEL.sized(20)));
+    for (auto& [picture, words] : WAYS) {
+        auto way = staged(content().add<vz::Node>({.at = {x, 320}, .anchor = {.5f, .5f}}, vz::Size{150, 130}));
+        way->add<vz::Sprite>({.at = {75, 80}}, "image/common/border/quality_1.png")->size = {100, 100};
+        way->add<vz::Sprite>({.at = {75, 80}}, picture)->size = {76, 76};
+        kit::label(*way, {.at = {75, 12}}, text(words), style::LABEL.sized(17));
+        x += 170;
+    }
+}
+
+// The next one is asked for by a fight of its own, or wherever the developer goes to fight.
+const OlderScreen older{"戰鬥結果", [] {
+                            tellNextAsBefore();
+                            app.events.dispatch(START_STAGE, app.roleModel->getRoleStats().last_stage_entry());
+                        }};
+
+}
+
+void tellNextAsBefore()
+{
+    vz::Storage::get().setItem(NEXT_KEY, true);
+}
+
+vz::Ptr<NewBattleResultPanel> panelOf(const FightEnd& end)
+{
+    if (!vz::Storage::get().isOn(NEXT_KEY))
+        return vz::make<NewBattleResultPanel>(end);
+    vz::Storage::get().setItem(NEXT_KEY, false);
+    return vz::make<BattleResultPanel>(end);
+}
+
+}

@@ -1,0 +1,344 @@
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/MoreTimes.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/events/fight.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/temple.h"
+#include "app/manager/temple.h"
+#include "app/manager/texts.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/temple/TempleModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/BuyTimesDialog.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/ReportPanel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/shortcut.h"
+#include "app/views/develop/older.h"
+#include "app/views/rankings/RulesWithPrizes.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/temple.pb.h"
+#include "vz/RichText.h"
+
+using vz::Size;
+using vz::Vec2;
+
+namespace temple {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_FIGHT = 1021,
+    TEXT_LINE_UP = 1119,
+    TEXT_SWEEP = 1166,
+    TEXT_BUY = 1167,
+    TEXT_TITLE = 1168,
+    TEXT_SWEEPS = 1169,
+    TEXT_NO_FLOOR = 1170,
+    TEXT_CONFIRM = 1388,
+    TEXT_FIRST_FLOOR = 1389,
+    TEXT_TO_FLOOR = 1390,
+    TEXT_FREE = 1391,
+    TEXT_COST = 1392,
+    TEXT_CANCEL = 2003,
+    TEXT_RULES = 2047,
+    TEXT_POWER = 48638,
+    TEXT_TOP = 48646,
+    TEXT_FLOOR = 48650,
+    TEXT_RECORDS = 48659,
+    TEXT_DROPS = 48663,
+    TEXT_ALL_RULES = 48669,
+};
+
+constexpr Vec2 HOME{328, 172}, AWAY{934, 259}, ABOVE{245, 471}; // feet, on a screen of 1136
+constexpr vz::Color GOLD{0xffe98a}, GOOD{0x8be07a};
+
+int64_t imageOf(int64_t hero)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(hero);
+    return row ? row->image_id() : 0;
+}
+
+/// An open hand of the giant, one floor; somebody can stand at the place.
+vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
+{
+    constexpr Vec2 PALM{214, 156};
+    auto hand = on.add<vz::Sprite>({.at = feet}, isLit ? "ui/temple_hand_on" : "ui/temple_hand_off");
+    auto drawn = hand->pictureSize();
+    hand->anchor = {PALM.x / std::max(1.f, drawn.w), PALM.y / std::max(1.f, drawn.h)};
+    hand->scale = {feet.x > on.size.w / 2 ? -zoom : zoom, zoom};
+    return hand;
+}
+
+/// The price of a quick pass, before it is paid.
+void askForSweep(const std::shared_ptr<TempleModel>& model)
+{
+    int64_t floor = model->getData().floor(), cost = model->getCostByTime();
+    auto lines = vz::make<vz::Node>(Size{440, 120});
+    float y = 86;
+    for (auto& words : {floor > 1 ? text(TEXT_TO_FLOOR, {floor}) : text(TEXT_FIRST_FLOOR),
+                        cost > 0 ? text(TEXT_COST, {thingOf(ITEM_DIAMOND_ENTRY).picture, cost}) : text(TEXT_FREE)}) {
+        lines->add<vz::RichText>({.at = {220, y}}, 440.f, style::PAPER.sized(20).aligned(vz::Align::Center))
+            ->setText(words);
+        y -= 40;
+    }
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
+                                                  .alertNode = lines,
+                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .okFun = [model] { model->requestSweep(); }})
+        ->open();
+}
+
+void showRules()
+{
+    constexpr int64_t TOGETHER = 20;
+    std::vector<rankings::PrizeTab::Band> bands;
+    int64_t floor = 1;
+    for (auto& prizes : TempleModel::getRewardInfosForRule()) {
+        bands.push_back({floor, std::min(floor + TOGETHER - 1, top()), prizes});
+        floor += TOGETHER;
+    }
+    vz::make<rankings::RulesWithPrizes>(text(TEXT_RULES), text(TEXT_ALL_RULES),
+                                        std::vector<rankings::RulesWithPrizes::Part>{{text(TEXT_DROPS), bands}})
+        ->open();
+}
+
+/// Who has won the next floor.
+class RecordPanel : public ReportPanel
+{
+public:
+    explicit RecordPanel(const msg::TempleRecordRes& records) : ReportPanel(text(TEXT_RECORDS), 0, 1), records_(records)
+    {}
+    void build() override
+    {
+        ReportPanel::build();
+        std::vector<ReportRow> rows;
+        for (auto& record : records_.records())
+            rows.push_back({.avatar = record.avatar(),
+                            .frame = record.frame(),
+                            .level = record.level(),
+                            .name = record.name(),
+                            .words = fmt::format("{} {}", text(0), record.ability())});
+        show(rows);
+    }
+
+private:
+    msg::TempleRecordRes records_;
+};
+
+}
+
+/// The first lamplighter, a giant of stone: from one of his hands to the next.
+class BuddhaTempleView : public BaseView
+{
+public:
+    void build() override;
+    void left() override;
+
+private:
+    void showFoot();
+    void refresh();
+    void showFloors();
+    void showGuard(const table::TempleInfo& floor);
+    void showHeight();
+    void showDrops();
+    void sweep();
+    void climb();
+    void cameBack(bool hasWon);
+
+    std::shared_ptr<TempleModel> model_;
+    vz::Node *floors_ = nullptr, *height_ = nullptr, *drops_ = nullptr;
+    Role* player_ = nullptr;
+    vz::Label* sweeps_ = nullptr;
+    vz::Button* sweep_ = nullptr;
+};
+
+static const vz::Shows<BuddhaTempleView> shows{BUDDHA_TEMPLE_VIEW};
+static const OlderScreen older{"試煉殿", &TempleModel::enter};
+
+void BuddhaTempleView::build()
+{
+    if (!app.templeModel)
+        app.templeModel = std::make_shared<TempleModel>();
+    model_ = app.templeModel;
+    showBg("ui/bg_temple");
+    attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE),
+                                                   .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
+                                                   .hideBg = true}))
+        ->showEnterAction();
+    showFoot();
+    refresh();
+    auto& events = model_->events;
+    listen(events, TempleModel::GET_TEMPLE_VIEW_SERDATA_EVENT, &BuddhaTempleView::refresh);
+    listen(events, TempleModel::UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, [](auto& prizes) { RewardsPanel::show(prizes); });
+    listen(events, TempleModel::OPEN_BUDHHATEMPLE_RECORD_PANEL,
+           [](auto& records) { vz::make<RecordPanel>(records)->open(); });
+    listen(app.events, FIGHT_EXIT, [this](const FightExit& fight) { cameBack(fight.isWon()); });
+    listen(app.events, FIGHT_CANCEL, [this] { cameBack(false); });
+}
+
+void BuddhaTempleView::left()
+{
+    app.templeModel = nullptr;
+    BaseView::left();
+}
+
+void BuddhaTempleView::showFoot()
+{
+    auto foot = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78});
+    shortcut(*foot, 48, "ui/func_rules", text(TEXT_RULES), showRules);
+    shortcut(*foot, 140, "ui/func_replay", text(TEXT_RECORDS), [this] { model_->requestRecordInfo(); });
+    shortcut(*foot, 232, "ui/func_lineup", text(TEXT_LINE_UP),
+             [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_MAIN}); });
+    kit::label(*foot, {.at = {296, 38}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL);
+    drops_ = foot->add<Node>({.at = {380, 38}});
+    sweeps_ = kit::label(*foot, {.at = {size.w - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
+    sweep_ = kit::button(
+        *foot, {.at = {size.w - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
+    kit::button(
+        *foot, {.at = {size.w - 138, 46}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
+}
+
+void BuddhaTempleView::refresh()
+{
+    auto& data = model_->getData();
+    sweeps_->setText(fmt::format("{}: {}", text(TEXT_SWEEPS), data.rest_clean_times()));
+    sweep_->setTitle(text(data.rest_clean_times() > 0 ? TEXT_SWEEP : TEXT_BUY));
+    showFloors();
+    showHeight();
+    showDrops();
+}
+
+/// The player on one hand, the next guard on the other, and the floor after that far up.
+void BuddhaTempleView::showFloors()
+{
+    if (floors_)
+        floors_->remove();
+    floors_ = add<Node>({.at = {(size.w - 1136) / 2, 0}, .anchor = {0, 0}}, Size{1136, size.h});
+    auto& data = model_->getData();
+    auto drift = [](vz::Node& hand, float wait) {
+        hand.run(vz::seq(vz::wait(wait), vz::forever(vz::seq(vz::moveBy({0, 4}, 1.6f, vz::Ease::SineInOut),
+                                                             vz::moveBy({0, -4}, 1.6f, vz::Ease::SineInOut)))));
+    };
+    if (auto after = floorRow(data.floor() + 2)) {
+        drift(*showHand(*floors_, ABOVE, .68f, false), .8f);
+        kit::label(*floors_, {.at = ABOVE - Vec2{0, 24}, .z = 1}, vz::format(text(TEXT_FLOOR), after->floor()),
+                   style::LABEL);
+        if (hasBox(after->floor()))
+            floors_->add<vz::Sprite>({.at = ABOVE + Vec2{0, 26}, .z = 1}, "ui/star_box_shut")->size = {80, 80};
+    }
+    drift(*showHand(*floors_, HOME, 1.14f, true), 0);
+    auto model = app.configUtils->getHeroModelInfo(app.roleModel->getPlayerModel());
+    player_ = floors_->add<Role>({.at = HOME, .z = 2}, imageOf(model ? model->hero_entry() : 0), 1.5f);
+    player_->touchable = false;
+    if (data.is_in_box()) {
+        floors_->add<vz::Sprite>({.at = HOME + Vec2{130, 30}, .z = 3}, "ui/glow_soft_gold")->size = {190, 190};
+        auto box = floors_->add<vz::Button>({.at = HOME + Vec2{130, 30}, .z = 4},
+                                            vz::Button::Options{.picture = "ui/star_box_shut", .size = {100, 100}});
+        box->onClick = [this] { model_->requestGetBossBox(); };
+    }
+    if (auto next = floorRow(data.floor() + 1)) {
+        drift(*showHand(*floors_, AWAY, 1.18f, true), .4f);
+        showGuard(*next);
+    }
+}
+
+void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
+{
+    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(floor.group());
+    int64_t hero = leader ? leader->hero_entry() : 0;
+    auto row = app.configUtils->getHeroInfoByEntry(hero);
+    auto guard = floors_->add<Role>({.at = AWAY, .z = 2}, imageOf(hero), 1.5f);
+    guard->faceAt(HOME.x);
+    guard->onClick = [this] { climb(); };
+    bubble(*floors_, {.at = AWAY + Vec2{0, 240}, .z = 3}, text(floor.description()));
+    auto plate = kit::field(*floors_, {.at = AWAY - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
+    kit::label(*plate, {.at = {115, 39}},
+               fmt::format("{} {}", vz::format(text(TEXT_FLOOR), floor.floor()), row ? text(row->name()) : ""),
+               style::LABEL.sized(20).colored(GOLD))
+        ->shrinkTo(214, 12);
+    kit::label(
+        *plate, {.at = {115, 16}},
+        fmt::format("{} {}", text(TEXT_POWER), vz::numberSwitch(group ? static_cast<double>(group->ability()) : 0)),
+        style::LABEL.sized(16).colored(GOOD));
+}
+
+/// How far up the player is between the boxes of these twenty floors; a tap on one shows what it holds.
+void BuddhaTempleView::showHeight()
+{
+    constexpr int64_t SHOWN = 20;
+    constexpr float FOOT = 50, HEIGHT = 380;
+    if (height_)
+        height_->remove();
+    height_ = kit::field(*this, {.at = {50, 324}, .z = 1}, {82, 470}, .9f);
+    int64_t floor = model_->getData().floor(), from = std::min(floor, top() - 1) / SHOWN * SHOWN;
+    auto yOf = [&](int64_t level) {
+        return FOOT + HEIGHT * static_cast<float>(level - from) / static_cast<float>(SHOWN);
+    };
+    height_->add<vz::Shade>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, HEIGHT}, vz::Color(0x12143c));
+    height_->add<vz::Shade>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, yOf(floor) - FOOT}, vz::Color(0xf09a26));
+    kit::label(*height_, {.at = {41, 22}}, vz::format(text(TEXT_FLOOR), floor), style::LABEL.sized(16).colored(GOLD));
+    for (int64_t level = from + 1; level <= std::min(from + SHOWN, top()); level++) {
+        if (!hasBox(level))
+            continue;
+        bool isOpen = level < floor || (level == floor && !model_->getData().is_in_box());
+        auto box = height_->add<vz::Button>(
+            {.at = {41, yOf(level)}, .z = 1},
+            vz::Button::Options{.picture = isOpen ? "ui/star_box_open" : "ui/star_box_shut", .size = {46, 46}});
+        kit::label(*box->face(), {.at = {23, 2}}, std::to_string(level), style::LABEL.sized(15));
+        box->onClick = [level] {
+            vz::make<BoxRewardsDialog>(vz::format(text(TEXT_FLOOR), level), floorRow(level)->first_drops())->open();
+        };
+    }
+}
+
+void BuddhaTempleView::showDrops()
+{
+    constexpr size_t SHOWN = 3;
+    constexpr float ICON = 56;
+    drops_->removeChildren();
+    auto prizes = RoleModel::merged(TempleModel::getAllRewards(model_->getData().floor() + 1));
+    float x = ICON / 2;
+    for (size_t i = 0; i < std::min(prizes.size(), SHOWN); i++)
+        drops_->add({.at = {std::exchange(x, x + ICON + 6), 0}, .anchor = {.5f, .5f}}, itemOf(prizes[i], ICON));
+}
+
+void BuddhaTempleView::sweep()
+{
+    auto& data = model_->getData();
+    if (data.rest_clean_times() > 0)
+        return data.floor() > 0 ? askForSweep(model_) : toast(TEXT_NO_FLOOR);
+    vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEMPLE_SWEEPS,
+                                                     .bought = data.buy_clean_times(),
+                                                     .buy = [this](int64_t) { model_->requestBuyNum(); },
+                                                     .room = 1,
+                                                     .title = TEXT_BUY})
+        ->open();
+}
+
+/// What the last guard has left behind comes first.
+void BuddhaTempleView::climb()
+{
+    auto& data = model_->getData();
+    if (data.is_in_box())
+        return model_->requestGetBossBox();
+    data.floor() < top() ? model_->requestToChallenge() : toast(TEXT_TOP);
+}
+
+/// Onto the hand that was won, or blown back onto his own.
+void BuddhaTempleView::cameBack(bool hasWon)
+{
+    Vec2 from = hasWon ? HOME - Vec2{0, 260} : HOME + Vec2{200, 60};
+    player_->position = from;
+    player_->run(vz::curveTo(from + Vec2{0, 200}, HOME + Vec2{0, 200}, HOME, .5f));
+}
+
+}

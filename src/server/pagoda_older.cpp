@@ -1,0 +1,110 @@
+#include "server/pagoda_older.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "save/pagoda.pb.h"
+#include "server/developer.h"
+#include "table/heroes.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Date.h"
+
+namespace server {
+
+namespace {
+
+auto& today(Player& player)
+{
+    auto& own = player.state.get<save::OlderPagoda>();
+    int64_t day = vz::startOfDay(player.server.now());
+    if (own.day() != day) {
+        own.set_day(day);
+        own.clear_boxes();
+        own.clear_has_passed();
+    }
+    return own;
+}
+
+int64_t highest(Player& player)
+{
+    return player.state.get<save::Pagoda>().best();
+}
+
+/// Others each day.
+std::vector<int64_t> heroesOf(int64_t day)
+{
+    constexpr int64_t DAY = 24 * 3600;
+    constexpr size_t SHOWN = 5;
+    std::vector<int64_t> all;
+    for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+        if (hero.is_active() == 1)
+            all.push_back(hero.entry());
+    if (all.size() <= SHOWN)
+        return all;
+    std::ranges::rotate(all, all.begin() + static_cast<ptrdiff_t>(static_cast<size_t>(day / DAY) * SHOWN % all.size()));
+    all.resize(SHOWN);
+    return all;
+}
+
+/// One for each hero of the day that the player has, and half of those where he has been.
+int64_t fastFloors(Player& player)
+{
+    return highest(player) / 2 + std::ranges::count_if(heroesOf(today(player).day()),
+                                                       [&](int64_t hero) { return player.hero(hero) != nullptr; });
+}
+
+Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInfo::*drop)() const)
+{
+    Prizes prizes;
+    auto chapters = app.configUtils->getTable<table::PagodaChapterInfo>();
+    for (int64_t n = 0; n < boxes && !chapters.empty(); n++)
+        prizes.MergeFrom(roll(player.server, (chapters[0].*drop)(), player.level()));
+    player.give(prizes);
+    return prizes;
+}
+
+int passFast(Player& player, const msg::PagodaFastPassReq&, msg::PagodaFastPassRes& reply)
+{
+    constexpr int64_t POINTS = 10; // a floor
+    auto& own = today(player);
+    int64_t floors = fastFloors(player);
+    if (own.has_passed() || floors == 0)
+        return own.has_passed() ? proto::ALREADY_DONE : proto::NOT_YET;
+    own.set_has_passed(true);
+    own.set_points(own.points() + POINTS * floors);
+    *reply.mutable_result() = openBoxes(player, floors, &table::PagodaChapterInfo::free_box_drop);
+    reply.set_points(own.points());
+    return 0;
+}
+
+Feature feature([] { forDevelopment<msg::PagodaFastPassReq, msg::PagodaFastPassRes>(passFast); });
+
+}
+
+void tellOlderTower(Player& player, msg::PagodaEnterRes& reply)
+{
+    auto& own = today(player);
+    for (int64_t hero : heroesOf(own.day()))
+        reply.add_today_unit(hero);
+    reply.set_floor(highest(player) + 1);
+    reply.set_max_floor(highest(player));
+    reply.set_fast_floor(fastFloors(player));
+    reply.set_box_open_num(own.boxes());
+    reply.set_points(own.points());
+}
+
+int openOlderBoxes(Player& player, int64_t boxes, msg::PagodaBoxRes& reply)
+{
+    constexpr int64_t AT_ONCE = 100;
+    auto& own = today(player);
+    if (boxes < 1 || boxes > AT_ONCE)
+        return proto::NOT_FOUND;
+    auto prices = app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs();
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, own.boxes(), boxes))}}))
+        return proto::NOT_ENOUGH;
+    own.set_boxes(own.boxes() + boxes);
+    *reply.mutable_result() = openBoxes(player, boxes, &table::PagodaChapterInfo::pay_box_drop);
+    reply.set_box_open_times(own.boxes());
+    return 0;
+}
+
+}

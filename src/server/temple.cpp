@@ -1,0 +1,166 @@
+#include "app/manager/temple.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/MoreTimes.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "message/dev.pb.h"
+#include "message/temple.pb.h"
+#include "server/buying.h"
+#include "server/developer.h"
+#include "server/fights.h"
+#include "server/rankings.h"
+#include "table/temple.pb.h"
+
+namespace server {
+
+namespace {
+
+// The temple: a climb from hand to hand. Only the developers' tools still lead there.
+
+auto& climb(Player& player)
+{
+    return player.state.get<msg::TempleQueryRes>();
+}
+
+/// Passes left today.
+int64_t restOf(Player& player)
+{
+    auto& own = climb(player);
+    return std::max<int64_t>(0, player.privilege(TEMPLE_SWEEPS.privilege) + own.buy_clean_times() - own.clean_cnt());
+}
+
+int query(Player& player, const msg::TempleQueryReq&, msg::TempleQueryRes& reply)
+{
+    reply = climb(player);
+    reply.set_rest_clean_times(restOf(player));
+    reply.set_next_cost(TEMPLE_SWEEPS.cost(reply.buy_clean_times(), 1));
+    return 0;
+}
+
+// --- the fight
+
+int challenge(Player& player, const msg::TempleChallengeReq& request, msg::TempleChallengeRes& reply)
+{
+    int64_t floor = climb(player).floor() + 1;
+    auto row = temple::floorRow(floor);
+    if (!row || climb(player).is_in_box())
+        return row ? proto::NOT_YET : proto::ALREADY_DONE;
+    reply.set_floor(floor);
+    *reply.mutable_fight_arg() = fightAgainst(player, temple::FIGHT, LINEUP_TYPE_MAIN, {row->group()});
+    return begin(player, request, reply);
+}
+
+int complete(Player& player, const msg::TempleFightEndReq& request, msg::TempleFightEndRes& reply)
+{
+    return finish<msg::TempleChallengeRes>(player, request.result(), reply, [&](bool isWon) {
+        auto& own = climb(player);
+        auto row = temple::floorRow(own.floor() + 1);
+        if (isWon && row) {
+            own.set_floor(row->floor());
+            own.set_is_in_box(temple::hasBox(row->floor()));
+            *reply.mutable_prizes() = roll(player.server, row->first_drops(), player.level());
+            player.give(reply.prizes());
+        }
+        reply.set_floor(own.floor());
+        reply.set_is_in_box(own.is_in_box());
+        return 0;
+    });
+}
+
+int openBox(Player& player, const msg::TempleBoxReq&, msg::TempleBoxRes& reply)
+{
+    auto row = temple::floorRow(climb(player).floor());
+    if (!row || !climb(player).is_in_box())
+        return proto::NOT_FOUND;
+    climb(player).set_is_in_box(false);
+    *reply.mutable_prize() = roll(player.server, row->first_drops(), player.level());
+    player.give(reply.prize());
+    return 0;
+}
+
+// --- quick passes
+
+/// Through all floors that were won, once more. Each pass of a day has its price.
+int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply)
+{
+    auto& own = climb(player);
+    if (own.floor() == 0)
+        return proto::NOT_YET;
+    if (restOf(player) == 0)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, TEMPLE_SWEEPS.cost(own.clean_cnt(), 1)}}))
+        return proto::NOT_ENOUGH;
+    own.set_clean_cnt(own.clean_cnt() + 1);
+    for (int64_t floor = 1; floor <= own.floor(); floor++) {
+        auto& prizes = *reply.add_prize()->mutable_prize();
+        prizes = roll(player.server, temple::floorRow(floor)->drops(), player.level());
+        player.give(prizes);
+    }
+    reply.set_rest_clean_times(restOf(player));
+    return 0;
+}
+
+int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanRes& reply)
+{
+    auto& own = climb(player);
+    if (int no = buyTimes(player, TEMPLE_SWEEPS, own.buy_clean_times(), 1))
+        return no;
+    own.set_buy_clean_times(own.buy_clean_times() + 1);
+    reply.set_buy_clean_times(own.buy_clean_times());
+    reply.set_next_cost(TEMPLE_SWEEPS.cost(own.buy_clean_times(), 1));
+    reply.set_rest_clean_times(restOf(player));
+    return 0;
+}
+
+// --- the others
+
+/// Who has been on the next floor. Residents climb as they grow.
+int tellRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRes& reply)
+{
+    constexpr size_t SHOWN = 5;
+    int64_t floor = climb(player).floor() + 1;
+    auto floors = [](Player& who) { return Residents::isOne(who) ? who.level() : climb(who).floor(); };
+    for (auto& place : best(player.server, floors)) {
+        if (place.value < floor || reply.records_size() == SHOWN)
+            break;
+        auto& info = place.who->info();
+        auto& record = *reply.add_records();
+        record.set_name(info.nickname());
+        record.set_avatar(info.avatar());
+        record.set_frame(info.frame());
+        record.set_level(info.level());
+        record.set_ability(info.ability());
+    }
+    return 0;
+}
+
+void beginDay(Player& player)
+{
+    if (!player.server.options().isDevelopment)
+        return;
+    climb(player).clear_clean_cnt();
+    climb(player).clear_buy_clean_times();
+}
+
+void changeFloor(Player& player, const msg::DevChangeTempleReq& request)
+{
+    climb(player).set_floor(std::clamp<int64_t>(request.floor(), 0, temple::top()));
+    climb(player).set_is_in_box(false);
+}
+
+Feature feature([] {
+    at(Moment::NewDay, beginDay);
+    command<msg::DevChangeTempleReq, msg::DevChangeTempleRes>(changeFloor);
+    forDevelopment(query);
+    forDevelopment(challenge);
+    forDevelopment(complete);
+    forDevelopment(openBox);
+    forDevelopment(sweep);
+    forDevelopment(buySweep);
+    forDevelopment(tellRecords);
+});
+
+}
+
+}

@@ -1,0 +1,30 @@
+#include "Stop.h"
+#include "app/models/temple/TempleModel.h"
+#include "message/temple.pb.h"
+
+/// Somebody on the way up, on a server for development.
+static Player::Options climber(int64_t floor, bool hasBox = false)
+{
+    return {.level = 60,
+            .prepare =
+                [=](server::Player& role) {
+                    role.info().set_vip(6);
+                    auto& own = role.state.get<msg::TempleQueryRes>();
+                    own.set_floor(floor);
+                    own.set_is_in_box(hasBox);
+                },
+            .world = {.isDevelopment = true, .seed = 7}};
+}
+static Player& comes(Player& player)
+{
+    TempleModel::enter();
+    return player.waits(2);
+}
+
+static const Stop temple{"temple", climber(23), [](Player& player) { comes(player); }};
+static const Stop box{"temple_box", climber(25, true), [](Player& player) { comes(player); }};
+static const Stop rules{"temple_rules", climber(23), [](Player& player) { comes(player).taps("規則").waits(1); }};
+static const Stop records{"temple_records", climber(23),
+                          [](Player& player) { comes(player).taps("通關紀錄").waits(1); }};
+static const Stop sweep{"temple_sweep", climber(23), [](Player& player) { comes(player).taps("快速通過").waits(1); }};
+static const Stop fight{"temple_fight", climber(0), [](Player& player) { comes(player).taps("挑戰").waits(9); }};
