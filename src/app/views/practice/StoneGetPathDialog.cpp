@@ -4,10 +4,10 @@
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/practice.h"
 #include "app/manager/texts.h"
+#include "app/models/temple/TempleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/develop/older.h"
 #include "app/views/heroes/ChoiceDialog.h"
-#include "message/temple.pb.h"
 
 namespace practice {
 
@@ -52,7 +52,7 @@ private:
                        .action = text(TEXT_GO),
                        .act = std::move(go)};
         };
-        return {way(TEXT_TEMPLE, TEXT_BY_WINNING, [] {}), way(TEXT_BAG, TEXT_BY_BREAKING, openRunes)};
+        return {way(TEXT_TEMPLE, TEXT_BY_WINNING, &TempleModel::enter), way(TEXT_BAG, TEXT_BY_BREAKING, openRunes)};
     }
 };
 

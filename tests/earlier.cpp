@@ -1,0 +1,370 @@
+#include "app/views/develop/older.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/practice.h"
+#include "app/manager/screens/bag.h"
+#include "app/manager/screens/guild.h"
+#include "app/manager/screens/practice.h"
+#include "app/manager/screens/rankings.h"
+#include "app/models/RoleModel.h"
+#include "app/models/chat/ChatUI.h"
+#include "app/models/chat/OldChatModel.h"
+#include "app/models/heroes/SlayersModel.h"
+#include "player.h"
+#include "server/fights.h"
+#include "server/letters.h"
+#include "vz/Clock.h"
+#include <gmock/gmock.h>
+
+// What nothing in the game leads to any more, and servers and saved files may still ask for.
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int64_t HERO = 3011, STROKE = 26151, PAPER = 26005;
+
+Player::Options practising(std::vector<server::Price> has)
+{
+    return {.has = std::move(has), .level = 50, .prepare = [](server::Player& role) {
+                role.hero(HERO)->set_level(40);
+                role.hero(HERO)->set_grade(4);
+            }};
+}
+
+const msg::RuneRecord* worn(const SlayersModel& model)
+{
+    return model.getRune(HERO, 0);
+}
+
+int64_t ability()
+{
+    return app.roleModel->getHeroByHeroEntry(HERO)->ability();
+}
+
+Player& draws(Player& player)
+{
+    return player.opens(PRACTICE_VIEW, {.hero_entry = HERO}).taps("鑲嵌").waits(1).taps("鑲嵌").waits(1);
+}
+
+}
+
+TEST(Runes, AreDrawnOnAHeroTakenOffAndBrokenInTheBag)
+{
+    Player player(practising({{STROKE, 2}, {ITEM_STAR_STONE_ENTRY, 0}}));
+    int64_t before = ability();
+    SlayersModel model;
+    draws(player);
+    EXPECT_EQ(player.owns(STROKE), 1);
+    ASSERT_TRUE(worn(model));
+    EXPECT_EQ(worn(model)->attr_class_size(), RUNE_ATTRIBUTES);
+    EXPECT_GT(ability(), before);
+
+    player.taps("取下").waits(1);
+    EXPECT_FALSE(worn(model));
+    EXPECT_EQ(ability(), before);
+
+    player.restartsGame().signsIn().opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(1).taps("確定").waits(2);
+    EXPECT_EQ(player.owns(ITEM_STAR_STONE_ENTRY), runeInfo(STROKE)->star_stone());
+    EXPECT_TRUE(app.roleModel->getRunes().empty());
+}
+
+TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
+{
+    Player player(practising({{STROKE, 1}, {PAPER, 100}}));
+    SlayersModel model;
+    draws(player);
+    auto attributes = [](const msg::RuneRecord& rune) {
+        std::vector<std::pair<int64_t, int64_t>> all;
+        for (int i = 0; i < rune.attr_class_size(); i++)
+            all.emplace_back(rune.attr_class(i), rune.attr_value(i));
+        return all;
+    };
+    auto first = attributes(*worn(model));
+    auto redrawn = [&] { return model.getRedrawn(worn(model)->id()); };
+    for (bool keeps : {false, true}) {
+        int64_t paper = player.owns(PAPER);
+        model.runeRefreshReq(worn(model)->id(), 0b101, false);
+        player.waits(1);
+        EXPECT_EQ(player.owns(PAPER), paper - 3 * refreshCost(0, false).second) << "two are locked";
+        ASSERT_TRUE(redrawn());
+        auto next = attributes(*redrawn());
+        EXPECT_EQ(next[0], first[0]);
+        EXPECT_EQ(next[2], first[2]);
+        model.runeRefreshConfirmReq(worn(model)->id(), keeps);
+        player.waits(1);
+        EXPECT_FALSE(redrawn());
+        EXPECT_EQ(attributes(*worn(model)), keeps ? next : first);
+        EXPECT_EQ(model.getRuneAbility(HERO), keeps ? strengthOf(gainsOf(*worn(model))) : 0);
+    }
+    model.runeRefreshReq(worn(model)->id(), 0b1111, false);
+    player.waits(1);
+    EXPECT_FALSE(redrawn()) << "nothing would change";
+}
+
+TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
+{
+    Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 0}}));
+    int64_t before = ability();
+    SlayersModel model;
+    auto trains = [&] {
+        model.heroTrainReq(HERO, 3, 10); // which only adds
+        player.waits(1);
+    };
+    trains();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
+    EXPECT_GT(model.getTriedAbility(), before);
+    EXPECT_EQ(ability(), before);
+    model.heroTrainConfirmReq(HERO, false);
+    player.waits(1);
+    EXPECT_EQ(ability(), before);
+
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).tapsPicture("itemIcon/3");
+    player.taps("培養十次").waits(1).taps("技能").waits(1);
+    EXPECT_TRUE(player.sees("要留下來嗎"));
+    player.taps("確定").waits(1);
+    EXPECT_GT(ability(), before);
+}
+
+TEST(SpellLevels, CostAPointAndAreThereInTheFight)
+{
+    Player player(practising({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, 100'000}}));
+    auto levelOfFirst = [&] {
+        auto team = server::teamOf(player.role(), 0);
+        return team.units(0).spells(0).level();
+    };
+    int64_t before = levelOfFirst();
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 3}).waits(1).taps("練一級").waits(1);
+    EXPECT_EQ(player.owns(ITEM_SPELL_POINT_ENTRY), 0);
+    EXPECT_EQ(levelOfFirst(), before + 1);
+    EXPECT_TRUE(player.sees("多練了1級"));
+}
+
+TEST(Spirit, LevelsCostWhatTheRowsSayLessWhatHasBeenGathered)
+{
+    Player player(practising({{ITEM_DIAMOND_ENTRY, 100'000}, {102, 3}, {ITEM_GOLD_ENTRY, 100'000}}));
+    auto rows = app.configUtils->getTable<table::MagicLevelupInfo>();
+    msg::HeroMagic magic;
+    magic.set_level(7);
+    magic.set_exp(50);
+    EXPECT_EQ(magicExp(1, magic, 10), rows[6].exp(1) + rows[7].exp(1) + rows[8].exp(1) - 50);
+
+    SlayersModel model;
+    model.heroMagicLevelupReq(HERO, 0, 0, {102}, {3});
+    player.waits(1);
+    auto& practice = model.getPractice(HERO);
+    int64_t fed = 3 * magicExpOf(102);
+    ASSERT_EQ(practice.magics_size(), 1);
+    EXPECT_EQ(practice.magics(0).exp(), fed);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 100'000 - goldFor(fed));
+
+    int64_t price = diamondsFor(rows[0].exp(0) + rows[1].exp(0) - fed);
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 4}).waits(1).taps("用鑽石喚醒").waits(1);
+    player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
+    EXPECT_EQ(player.role().state.get<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
+    model.heroMagicLevelupReq(HERO, 3, 5); // the last side sleeps until a higher quality
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
+}
+
+TEST(StoneSources, TurnTheOpenBagToItsRunes)
+{
+    Player player({.has = {{105000, 2}, {40101, 3}}, .level = 60});
+    player.opens(BAG_VIEW, ITEM_TAG_FUSHI).opensPanel(STONE_GET_PATH_DIALOG, "");
+    EXPECT_TRUE(player.sees("星石從哪裡來"));
+    player.taps("分解用不到的星座").taps("前往").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), BAG_VIEW.name);
+}
+
+TEST(ResourceRanking, OpensTheTabThatIsNamed)
+{
+    Player player({.level = 40});
+    struct
+    {
+        ResRankParam param;
+        int64_t name; // over the list
+    } const CASES[] = {
+        {{}, 1}, {{.selectIndex = 3}, 3}, {{.selectId = 2}, 2}, {{.selectId = 9}, 1}, {{.selectIndex = 7}, 0}};
+    for (auto& [param, tab] : CASES) {
+        player.opens(RES_RANK_VIEW, param).waits(1);
+        EXPECT_EQ(player.sees(player.role().info().nickname()), tab != 0) << tab;
+        app.scene->popView();
+        player.waits(1);
+    }
+}
+
+// --- letters
+
+TEST(OldMail, MovesNothingByItself)
+{
+    Player player({.level = 20});
+    player.changes(
+        [](server::Player& role) { server::post(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+    MailModel model;
+    model.QueryMailReq();
+    player.waits(1);
+    ASSERT_FALSE(model.unread_mails().empty());
+    auto mail = model.unread_mails().back();
+    model.ReadOneMailReq(mail.id());
+    player.waits(1);
+    EXPECT_EQ(model.StatsNow(mail.id()), MailModel::Unread);
+    model.ChangeStats(mail.id());
+    EXPECT_EQ(model.StatsNow(mail.id()), MailModel::Read);
+    EXPECT_EQ(model.read_mails().back().id(), mail.id());
+    EXPECT_EQ(model.StatsNow(-1), MailModel::Nowhere);
+    EXPECT_FALSE(model.GetMailIndexById(-1));
+    mail.set_entry(0);
+    EXPECT_FALSE(MailModel::ChangeValue(mail).model);
+}
+
+// --- the chat over a service
+
+namespace {
+
+/// Remembers what it is asked for, and lets a test speak for the others.
+struct Service : vz::InstantMessages
+{
+    struct Log
+    {
+        Calls calls;
+        std::vector<std::string> pulled, said;
+    };
+    explicit Service(Log& log) : log(log) {}
+    void init(const Options&, Calls calls) override { log.calls = std::move(calls); }
+    void pullPublicMessage(const Group& group, int) override { log.pulled.push_back(group.type); }
+    void pullPrivateMessage(int) override {}
+    void sendPublicMessage(const Group&, const std::string&, const std::string& content) override
+    {
+        log.said.push_back(content);
+    }
+    void sendPrivateMessage(int64_t, const std::string&, const std::string&, const std::string&) override {}
+    Messages getPrivateMessage(int64_t) const override { return {}; }
+    Log& log;
+};
+
+}
+
+TEST(OldChat, SpeaksOnceItIsSignedInAndKeepsThirtyLines)
+{
+    Player player({.level = 20});
+    Service::Log log;
+    OldChatModel chat(std::make_unique<Service>(log));
+    EXPECT_FALSE(chat.sendPublickMessage("world", "txt", "太早"));
+    log.calls.onInit("07");
+    EXPECT_TRUE(log.pulled.empty());
+    log.calls.onInit("00");
+    EXPECT_THAT(log.pulled, ElementsAre("world", "guild", "system"));
+    for (int i = 0; i < 30; i++)
+        log.calls.onRecvPublicMessage("world", {.content = std::to_string(i), .rid = 5});
+    EXPECT_TRUE(chat.sendPublickMessage("world", "txt", "我"));
+    EXPECT_EQ(chat.getMessageByType("world").size(), 30);
+    EXPECT_EQ(chat.getMessageByType("world").front().content, "1");
+
+    chat.shareFightReport({.isWin = true, .results = {"7", "9"}, .levelEntry = 3, .name = "阿木"});
+    auto report = OldChatModel::getRichDataByStr(log.said.back());
+    ASSERT_TRUE(report.action);
+    EXPECT_EQ(report.action->typeNum, std::to_string(SEE_FIGHT_REPORT));
+    EXPECT_EQ(report.action->data, "7,9|3");
+}
+
+TEST(OldChat, KeepsPartnersOnTheDeviceNewestFirst)
+{
+    Player player({.level = 20});
+    Service::Log log;
+    OldChatModel chat(std::make_unique<Service>(log));
+    int news = 0;
+    vz::Owner test;
+    test.listen(chat.events, OldChatModel::FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT, [&] { news++; });
+    auto talksTo = [&](int64_t id, const char* name) {
+        msg::FriendInfo partner;
+        partner.set_owner(id);
+        partner.set_district(1);
+        partner.set_name(name);
+        chat.addRecentlyPeopleCache(partner);
+        player.waits(5);
+    };
+    talksTo(7, "甲");
+    talksTo(8, "乙");
+    talksTo(7, "換了名字");
+    auto partners = chat.getRecentlyChatCache();
+    ASSERT_EQ(partners.size(), 2);
+    EXPECT_EQ(partners[0].name(), "甲") << "only the time is new";
+    EXPECT_EQ(news, 2);
+    chat.removeRecentlyForData(partners[0]);
+    EXPECT_EQ(chat.getRecentlyChatCache().size(), 1);
+}
+
+namespace {
+
+struct Kit : ChatUI::Api
+{
+    std::string init(const ChatUI::Options&, ChatUI::Game asked) override
+    {
+        game = std::move(asked);
+        return code;
+    }
+    void setGpsInfo(const ChatUI::Options&) override { told++; }
+    void setMailInfoList(const std::vector<ChatUI::Entry>& entries) override { letters = entries; }
+    void setFriendList(const std::vector<ChatUI::Entry>&) override { friends++; }
+    void publicView(ChatUI::Action) override {}
+    void privateView(ChatUI::Action) override { opened++; }
+
+    std::string code = "00";
+    ChatUI::Game game;
+    std::vector<ChatUI::Entry> letters;
+    int told = 0, friends = 0, opened = 0;
+};
+
+}
+
+TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
+{
+    Player player({.level = 20});
+    ChatUI none;
+    none.setOpt({});
+    none.chatView(ChatUI::Action::Open);
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("沒有聊天畫面"));
+
+    player.changes(
+        [](server::Player& role) { server::post(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+    auto kit = std::make_shared<Kit>();
+    ChatUI chat([&] { return kit; });
+    kit->code = "31";
+    chat.setOpt({});
+    chat.systemView(ChatUI::Action::Open);
+    EXPECT_EQ(kit->opened, 0) << "it hasn't started";
+    kit->code = "00";
+    chat.setOpt({});
+    chat.setOpt({});
+    EXPECT_EQ(kit->told, 1);
+    chat.systemView(ChatUI::Action::Open);
+    player.waits(1);
+    EXPECT_EQ(kit->opened, 1);
+    EXPECT_EQ(kit->friends, 1);
+    ASSERT_FALSE(kit->letters.empty());
+    std::string shown;
+    chat.onMail = [&](auto& mail) { shown = std::to_string(mail.id()); };
+    kit->game.showMailInfoView(kit->letters.back().id);
+    EXPECT_EQ(shown, kit->letters.back().id);
+}
+
+// --- all together
+
+TEST(OlderScreens, OpenFromTheToolsAndClose)
+{
+    Player player({.level = 60});
+    std::set<std::string> titles;
+    for (auto screen : OlderScreen::all()) {
+        EXPECT_TRUE(titles.insert(screen->title).second) << screen->title;
+        auto before = player.reads();
+        screen->open();
+        player.waits(3);
+        EXPECT_NE(player.reads(), before) << screen->title;
+        if (app.scene->getTopViewName() != "HomeView")
+            app.scene->popView();
+        player.waits(2);
+    }
+}
