@@ -419,6 +419,16 @@ private:
         return errandTaps_ > MOST_TAPS;
     }
 
+    static bool names(const Spot& spot, const std::vector<std::string_view>& words)
+    {
+        return std::ranges::any_of(words, [&](auto word) { return has(spot.name, word); });
+    }
+    /// What he came for.
+    bool isDeed(const Spot& spot, const std::string& top) const
+    {
+        return top != HOME_VIEW.name && !isDone() && names(spot, errands()[errand_].deeds);
+    }
+
     double appeal(const Spot& spot, const std::string& top)
     {
         for (auto word : SHUNNED)
@@ -441,13 +451,12 @@ private:
             for (auto icon : errands()[errand_].icons)
                 if (has(spot.name, icon))
                     weight *= 30;
-        auto names = [&spot](auto& words) {
-            return std::ranges::any_of(words, [&](auto word) { return has(spot.name, word); });
-        };
-        if (top != HOME_VIEW.name && !isDone() && names(errands()[errand_].deeds))
-            weight *= 12;
+        if (isDeed(spot, top))
+            weight *= 40;
+        if (!tried_.contains(top + "/" + spot.name))
+            weight *= 3;
         for (auto& charm : charms())
-            if (names(charm.words))
+            if (names(spot, charm.words))
                 weight *= charm.likes[static_cast<size_t>(temper_)];
         auto tired = tired_.find(top + "/" + spot.name);
         return tired == tired_.end() ? weight * 2 : weight / (1 + tired->second * tired->second);
@@ -463,6 +472,7 @@ private:
             losses_ =
                 std::exchange(stage_, app.roleModel->getRoleStats().last_stage_entry()) == stage_ ? losses_ + 1 : 0;
         auto before = look();
+        bool isWanted = isDeed(spot, top);
         int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
         vz::Stage::get().tap(spot.at);
         rest(.6);
@@ -472,7 +482,8 @@ private:
             hasChanged = look() != before;
         }
         auto toast = hearToast();
-        tired_[key] += hasChanged ? .15 : 1.5;
+        tired_[key] += !hasChanged ? 1.5 : isWanted ? .1 : .5;
+        tried_.insert(key);
         if (!hasChanged && !toast.empty())
             refusals_[fmt::format("{}<- {}", toast, key)]++;
         else if (!hasChanged && spot.isLit)
@@ -645,7 +656,7 @@ private:
     int errandTaps_ = 0, losses_ = 0;
     int64_t stage_ = 0; // that he fought for last
     vz::Json story_;
-    std::set<std::string> screens_, useful_;
+    std::set<std::string> screens_, useful_, tried_;
     std::set<int64_t> functions_, items_, tasks_, stores_;
     std::map<std::string, int64_t> dull_, refusals_, errors_;
     std::vector<std::string> faults_;

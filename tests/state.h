@@ -32,7 +32,10 @@ inline void signIn(server::State& state)
 inline std::string known()
 {
     auto& state = app.roleModel->state();
-    std::string all = state.role.DebugString() + state.stats.DebugString() + state.daily->DebugString();
+    auto stats = state.stats;
+    stats.clear_last_guide_id(), stats.clear_play_guides(); // the tutorial keeps them
+    stats.clear_pay_back_status();                          // the client's own mark
+    std::string all = state.role.DebugString() + stats.DebugString() + state.daily->DebugString();
     auto add = [&](auto& records) {
         for (auto& [id, record] : records)
             all += fmt::format("{}: {}\n", id, record.ShortDebugString());
