@@ -65,7 +65,7 @@ struct Fonts::Library
             row = 0;
         }
         if (pages.empty() || y + h + 2 > PAGE) {
-            RawBytes clear(size_t(PAGE) * PAGE * 4, 0);
+            std::vector<uint8_t> clear(size_t(PAGE) * PAGE * 4);
             pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE, clear));
             x = y = row = 0;
         }

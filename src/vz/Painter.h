@@ -1,5 +1,4 @@
 #pragma once
-#include "vz/RawBytes.h"
 #include "vz/geometry.h"
 #include <SDL.h>
 #include <functional>
@@ -13,7 +12,7 @@ namespace vz {
 class Texture
 {
 public:
-    using Pixels = RawBytes; // 32 bits each, red first
+    using Pixels = std::vector<uint8_t>; // 32 bits each, red first
     /// `again` reads the same pixels once more, for the grey twin; without it there is none.
     Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again = {});
     /// An empty one to draw into.

@@ -1,14 +1,10 @@
 #include "vz/Pictures.h"
 #include "vz/Log.h"
+#include "vz/PageReader.h"
 #include "vz/paths.h"
 #include <SDL_image.h>
 #include <charconv>
 #include <fstream>
-#include <future>
-#include <lz4.h>
-#ifdef __linux__
-#include <sys/mman.h>
-#endif
 
 namespace vz {
 
@@ -18,7 +14,6 @@ struct Pictures::Index
     PathMap<Picture> pictures;
     PathMap<std::string> names;     // path -> picture
     std::vector<std::string> added; // files that are a page each, after all others
-    std::unordered_map<int, std::future<Pixels>> expected;
 
     const Picture* find(std::string_view path);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
@@ -27,8 +22,8 @@ struct Pictures::Index
 namespace {
 
 constexpr int LARGEST_PAGE = 8192;
-constexpr int FIRST_ADDED = 1'000'000; // number of a page
-constexpr float DENSITY = 2;           // pixels of a point
+constexpr int FIRST_ADDED = PageReader::LAST + 1; // number of a page
+constexpr float DENSITY = 2;                      // pixels of a point
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
@@ -38,59 +33,6 @@ Surface read(const std::string& file)
     Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
     bool fits = surface && surface->w <= LARGEST_PAGE && surface->h <= LARGEST_PAGE;
     return fits ? std::move(surface) : Surface(nullptr, SDL_FreeSurface);
-}
-
-/// Fresh memory comes in small pages, each of which costs a fault when it is first touched. A page of pictures takes
-/// thousands of them, so it asks for large ones where the system has any.
-void enlarge(RawBytes& buffer, size_t bytes)
-{
-    buffer.reserve(bytes);
-#ifdef MADV_HUGEPAGE
-    constexpr uintptr_t SMALL_PAGE = 4096;
-    auto start = reinterpret_cast<uintptr_t>(buffer.data()), from = (start + SMALL_PAGE - 1) & ~(SMALL_PAGE - 1);
-    if (start + bytes > from + SMALL_PAGE)
-        madvise(reinterpret_cast<void*>(from), start + bytes - from, MADV_HUGEPAGE); // only a hint
-#endif
-    buffer.resize(bytes);
-}
-
-const Pixels NOTHING{1, 1, {0, 0, 0, 0}};
-
-Pixels copyOf(const Surface& surface)
-{
-    if (!surface)
-        return NOTHING;
-    Pixels pixels{surface->w, surface->h, {}};
-    auto rows = static_cast<const uint8_t*>(surface->pixels);
-    for (int y = 0; y < surface->h; y++)
-        pixels.data.insert(pixels.data.end(), rows + y * surface->pitch, rows + y * surface->pitch + surface->w * 4);
-    return pixels;
-}
-
-std::string pageFile(const std::string& folder, int page)
-{
-    return folder + "/page_" + std::to_string(page);
-}
-
-/// Width and height, then the pixels, packed. No pixels when the file is damaged. Any thread may do this.
-Pixels unpack(const std::string& name)
-{
-    std::ifstream file(name, std::ios::binary | std::ios::ate);
-    RawBytes packed;
-    enlarge(packed, file ? static_cast<size_t>(file.tellg()) : 0);
-    file.seekg(0);
-    file.read(reinterpret_cast<char*>(packed.data()), static_cast<std::streamsize>(packed.size()));
-    int32_t size[2]{};
-    if (packed.size() > sizeof size)
-        std::memcpy(size, packed.data(), sizeof size);
-    if (size[0] <= 0 || size[1] <= 0 || size[0] > LARGEST_PAGE || size[1] > LARGEST_PAGE)
-        return {};
-    Pixels pixels{size[0], size[1], {}};
-    enlarge(pixels.data, static_cast<size_t>(size[0]) * size[1] * 4);
-    int length = LZ4_decompress_safe(
-        reinterpret_cast<char*>(packed.data()) + sizeof size, reinterpret_cast<char*>(pixels.data.data()),
-        static_cast<int>(packed.size() - sizeof size), static_cast<int>(pixels.data.size()));
-    return length == static_cast<int>(pixels.data.size()) ? std::move(pixels) : Pixels();
 }
 
 /// The next number of a line whose fields are parted by tabs.
@@ -131,6 +73,7 @@ bool Pictures::open(const std::string& folder)
     static std::vector<std::shared_ptr<Index>> earlier; // nodes may still point into them
     earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
     index_->folder = folder;
+    PageReader::get().dropExpected();
     std::ifstream file(folder + "/index.tsv");
     for (std::string whole; std::getline(file, whole);) {
         std::string_view line = whole;
@@ -189,27 +132,24 @@ bool Pictures::add(const std::string& file)
     return true;
 }
 
-void Pictures::expect(int page)
-{
-    if (page >= 0 && page < FIRST_ADDED && !index_->expected.contains(page))
-        index_->expected[page] = std::async(std::launch::async, unpack, pageFile(index_->folder, page));
-}
-
-void Pictures::dropExpected()
-{
-    index_->expected.clear();
-}
-
 Pixels Pictures::load(int page)
 {
-    if (page >= FIRST_ADDED)
-        return copyOf(read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]));
-    auto expected = index_->expected.extract(page);
-    auto pixels = expected ? expected.mapped().get() : unpack(pageFile(index_->folder, page));
+    if (page >= FIRST_ADDED) {
+        auto surface = read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]);
+        if (!surface)
+            return {1, 1, {0, 0, 0, 0}};
+        Pixels pixels{surface->w, surface->h, {}};
+        auto rows = static_cast<const uint8_t*>(surface->pixels);
+        for (int y = 0; y < surface->h; y++)
+            pixels.data.insert(pixels.data.end(), rows + y * surface->pitch,
+                               rows + y * surface->pitch + surface->w * 4);
+        return pixels;
+    }
+    auto pixels = PageReader::get().take(page);
     if (!pixels.data.empty())
         return pixels;
     logError("The page {} of pictures is damaged", page);
-    return NOTHING;
+    return {1, 1, {0, 0, 0, 0}};
 }
 
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "vz/RawBytes.h"
 #include "vz/geometry.h"
 #include <cstdint>
 #include <memory>
@@ -23,7 +22,7 @@ struct Pixels
 {
     int w = 0;
     int h = 0;
-    RawBytes data = {}; // red, green, blue, alpha
+    std::vector<uint8_t> data; // red, green, blue, alpha
 };
 
 /// The game's pictures by the paths under which they are asked for. Draws nothing and needs no window.
@@ -45,10 +44,6 @@ public:
 
     /// Reads a page; an empty picture of one pixel if it is damaged.
     Pixels load(int page);
-    /// Begins to read a page while the game goes on; `load` takes it over.
-    void expect(int page);
-    /// What nobody has asked for since.
-    void dropExpected();
 
 private:
     struct Index;

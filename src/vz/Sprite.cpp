@@ -1,4 +1,5 @@
 #include "vz/Sprite.h"
+#include "vz/PageReader.h"
 
 namespace vz {
 
@@ -16,7 +17,7 @@ void Sprite::show(std::string_view path)
     path_ = path;
     picture_ = path.empty() ? nullptr : &Pictures::get().find(path);
     if (picture_)
-        Textures::get().expect(*picture_);
+        PageReader::get().expect(picture_->page);
     if (!dynamic_cast<NinePatch*>(this)) // a frame keeps the size that it was given
         size = pictureSize();
 }

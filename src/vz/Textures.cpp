@@ -1,4 +1,5 @@
 #include "vz/Textures.h"
+#include "vz/PageReader.h"
 
 namespace vz {
 
@@ -10,8 +11,10 @@ Textures& Textures::get()
 
 void Textures::use(SDL_Renderer* renderer)
 {
-    if (renderer != renderer_)
+    if (renderer != renderer_) {
         pages_.clear();
+        PageReader::get().begin(renderer);
+    }
     renderer_ = renderer;
 }
 
@@ -29,16 +32,15 @@ Region Textures::region(const Picture& picture)
     return {page.texture.get(), picture.area};
 }
 
-void Textures::expect(const Picture& picture)
-{
-    if (renderer_ && !pages_.contains(picture.page))
-        Pictures::get().expect(picture.page);
-}
-
 void Textures::dropUnused()
 {
-    Pictures::get().dropExpected();
-    std::erase_if(pages_, [this](auto& page) { return frame_ - page.second.used > KEPT_FRAMES; });
+    PageReader::get().dropExpected();
+    std::erase_if(pages_, [this](auto& page) {
+        bool isUnused = frame_ - page.second.used > KEPT_FRAMES;
+        if (isUnused)
+            PageReader::get().drop(page.first);
+        return isUnused;
+    });
 }
 
 }

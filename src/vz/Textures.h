@@ -5,15 +5,13 @@
 
 namespace vz {
 
-/// The pages of pictures that the card holds. A page is there when one of its pictures is first drawn.
+/// The pages of pictures that the card holds. A page is loaded when one of its pictures is first drawn.
 class Textures
 {
 public:
     static Textures& get();
 
     Region region(const Picture& picture);
-    /// It will soon be drawn: its page is read meanwhile.
-    void expect(const Picture& picture);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
