@@ -35,6 +35,7 @@ TEST(Doors, EveryFunctionLeadsSomewhereOrSaysWhatIsMissing)
             player.waits(.5);
             EXPECT_TRUE(app.scene->getTopViewName() != top || player.reads() != before);
             goHome(player);
+            player.waits(3); // several say the same: the last word has gone by then
         }
     }
 }
