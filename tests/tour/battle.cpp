@@ -73,14 +73,16 @@ static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Play
                            player.waits(2);
                        }};
 
-static const Stop liveFight{"battle_live", [](Player& player) {
+/// Only they find somebody to fight with at once.
+static const Player::Options DEVELOPER{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
+static const Stop liveFight{"battle_live", DEVELOPER, [](Player& player) {
                                 teamOf(player, OURS);
                                 DevtoolsModel tools;
                                 tools.realtimeMatching();
                                 player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
                                 player.waits(14).tapsPicture("ui/func_face").waits(.5);
                             }};
-static const Stop liveEnd{"battle_live_end", [](Player& player) {
+static const Stop liveEnd{"battle_live_end", DEVELOPER, [](Player& player) {
                               teamOf(player, OURS);
                               DevtoolsModel tools;
                               tools.realtimeMatching();
