@@ -4,8 +4,8 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
-#include "app/manager/screens/home.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -554,7 +554,7 @@ void BattleView::showRankGains()
 void BattleView::showLadderTalk()
 {
     constexpr int ABOVE_ALL_ELSE = 10000;
-    add<LadderTalkingPanel>({.at = {0, size.h / 2}, .anchor = {0, .5f}, .z = 2});
+    add<LadderTalkingPanel>({.at = {0, size.h - 156}, .anchor = {0, .5f}, .z = 2});
     listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
         if (!talk_)
             talk_ =
