@@ -323,6 +323,7 @@ TEST(Equipment, GivesItsLastAwakeningBack)
         };
         forget();
         EXPECT_EQ(hero().getEquip(position)->awaken_level(), 2) << "29 diamonds are too little";
+        player.tapsPicture("ui/close").waits(1); // no, not for money
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1); });
         forget();
         EXPECT_EQ(hero().getEquip(position)->awaken_level(), 1);
@@ -331,5 +332,6 @@ TEST(Equipment, GivesItsLastAwakeningBack)
         EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 29); });
+        player.goesBack().waits(1);
     }
 }

@@ -4,6 +4,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
 #include "player.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
@@ -135,7 +136,8 @@ TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
                    }});
     auto pick = [&] {
         player.taps("點這裡選擇").waits(1);
-        player.taps(*app.scene->getLayerDialog()->find([](auto& node) { return dynamic_cast<Item*>(&node); }));
+        auto dialog = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node); });
+        player.taps(*dialog->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(1);
         player.waits(1);
     };
     player.opens(RENASCENCE_VIEW, 2, 4);

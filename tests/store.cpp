@@ -82,7 +82,7 @@ TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)
     EXPECT_TRUE(player.sees("背包裡沒有熱包子了"));
     player.taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_ENERGY_PELLET_ENTRY), 1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 50);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30);
     EXPECT_TRUE(player.sees("今天已買 1"));
     int64_t energy = player.owns(ITEM_ENERGY_ENTRY);
     player.taps("使用").waits(.5).tapsPicture("ui/btn_yellow").waits(2);

@@ -37,6 +37,12 @@ static const Stop ultimate{"battle_ultimate", [](Player& player) {
                                player.tapsPicture("fight_btn_text_manual.png").taps("奧義").waits(1.5);
                            }};
 
+/// Before it the hero is seen from near.
+static const Stop film{"battle_film", [](Player& player) {
+                           player.opens(BATTLE_VIEW, duel(player)).waits(6);
+                           player.tapsPicture("fight_btn_text_manual.png").taps("奧義").waits(.4);
+                       }};
+
 static const Stop won{"battle_won", [](Player& player) {
                           player.opens(BATTLE_VIEW, duel(player)).waits(8);
                           player.tapsPicture("fight_btn_text_pass.png").waits(10);
@@ -73,14 +79,16 @@ static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Play
                            player.waits(2);
                        }};
 
-static const Stop liveFight{"battle_live", [](Player& player) {
+/// Only they find somebody to fight with at once.
+static const Player::Options DEVELOPER{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
+static const Stop liveFight{"battle_live", DEVELOPER, [](Player& player) {
                                 teamOf(player, OURS);
                                 DevtoolsModel tools;
                                 tools.realtimeMatching();
                                 player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                                player.waits(14).tapsPicture("ui/func_face").waits(.5);
+                                player.waits(7).tapsPicture("ui/func_face").waits(.5);
                             }};
-static const Stop liveEnd{"battle_live_end", [](Player& player) {
+static const Stop liveEnd{"battle_live_end", DEVELOPER, [](Player& player) {
                               teamOf(player, OURS);
                               DevtoolsModel tools;
                               tools.realtimeMatching();

@@ -57,5 +57,10 @@ static const Stop catalogue{"dragoncrystal_index", keeper,
                             [](Player& player) { atCrystals(player).taps("圖鑑").waits(.5); }};
 static const Stop bag{"dragoncrystal_bag", keeper, [](Player& player) { atCrystals(player).taps("更換").waits(.5); }};
 static const Stop none{"dragoncrystal_none", {.level = 36}, [](Player& player) { atCrystals(player); }};
-static const Stop poor{
-    "dragoncrystal_seek", {.level = 58}, [](Player& player) { atCrystals(player).tapsPicture("ui/plus").waits(.5); }};
+static const Stop poor{"dragoncrystal_seek", {.level = 58}, [](Player& player) {
+                           atCrystals(player);
+                           constexpr float STAND = 48; // the plus of an empty one
+                           auto plus = app.scene->getTopView()->find(
+                               [](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == STAND; });
+                           player.taps(*plus).waits(.5);
+                       }};

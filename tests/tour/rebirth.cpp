@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
 #include "table/dragons.pb.h"
 #include "table/heroes.pb.h"
 
@@ -75,7 +76,8 @@ static const Stop spirits{"rebirth_spirits", GROWN, [](Player& player) {
 static void picks(Player& player)
 {
     player.taps("點這裡選擇").waits(1);
-    player.taps(*app.scene->getLayerDialog()->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(1);
+    auto dialog = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node); });
+    player.taps(*dialog->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(1);
 }
 static const Stop artifact{"rebirth_artifact", GROWN, [](Player& player) {
                                player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, 25010, 1); });

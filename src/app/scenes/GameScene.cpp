@@ -65,6 +65,8 @@ GameScene::GameScene()
     app.scene = this;
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     app.levelModel = std::make_shared<LevelModel>();
+    if (app.levelModel->conditionsTestTeam())
+        app.levelModel->requestTeamInfo();
     if (!app.chatModel)
         app.chatModel = std::make_shared<ChatModel>();
     app.activityModel = std::make_shared<ActivityModel>();

@@ -554,7 +554,7 @@ void BattleView::showRankGains()
 void BattleView::showLadderTalk()
 {
     constexpr int ABOVE_ALL_ELSE = 10000;
-    add<LadderTalkingPanel>({.at = {0, size.h / 2}, .anchor = {0, .5f}, .z = 2});
+    add<LadderTalkingPanel>({.at = {0, size.h - 156}, .anchor = {0, .5f}, .z = 2});
     listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
         if (!talk_)
             talk_ =

@@ -91,11 +91,22 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
         float x = label->size.w + 8;
         if (auto name = Speaker::of(line).name; !name.empty())
             x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
-        if (body)
-            container_->add({.at = {x, y}, .anchor = {0, .5f}},
-                            chat::richLine(readableNotice(body->text), 0, plain, 22));
+        if (body) {
+            auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
+                                         chat::richLine(readableNotice(body->text), 0, plain, 22));
+            if (x + words->size.w > container_->size.w)
+                breakOff(y, plain);
+        }
         y -= LINE;
     }
+}
+
+/// Instead of half a letter.
+void SimpleChatPanel::breakOff(float y, const vz::TextStyle& style)
+{
+    auto end = container_->add<vz::Shade>({.at = {container_->size.w, y}, .anchor = {1, .5f}, .z = 1},
+                                          vz::Size{22, LINE}, vz::Color(0x181c48));
+    kit::label(*end, {.at = end->center()}, "…", style);
 }
 
 bool SimpleChatPanel::touched(const vz::Touch& touch)

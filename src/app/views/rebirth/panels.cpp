@@ -96,6 +96,20 @@ void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void
     std::static_pointer_cast<LayerDialog>(picker)->open();
 }
 
+/// One of the player's own, by its id; without any, the text tells why.
+void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::function<void(int64_t id)> chosen)
+{
+    if (artifacts.empty())
+        return toast(whyNone);
+    std::vector<Item::Data> things;
+    std::vector<int64_t> ids;
+    for (auto artifact : artifacts) {
+        things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
+        ids.push_back(artifact->record.id());
+    }
+    chooseArtifact(things, [ids, chosen = std::move(chosen)](size_t place) { chosen(ids[place]); });
+}
+
 /// So many of a thing may stand there already; a hint that nothing does.
 void nothingHere(vz::Node& on, int64_t why)
 {
@@ -462,17 +476,8 @@ void ArtifactRebornPanel::show()
 
 void ArtifactRebornPanel::pick()
 {
-    auto artifacts = model->getCanReNewData();
-    if (artifacts.empty())
-        return toast(TEXT_NO_ARTIFACT);
-    std::vector<Item::Data> things;
-    std::vector<int64_t> ids;
-    for (auto artifact : artifacts) {
-        things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
-        ids.push_back(artifact->record.id());
-    }
-    chooseArtifact(things, [this, ids](size_t place) {
-        artifact_ = ids[place];
+    chooseOwned(model->getCanReNewData(), TEXT_NO_ARTIFACT, [this](int64_t id) {
+        artifact_ = id;
         refresh();
         onChoice(true);
     });
@@ -537,17 +542,8 @@ void ArtifactTransferPanel::showArtifact(Vec2 at, const table::ArtifactInfo& inf
 
 void ArtifactTransferPanel::pickSource()
 {
-    auto sources = model->getTransferSources();
-    if (sources.empty())
-        return toast(TEXT_NONE_TO_CHANGE);
-    std::vector<Item::Data> things;
-    std::vector<int64_t> ids;
-    for (auto artifact : sources) {
-        things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
-        ids.push_back(artifact->record.id());
-    }
-    chooseArtifact(things, [this, ids](size_t place) {
-        from_ = ids[place];
+    chooseOwned(model->getTransferSources(), TEXT_NONE_TO_CHANGE, [this](int64_t id) {
+        from_ = id;
         to_ = nullptr;
         refresh();
         onChoice(true);
