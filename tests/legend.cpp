@@ -65,8 +65,18 @@ struct Guest : Client
         entry.set_owner(owner ? owner : self->info().id());
         entry.set_key(place.key());
         int status = -1;
-        room = field->ask<msg::BattlefieldEnterRes>(entry, &status).room();
+        room = asksThere<msg::BattlefieldEnterRes>(entry, &status).room();
         return status;
+    }
+    /// On the field's own line.
+    template<class Reply>
+    Reply asksThere(const google::protobuf::Message& request, int* status = nullptr)
+    {
+        field->say(request);
+        passes(.3);
+        auto reply = field->next<Reply>(status);
+        EXPECT_TRUE(reply) << "no answer to " << request.GetTypeName();
+        return reply.value_or(Reply());
     }
     const msg::BattlefieldMember* member(const server::Player& who)
     {
@@ -130,7 +140,7 @@ TEST(Battlefield, OnlyTheKeyOpensIt)
     guest.enters(wrong);
     guest.field = std::make_unique<Client>(guest.server,
                                            static_cast<uint16_t>(*vz::toNumber(vz::split(place.addr(), ":").at(1))));
-    guest.field->ask<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
+    guest.asksThere<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
     guest.field->say(move);
     guest.passes(1);
     EXPECT_EQ(guest.field->link.state(), vz::TcpLink::State::Closed);
