@@ -196,8 +196,10 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
                 auto row = app.configUtils->getBattleBuildById(build.id);
                 bool isOnTheWay =
                     row->catalog() == Config::transmit_catalog && (row->arg(0) > from.road) == (to.road > from.road);
-                if (isOnTheWay && !std::exchange(gate, build.id))
+                if (isOnTheWay && !gate) {
+                    gate = build.id;
                     goal = build.at;
+                }
             }
         }
         double x = goal.x - from.x, y = goal.y - from.y, way = std::max(1., std::hypot(x, y));
@@ -231,7 +233,7 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     msg::FightReporterReq report;
     report.add_reporter_ids(end->fight_result().reporter_id());
     EXPECT_EQ(guest.ask<msg::FightReporterRes>(report).results(0).result(), end->fight_result().result());
-    player.taps("戰報").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    player.taps("戰況").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     player.waitsFor([&] { return player.sees("確定"); }, 200).waits(3).taps("確定");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(2);
     EXPECT_TRUE(player.sees("小華")) << player.reads();
