@@ -234,7 +234,7 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     report.add_reporter_ids(end->fight_result().reporter_id());
     EXPECT_EQ(guest.ask<msg::FightReporterRes>(report).results(0).result(), end->fight_result().result());
     player.taps("戰況").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
-    player.waitsFor([&] { return player.sees("確定"); }, 200).waits(3).taps("確定");
+    player.waitsFor([&] { return player.sees("繼續"); }, 200).waits(3).taps("繼續");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(2);
     EXPECT_TRUE(player.sees("小華")) << player.reads();
 }

@@ -1,7 +1,7 @@
 #include "app/manager/screens/battlefield.h"
-#include "vz/Stage.h"
 #include "../field.h"
 #include "Stop.h"
+#include "vz/Stage.h"
 
 static const Player::Options CAPTAIN{.level = 57, .prepare = practised};
 
