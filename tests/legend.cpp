@@ -65,8 +65,18 @@ struct Guest : Client
         entry.set_owner(owner ? owner : self->info().id());
         entry.set_key(place.key());
         int status = -1;
-        room = field->ask<msg::BattlefieldEnterRes>(entry, &status).room();
+        room = asksThere<msg::BattlefieldEnterRes>(entry, &status).room();
         return status;
+    }
+    /// On the field's own line.
+    template<class Reply>
+    Reply asksThere(const google::protobuf::Message& request, int* status = nullptr)
+    {
+        field->say(request);
+        passes(.3);
+        auto reply = field->next<Reply>(status);
+        EXPECT_TRUE(reply) << "no answer to " << request.GetTypeName();
+        return reply.value_or(Reply());
     }
     const msg::BattlefieldMember* member(const server::Player& who)
     {
@@ -130,7 +140,7 @@ TEST(Battlefield, OnlyTheKeyOpensIt)
     guest.enters(wrong);
     guest.field = std::make_unique<Client>(guest.server,
                                            static_cast<uint16_t>(*vz::toNumber(vz::split(place.addr(), ":").at(1))));
-    guest.field->ask<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
+    guest.asksThere<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
     guest.field->say(move);
     guest.passes(1);
     EXPECT_EQ(guest.field->link.state(), vz::TcpLink::State::Closed);
@@ -186,8 +196,10 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
                 auto row = app.configUtils->getBattleBuildById(build.id);
                 bool isOnTheWay =
                     row->catalog() == Config::transmit_catalog && (row->arg(0) > from.road) == (to.road > from.road);
-                if (isOnTheWay && !std::exchange(gate, build.id))
+                if (isOnTheWay && !gate) {
+                    gate = build.id;
                     goal = build.at;
+                }
             }
         }
         double x = goal.x - from.x, y = goal.y - from.y, way = std::max(1., std::hypot(x, y));
@@ -221,8 +233,8 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     msg::FightReporterReq report;
     report.add_reporter_ids(end->fight_result().reporter_id());
     EXPECT_EQ(guest.ask<msg::FightReporterRes>(report).results(0).result(), end->fight_result().result());
-    player.taps("戰報").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
-    player.waitsFor([&] { return player.sees("確定"); }, 200).waits(3).taps("確定");
+    player.taps("戰況").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    player.waitsFor([&] { return player.sees("繼續"); }, 200).waits(3).taps("繼續");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(2);
     EXPECT_TRUE(player.sees("小華")) << player.reads();
 }

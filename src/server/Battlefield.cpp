@@ -17,6 +17,7 @@ constexpr int64_t MAP = 1;
 constexpr double FRAME = .1;                      // seconds
 constexpr double SPEED = 150;                     // map units a second
 constexpr double REACH = 230, BESIDE = 110;       // map units: of who attacks, of who takes something
+constexpr double APART = 95;                      // map units: who fight each other
 constexpr double FIGHTING = 6, RESTING = 5;       // seconds
 constexpr double HELPED = 30;                     // seconds, where the buff doesn't say it
 constexpr double MONSTER_AWAY = 40;               // seconds
@@ -346,6 +347,10 @@ int Battlefield::fight(Column& attacker, Column* defender)
         return proto::NOT_FOUND;
     if (!isFree(attacker) || !isFree(*defender) || distance(attacker.at, defender->at) > REACH)
         return proto::NOT_YET;
+    // He steps up to him.
+    double x = defender->at.x + (attacker.at.x <= defender->at.x ? -APART : APART);
+    if (roads_[defender->at.road].isGround(x, defender->at.y))
+        attacker.at = {defender->at.road, x, defender->at.y};
     for (auto column : {&attacker, defender}) {
         turn(*column, {});
         column->isFighting = true;

@@ -1,6 +1,7 @@
 #include "app/manager/screens/battlefield.h"
 #include "../field.h"
 #include "Stop.h"
+#include "vz/Stage.h"
 
 static const Player::Options CAPTAIN{.level = 57, .prepare = practised};
 
@@ -13,4 +14,13 @@ static Player& onTheField(Player& player)
 static const Stop match{"battlefield_match", CAPTAIN,
                         [](Player& player) { player.opens(LEGEND_VIEW).taps("開始配對").waits(2); }};
 static const Stop field{"battlefield", CAPTAIN, [](Player& player) { onTheField(player).waits(9); }};
-static const Stop later{"battlefield_later", CAPTAIN, [](Player& player) { onTheField(player).waits(25); }};
+/// Among the others, where heads, buffs and the last fight show.
+static const Stop among{"battlefield_among", CAPTAIN, [](Player& player) {
+                            onTheField(player).waits(4);
+                            auto at = vz::Vec2{120, 114};
+                            vz::Stage::get().touch(vz::Touch::Began, at);
+                            vz::Stage::get().touch(vz::Touch::Moved, at + vz::Vec2{60, 0});
+                            player.waits(6);
+                            vz::Stage::get().touch(vz::Touch::Ended, at);
+                            player.waits(.3);
+                        }};

@@ -3,6 +3,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/battlefield.h"
+#include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -132,7 +133,11 @@ void LegendOfEmpireView::showControls()
     kit::label(*report_->face(), {.at = {32, 0}}, text(TEXT_REPORT), style::LABEL.sized(17));
     report_->visible = false;
     report_->onClick = [this] {
-        app.roleModel->reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = {LEGEND_OF_EMPIRE_VIEW, field_}});
+        auto back = [field = field_] {
+            app.scene->pushView(CHALLENGE_SELECT_VIEW);
+            app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
+        };
+        app.roleModel->reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});
     };
     auto header = panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
                                                                                [this] {

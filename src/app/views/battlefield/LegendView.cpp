@@ -77,7 +77,7 @@ void LegendView::enter(const msg::BattleField& field)
     auto found = field;
     setMatching(false);
     app.scene->popView();
-    app.scene->openView(LEGEND_OF_EMPIRE_VIEW, found);
+    app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, found);
 }
 
 }

@@ -192,9 +192,8 @@ void LegendOfEmpireRole::build()
 
 void LegendOfEmpireRole::showMarks()
 {
-    float zoom = LegendOfEmpireBg::sizeOn(1); // its reach is drawn for the middle road
-    auto reach = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, "ui/battlefield_mark_reach");
-    reach->size = Size{static_cast<float>(model_.getMyAttackRadius()) * 2, 100} * (1 / zoom);
+    reach_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, "ui/battlefield_mark_reach");
+    reach_->size = {static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
     auto arrow = add<vz::Sprite>({.at = {size.w / 2, name_->position.y + 26}}, "ui/battlefield_mark_own");
     arrow->scale = {.5f, .5f};
     arrow->run(vz::forever(
@@ -232,7 +231,7 @@ void LegendOfEmpireRole::act(const char* action)
 
 void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
 {
-    constexpr float JUMP = 150; // points: who was beaten is back at home at once
+    constexpr float JUMP = 260; // points: who was beaten is back at home at once
     auto before = position;
     at_ = Model::posServerToClient(op.pos());
     dir_ = Model::dirServerToClient(op.dir());
@@ -295,6 +294,8 @@ void LegendOfEmpireRole::show()
     float x = position.x + (parent() ? parent()->position.x : 0);
     visible = x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;
+    if (reach_)
+        reach_->scale = {1 / scale.x, 1 / scale.x}; // the same on every road
 }
 
 }

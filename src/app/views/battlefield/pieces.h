@@ -78,7 +78,8 @@ private:
     vz::Sprite* ring_ = nullptr;
     vz::Figure* figure_ = nullptr;
     vz::Label* name_ = nullptr;
-    vz::Ref<vz::Node> sign_; // that two are fighting
+    vz::Sprite* reach_ = nullptr; // the player's alone
+    vz::Ref<vz::Node> sign_;      // that two are fighting
 };
 
 }
