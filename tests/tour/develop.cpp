@@ -27,5 +27,5 @@ static const Stop won{"result_older",
                            }},
                       [](Player& player) {
                           result::tellNextAsBefore();
-                          player.fights().waits(6).tapsPicture("fight_btn_text_pass.png").waits(5);
+                          player.fights().waits(4).taps("跳過").waits(40);
                       }};
