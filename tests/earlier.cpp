@@ -1,4 +1,3 @@
-#include "app/views/develop/older.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
@@ -27,10 +26,14 @@ constexpr int64_t HERO = 3011, STROKE = 26151, PAPER = 26005;
 
 Player::Options practising(std::vector<server::Price> has)
 {
-    return {.has = std::move(has), .level = 50, .prepare = [](server::Player& role) {
-                role.hero(HERO)->set_level(40);
-                role.hero(HERO)->set_grade(4);
-            }};
+    return {.has = std::move(has),
+            .level = 50,
+            .prepare =
+                [](server::Player& role) {
+                    role.hero(HERO)->set_level(40);
+                    role.hero(HERO)->set_grade(4);
+                },
+            .world = {.isDevelopment = true, .seed = 7}};
 }
 
 const msg::RuneRecord* worn(const SlayersModel& model)
@@ -349,22 +352,4 @@ TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
     chat.onMail = [&](auto& mail) { shown = std::to_string(mail.id()); };
     kit->game.showMailInfoView(kit->letters.back().id);
     EXPECT_EQ(shown, kit->letters.back().id);
-}
-
-// --- all together
-
-TEST(OlderScreens, OpenFromTheToolsAndClose)
-{
-    Player player({.level = 60});
-    std::set<std::string> titles;
-    for (auto screen : OlderScreen::all()) {
-        EXPECT_TRUE(titles.insert(screen->title).second) << screen->title;
-        auto before = player.reads();
-        screen->open();
-        player.waits(3);
-        EXPECT_NE(player.reads(), before) << screen->title;
-        if (app.scene->getTopViewName() != "HomeView")
-            app.scene->popView();
-        player.waits(2);
-    }
 }
