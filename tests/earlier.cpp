@@ -19,6 +19,7 @@
 // What nothing in the game leads to any more, and servers and saved files may still ask for.
 
 using testing::ElementsAre;
+using testing::ElementsAreArray;
 
 namespace {
 
@@ -99,7 +100,7 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
         player.waits(1);
         EXPECT_FALSE(redrawn());
         EXPECT_EQ(attributes(*worn(model)), keeps ? next : first);
-        EXPECT_EQ(model.getRuneAbility(HERO), keeps ? strengthOf(gainsOf(*worn(model))) : 0);
+        EXPECT_EQ(model.getRuneAbility(HERO), strengthOf(gainsOf(*worn(model))));
     }
     model.runeRefreshReq(worn(model)->id(), 0b1111, false);
     player.waits(1);
@@ -108,7 +109,7 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
 
 TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
 {
-    Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 0}}));
+    Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 10}}));
     int64_t before = ability();
     SlayersModel model;
     auto trains = [&] {
@@ -123,24 +124,30 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     player.waits(1);
     EXPECT_EQ(ability(), before);
 
-    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).tapsPicture("itemIcon/3");
-    player.taps("培養十次").waits(1).taps("技能").waits(1);
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
+    auto practice = [&] { return player.role().state.get<msg::PracticeQueryRes>().heroes(0); };
+    std::vector<int64_t> tried(practice().trying().begin(), practice().trying().end());
+    ASSERT_EQ(tried.size(), TRAINED_ATTRIBUTES);
+    player.taps("技能").waits(1);
     EXPECT_TRUE(player.sees("要留下來嗎"));
     player.taps("確定").waits(1);
-    EXPECT_GT(ability(), before);
+    EXPECT_THAT(practice().trained(), ElementsAreArray(tried));
+    EXPECT_TRUE(practice().trying().empty());
 }
 
 TEST(SpellLevels, CostAPointAndAreThereInTheFight)
 {
     Player player(practising({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, 100'000}}));
-    auto levelOfFirst = [&] {
-        auto team = server::teamOf(player.role(), 0);
-        return team.units(0).spells(0).level();
+    auto levels = [&] {
+        int64_t sum = 0;
+        for (auto& spell : server::teamOf(player.role(), 0).units(0).spells())
+            sum += spell.level();
+        return sum;
     };
-    int64_t before = levelOfFirst();
+    int64_t before = levels();
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 3}).waits(1).taps("練一級").waits(1);
     EXPECT_EQ(player.owns(ITEM_SPELL_POINT_ENTRY), 0);
-    EXPECT_EQ(levelOfFirst(), before + 1);
+    EXPECT_EQ(levels(), before + 1);
     EXPECT_TRUE(player.sees("多練了1級"));
 }
 
