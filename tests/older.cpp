@@ -9,7 +9,8 @@
 #include "message/temple.pb.h"
 #include "player.h"
 #include "save/pagoda.pb.h"
-#include "vz/Storage.h"
+#include "vz/Button.h"
+#include "vz/ScrollView.h"
 #include <gtest/gtest.h>
 
 // Screens that nothing in the game leads to any more.
@@ -39,7 +40,13 @@ TEST(Older, EachScreenOpensFromTheDevelopersTools)
         Player player(developer());
         player.opensPanel(DEV_TOOLS_DIALOG).taps("從前");
         auto before = player.reads();
-        player.taps(screen->title).waits(3);
+        auto row = app.scene->find([&](vz::Node& node) {
+            auto button = dynamic_cast<vz::Button*>(&node);
+            return button && button->title() == screen->title;
+        });
+        ASSERT_TRUE(row);
+        dynamic_cast<vz::ScrollView&>(*row->parent()->parent()).scrollToChild(*row);
+        player.taps(*row).waits(3);
         EXPECT_FALSE(player.sees("補滿體力"));
         EXPECT_TRUE(app.scene->getTopViewName() != HOME_VIEW.name || player.reads() != before);
         EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();

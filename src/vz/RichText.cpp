@@ -1,4 +1,5 @@
 #include "vz/RichText.h"
+#include "vz/Json.h"
 #include "vz/Sprite.h"
 
 namespace vz {
@@ -108,7 +109,10 @@ void RichText::setElements(const nlohmann::json& elements)
             if (auto node = kind->second(element))
                 addNode(node);
         } else if (type == "IMAGE") {
-            addNode(make<Sprite>(element.value("FilePath", "")));
+            auto picture = make<Sprite>(element.value("FilePath", ""));
+            if (auto height = static_cast<float>(numberIn(element, "Height")); height > 0 && picture->size.h > 0)
+                picture->size = picture->size * (height / picture->size.h);
+            addNode(picture);
         } else if (type == "NEW_LINE") {
             auto size = element.find("Size");
             newLine(size != element.end() && size->is_object() ? size->value("height", 0.f) : 0);

@@ -17,11 +17,15 @@ static const Stop fight{"develop_fight", [](Player& player) {
 static const Stop older{"develop_older", [](Player& player) { player.opensPanel(DEV_TOOLS_DIALOG).taps("從前"); }};
 
 /// How a fight's end was told before.
-static Player& ends(Player& player, const std::vector<Heroes>& waves)
-{
-    result::tellNextAsBefore();
-    player.opens(BATTLE_VIEW, duel(player, waves)).waits(5);
-    return player.tapsPicture("fight_btn_text_pass.png").waits(4);
-}
-static const Stop won{"result_older", [](Player& player) { ends(player, {THEIRS}); }};
-static const Stop lost{"result_older_lost", [](Player& player) { ends(player, {THEIRS, THEIRS, THEIRS, THEIRS}); }};
+static const Stop won{"result_older",
+                      {.level = 30,
+                       .prepare =
+                           [](server::Player& role) {
+                               for (int64_t hero : role.info().units())
+                                   if (auto owned = hero ? role.hero(hero) : nullptr)
+                                       owned->set_level(100), owned->set_grade(10);
+                           }},
+                      [](Player& player) {
+                          result::tellNextAsBefore();
+                          player.fights().waits(4).taps("跳過").waits(40);
+                      }};

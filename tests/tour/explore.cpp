@@ -4,6 +4,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/store.h"
+#include "app/views/result/older.h"
 #include "save/explore.pb.h"
 #include "server/lineups.h"
 #include "vz/Stage.h"
@@ -92,7 +93,7 @@ static const Stop fight{
     "explore_fight", explorer(), [](Player& player) {
         player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5).taps("普通攻擊").waits(8);
     }};
-static const Stop result{
+static const Stop fought{
     "explore_result", explorer(), [](Player& player) {
         player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5).taps("普通攻擊").waits(6);
         player.tapsPicture("fight_btn_text_pass.png").waits(4);
@@ -137,3 +138,8 @@ static const Stop olderSteps{"explore_older_steps", explorer(), [](Player& playe
                                  });
                                  explores(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1);
                              }};
+static const Stop olderResult{"result_older_explore", explorer(), [](Player& player) {
+                                  result::tellNextAsBefore();
+                                  player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
+                                  player.taps("普通攻擊").waits(6).tapsPicture("fight_btn_text_pass.png").waits(4);
+                              }};

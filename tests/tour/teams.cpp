@@ -6,6 +6,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"
 #include "app/models/teams/OlderFieldModel.h"
+#include "app/views/result/older.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
 
@@ -84,3 +85,8 @@ static const Stop olderEnd{"team_older_end", WALKER,
                            [](Player& player) { player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(30); }};
 static const Stop blows{"team_blows", WALKER,
                         [](Player& player) { player.opens(NEW_PVE_VIEW, older(player)).waits(1.6); }};
+static const Stop olderResult{
+    "result_older_team", WALKER, [](Player& player) {
+        result::tellNextAsBefore();
+        player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(2).taps("跳過").waits(4);
+    }};

@@ -1,5 +1,6 @@
 #include "Stop.h"
 #include "app/models/temple/TempleModel.h"
+#include "app/views/result/older.h"
 #include "message/temple.pb.h"
 
 /// Somebody on the way up, on a server for development.
@@ -27,4 +28,7 @@ static const Stop rules{"temple_rules", climber(23), [](Player& player) { comes(
 static const Stop records{"temple_records", climber(23),
                           [](Player& player) { comes(player).taps("通關紀錄").waits(1); }};
 static const Stop sweep{"temple_sweep", climber(23), [](Player& player) { comes(player).taps("快速通過").waits(1); }};
-static const Stop fight{"temple_fight", climber(0), [](Player& player) { comes(player).taps("挑戰").waits(9); }};
+static const Stop lost{"result_older_lost", climber(0), [](Player& player) {
+                           result::tellNextAsBefore();
+                           comes(player).taps("挑戰").waits(9);
+                       }};

@@ -257,14 +257,16 @@ void ExploreView::openFind(const Prizes& prizes)
     };
     mask->onClick = [close](Vec2) { close(); };
     mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndLeave();
-    mask->add<vz::Effect>({.at = center() + Vec2{0, 30}, .z = 1}, "effects/effect_ts_budai/skeleton")->play("effect");
+    mask->add<vz::Effect>({.at = center() + Vec2{0, 30}, .z = 1}, "effects/effect_ts_budai/skeleton")->playAndLeave();
     mask->delay(.95, [this, mask, prizes, close] {
+        mask->add<vz::Sprite>({.at = center() + Vec2{0, 50}, .z = 1}, "image/common/other/bu_dai.png")->scale = {2, 2};
         float x = size.w / 2 - 60 * static_cast<float>(prizes.size()) + 60;
         for (auto& prize : prizes)
             mask->add({.at = {std::exchange(x, x + 120), size.h / 2 - 90}, .anchor = {.5f, .5f}, .z = 2},
                       itemOf(prize));
-        kit::label(*mask, {.at = center() - Vec2{0, 170}, .z = 2}, text(TEXT_PURSE + vz::Random::get().between(0, 2)),
-                   style::LABEL.sized(21));
+        if (!prizes.empty() && prizes[0].refer() == ITEM_GOLD_ENTRY)
+            kit::label(*mask, {.at = center() - Vec2{0, 170}, .z = 2},
+                       text(TEXT_PURSE + vz::Random::get().between(0, 2)), style::LABEL.sized(21));
         kit::button(*mask, {.at = center() - Vec2{0, 230}, .z = 2}, text(TEXT_OK), kit::ButtonKind::Yellow, close);
     });
 }

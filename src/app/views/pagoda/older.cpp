@@ -57,7 +57,8 @@ void PagodaView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TOWER), .resType = {ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
     kit::card(*this, {.at = center()}, {520, 260});
-    state_ = kit::label(*this, {.at = center() + vz::Vec2{0, 50}, .z = 1}, "", style::PAPER.sized(22));
+    state_ = kit::label(*this, {.at = center() + vz::Vec2{0, 50}, .z = 1}, "",
+                        style::PAPER.sized(22).aligned(vz::Align::Center));
     kit::button(*this, {.at = center() + vz::Vec2{-115, -80}, .z = 1}, text(TEXT_FAST), kit::ButtonKind::Yellow,
                 [this] { passFast(); });
     kit::button(*this, {.at = center() + vz::Vec2{115, -80}, .z = 1}, text(TEXT_MORE_BOXES), kit::ButtonKind::Blue,

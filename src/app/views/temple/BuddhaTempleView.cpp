@@ -110,11 +110,14 @@ void showRules()
         ->open();
 }
 
+constexpr int64_t LAMPLIGHTER = 3131; // who keeps the records
+
 /// Who has won the next floor.
 class RecordPanel : public ReportPanel
 {
 public:
-    explicit RecordPanel(const msg::TempleRecordRes& records) : ReportPanel(text(TEXT_RECORDS), 0, 1), records_(records)
+    explicit RecordPanel(const msg::TempleRecordRes& records)
+        : ReportPanel(text(TEXT_RECORDS), LAMPLIGHTER, 1.75f), records_(records)
     {}
     void build() override
     {
