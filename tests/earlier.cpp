@@ -125,7 +125,7 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     EXPECT_EQ(ability(), before);
 
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
-    auto practice = [&] { return player.role().state.get<msg::PracticeQueryRes>().heroes(0); };
+    auto practice = [&]() -> auto& { return player.role().state.get<msg::PracticeQueryRes>().heroes(0); };
     std::vector<int64_t> tried(practice().trying().begin(), practice().trying().end());
     ASSERT_EQ(tried.size(), TRAINED_ATTRIBUTES);
     player.taps("技能").waits(1);
@@ -140,7 +140,8 @@ TEST(SpellLevels, CostAPointAndAreThereInTheFight)
     Player player(practising({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, 100'000}}));
     auto levels = [&] {
         int64_t sum = 0;
-        for (auto& spell : server::teamOf(player.role(), 0).units(0).spells())
+        auto team = server::teamOf(player.role(), 0);
+        for (auto& spell : team.units(0).spells())
             sum += spell.level();
         return sum;
     };
