@@ -1,4 +1,3 @@
-#include "app/views/develop/older.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
@@ -20,6 +19,7 @@
 // What nothing in the game leads to any more, and servers and saved files may still ask for.
 
 using testing::ElementsAre;
+using testing::ElementsAreArray;
 
 namespace {
 
@@ -27,10 +27,14 @@ constexpr int64_t HERO = 3011, STROKE = 26151, PAPER = 26005;
 
 Player::Options practising(std::vector<server::Price> has)
 {
-    return {.has = std::move(has), .level = 50, .prepare = [](server::Player& role) {
-                role.hero(HERO)->set_level(40);
-                role.hero(HERO)->set_grade(4);
-            }};
+    return {.has = std::move(has),
+            .level = 50,
+            .prepare =
+                [](server::Player& role) {
+                    role.hero(HERO)->set_level(40);
+                    role.hero(HERO)->set_grade(4);
+                },
+            .world = {.isDevelopment = true, .seed = 7}};
 }
 
 const msg::RuneRecord* worn(const SlayersModel& model)
@@ -96,7 +100,7 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
         player.waits(1);
         EXPECT_FALSE(redrawn());
         EXPECT_EQ(attributes(*worn(model)), keeps ? next : first);
-        EXPECT_EQ(model.getRuneAbility(HERO), keeps ? strengthOf(gainsOf(*worn(model))) : 0);
+        EXPECT_EQ(model.getRuneAbility(HERO), strengthOf(gainsOf(*worn(model))));
     }
     model.runeRefreshReq(worn(model)->id(), 0b1111, false);
     player.waits(1);
@@ -105,7 +109,7 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
 
 TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
 {
-    Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 0}}));
+    Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 10}}));
     int64_t before = ability();
     SlayersModel model;
     auto trains = [&] {
@@ -120,24 +124,31 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     player.waits(1);
     EXPECT_EQ(ability(), before);
 
-    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).tapsPicture("itemIcon/3");
-    player.taps("培養十次").waits(1).taps("技能").waits(1);
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
+    auto practice = [&]() -> auto& { return player.role().state.get<msg::PracticeQueryRes>().heroes(0); };
+    std::vector<int64_t> tried(practice().trying().begin(), practice().trying().end());
+    ASSERT_EQ(tried.size(), TRAINED_ATTRIBUTES);
+    player.taps("技能").waits(1);
     EXPECT_TRUE(player.sees("要留下來嗎"));
     player.taps("確定").waits(1);
-    EXPECT_GT(ability(), before);
+    EXPECT_THAT(practice().trained(), ElementsAreArray(tried));
+    EXPECT_TRUE(practice().trying().empty());
 }
 
 TEST(SpellLevels, CostAPointAndAreThereInTheFight)
 {
     Player player(practising({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, 100'000}}));
-    auto levelOfFirst = [&] {
+    auto levels = [&] {
+        int64_t sum = 0;
         auto team = server::teamOf(player.role(), 0);
-        return team.units(0).spells(0).level();
+        for (auto& spell : team.units(0).spells())
+            sum += spell.level();
+        return sum;
     };
-    int64_t before = levelOfFirst();
+    int64_t before = levels();
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 3}).waits(1).taps("練一級").waits(1);
     EXPECT_EQ(player.owns(ITEM_SPELL_POINT_ENTRY), 0);
-    EXPECT_EQ(levelOfFirst(), before + 1);
+    EXPECT_EQ(levels(), before + 1);
     EXPECT_TRUE(player.sees("多練了1級"));
 }
 
@@ -349,22 +360,4 @@ TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
     chat.onMail = [&](auto& mail) { shown = std::to_string(mail.id()); };
     kit->game.showMailInfoView(kit->letters.back().id);
     EXPECT_EQ(shown, kit->letters.back().id);
-}
-
-// --- all together
-
-TEST(OlderScreens, OpenFromTheToolsAndClose)
-{
-    Player player({.level = 60});
-    std::set<std::string> titles;
-    for (auto screen : OlderScreen::all()) {
-        EXPECT_TRUE(titles.insert(screen->title).second) << screen->title;
-        auto before = player.reads();
-        screen->open();
-        player.waits(3);
-        EXPECT_NE(player.reads(), before) << screen->title;
-        if (app.scene->getTopViewName() != "HomeView")
-            app.scene->popView();
-        player.waits(2);
-    }
 }

@@ -3,11 +3,10 @@
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/hero.pb.h"
-#include "server/Feature.h"
-#include "server/Server.h"
+#include "server/developer.h"
 #include "server/growth.h"
 
-// Ways in which heroes grew in earlier versions. The game leads nobody there any more; who asks is answered.
+// Ways in which heroes grew in earlier versions. What somebody has got by them stays his.
 
 namespace server {
 
@@ -334,17 +333,18 @@ Feature feature([] {
     on<msg::PracticeQueryReq>(tell);
     at(Moment::SignedIn, tellRunes);
     on<msg::QueryRuneAbilityReq>(tellPower);
-    on<msg::RuneSetReq>(setRune);
     on<msg::RuneUnsetReq>(unsetRune);
-    on<msg::RuneRefreshReq>(refreshRune);
     on<msg::RuneRefreshConfirmReq>(confirmRune);
     on<msg::QueryRuneDecomposeReq>(tellYield);
     on<msg::RuneDecomposeReq>(decompose);
-    on<msg::HeroTrainReq>(train);
     on<msg::HeroTrainConfirmReq>(keepTraining);
-    on<msg::HeroUpSpellReq>(raiseSpell);
-    on<msg::BuySpellPointReq>(buySpellPoints);
-    on<msg::HeroMagicLevelupReq>(raiseMagic);
+    // Nobody shall grow by what others can't find.
+    forDevelopment(setRune);
+    forDevelopment(refreshRune);
+    forDevelopment(train);
+    forDevelopment(raiseSpell);
+    forDevelopment(buySpellPoints);
+    forDevelopment(raiseMagic);
 });
 
 }

@@ -3,8 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/setting.h"
 #include "message/hero.pb.h"
-#include "server/Feature.h"
-#include "server/Server.h"
+#include "server/developer.h"
 
 namespace server {
 
@@ -48,7 +47,7 @@ int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncS
 
 Feature feature([] {
     at(Moment::Changed, recoverAll);
-    on<msg::SyncSpellPointReq>(recoverSpellPoints);
+    forDevelopment(recoverSpellPoints);
 });
 
 }

@@ -19,10 +19,12 @@ static const Player::Options PRACTISED{.has = {{ITEM_GOLD_ENTRY, 900'000},
                                                {104, 5},
                                                {20, 40}},
                                        .level = 50,
-                                       .prepare = [](server::Player& role) {
-                                           role.hero(3011)->set_level(40);
-                                           role.hero(3011)->set_grade(4);
-                                       }};
+                                       .prepare =
+                                           [](server::Player& role) {
+                                               role.hero(3011)->set_level(40);
+                                               role.hero(3011)->set_grade(4);
+                                           },
+                                       .world = {.isDevelopment = true, .seed = 7}};
 
 static Player& rune(Player& player)
 {

@@ -9,11 +9,11 @@ void SlayersModel::hearPractice()
 {
     hear(&SlayersModel::practised);
     hear(&SlayersModel::runeSet);
-    hear(&SlayersModel::runeUnset);
-    hear(&SlayersModel::runeConfirmed);
-    hear(&SlayersModel::runeAbilityTold);
-    hear(&SlayersModel::trained);
-    hear(&SlayersModel::trainingConfirmed);
+    answer(&SlayersModel::runeUnset);
+    answer(&SlayersModel::runeConfirmed);
+    answer(&SlayersModel::runeAbilityTold);
+    answer(&SlayersModel::trained);
+    answer(&SlayersModel::trainingConfirmed);
     // These say nothing but that it has been done.
     hear<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
     hear<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
@@ -45,7 +45,7 @@ const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
     auto& places = getPractice(hero).runes();
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(position < places.size() ? places[position] : 0);
-    return rune == runes.end() ? nullptr : &rune->second;
+    return rune == runes.end() || rune->second.hero_entry() != hero ? nullptr : &rune->second;
 }
 
 const msg::RuneRecord* SlayersModel::getRedrawn(int64_t rune) const
@@ -66,8 +66,6 @@ static void changeRune(const msg::RuneRecord* known, const std::function<void(ms
 
 void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int position)
 {
-    runeHero_ = hero;
-    runePosition_ = position;
     ask<msg::RuneSetReq>([&](auto& request) {
         request.set_id(id);
         request.set_item_entry(item);
@@ -87,6 +85,11 @@ void SlayersModel::setRunePlace(int64_t rune)
 
 void SlayersModel::runeSet(const msg::RuneSetRes& reply)
 {
+    auto info = runeInfo(reply.rune().item_entry());
+    if (!info)
+        return;
+    runeHero_ = reply.rune().hero_entry();
+    runePosition_ = static_cast<int>(info->position());
     setRunePlace(reply.rune().id());
     app.roleModel->setOneRuneData(reply.rune().id(), &reply.rune());
     setRuneAbility(reply.rune_ability());

@@ -142,16 +142,20 @@ void DevToolsDialog::build()
            [](const DevtoolsModel::Waiting& waiting) { toast(waiting.text); });
 }
 
+/// Those that need no value stand side by side.
 void DevToolsDialog::show(const std::vector<Command>& commands)
 {
-    constexpr float ROW = 62;
+    bool isPlain = std::ranges::none_of(commands, [](auto& command) { return command.value; });
+    const float ROW = isPlain ? 52 : 62;
+    const int COLUMNS = isPlain ? 2 : 1;
     content_->removeChildren();
     auto list = content_->add<vz::ScrollView>({.at = {0, 14}, .anchor = {0, 0}},
                                               vz::Size{content_->size.w, content_->size.h - 52});
-    list->setContentSize({list->size.w, std::max(list->size.h, ROW * static_cast<float>(commands.size()))});
+    auto rowCount = (static_cast<int>(commands.size()) + COLUMNS - 1) / COLUMNS;
+    list->setContentSize({list->size.w, std::max(list->size.h, ROW * static_cast<float>(rowCount))});
     auto& rows = *list->content();
-    float y = rows.size.h - ROW / 2;
-    for (auto& command : commands) {
+    for (int place = 0; auto& command : commands) {
+        float y = rows.size.h - ROW * (static_cast<float>(place / COLUMNS) + .5f);
         vz::TextField* field = nullptr;
         if (command.value) {
             auto box = rows.add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});
@@ -159,10 +163,11 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
                                             vz::TextField::Options{.size = {240, 40}, .style = style::PAPER});
             field->setText(command.value);
         }
+        float x = isPlain && place % COLUMNS == 0 ? rows.size.w - 460 : 460;
         kit::button(
-            rows, {.at = {460, y}}, command.title, kit::ButtonKind::Small,
+            rows, {.at = {x, y}}, command.title, kit::ButtonKind::Small,
             [run = command.run, field] { run(field ? field->text() : ""); }, 290);
-        y -= ROW;
+        place++;
     }
 }
 

@@ -27,8 +27,6 @@ enum Text : int64_t {
     TEXT_SET = 4147,
 };
 
-constexpr vz::Vec2 RIGHT{.84f, 46}, LEFT{.16f, 46};
-
 /// The rune's item of a place.
 int64_t strokeOf(int place)
 {
