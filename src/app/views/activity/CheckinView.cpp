@@ -137,7 +137,7 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
     if (day.vip() > 0) {
         auto words = day.times() == 2 ? vz::format(text(TEXT_VIP_DOUBLE), day.vip())
                                       : vz::format(text(TEXT_VIP_TIMES), day.vip(), day.times());
-        kit::tag(*cell, {.at = {46, CELL.h - 34}, .z = 60}, words, "violet");
+        kit::tag(*cell, {.at = {42, CELL.h - 42}, .z = 60, .scale = .86f}, words, "violet");
     }
     if (canSign) {
         item->onClick = [this](Item&) { model_.DailyCheck(); };
