@@ -7,6 +7,7 @@
 #include "app/manager/screens/helper.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/mail.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/screens/recruit.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"

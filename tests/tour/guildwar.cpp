@@ -34,6 +34,7 @@ static const Stop names{"gvg_names", FIGHTER, [](Player& player) { atWar(player,
 static const Stop prizes{"gvg_prizes", FIGHTER, [](Player& player) { atWar(player, 3, 20).taps("獎勵").waits(1); }};
 static const Stop rules{"gvg_rules", FIGHTER, [](Player& player) { atWar(player, 3, 20).taps("規則").waits(1); }};
 static const Stop fight{"gvg_fight", FIGHTER, [](Player& player) { atWar(player, 5, 15).waits(1); }};
+static const Stop attacks{"gvg_attacks", FIGHTER, [](Player& player) { atWar(player, 5, 20).taps("戰況").waits(1); }};
 static const Stop beaten{"gvg_beaten", FIGHTER, [](Player& player) {
                              atWar(player, 5, 15).tapsPicture("ui/btn_small_yellow");
                              player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);

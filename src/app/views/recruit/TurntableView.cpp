@@ -230,8 +230,8 @@ void TurntableStoreView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_STORE_TITLE),
                                                       .resType = {ITEM_DIAMOND_ENTRY, ITEM_LUCKY_PANEL_COIN}}))
         ->showEnterAction();
-    Size window{1040, size.h - 90};
-    auto panel = kit::panel(*this, {.at = {size.w / 2, 14}, .anchor = {.5f, 0}}, window);
+    constexpr Size window{1040, 292}; // for one row
+    auto panel = kit::panel(*this, {.at = center() - Vec2{0, 30}}, window);
     panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, STORE_LUCKY_PANEL_ENTRY,
                            Size{window.w - 68, window.h - 60});
 }

@@ -211,12 +211,12 @@ void WishView::createTalk()
     figure->onClick = [this] { refreshTalk(); };
     auto shadow = add<vz::Sprite>({.at = {at.x, GROUND}, .z = 1}, "ui/shadow");
     shadow->size = {150, 28};
-    auto bubble = add<vz::NinePatch>({.at = {size.w - 134, FOOT + 276}, .z = 2}, "ui/talk_bubble_1", Size{232, 92});
+    auto bubble = add<vz::NinePatch>({.at = {size.w - 134, FOOT + 276}, .z = 2}, "ui/talk_bubble_1", Size{254, 92});
     bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->run(vz::forever(
         seq(vz::moveBy({-5, -10}, 1.5f, vz::Ease::SineInOut), vz::moveBy({5, 10}, 1.5f, vz::Ease::SineInOut))));
     talk_ = kit::label(*bubble, {.at = bubble->center()}, "",
-                       style::PAPER.sized(19).wrapped(200).aligned(vz::Align::Center));
+                       style::PAPER.sized(19).wrapped(226).aligned(vz::Align::Center));
     refreshTalk();
 }
 
