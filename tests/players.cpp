@@ -82,10 +82,10 @@ constexpr size_t ROAD = 0;
 const std::vector<Errand>& errands()
 {
     static const std::vector<Errand> all{
-        {{"出征"}, {"挑戰", "繼續", "確定", "使用"}, 24},
-        {{"出征"}, {"掃蕩", "#-#", "確定"}, 12},
-        {{"魔導士"}, {"一鍵", "升級", "進階", "升品", "突破", "覺醒", "升星"}, 24},
-        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, {"領取", "收下", "一鍵"}, 14},
+        {{"出征"}, {"挑戰", "繼續", "確定", "使用"}, 34},
+        {{"出征"}, {"掃蕩", "#-#", "確定"}, 10},
+        {{"魔導士"}, {"上陣", "一鍵", "升級", "進階", "升品", "突破", "覺醒", "升星"}, 18},
+        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, {"領取", "收下", "一鍵"}, 12},
         {{"召喚"}, {"免費", "召喚"}, 4},
         {{"隊伍"}, {"確定"}, 2},
         {{"試煉", "競技", "跨服"}, {"挑戰", "掃蕩", "開始", "出發", "免費"}, 11},
@@ -385,7 +385,8 @@ private:
         auto& stage = vz::Stage::get();
         auto top = app.scene->getTopViewName();
         screens_.insert(top);
-        if (top == HOME_VIEW.name && lastTop_ != top)
+        constexpr int LONG = 4; // he thinks of something else
+        if (top == HOME_VIEW.name && (lastTop_ != top || sameScreen_ % LONG == LONG - 1))
             chooseErrand();
         lastTop_ = top;
         if (auto writer = stage.writer())
