@@ -600,7 +600,7 @@ private:
     /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
     void settle()
     {
-        rest(12); // after a broken line he is back by then
+        rest(30); // after a broken line he is back by then
         auto seen = linesOf(known());
         signIn(player_.role().state);
         auto kept = linesOf(known());
