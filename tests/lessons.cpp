@@ -65,10 +65,7 @@ private:
         app.scene->popView();
     }
 
-    void tap(std::string_view text)
-    {
-        player_.taps(text);
-    }
+    void tap(std::string_view text) { player_.taps(text); }
 
     void follow(const GuideModel::Row& step)
     {
@@ -110,6 +107,7 @@ private:
 };
 
 constexpr int64_t CHAPTER_4 = 13010;
+constexpr int64_t FIRST_CALL = 1001; // a lesson
 
 void expectAllLearnt(const Pupil& pupil)
 {
@@ -140,7 +138,6 @@ TEST(Lessons, GoOnWhereTheGameWasClosed)
 
 TEST(Lessons, WhetherToQuitIsAskedAboveThem)
 {
-    constexpr int64_t FIRST_CALL = 1001;
     Player player({.learns = true});
     Pupil pupil(player);
     pupil.until([] { return app.guideModel->playing() && app.guideModel->playing()->id() == FIRST_CALL; });
@@ -151,4 +148,18 @@ TEST(Lessons, WhetherToQuitIsAskedAboveThem)
     player.goesBack().waits(1).goesBack().waits(1);
     EXPECT_FALSE(player.sees("取消")) << "asked again, it goes";
     EXPECT_EQ(app.guideModel->playing()->id(), FIRST_CALL);
+}
+
+TEST(Lessons, DoNothingForAScreenThatHasGone)
+{
+    Player player({.learns = true});
+    Pupil pupil(player);
+    auto isOn = [] { return app.guideModel->playing() && app.guideModel->playing()->id() == FIRST_CALL; };
+    pupil.until(isOn);
+    bool isClicked = false;
+    auto control = app.scene->getTopView()->add<vz::Node>({}, vz::Size{10, 10});
+    app.guideModel->setCheckPoint(FIRST_CALL, control, 0, [&] { isClicked = true; });
+    control->remove();
+    pupil.until([&] { return !isOn(); });
+    EXPECT_FALSE(isClicked);
 }

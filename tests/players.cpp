@@ -82,10 +82,10 @@ constexpr size_t ROAD = 0;
 const std::vector<Errand>& errands()
 {
     static const std::vector<Errand> all{
-        {{"出征"}, {"挑戰", "繼續", "確定"}, 24},
-        {{"出征"}, {"掃蕩", "#-#", "確定"}, 12},
-        {{"魔導士"}, {"一鍵", "升級", "進階", "升品", "突破", "覺醒", "升星"}, 24},
-        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, {"領取", "收下", "一鍵"}, 14},
+        {{"出征"}, {"挑戰", "繼續", "確定", "使用"}, 34},
+        {{"出征"}, {"掃蕩", "#-#", "確定"}, 10},
+        {{"魔導士"}, {"上陣", "一鍵", "升級", "進階", "升品", "突破", "覺醒", "升星"}, 18},
+        {{"任務", "信箱", "福利", "活動", "嘉年華", "累計登入", "首儲"}, {"領取", "收下", "一鍵"}, 12},
         {{"召喚"}, {"免費", "召喚"}, 4},
         {{"隊伍"}, {"確定"}, 2},
         {{"試煉", "競技", "跨服"}, {"挑戰", "掃蕩", "開始", "出發", "免費"}, 11},
@@ -96,8 +96,8 @@ const std::vector<Errand>& errands()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"登出",     "切換", "刪除",   "退出", "解散", "註銷",
-                                        "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
+constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",   "刪除", "退出", "解散",
+                                        "註銷", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
 
 bool has(std::string_view text, std::string_view part)
 {
@@ -284,10 +284,32 @@ private:
         if (habit_ == Habit::Paying) // both month cards
             player_.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 320); });
         tired_.clear();
+        // Who plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.
+        constexpr int64_t LATER[] = {13 * 3600, 19 * 3600};
+        play(habit_ == Habit::Casual ? 15 : habit_ == Habit::Free ? 14 : 27);
+        if (habit_ != Habit::Casual)
+            for (int64_t hour : LATER) {
+                comesBack(hour);
+                play(habit_ == Habit::Free ? 13 : 26);
+            }
+        if (day_ % 5 == 0)
+            stayOverMidnight();
+        settle();
+    }
+
+    void comesBack(int64_t hour)
+    {
+        say("comes back");
+        player_.restartsGame();
+        player_.server->setTime(vz::startOfDay(player_.server->now()) + hour);
+        startAgain();
+    }
+
+    void play(double minutes)
+    {
+        constexpr double BAD_DAYS = 3; // on one of so many something happens to him
         auto now = [] { return vz::Clock::get().now(); };
-        double minutes = habit_ == Habit::Casual ? 15 : habit_ == Habit::Free ? 40 : 80, begin = now();
-        double badMoment = begin + 60 * random_.real() * minutes * 3; // on every third day
-        double midnight = day_ % 5 == 0 ? begin + 60 * (minutes - 2) : 1e18;
+        double begin = now(), badMoment = begin + 60 * random_.real() * minutes * 3 * BAD_DAYS;
         while (now() < begin + 60 * minutes) {
             ::alarm(PATIENCE);
             try {
@@ -295,17 +317,12 @@ private:
                     badMoment = 1e18;
                     suffer();
                 }
-                if (now() > midnight) {
-                    midnight = 1e18;
-                    stayOverMidnight();
-                }
                 act();
             } catch (const std::exception& error) {
                 fault(error.what());
                 startAgain();
             }
         }
-        settle();
     }
 
     /// The line drops, or the server restarts.
@@ -323,8 +340,8 @@ private:
     {
         say("midnight comes");
         auto& server = *player_.server;
-        server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 5);
-        rest(20);
+        server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 60);
+        play(2);
         isPastMidnight_ = true;
     }
 
@@ -368,7 +385,8 @@ private:
         auto& stage = vz::Stage::get();
         auto top = app.scene->getTopViewName();
         screens_.insert(top);
-        if (top == HOME_VIEW.name && lastTop_ != top)
+        constexpr int LONG = 4; // he thinks of something else
+        if (top == HOME_VIEW.name && (lastTop_ != top || sameScreen_ % LONG == LONG - 1))
             chooseErrand();
         lastTop_ = top;
         if (auto writer = stage.writer())
@@ -582,7 +600,7 @@ private:
     /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
     void settle()
     {
-        rest(3);
+        rest(30); // after a broken line he is back by then
         auto seen = linesOf(known());
         signIn(player_.role().state);
         auto kept = linesOf(known());

@@ -35,7 +35,9 @@ inline std::string known()
     auto stats = state.stats;
     stats.clear_last_guide_id(), stats.clear_play_guides(); // the tutorial keeps them
     stats.clear_pay_back_status();                          // the client's own mark
-    std::string all = state.role.DebugString() + stats.DebugString() + state.daily->DebugString();
+    auto role = state.role;
+    role.clear_team_spell(); // of the line-up that he looked at last
+    std::string all = role.DebugString() + stats.DebugString() + state.daily->DebugString();
     auto add = [&](auto& records) {
         for (auto& [id, record] : records)
             all += fmt::format("{}: {}\n", id, record.ShortDebugString());
@@ -69,7 +71,8 @@ inline std::string known()
     for (auto dots : {&state.redDots, &state.activityDots})
         for (auto& [name, value] : *dots)
             // What the player has seen is known to the device alone.
-            if (value && !name.ends_with("_out_side") && name != std::to_string(FUNCTION_GIFT_PACK))
+            if (value && !name.ends_with("_out_side") && name != std::to_string(FUNCTION_GIFT_PACK) &&
+                name != std::to_string(FUNCTION_GUILD_STORE))
                 all += fmt::format("dot {}: {}\n", name, value);
     std::set<int64_t> callable;
     for (auto& hero : state.previews)

@@ -236,6 +236,8 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
 
 void GuideModel::click(const CheckPoint& point) const
 {
+    if (!point.node)
+        return; // its screen has gone, and what the click was about with it
     if (point.click)
         point.click();
     else if (auto button = dynamic_cast<vz::Button*>(point.node.get()))
