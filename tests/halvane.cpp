@@ -159,6 +159,16 @@ TEST(Halvane, AFightIsSeenAsItWasDecided)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
 }
 
+TEST(Halvane, AFightThatWasSkippedCanBeSeenAfterAll)
+{
+    Player player(captain());
+    inTheHarbour(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+    player.taps("跳過").waits(.6).taps("再看一次").waits(3); // the first two were still on their way
+    EXPECT_FALSE(player.sees("最佳表現"));
+    player.waitsFor([&] { return player.sees("最佳表現"); }, 200);
+}
+
 TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
 {
     struct Case

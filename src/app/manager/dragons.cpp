@@ -36,9 +36,10 @@ Gains gainsOf(const msg::DragonSoulRecord& soul)
         return gains;
     add(gains, awakened->attr_class(), awakened->attr_val());
     for (auto& hole : soul.hole_info()) {
-        auto place = static_cast<int>(hole.pos());
-        if (!hole.item_id() || place >= std::min(holes->attr_class_size(), holes->attr_effect_val_size()))
+        int places = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
+        if (!hole.item_id() || hole.pos() < 0 || hole.pos() >= places)
             continue;
+        auto place = static_cast<int>(hole.pos());
         int64_t kind = holes->attr_class(place);
         gains[kind] += holes->attr_effect_val(place) * (kind < FIRST_RATE ? 1 + awakened->all_upgrade_percent() : 1);
     }

@@ -190,6 +190,8 @@ void HalvaneBattleView::meet(const Battle::Turn& turn)
 
 void HalvaneBattleView::introduce(const Battle::Turn& turn)
 {
+    if (isOver_)
+        return; // skipped while they walked
     for (auto side : SIDES)
         cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side);
     versus_->scale = {1.5f, 1.5f};
@@ -211,6 +213,8 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
 
 void HalvaneBattleView::tellOutcome(const Battle::Turn& turn)
 {
+    if (isOver_)
+        return;
     constexpr float UNTIL_NEXT = 3, CHEST = 130;
     for (auto side : SIDES) {
         auto& unit = turn.units[side];
