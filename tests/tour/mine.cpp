@@ -33,7 +33,7 @@ static Player& inTheMine(Player& player, int64_t place = 0)
     return player.opens(MINE_VIEW, place ? minerals[static_cast<int>(place)].mineral_id() : 0).waits(3);
 }
 
-static const Stop map{"mine", MINER, [](Player& player) { inTheMine(player).waits(2); }};
+static const Stop map{"mine", MINER, [](Player& player) { inTheMine(player).waits(1.7); }};
 static const Stop guards{"mine_point", MINER, [](Player& player) { inTheMine(player, 8).waits(1); }};
 static const Stop enemy{"mine_enemy", MINER, [](Player& player) { inTheMine(player, 7).waits(1); }};
 static const Stop own{"mine_own", MINER, [](Player& player) { inTheMine(player, 4).waits(1); }};

@@ -35,13 +35,23 @@ static void chatter(Player& player)
     player.waits(1);
 }
 
+/// Somebody has had luck.
+static void announce(Player& player)
+{
+    msg::HeroRecord hero;
+    hero.set_entry(3131);
+    hero.set_quality(4);
+    server::announceHero(*player.server->residents.all()[0], NOTICE_ENTRY_GET_HERO, hero);
+    player.waits(1);
+}
+
 static const Stop chat{"chat", talker(), [](Player& player) {
                            chatter(player);
                            app.chatModel->openChatDetailPanel();
                            player.waits(1);
                        }};
 static const Stop system_{"chat_system", talker(), [](Player& player) {
-                              server::announce(*player.server, NOTICE_ENTRY_GET_HERO, {"小滿", "5", "26000001"});
+                              announce(player);
                               app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 1);
                               player.waits(1);
                           }};
@@ -122,11 +132,6 @@ static const Stop mail{"mail", talker(), [](Player& player) {
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};
-static void announce(Player& player)
-{
-    server::announce(*player.server, NOTICE_ENTRY_GET_HERO, {"小滿", "5", "26000001"});
-    player.waits(1);
-}
 static const Stop news{"news", talker(), announce};
 static const Stop newsOverScreen{"news_screen", talker(),
                                  [](Player& player) { announce(player.opens(STORE_VIEW, {})); }};

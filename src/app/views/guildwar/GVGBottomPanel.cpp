@@ -163,7 +163,7 @@ class Attacks : public ReportPanel
 {
 public:
     explicit Attacks(const msg::GvgEnterRes& war)
-        : ReportPanel(text(TEXT_ATTACKS), KEEPER, 2.4f), attacks_(war.attacks().begin(), war.attacks().end())
+        : ReportPanel(text(TEXT_ATTACKS), KEEPER, 2), attacks_(war.attacks().begin(), war.attacks().end())
     {}
     void build() override
     {
