@@ -27,5 +27,8 @@ static const Stop won{"result_older",
                            }},
                       [](Player& player) {
                           result::tellNextAsBefore();
-                          player.fights().waits(4).taps("跳過").waits(40);
+                          player.fights().waits(4);
+                          for (int i = 0; i < 12 && !player.sees("繼續"); i++)
+                              (player.sees("跳過") ? player.taps("跳過") : player).waits(5);
+                          player.waits(2);
                       }};
