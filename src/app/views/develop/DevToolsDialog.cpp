@@ -146,7 +146,7 @@ void DevToolsDialog::build()
 void DevToolsDialog::show(const std::vector<Command>& commands)
 {
     bool isPlain = std::ranges::none_of(commands, [](auto& command) { return command.value; });
-    const float ROW = isPlain ? 52 : 62;
+    const float ROW = isPlain ? 47 : 62;
     const int COLUMNS = isPlain ? 2 : 1;
     content_->removeChildren();
     auto list = content_->add<vz::ScrollView>({.at = {0, 14}, .anchor = {0, 0}},
@@ -163,7 +163,7 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
                                             vz::TextField::Options{.size = {240, 40}, .style = style::PAPER});
             field->setText(command.value);
         }
-        float x = isPlain && place % COLUMNS == 0 ? rows.size.w - 460 : 460;
+        float x = !isPlain ? 460 : rows.size.w * (place % COLUMNS == 0 ? .26f : .74f);
         kit::button(
             rows, {.at = {x, y}}, command.title, kit::ButtonKind::Small,
             [run = command.run, field] { run(field ? field->text() : ""); }, 290);
