@@ -452,6 +452,8 @@ private:
         for (auto word : SHUNNED)
             if (has(spot.name, word))
                 return 0;
+        if (top == LINE_VIEW.name && has(spot.name, "ui/shadow"))
+            return 0; // who stands in the line-up stays there
         if (habit_ != Habit::Paying)
             for (auto word : DEAR)
                 if (has(spot.name, word))
