@@ -63,6 +63,8 @@ public:
         } catch (const std::exception&) {
             return; // the poor can't come everywhere
         }
+        if (!app.roleModel || !app.roleModel->isInitSuccess())
+            return; // still before the game
         try {
             for (int round = 0; round < 3; round++) {
                 tapAround(static_cast<int>(random_.between(1, 12)));
