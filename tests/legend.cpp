@@ -166,7 +166,6 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     auto place = guest.matches();
     ASSERT_EQ(guest.enters(place), 0);
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(1);
-    EXPECT_TRUE(player.sees("小華")) << player.reads();
 
     auto foe = guest.member(player.role()), self = guest.member(*guest.self);
     ASSERT_TRUE(foe && self);
@@ -179,13 +178,14 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     // He goes after the player, over the gates if need be, until the server lets him strike.
     msg::BattlefieldFightReq strike;
     strike.set_guid(foe->guid());
-    auto& view = *app.scene->getView(LEGEND_OF_EMPIRE_VIEW.name);
-    auto roleOf = [&](int64_t number) {
-        return dynamic_cast<battlefield::LegendOfEmpireRole*>(view.find([=](vz::Node& node) {
+    auto roleOf = [](int64_t number) {
+        auto view = app.scene->getView(LEGEND_OF_EMPIRE_VIEW.name);
+        return dynamic_cast<battlefield::LegendOfEmpireRole*>(view->find([=](vz::Node& node) {
             auto role = dynamic_cast<battlefield::LegendOfEmpireRole*>(&node);
             return role && role->getData().number() == number;
         }));
     };
+    ASSERT_TRUE(roleOf(self->number()));
     auto chase = [&] {
         auto from = roleOf(self->number())->getCurPosition(), to = roleOf(foe->number())->getCurPosition();
         auto goal = to;
@@ -236,7 +236,7 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     player.taps("戰況").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     player.waitsFor([&] { return player.sees("繼續"); }, 200).waits(3).taps("繼續");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(2);
-    EXPECT_TRUE(player.sees("小華")) << player.reads();
+    EXPECT_TRUE(roleOf(self->number()));
 }
 
 /// Whichever way it ends, he is told and stands where he came from.
