@@ -1,6 +1,7 @@
 #include "app/manager/screens/lineup.h"
 #include "../duel.h"
 #include "Stop.h"
+#include "vz/Stage.h"
 
 /// Six heroes, and one more to choose.
 static void opensEditor(Player& player)
@@ -16,6 +17,13 @@ static const Stop order{"lineup_order", {.level = 40}, [](Player& player) {
                             opensEditor(player);
                             player.taps("奧義").waits(1);
                         }};
+static const Stop held{"lineup_tip", {.level = 40}, [](Player& player) {
+                           opensEditor(player);
+                           vz::Stage::get().touch(vz::Touch::Began, {560, 90});
+                           player.waits(.8);
+                           vz::Stage::get().touch(vz::Touch::Ended, {560, 90});
+                           player.waits(.5);
+                       }};
 static const Stop spells{"team_spells", {.has = {{31, 500}}, .level = 40}, [](Player& player) {
                              opensEditor(player);
                              player.tapsPicture("ui/func_spell").waits(1).taps("免費升級").waits(4);
