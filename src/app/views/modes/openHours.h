@@ -9,7 +9,7 @@ namespace modes {
 inline bool isTopFightOpen(const vz::Date& date)
 {
     constexpr int SUNDAY = 0, MONDAY = 1;
-    return !(date.week == SUNDAY && date.hour >= 22) && !(date.week == MONDAY && date.hour < 9);
+    return !(date.week == SUNDAY && date.hour > 22) && !(date.week == MONDAY && date.hour < 9);
 }
 
 enum class MineHours { Open, Counting, Closed };
