@@ -43,7 +43,8 @@ int64_t strengthOf(const Gains& gains)
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
 {
     std::vector<RuneMastery> steps;
-    for (auto& row : app.configUtils->getMasterInfo()[RUNE_MASTER]) {
+    auto rows = app.configUtils->getMasterInfo()[RUNE_MASTER];
+    for (auto& row : rows) {
         RuneMastery step{static_cast<int64_t>(row.arg(0)), row.progress(), 0, {}};
         for (auto rune : worn)
             for (int i = 0; i < std::min(rune->attr_class_size(), rune->star_size()); i++)
