@@ -18,6 +18,7 @@
 namespace {
 
 constexpr unsigned PATIENCE = 20; // seconds for one message: more is a hang
+constexpr unsigned WAY = 200;     // to a screen: some begin with a tournament that is played out
 char told[200];                   // for the last words
 
 void giveUp(int)
@@ -53,7 +54,7 @@ int main(int count, char** arguments)
         auto stop = filler.random.oneOf(stops);
         auto name = std::ranges::find(Stop::all(), stop, [](auto& known) { return known.second; })->first;
         std::snprintf(told, sizeof told, "no way to %s\n", name.c_str());
-        alarm(3 * PATIENCE);
+        alarm(WAY);
         bool isThere = false;
         try {
             Player player(stop->options);

@@ -264,7 +264,7 @@ TEST(Battlefield, EveryWayOutLeadsBack)
          "離開戰場了"},
     };
     Player player(captain());
-    server::BattlefieldServer::of(*player.server).lasts = 120;
+    player.server->battlefields->lasts = 120;
     for (auto& [way, happens, told] : WAYS) {
         SCOPED_TRACE(way);
         player.opens(CHALLENGE_SELECT_VIEW).taps("戰場").waits(1);

@@ -25,26 +25,6 @@ double now()
 
 }
 
-/// Steps it whenever the game's server goes on, which holds it by this alone.
-static void run(Server& server, const std::shared_ptr<BattlefieldServer>& battlefields)
-{
-    constexpr double SOON = .001;
-    battlefields->step();
-    server.later(SOON, [&server, battlefields] { run(server, battlefields); });
-}
-
-BattlefieldServer& BattlefieldServer::of(Server& server)
-{
-    static std::map<Server*, std::weak_ptr<BattlefieldServer>> running;
-    auto known = running[&server].lock();
-    if (!known) {
-        known = std::make_shared<BattlefieldServer>(server);
-        running[&server] = known;
-        run(server, known);
-    }
-    return *known;
-}
-
 BattlefieldServer::BattlefieldServer(Server& server) : server_(server), socket_(0) {}
 
 std::string BattlefieldServer::address() const
@@ -277,7 +257,7 @@ namespace {
 
 int tellState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& reply)
 {
-    reply = BattlefieldServer::of(player.server).stateOf(player);
+    reply = player.server.battlefields->stateOf(player);
     return 0;
 }
 
@@ -286,13 +266,13 @@ int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRe
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
-    BattlefieldServer::of(player.server).seek(player);
+    player.server.battlefields->seek(player);
     return 0;
 }
 
 int cancelMatching(Player& player, const msg::BattleMatchCancelReq&, msg::BattleMatchCancelRes&)
 {
-    BattlefieldServer::of(player.server).giveUp(player);
+    player.server.battlefields->giveUp(player);
     return 0;
 }
 

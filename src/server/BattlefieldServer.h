@@ -11,9 +11,6 @@ namespace server {
 class BattlefieldServer
 {
 public:
-    /// The one beside that game server. It starts with the first player who asks, and ends with the game's.
-    static BattlefieldServer& of(Server& server);
-
     explicit BattlefieldServer(Server& server);
 
     /// He is told when there is a place for him, within seconds: residents are on every field.

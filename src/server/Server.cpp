@@ -1,6 +1,7 @@
 #include "server/Server.h"
 #include "app/manager/limits.h"
 #include "app/manager/protocol.h"
+#include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/changes.h"
 #include "server/growth.h"
@@ -42,8 +43,8 @@ static msg::DisconnectNotify fullNotice()
 }
 
 Server::Server(Options options)
-    : random(options.seed), chance(options.seed), options_(std::move(options)), file_(options_.save),
-      mostLinks_(linksThatFit()), socket_(options_.port),
+    : random(options.seed), chance(options.seed), battlefields(std::make_unique<BattlefieldServer>(*this)),
+      options_(std::move(options)), file_(options_.save), mostLinks_(linksThatFit()), socket_(options_.port),
       http_(options_.httpPort, [this](const vz::HttpServer::Request& request) {
           auto answer = portal(request);
           save();
@@ -69,6 +70,7 @@ void Server::step()
     if (!isBehind_)
         hearLinks();
     ladder.step();
+    battlefields->step();
     rooms.step();
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
         due_.extract(due_.begin()).mapped()();

@@ -12,6 +12,8 @@
 
 namespace server {
 
+class BattlefieldServer;
+
 /// The game's server, in the same process or alone: answers on this machine, decides everything by itself, and moves
 /// only when it is stepped.
 class Server
@@ -75,6 +77,7 @@ public:
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
     Ladder ladder{*this};
+    std::unique_ptr<BattlefieldServer> battlefields;
     Rooms rooms{*this};
 
 private:
