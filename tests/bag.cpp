@@ -1,5 +1,5 @@
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/bag.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "player.h"

@@ -1,5 +1,5 @@
-#include "app/config/ConfigUtils.h"
 #include "app/manager/events/campaign.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"

@@ -125,7 +125,10 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     EXPECT_EQ(ability(), before);
 
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
-    auto practice = [&]() -> auto& { return player.role().state.get<msg::PracticeQueryRes>().heroes(0); };
+    auto practice = [&]() -> auto&
+    {
+        return player.role().state.get<msg::PracticeQueryRes>().heroes(0);
+    };
     std::vector<int64_t> tried(practice().trying().begin(), practice().trying().end());
     ASSERT_EQ(tried.size(), TRAINED_ATTRIBUTES);
     player.taps("技能").waits(1);

@@ -28,15 +28,17 @@ struct Ending : vz::Owner
 
 Player::Options fighter()
 {
-    return {.level = 60, .prepare = [](server::Player& role) {
-                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-                for (int i = 0; i < 3; i++) {
-                    auto& hero = role.hero(OURS[i]) ? *role.hero(OURS[i]) : role.addHero(OURS[i]);
-                    hero.set_level(60);
-                    hero.set_grade(4);
-                    units.Set(i, OURS[i]);
-                }
-            },
+    return {.level = 60,
+            .prepare =
+                [](server::Player& role) {
+                    auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                    for (int i = 0; i < 3; i++) {
+                        auto& hero = role.hero(OURS[i]) ? *role.hero(OURS[i]) : role.addHero(OURS[i]);
+                        hero.set_level(60);
+                        hero.set_grade(4);
+                        units.Set(i, OURS[i]);
+                    }
+                },
             .world = {.isDevelopment = true, .seed = 7}}; // the ladder is open at any hour
 }
 

@@ -44,9 +44,8 @@ Answer<Reply> ask(Player& player, const Request& request)
 
 bool has(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t category, int64_t entry = 0)
 {
-    return std::ranges::any_of(prizes, [&](auto& prize) {
-        return prize.category() == category && (!entry || prize.refer() == entry);
-    });
+    return std::ranges::any_of(
+        prizes, [&](auto& prize) { return prize.category() == category && (!entry || prize.refer() == entry); });
 }
 
 void goTo(Player& player, int64_t day, int64_t second = 13 * HOUR)
@@ -222,8 +221,8 @@ bool takesBets(Player& player)
         taken += ask<msg::WorldcapStakeRes>(player, stake).status == 0;
     }
     auto& row = *app.configUtils->getTable<table::MatchBetInfo>().begin();
-    return taken == row.times() && before - player.role().amount(ITEM_DIAMOND_ENTRY) ==
-                                       taken * prizesOf(Setting(row.cost())).front().amount();
+    return taken == row.times() &&
+           before - player.role().amount(ITEM_DIAMOND_ENTRY) == taken * prizesOf(Setting(row.cost())).front().amount();
 }
 
 bool wastesNoPellet(Player& player)

@@ -1,5 +1,5 @@
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/trials.h"
+#include "app/manager/constants/items.h"
 #include "duel.h"
 #include "message/trials.pb.h"
 #include <gtest/gtest.h>

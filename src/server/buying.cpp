@@ -116,7 +116,8 @@ void lightDot(Player& player)
 {
     int64_t bought = player.daily().buy_gold_times();
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_GOLD_GIVE);
-    bool isFree = function && player.level() >= function->player_level() && bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
+    bool isFree = function && player.level() >= function->player_level() &&
+                  bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
 }
 

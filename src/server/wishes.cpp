@@ -158,8 +158,7 @@ void beginResidentsDay(Player& resident)
 {
     wishes(resident).set_dipper_times(0);
 }
-const Habit wishing(
-    {.name = "wish", .from = 15, .every = HOUR, .act = wishAlong, .beginDay = beginResidentsDay});
+const Habit wishing({.name = "wish", .from = 15, .every = HOUR, .act = wishAlong, .beginDay = beginResidentsDay});
 
 int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 {

@@ -1,8 +1,8 @@
 #include "app/manager/screens/recruit.h"
 #include "Stop.h"
-#include "vz/Stage.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/wish.h"
+#include "vz/Stage.h"
 
 static const Player::Options RICH{.has = {{ITEM_DIAMOND_ENTRY, 50000}, {ITEM_TAVERN_NORMAL_TICKET, 30}}, .level = 30};
 

@@ -55,8 +55,7 @@ Thing thingOf(int64_t entry, int64_t category)
     if (auto artifact = tables.getArtifactInfo(entry)) {
         auto name = text(artifact->name());
         int64_t pieces = std::ranges::count_if(artifact->item(), [](int64_t piece) { return piece > 0; });
-        return {name, artifact->quality(), itemPicture(artifact->icon()),
-                text(TEXT_MADE_OF_PIECES, {pieces, name})};
+        return {name, artifact->quality(), itemPicture(artifact->icon()), text(TEXT_MADE_OF_PIECES, {pieces, name})};
     }
     vz::logError("Nothing {} of the kind {} in the tables", entry, category);
     return {std::to_string(entry), 1, itemPicture(0)};

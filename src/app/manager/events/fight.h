@@ -26,7 +26,7 @@ struct FightParam
     std::shared_ptr<const google::protobuf::Message> request;
     std::string title; // under which it is shared; else the defenders' name
 
-    std::string resultExtraData; // JSON: what the result panel shows of this mode, also when the fight is shown again
+    std::string resultExtraData;   // JSON: what the result panel shows of this mode, also when the fight is shown again
     std::optional<int64_t> points; // of an exploration's boss
     struct Rank
     {

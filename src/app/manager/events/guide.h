@@ -10,8 +10,8 @@ struct GuideStep
 {
     int64_t id = 0;
     const table::NewPlayerGuideInfo* guideData = nullptr;
-    vz::Vec2 at;             // where the player tapped
-    vz::Ref<vz::Node> node;  // what the step points at
+    vz::Vec2 at;            // where the player tapped
+    vz::Ref<vz::Node> node; // what the step points at
 };
 inline constexpr vz::Event<GuideStep> GUIDE_STEP_START{"GUIDE_STEP_START"};
 /// Who stops it does himself what the tap would have done.

@@ -30,7 +30,7 @@ public:
     void changeModelReq(int64_t model);
     void requestSetNickName(const std::string& name);
     /// Another that the server thinks of.
-    void randNickName(const std::string& now) 
+    void randNickName(const std::string& now)
     {
         ask<msg::RandomNicknameReq>([&](auto& request) { request.set_now_nickname(now); });
     }

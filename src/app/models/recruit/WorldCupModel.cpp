@@ -92,9 +92,8 @@ int64_t WorldCupModel::stageToday() const
 
 int64_t WorldCupModel::stakesToday() const
 {
-    return std::ranges::count_if(list_, [this](auto& slot) {
-        return slot.turnIndex == stageToday() && hasStakedOn(slot.id);
-    });
+    return std::ranges::count_if(list_,
+                                 [this](auto& slot) { return slot.turnIndex == stageToday() && hasStakedOn(slot.id); });
 }
 
 bool WorldCupModel::hasStakedOn(int64_t id) const

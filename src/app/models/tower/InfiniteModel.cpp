@@ -7,8 +7,7 @@
 #include "vz/ranges.h"
 
 static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
-    FIGHT_TYPE_TOWER,
-    {.back = INFINITE_VIEW, .lineup = LINEUP_TYPE_TOWER, .canSkip = true, .showsPower = false}};
+    FIGHT_TYPE_TOWER, {.back = INFINITE_VIEW, .lineup = LINEUP_TYPE_TOWER, .canSkip = true, .showsPower = false}};
 
 InfiniteModel::InfiniteModel()
 {

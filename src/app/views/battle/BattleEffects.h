@@ -24,7 +24,9 @@ public:
 class BattleEffectArmature : public BattleBaseEffect
 {
 public:
-    BattleEffectArmature(const std::string& path, const logic::Casting* casting) : BattleBaseEffect(casting), path_(path) {}
+    BattleEffectArmature(const std::string& path, const logic::Casting* casting)
+        : BattleBaseEffect(casting), path_(path)
+    {}
     void build() override { animation = add<vz::Effect>({}, path_); }
 
     vz::Effect* animation = nullptr;

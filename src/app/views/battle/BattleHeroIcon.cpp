@@ -29,7 +29,8 @@ int64_t levelOfPlace(int place)
 
 }
 
-BattleHeroIcon::BattleHeroIcon(BattleView& view, int index) : Node(vz::Size{SIDE, SIDE + FOOT}), view_(view), index_(index)
+BattleHeroIcon::BattleHeroIcon(BattleView& view, int index)
+    : Node(vz::Size{SIDE, SIDE + FOOT}), view_(view), index_(index)
 {
     anchor = {.5f, 0};
     touchable = true;

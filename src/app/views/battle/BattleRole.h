@@ -47,8 +47,8 @@ public:
 
     // --- figure
     static std::string getActionName(double action);
-    void playAction(const std::string& name, bool loops, std::function<void()> ended = {},
-                    FrameEvents events = {}, bool isSilent = false);
+    void playAction(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {},
+                    bool isSilent = false);
     const std::string& actionName() const { return figure_->action(); }
     /// What the figure does while he himself goes to and fro: up in the air, shuddering.
     vz::Node& body() const { return *body_; }

@@ -224,7 +224,8 @@ void Display::showBanner(int64_t spell, int side)
         light->scale.x = sign;
         light->playAndLeave(action);
     }
-    auto banner = view_.add<vz::Node>({.at = {side == SIDE_ATTACKER ? -330 : screen.w + 330, screen.h / 2 - 50}, .z = BANNER_Z});
+    auto banner =
+        view_.add<vz::Node>({.at = {side == SIDE_ATTACKER ? -330 : screen.w + 330, screen.h / 2 - 50}, .z = BANNER_Z});
     banner->add<vz::Sprite>({.at = {150 * sign, 0}}, fmt::format("image/dragonSoul/skill/{}.png", crystal->image_id()))
         ->scale.x = sign;
     kit::label(*banner, {.at = {150 * sign, -130}}, text(crystal->battle_desc_id()), style::TITLE.sized(30));

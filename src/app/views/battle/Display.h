@@ -20,7 +20,8 @@ public:
     void showHpChangeEff(const HpChange& change) override;
     void showRoleHit(logic::Unit* unit, logic::Casting* casting, logic::Effect* effect) override;
     void showSpellApplyEffect(logic::Effect* effect) override;
-    void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::SpellInfo* spell, logic::Casting* casting) override;
+    void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::SpellInfo* spell,
+                      logic::Casting* casting) override;
     void onRevive(logic::Unit* unit, logic::Unit* from, logic::Effect* effect) override;
     void showAttrChange(logic::Unit* unit, int attribute, bool isAdd, logic::Effect* effect) override;
     void onUnitAddEffect(logic::Unit* unit, logic::Effect* effect) override;

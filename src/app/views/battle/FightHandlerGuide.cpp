@@ -218,8 +218,8 @@ void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
     auto battle = view_.model().battle();
     if (role.unit()->side != SIDE_DEFENDER) {
         // A strong team wins before the foes have struck twice: then the lesson comes with the first who falls.
-        bool hasFallen = std::ranges::any_of(battle->team(SIDE_DEFENDER).units,
-                                             [](auto unit) { return unit && unit->Died(); });
+        bool hasFallen =
+            std::ranges::any_of(battle->team(SIDE_DEFENDER).units, [](auto unit) { return unit && unit->Died(); });
         if (isFirstChapter(4, 4) && !ultimateGuideDone_ && hasFallen && teaches())
             battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
         return;

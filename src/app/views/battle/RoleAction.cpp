@@ -32,7 +32,8 @@ public:
         if (!interval_)
             return;
         auto pose = [&role] {
-            role.playAction("style", false, [&role] { role.playAction("idle", true); }, {}, true);
+            role.playAction(
+                "style", false, [&role] { role.playAction("idle", true); }, {}, true);
         };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
     }
@@ -108,7 +109,8 @@ public:
     }
     bool canReplace(const RoleAction& installed) const override
     {
-        return installed.type == Idle || installed.type == Fidle || installed.type == Transback || installed.type == Hit;
+        return installed.type == Idle || installed.type == Fidle || installed.type == Transback ||
+               installed.type == Hit;
     }
     void dispose(BattleRole& role) override
     {

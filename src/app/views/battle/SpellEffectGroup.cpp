@@ -88,18 +88,19 @@ BattleEffectArmature* SpellEffectGroup::fly(Vec2 at, bool loops, std::function<v
             ended();
         return nullptr;
     }
-    auto made = vz::make<BattleEffectArmature>(fmt::format("effects/se{}/skeleton", static_cast<int>(show.fly_effect_id)),
-                                               &casting_);
+    auto made = vz::make<BattleEffectArmature>(
+        fmt::format("effects/se{}/skeleton", static_cast<int>(show.fly_effect_id)), &casting_);
     made->position = at;
     if (show.fly_effect_zoom > 0)
         made->animation->scale = made->animation->scale * static_cast<float>(show.fly_effect_zoom);
     effects_.add(made);
     auto effect = made.get();
     if (show.fly_sound_id > 0)
-        made->delay(seconds(show.fly_sound_delay), [effect, loops, name = std::to_string(static_cast<int>(show.fly_sound_id))] {
-            int sound = vz::Audio::get().play(name, loops);
-            effect->sound = loops ? sound : 0;
-        });
+        made->delay(seconds(show.fly_sound_delay),
+                    [effect, loops, name = std::to_string(static_cast<int>(show.fly_sound_id))] {
+                        int sound = vz::Audio::get().play(name, loops);
+                        effect->sound = loops ? sound : 0;
+                    });
     made->animation->play("effect", loops, [effect, ended = std::move(ended)] {
         if (ended)
             ended();
@@ -115,7 +116,8 @@ void SpellEffectGroup::bullet(Vec2 to, float time)
     Vec2 hand = caster_->getTriggerOffset(*casting_.spell, &row_);
     if (row_.show.fly_effect_x == 0 && row_.show.fly_effect_y == 0)
         hand = caster_->getTriggerOffset(*casting_.spell);
-    Vec2 from = caster_->position + Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
+    Vec2 from = caster_->position +
+                Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
     if (auto made = fly(from, true)) {
         made->rotation = turnTo(to - from);
         made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
@@ -141,8 +143,9 @@ void SpellEffectGroup::rain(Vec2 from, Vec2 to, float time, float fades, const s
 /// The middle of what the row hits.
 Vec2 SpellEffectGroup::areaPoint() const
 {
-    auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1 ? nullptr
-                                                                                          : casting_.targets_group[0][0];
+    auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1
+                      ? nullptr
+                      : casting_.targets_group[0][0];
     if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
         return role->getDestPos();
     auto mark = casting_.mark;
@@ -406,9 +409,9 @@ vz::Ptr<SpellEffectGroup> SpellEffectGroup::create(BattleField& field, BattleEff
                                                    const logic::Casting& casting, const logic::EffectInfo& row)
 {
     static const std::map<int, decltype(&made<OnEach>)> KINDS{
-        {1, made<OnEach>},           {2, made<OnAll>},      {3, made<BulletToEach>}, {4, made<BulletToAll>},
-        {5, made<BulletsToEach>},    {201101, made<OnAll>}, {314101, made<OnAll>},   {203131, made<TwelveSwords>},
-        {301131, made<Dash>},        {302131, made<SwordRain>}};
+        {1, made<OnEach>},        {2, made<OnAll>},         {3, made<BulletToEach>}, {4, made<BulletToAll>},
+        {5, made<BulletsToEach>}, {201101, made<OnAll>},    {314101, made<OnAll>},   {203131, made<TwelveSwords>},
+        {301131, made<Dash>},     {302131, made<SwordRain>}};
     auto kind = KINDS.find(static_cast<int>(row.show.animation_type));
     return (kind == KINDS.end() ? made<SpellEffectGroup> : kind->second)(field, effects, casting, row);
 }

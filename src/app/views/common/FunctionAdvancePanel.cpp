@@ -48,7 +48,8 @@ void FunctionAdvancePanel::build()
     card->add<vz::Sprite>({.at = {76, 140}}, fmt::format("image/configImage/functionIcon/{}", function->icon()))
         ->size = {96, 96};
     kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
-               text(function->function_info() ? function->function_info() : function->unlock_des()), style::PAPER.sized(19).wrapped(240));
+               text(function->function_info() ? function->function_info() : function->unlock_des()),
+               style::PAPER.sized(19).wrapped(240));
     kit::label(*card, {.at = {200, 36}}, app.roleModel->conditionsTest(function_, RoleModel::Nothing).lockText,
                style::PAPER.sized(19).colored(style::SHORT))
         ->shrinkTo(370, 12);

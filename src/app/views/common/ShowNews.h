@@ -11,7 +11,7 @@ public:
     {
         std::string text;
         vz::Color color;
-        int64_t item = 0;  // its icon instead of a text
+        int64_t item = 0; // its icon instead of a text
         bool isLink = false;
         float size = 18;
     };

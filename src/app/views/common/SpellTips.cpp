@@ -170,10 +170,10 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
                 {"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
         };
         auto line = vz::make<vz::RichText>(width(), style::PAPER);
-        line->setElements({part(fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade()),
-                                isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT),
-                           part(spellText(*better, better->levelup_des(), row.spell_level()),
-                                isReached ? style::GAIN : FAINT)});
+        line->setElements(
+            {part(fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade()),
+                  isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT),
+             part(spellText(*better, better->levelup_des(), row.spell_level()), isReached ? style::GAIN : FAINT)});
         addNode(line, 8);
     }
 }
@@ -191,9 +191,9 @@ void SpellTips::showAwakenings()
     for (auto& row : app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry)) {
         auto spell = app.configUtils->getSpellInfoByEntry(row.spell());
         if (spell && (steps.empty() || steps.back().row->display_level() != row.display_level()))
-            steps.push_back(
-                {&row, spellText(*spell, spell->effect_des(), row.spell_level()),
-                 spellText(*spell, spell->levelup_des(), row.spell_level()), options_.level >= row.level()});
+            steps.push_back({&row, spellText(*spell, spell->effect_des(), row.spell_level()),
+                             spellText(*spell, spell->levelup_des(), row.spell_level()),
+                             options_.level >= row.level()});
     }
     auto now = std::ranges::find_if_not(steps, &Step::isReached);
     if (!steps.empty())

@@ -196,8 +196,7 @@ void AttrStyleType2::show(const TalentGrowth& step)
         kit::label(*on, {.at = {140, 66}, .anchor = {0, .5f}}, text(TEXT_LV) + std::to_string(step.level));
         words(*on, {100, 50}, 320, spellText(*spell, spell->effect_des(), step.level));
     }
-    present(
-        {text(TEXT_TALENT), on, step.attributes, {}, [] { app.events.dispatch(TALENT_UP_FINISHED); }});
+    present({text(TEXT_TALENT), on, step.attributes, {}, [] { app.events.dispatch(TALENT_UP_FINISHED); }});
 }
 
 void AttrStyleType2::show(const TeamSpellGrowth& step)
@@ -215,13 +214,13 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         if (!spell || !old || !fresh)
             break;
         rises = getTeamAttrList(grantsOf(*old), grantsOf(*fresh));
-        bool isAnother = old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 &&
-                         old->bind_spell(1) != fresh->bind_spell(1);
+        bool isAnother =
+            old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
         if (isAnother)
             on->size = {250, 250};
         auto side = [&](float x, int64_t level, const table::SpellTeamUpgrade& row) {
-            kit::label(*on, {.at = {x, on->size.h - 50}}, fmt::format("{} {}{}", text(spell->name()), text(TEXT_LEVEL), level),
-                       style::LABEL.sized(22));
+            kit::label(*on, {.at = {x, on->size.h - 50}},
+                       fmt::format("{} {}{}", text(spell->name()), text(TEXT_LEVEL), level), style::LABEL.sized(22));
             if (!isAnother)
                 return;
             icon(*on, {x, 140}, fmt::format("image/configImage/teamSpell/{}", spell->icon()), 4, 84);
@@ -246,7 +245,8 @@ void AttrStyleType2::show(const DragonSoulGrowth& step)
         auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(part, level);
         double percent = row ? row->all_upgrade_percent() * 100 : 0;
         kit::label(*on, {.at = {x, 216}}, std::to_string(level) + name, style::LABEL.sized(22));
-        on->add<vz::Sprite>({.at = {x, 128}}, fmt::format("image/dragonSoul/{}", PICTURES[part - 1]))->size = {130, 130};
+        on->add<vz::Sprite>({.at = {x, 128}}, fmt::format("image/dragonSoul/{}", PICTURES[part - 1]))->size = {130,
+                                                                                                               130};
         kit::label(*on, {.at = {x, 36}}, text(TEXT_ALL_ATTRIBUTES) + vz::numberText(percent) + "%");
     };
     side(-5, step.before);

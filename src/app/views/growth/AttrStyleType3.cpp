@@ -158,7 +158,8 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
     }
     auto name = text(spell.name()) + (shownLevel ? std::to_string(shownLevel) : "");
     for (auto& [words, tone] : {std::pair(kind, color), std::pair(name, style::CREAM)}) {
-        auto label = kit::label(*line, {.at = {x, 30}, .anchor = {0, .5f}}, words, style::LABEL.sized(22).colored(tone));
+        auto label =
+            kit::label(*line, {.at = {x, 30}, .anchor = {0, .5f}}, words, style::LABEL.sized(22).colored(tone));
         x += label->size.w;
     }
     line->size.w = x;
@@ -182,8 +183,8 @@ void AttrStyleType3::showGrade()
     int64_t owner = spell->entry();
     while (owner >= 1000)
         owner /= 10;
-    bool isCast = spellClass == SUPER_SPELL || spellClass == UNIQUE_SPELL || spellClass == LITTLE_SPELL ||
-                  spellClass == STRIKE;
+    bool isCast =
+        spellClass == SUPER_SPELL || spellClass == UNIQUE_SPELL || spellClass == LITTLE_SPELL || spellClass == STRIKE;
     bool isOwn = owner == subEntry / 10;
     auto kind = std::ranges::find(SPELL_KINDS, isCast && !isOwn ? PASSIVE : spellClass, &SpellKindName::spellClass);
     bool isNamed = kind != std::end(SPELL_KINDS);
@@ -206,7 +207,8 @@ void AttrStyleType3::showStars()
         constexpr float SOFT = 66; // of light around it
         PlayerHeadIcon::Data data{.avatar = hero.info().head_icon_id(), .quality = hero.quality()};
         if (x > 0)
-            band_->add<vz::NinePatch>({.at = {middle_ + x, 400}}, "ui/glow_soft_gold", Size{width + SOFT, width + SOFT});
+            band_->add<vz::NinePatch>({.at = {middle_ + x, 400}}, "ui/glow_soft_gold",
+                                      Size{width + SOFT, width + SOFT});
         band_->add({.at = {middle_ + x, 400}, .z = 1}, vz::make<PlayerHeadIcon>(data, width))->touchable = false;
         kit::stars(*band_, {.at = {middle_ + x, 334}, .z = 2}, static_cast<int>(hero.star()), most, 30);
         kit::label(*band_, {.at = {middle_ + x, 306}}, text(TEXT_STARS, {hero.star(), hero.starLevel()}));
@@ -242,9 +244,9 @@ void AttrStyleType3::showQuality()
                  vz::removeSelf()));
 
     float x = FIGURE_X - 56, after = 0;
-    for (auto& picture : {fmt::format("image/heroList/hero_quality_{}", before.quality()),
-                          std::string("image/common/other/arrow_1"),
-                          fmt::format("image/heroList/hero_quality_{}", now.quality())}) {
+    for (auto& picture :
+         {fmt::format("image/heroList/hero_quality_{}", before.quality()), std::string("image/common/other/arrow_1"),
+          fmt::format("image/heroList/hero_quality_{}", now.quality())}) {
         auto icon = band_->add<vz::Sprite>({.at = {x, band_->size.h - 70}, .z = 4}, picture);
         icon->size = icon->size * (44 / std::max(icon->size.h, 1.f));
         icon->opacity = 0;
@@ -255,9 +257,11 @@ void AttrStyleType3::showQuality()
 
     int64_t from = before.qualityInfo().protential(), to = now.qualityInfo().protential();
     float left = middle_ + 10, y = 356;
-    auto caption = kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, text(TEXT_POTENTIAL), style::LABEL.sized(24));
+    auto caption =
+        kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, text(TEXT_POTENTIAL), style::LABEL.sized(24));
     left += caption->size.w + 14;
-    auto number = kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, std::to_string(from), style::LABEL.sized(30));
+    auto number =
+        kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, std::to_string(from), style::LABEL.sized(30));
     kit::countTo(*number, from, to, 2);
     left += 74;
     band_->add<vz::Sprite>({.at = {left, y}}, "image/common/other/arrow_up")->size = {24, 28};
@@ -289,7 +293,8 @@ void AttrStyleType3::showAwakening()
                                              : nullptr;
             auto spell = row ? tables.getSpellInfoByEntry(row->spell()) : nullptr;
             if (spell && (old ? old->display_level() : 0) < row->display_level())
-                showSpell(*spell, "", style::CREAM, 0, spellText(*spell, spell->levelup_des(), row->spell_level()), 316);
+                showSpell(*spell, "", style::CREAM, 0, spellText(*spell, spell->levelup_des(), row->spell_level()),
+                          316);
             return;
         }
 }
@@ -435,13 +440,14 @@ void AttrStyleType3::showCrystal()
         kit::framed(*icon, fmt::format("image/configImage/spell/{}", spell->icon() ? spell->icon() : UNKNOWN), 1);
         kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell->name()),
                    style::LABEL.sized(20).colored(colors::YELLOW));
-        line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f, style::LABEL.sized(16).aligned(vz::Align::Left))
+        line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f,
+                                style::LABEL.sized(16).aligned(vz::Align::Left))
             ->setText(spellText(*spell, spell->effect_des()));
         line->opacity = 0;
         line->run(appears(after));
         if (isNew) {
-            auto tag = icon->add<vz::NinePatch>({.at = {14, 58}, .z = 5, .scale = 2, .turn = -30}, "ui/ribbon_tag_green",
-                                                Size{46, 24});
+            auto tag = icon->add<vz::NinePatch>({.at = {14, 58}, .z = 5, .scale = 2, .turn = -30},
+                                                "ui/ribbon_tag_green", Size{46, 24});
             kit::label(*tag, {.at = tag->center()}, text(TEXT_NEW), style::LABEL.sized(15));
             tag->run(seq(vz::wait(after), vz::scaleTo(1, .15f)));
         }

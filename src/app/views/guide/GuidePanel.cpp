@@ -79,7 +79,7 @@ void GuidePanel::point(const Rect& at)
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
     // From below, or from above where there is no room; never from beyond the right edge.
     constexpr float HAND = 110;
-    bool isAbove = at.y < HAND, isLeft = at.center().x > size.w - HAND;
+    bool isAbove = at.y<HAND, isLeft = at.center().x> size.w - HAND;
     Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isAbove ? at.y + at.h + 30 : at.y - 30};
     auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
     hand->scale = {isLeft ? -1.f : 1.f, isAbove ? -1.f : 1.f};

@@ -54,8 +54,10 @@ void AdviseDialog::showAuthor()
     auto& role = *app.roleModel;
     bool isOwn = question_.isSelf;
     float y = card.size.h - 56;
-    card.add<PlayerHeadIcon>({.at = {64, y}}, PlayerHeadIcon::Data{isOwn ? role.getAvatar() : question_.avatar, 0, question_.level}, 72.f);
-    kit::label(card, {.at = {112, y + 16}, .anchor = {0, .5f}}, isOwn ? role.getNickName() : question_.nickname, style::PAPER.sized(22));
+    card.add<PlayerHeadIcon>(
+        {.at = {64, y}}, PlayerHeadIcon::Data{isOwn ? role.getAvatar() : question_.avatar, 0, question_.level}, 72.f);
+    kit::label(card, {.at = {112, y + 16}, .anchor = {0, .5f}}, isOwn ? role.getNickName() : question_.nickname,
+               style::PAPER.sized(22));
     bool isSuggestion = question_.kind == "suggestion";
     kit::label(card, {.at = {112, y - 16}, .anchor = {0, .5f}}, text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG),
                style::PAPER.colored(isSuggestion ? style::COST : colors::ADVISE_TYPE_RED_COLOR));
@@ -72,7 +74,8 @@ void AdviseDialog::showVotes()
          {std::tuple(HelperModel::Vote::Down, TEXT_AGAINST, question_.down, question_.hadDown),
           std::tuple(HelperModel::Vote::Up, TEXT_FOR, question_.up, question_.hadUp)}) {
         auto words = fmt::format("{} {}", text(title), vz::numberSwitch(static_cast<double>(count)));
-        kit::button(*votes_, {.at = {x, 50}}, words, kind == HelperModel::Vote::Up ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
+        kit::button(*votes_, {.at = {x, 50}}, words,
+                    kind == HelperModel::Vote::Up ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
                     [this, kind = kind] { vote(kind); })
             ->setEnabled(!had && !question_.notEnabled);
         x += 220;
@@ -96,21 +99,23 @@ void AdviseDialog::showPicture(size_t number)
     auto names = question_.images.empty() ? std::vector<std::string>() : vz::split(question_.images, ";");
     if (number >= names.size())
         return;
-    app.helperModel->loadImg(names[number], HelperModel::Thumbnail, [self = vz::Ref<AdviseDialog>(this), number, name = names[number]](auto& file) {
-        if (!self || !vz::Pictures::get().add(file))
-            return;
-        auto picture = self->pictures_->template add<vz::Button>({.at = {SIDE / 2 + STEP * static_cast<float>(number), SIDE / 2}},
-                                                                 vz::Button::Options{.picture = file, .size = {SIDE, SIDE}});
-        picture->onClick = [name] {
-            app.helperModel->loadImg(name, HelperModel::Full, [](auto& file) {
-                if (!vz::Pictures::get().add(file))
-                    return;
-                auto view = app.scene->getLayerPop()->add<PictureView>({.z = 1000}, file);
-                view->setCloseCallback([view] { view->remove(); });
-            });
-        };
-        self->showPicture(number + 1);
-    });
+    app.helperModel->loadImg(names[number], HelperModel::Thumbnail,
+                             [self = vz::Ref<AdviseDialog>(this), number, name = names[number]](auto& file) {
+                                 if (!self || !vz::Pictures::get().add(file))
+                                     return;
+                                 auto picture = self->pictures_->template add<vz::Button>(
+                                     {.at = {SIDE / 2 + STEP * static_cast<float>(number), SIDE / 2}},
+                                     vz::Button::Options{.picture = file, .size = {SIDE, SIDE}});
+                                 picture->onClick = [name] {
+                                     app.helperModel->loadImg(name, HelperModel::Full, [](auto& file) {
+                                         if (!vz::Pictures::get().add(file))
+                                             return;
+                                         auto view = app.scene->getLayerPop()->add<PictureView>({.z = 1000}, file);
+                                         view->setCloseCallback([view] { view->remove(); });
+                                     });
+                                 };
+                                 self->showPicture(number + 1);
+                             });
 }
 
 }

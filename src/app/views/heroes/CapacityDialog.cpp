@@ -144,8 +144,7 @@ private:
         }
         bool hasNone = steps.empty() || steps.front()->grade() > hero_->grade();
         sideways<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
-            auto spell =
-                app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(Setting(step.spell()).numbers()[1]));
+            auto spell = app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(Setting(step.spell()).numbers()[1]));
             auto card = cardWith(text(TEXT_SPELL_AT, {step.grade()}),
                                  hasNone ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
             if (!spell)
@@ -172,25 +171,24 @@ private:
         auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
         if (!spell)
             return;
-        sideways<table::SpellTeamUpgrade>(
-            steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
-                auto card = cardWith(text(TEXT_SKILL, {text(spell->name()), step.level()}),
-                                     lookOf(static_cast<size_t>(place), reached));
-                card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
-                                      fmt::format("image/configImage/teamSpell/{}", spell->icon()))
-                    ->size = {92, 92};
-                showGrants(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
-                // What the step before it asks for leads here.
-                auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
-                float y = 62;
-                for (int i = 0; before && i < std::min(before->cost_item_size(), before->cost_value_size()); i++)
-                    if (before->cost_item(i) && before->cost_value(i)) {
-                        kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, thingOf(before->cost_item(i)).picture,
-                                   fmt::format("×{}", before->cost_value(i)), style::PAPER.sized(18));
-                        y -= 32;
-                    }
-                return card;
-            });
+        sideways<table::SpellTeamUpgrade>(steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
+            auto card = cardWith(text(TEXT_SKILL, {text(spell->name()), step.level()}),
+                                 lookOf(static_cast<size_t>(place), reached));
+            card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
+                                  fmt::format("image/configImage/teamSpell/{}", spell->icon()))
+                ->size = {92, 92};
+            showGrants(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
+            // What the step before it asks for leads here.
+            auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
+            float y = 62;
+            for (int i = 0; before && i < std::min(before->cost_item_size(), before->cost_value_size()); i++)
+                if (before->cost_item(i) && before->cost_value(i)) {
+                    kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, thingOf(before->cost_item(i)).picture,
+                               fmt::format("×{}", before->cost_value(i)), style::PAPER.sized(18));
+                    y -= 32;
+                }
+            return card;
+        });
     }
 
     // --- steps of the stars
@@ -265,8 +263,8 @@ private:
         if (reached < steps.size())
             add(steps[reached]->show_attr_class(), steps[reached]->show_attr_value());
         for (int place = 1; place <= 4; place++)
-            if (auto laid = hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place))
-                                                      : nullptr)
+            if (auto laid =
+                    hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place)) : nullptr)
                 add(laid->attr_class(), laid->attr_value());
 
         Size panel{SUMS, WINDOW.h - 84};

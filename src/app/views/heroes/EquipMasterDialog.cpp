@@ -65,10 +65,10 @@ std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
                               track.id == EQUIP_NORMAL_MASTER ? equip->level() : equip->quality()});
         }
         if (auto artifact = track.isOfEquipment() ? nullptr : hero.getArtifact(position))
-            pieces.push_back({position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
-                              artifact->info->quality(),
-                              track.id == EQUIP_SPECIAL_MASTER ? artifact->record.level()
-                                                               : artifact->record.refine_level()});
+            pieces.push_back(
+                {position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
+                 artifact->info->quality(),
+                 track.id == EQUIP_SPECIAL_MASTER ? artifact->record.level() : artifact->record.refine_level()});
     }
     return pieces;
 }
@@ -148,10 +148,7 @@ private:
         showGrants(nameOf(track, reached.nextLevel), next, true, NEXT);
     }
 
-    static std::string nameOf(const Track& track, int64_t level)
-    {
-        return text(TEXT_LEVEL, {text(track.name), level});
-    }
+    static std::string nameOf(const Track& track, int64_t level) { return text(TEXT_LEVEL, {text(track.name), level}); }
 
     void showPiece(const Track& track, const Piece& piece, int64_t wanted, vz::Vec2 at)
     {
@@ -166,8 +163,7 @@ private:
         auto shown = [&](int64_t value) {
             return track.id == EQUIP_NORMAL_QUAILITY_MASTER ? qualityText(value) : std::to_string(value);
         };
-        kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}},
-                   fmt::format("{}／{}", shown(piece.value), shown(wanted)),
+        kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}}, fmt::format("{}／{}", shown(piece.value), shown(wanted)),
                    style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::SHORT));
         cell->onClick = [this, &track, position = piece.position] {
             if (!app.roleModel->conditionsTest(track.function, RoleModel::Message_))

@@ -1,4 +1,3 @@
-#include "app/models/heroes/Artifact.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
@@ -7,6 +6,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "table/growth.pb.h"

@@ -111,8 +111,8 @@ void HeroFacts::addSpells()
     // What his weapon will remember, or does by now.
     auto weapon = hero_.getEquip(0);
     int64_t level = weapon ? weapon->awaken_level() : 0;
-    auto step = weapon ? app.configUtils->getWeaponAwakenConfigByEntry(weapon->entry(), std::max<int64_t>(1, level))
-                       : nullptr;
+    auto step =
+        weapon ? app.configUtils->getWeaponAwakenConfigByEntry(weapon->entry(), std::max<int64_t>(1, level)) : nullptr;
     if (auto spell = step ? app.configUtils->getSpellInfoByEntry(step->spell()) : nullptr)
         addSpell(*spell, {.hero = hero_,
                           .spell = spell->entry(),

@@ -336,10 +336,9 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
 {
     constexpr float FLIGHT = .3f, REST = .6f;
     int64_t place = function.pos_type();
-    bool hasSlot =
-        vz::contains(std::initializer_list<int64_t>{HOME_LEFT, HOME_LEFT_SECOND, HOME_BAR_LEFT, HOME_ACTIVITIES,
-                                                    HOME_BAR_RIGHT},
-                     place);
+    bool hasSlot = vz::contains(
+        std::initializer_list<int64_t>{HOME_LEFT, HOME_LEFT_SECOND, HOME_BAR_LEFT, HOME_ACTIVITIES, HOME_BAR_RIGHT},
+        place);
     if (!hasSlot || icon(function.entry()))
         return done();
     auto arriving = addIcon(function, place);

@@ -85,7 +85,8 @@ void HomeView::showFunctionPanel(int64_t function)
         return;
     std::vector<const table::Function*> children;
     for (auto row : FunctionModel::getConfigsWithType(function))
-        if (row->father_id() == function && row->entry() != (app.roleModel->isNextWeek() ? FUNCTION_RANK : FUNCTION_RANK2) &&
+        if (row->father_id() == function &&
+            row->entry() != (app.roleModel->isNextWeek() ? FUNCTION_RANK : FUNCTION_RANK2) &&
             !(row->entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == 1))
             children.push_back(row);
 

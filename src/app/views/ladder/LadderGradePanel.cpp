@@ -52,8 +52,8 @@ void LadderGradePanel::build()
         grades.push_back(&grade);
     std::ranges::sort(grades, std::greater(), &table::RealtimeInfo::entry);
     auto list = bg->add<vz::GridView<const table::RealtimeInfo*>>(
-        {.at = {30, 28}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {ROW.w, head - 48}, .cell = ROW, .gap = {0, 6}}, showRow);
+        {.at = {30, 28}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, head - 48}, .cell = ROW, .gap = {0, 6}},
+        showRow);
     list->onFilled = [this, list, count = static_cast<int64_t>(grades.size())] {
         if (auto own = list->cell<Node>(static_cast<int>(count - std::max<int64_t>(1, grade_))))
             list->scrollToChild(*own, 0);

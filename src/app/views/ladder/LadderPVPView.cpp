@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
+#include "app/manager/ladder.h"
 #include "app/manager/screens/ladder.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -16,7 +17,6 @@
 #include "app/views/ladder/LadderPanel.h"
 #include "app/views/ladder/LadderRankingDialog.h"
 #include "app/views/ladder/LadderResultPanel2.h"
-#include "app/manager/ladder.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
 #include "vz/bits.h"
@@ -199,9 +199,7 @@ void LadderPVPView::showBoxes()
             {.at = {40, 33}},
             vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
                                 .size = {56, 56}});
-        chest->onClick = [this, drop = box.drop()] {
-            vz::make<BoxRewardsDialog>(text(TEXT_CHEST), drop)->open(this);
-        };
+        chest->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(TEXT_CHEST), drop)->open(this); };
         if (isReady)
             kit::button(
                 *row, {.at = {190, 33}}, text(TEXT_CLAIM), kit::ButtonKind::Small,

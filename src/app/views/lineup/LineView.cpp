@@ -255,8 +255,7 @@ void LineView::addNextIcon(size_t index)
 void LineView::pointAt(LineHeroIcon& icon)
 {
     bool hasRoom = model_->getLineupNum() + pointed_ < model_->getCanLineUpNum().now;
-    if (pointed_ == std::ssize(JOINING) || !hasRoom || !app.guideModel ||
-        app.roleModel->isLineHero(icon.hero().entry))
+    if (pointed_ == std::ssize(JOINING) || !hasRoom || !app.guideModel || app.roleModel->isLineHero(icon.hero().entry))
         return;
     for (int64_t step : JOINING[pointed_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {

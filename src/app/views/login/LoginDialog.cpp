@@ -32,9 +32,9 @@ void LoginDialog::build()
     kit::label(*card, {.at = {20, 101}, .anchor = {0, .5f}}, text(TEXT_ACCOUNT),
                style::PAPER.sized(20).colored(style::INK_LABEL));
     auto box = card->add<vz::NinePatch>({.at = {card->size.w / 2, 53}}, "ui/input", vz::Size{367, 50});
-    name_ = box->add<vz::TextField>({.at = box->center()},
-                                    vz::TextField::Options{
-                                        .size = {330, 40}, .style = style::PAPER.sized(22), .maxLength = LONGEST});
+    name_ = box->add<vz::TextField>(
+        {.at = box->center()},
+        vz::TextField::Options{.size = {330, 40}, .style = style::PAPER.sized(22), .maxLength = LONGEST});
     name_->setText(app.userModel->getUsername());
     name_->onEnter = [this] { signIn(); };
     name_->write();

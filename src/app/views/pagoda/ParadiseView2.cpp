@@ -298,7 +298,7 @@ void ParadiseView2::sweep()
     panel->setClosedCall([this] {
         // Whoever puts it off finds it on the button.
         bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
-        isOn && tower_ ? tower_->refresh() : show();
+        isOn&& tower_ ? tower_->refresh() : show();
     });
     panel->open(this);
 }

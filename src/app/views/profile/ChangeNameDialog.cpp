@@ -34,10 +34,10 @@ void ChangeNameDialog::build()
                                                            .style = style::PAPER.sized(20),
                                                            .placeholder = text(TEXT_HINT),
                                                            .maxLength = LONGEST});
-    auto dice = box->add<vz::Button>(
-        {.at = {width - 26, 23}, .z = 2},
-        vz::Button::Options{
-            .picture = "image/common/btn/randBtn.png", .sound = UI_EFFECT_MUSIC::UI_DICE, .coolDown = 0});
+    auto dice = box->add<vz::Button>({.at = {width - 26, 23}, .z = 2},
+                                     vz::Button::Options{.picture = "image/common/btn/randBtn.png",
+                                                         .sound = UI_EFFECT_MUSIC::UI_DICE,
+                                                         .coolDown = 0});
     dice->scale = {.5f, .5f};
     dice->onClick = [this] { model_.randNickName(name_->text()); };
     showCost();

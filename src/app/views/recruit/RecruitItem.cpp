@@ -114,9 +114,7 @@ void RecruitItem::showWhoComes()
     auto heroes = model_->heroesOf(row_.entry);
     kit::button(
         *window, {.at = {WINDOW.w - 92, WINDOW.h - 40}}, text(TEXT_ALL), kit::ButtonKind::Small,
-        [heroes, isWhole] {
-            vz::make<RecruitPreviewDialog>(text(isWhole ? TEXT_HEROES : TEXT_WICKS), heroes)->open();
-        },
+        [heroes, isWhole] { vz::make<RecruitPreviewDialog>(text(isWhole ? TEXT_HEROES : TEXT_WICKS), heroes)->open(); },
         116);
     float x = 95;
     for (size_t i = 0; i < std::min(heroes.size(), SHOWN); i++, x += 140) {

@@ -114,8 +114,9 @@ bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 void RecruitRewardsPanel::showButtons()
 {
     if (auto& key = options_.silencedUnder; !key.empty())
-        kit::check(*this, {.at = {36, 50}, .z = 5}, text(TEXT_NOT_TODAY), BaseConfirmDialog::isSilencedToday(key),
-                   [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
+        kit::check(
+            *this, {.at = {36, 50}, .z = 5}, text(TEXT_NOT_TODAY), BaseConfirmDialog::isSilencedToday(key),
+            [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
     bool hasAgain = options_.drawAgain && options_.cost > 0;
     backBtn_ = kit::button(
         *this, {.at = {size.w / 2 - (hasAgain ? 134 : 0), 50}, .z = 5}, text(TEXT_OK), kit::ButtonKind::Blue,

@@ -172,10 +172,9 @@ void TimedHeroView::build()
 
     auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
     list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
-    tabs_ = content_->add<Tabs>({.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2},
-                                [](int tab, int) {
-                                    return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : TEXT_RECORDS + tab), 102);
-                                });
+    tabs_ = content_->add<Tabs>(
+        {.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2},
+        [](int tab, int) { return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : TEXT_RECORDS + tab), 102); });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](int tab) {
         if (tab == LUCKIEST)

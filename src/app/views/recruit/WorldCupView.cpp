@@ -234,7 +234,8 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
     if (!canBet)
         return;
     float x = middle + way * 120;
-    kit::button(cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
+    kit::button(
+        cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
     kit::price(cell, {.at = {x, y - 28}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
                style::PAPER.sized(17), app.roleModel->getItemNum(ITEM_DIAMOND_ENTRY) >= price());
 }

@@ -118,9 +118,9 @@ void StatisticsPanel::build()
 void StatisticsPanel::show(int index)
 {
     auto& side = sides_[index];
-    heal_->setText(
-        vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL), vz::thousands(static_cast<int64_t>(side.heal)),
-                   fmt::format("{:.2f}", shareOf(side.heal, side.injure))));
+    heal_->setText(vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL),
+                              vz::thousands(static_cast<int64_t>(side.heal)),
+                              fmt::format("{:.2f}", shareOf(side.heal, side.injure))));
     if (list_)
         list_->remove();
     using List = vz::GridView<Row>;

@@ -19,7 +19,7 @@ private:
         double damage = 0, injure = 0;
         double shares[3]{}; // ultimate, skill, passive
         int64_t level = 0;
-        int wave = 0;       // of a foe, where there were several
+        int wave = 0; // of a foe, where there were several
     };
     struct Side
     {

@@ -77,7 +77,8 @@ class TrialDifficultyDialog : public BaseConfirmDialog
 {
 public:
     TrialDifficultyDialog(const Trial& trial, std::shared_ptr<TrialModel> model)
-        : BaseConfirmDialog({.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}, .guide = ""}),
+        : BaseConfirmDialog(
+              {.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}, .guide = ""}),
           trial_(trial), model_(std::move(model)), highest_(model_->highest(trial.kind)), chosen_(highest_)
     {}
 
