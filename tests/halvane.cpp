@@ -5,8 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/models/home/Door.h"
-#include "client.h"
-#include "field.h"
+#include "companion.h"
 #include "save/halvane.pb.h"
 #include "server/halvane_fight.h"
 #include "vz/Stage.h"
@@ -27,18 +26,10 @@ Player::Options captain(int64_t level = LEVEL)
 }
 
 /// A friend at his own game.
-struct Guest : Client
+struct Guest : Companion
 {
-    explicit Guest(Player& player, const char* name = "小華") : Client(*player.server)
+    explicit Guest(Player& player, const char* name = "小華") : Companion(*player.server, name, LEVEL)
     {
-        EXPECT_EQ(create(name), 0);
-        self = server.player(role().player().id());
-        server.change(*self, [&] {
-            self->info().set_level(LEVEL);
-            self->info().set_nickname(name);
-            practised(*self);
-            return 0;
-        });
         befriend(*self, player.role());
         befriend(player.role(), *self);
         heard.clear();
@@ -84,8 +75,6 @@ struct Guest : Client
     {
         return ask<msg::GeneralTeamRoomDetailQueryRes>(about<msg::GeneralTeamRoomDetailQueryReq>("")).room_info();
     }
-
-    std::shared_ptr<server::Player> self;
 };
 
 Player& inTheHarbour(Player& player)

@@ -5,8 +5,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/models/home/Door.h"
 #include "app/views/battlefield/pieces.h"
-#include "client.h"
-#include "field.h"
+#include "companion.h"
 #include "message/battle.pb.h"
 #include "server/BattlefieldServer.h"
 #include "table/spells.pb.h"
@@ -26,19 +25,9 @@ Player::Options captain()
 }
 
 /// Somebody at his own game, with the line to the battlefield beside that to the game.
-struct Guest : Client
+struct Guest : Companion
 {
-    explicit Guest(Player& player, const char* name = "小華") : Client(*player.server), world(player)
-    {
-        EXPECT_EQ(create(name), 0);
-        self = server.player(role().player().id());
-        server.change(*self, [&] {
-            self->info().set_level(LEVEL);
-            self->info().set_nickname(name);
-            practised(*self);
-            return 0;
-        });
-    }
+    explicit Guest(Player& player, const char* name = "小華") : Companion(*player.server, name, LEVEL), world(player) {}
     void passes(double seconds)
     {
         for (double left = seconds; left > 0; left -= .05) {
@@ -88,7 +77,6 @@ struct Guest : Client
     }
 
     Player& world;
-    std::shared_ptr<server::Player> self;
     std::unique_ptr<Client> field;
     msg::BattlefieldRoom room;
 };
