@@ -97,14 +97,20 @@ class GuildExchangeView : public BaseView
 {
 public:
     void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
 
 private:
+    static constexpr float SECONDS = .3f, BAR = 120;
+
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
     void update();
     void count();
     void tellHelp();
 
+    PublicPanel* header_ = nullptr;
+    Node *board_ = nullptr, *bar_ = nullptr;
     vz::GridView<msg::GuildExchange>* list_ = nullptr;
     vz::Label *given_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
     vz::Button* ask_ = nullptr;
@@ -115,12 +121,15 @@ const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 
 void GuildExchangeView::build()
 {
-    showBg("ui/bg_guild");
-    attach(vz::make<PublicPanel>(
+    showBg("ui/bg_exchange");
+    header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    header_->setBackAction(false); // it leaves with the rest
     auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
-    kit::panel(*content, {.at = {568, 330}}, {1090, 440});
-    list_ = content->add<vz::GridView<msg::GuildExchange>>(
+    board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
+    bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
+    kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
+    list_ = board_->add<vz::GridView<msg::GuildExchange>>(
         {.at = {46 - GLOW, 164 - GLOW}, .anchor = {0, 0}},
         vz::GridOptions{.view = {1044 + 2 * GLOW, CELL.h + 2 * GLOW},
                         .cell = CELL,
@@ -128,12 +137,12 @@ void GuildExchangeView::build()
                         .margin = {GLOW, GLOW, GLOW, GLOW},
                         .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
-    empty_ = kit::label(*content, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
-    kit::field(*content, {.at = {568, 54}}, {1090, 76});
-    rulesButton(*content, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
-    given_ = kit::label(*content, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
-    waits_ = kit::label(*content, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
-    ask_ = kit::button(*content, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
+    empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
+    kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
+    rulesButton(*bar_, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
+    given_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
+    waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
+    ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
                        [] { vz::make<ExchangeSelectDialog>()->open(); });
 
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::update);
@@ -143,6 +152,23 @@ void GuildExchangeView::build()
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
     app.GuildModel->GuildExchangeQueryReq();
+}
+
+void GuildExchangeView::onFocus()
+{
+    header_->showEnterAction();
+    board_->position.y = size.h;
+    board_->run(vz::moveTo({0, 0}, SECONDS), 1);
+    bar_->position.y = -BAR;
+    bar_->run(vz::moveTo({0, 0}, SECONDS, vz::Ease::SineIn), 1);
+}
+
+double GuildExchangeView::onLoseFocus()
+{
+    header_->onlyRunOutAction();
+    board_->run(vz::moveTo({0, size.h}, SECONDS, vz::Ease::SineIn), 1);
+    bar_->run(vz::moveTo({0, -BAR}, SECONDS, vz::Ease::SineIn), 1);
+    return SECONDS;
 }
 
 /// The player's own first, then where he can help; of those with more than enough the newest.

@@ -50,7 +50,7 @@ constexpr int WITH_POP = 4; // cells that come one after the other
 
 void MailViewNew::build()
 {
-    showBg("ui/bg_plain");
+    showBg("ui/bg_post");
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
