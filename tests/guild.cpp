@@ -83,9 +83,8 @@ TEST(Guild, AnswersWhoHasGoneMeanwhile)
     player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
     player.taps("申請加入").waits(.5);
     ASSERT_FALSE(app.roleModel->isInGuild());
-    player.restartsServer(60);
-    player.waits(20);
-    EXPECT_TRUE(app.roleModel->isInGuild());
+    player.restartsServer(5).waits(25);
+    EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
 }
 
 /// What is said in a guild stays there.

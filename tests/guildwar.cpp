@@ -149,18 +149,14 @@ TEST(GuildWar, IsDecidedByFights)
     player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
     week.comesTo(SUNDAY, 12);
     ASSERT_EQ(war(player).matches_size(), 2);
-    // The strongest of each first match has no heroes to bring; his power stays.
-    std::vector<int64_t> alone;
-    for (auto& match : *war(player).mutable_matches()) {
+    // The strongest of each has no heroes to bring; his power stays.
+    for (auto& match : war(player).matches()) {
         ASSERT_GT(match.left_team_size(), 1);
         auto& first = *player.server->player(match.left_team(0).id());
         for (auto& unit : *server::lineupOf(first, LINEUP_TYPE_MAIN).mutable_units())
             unit = 0;
     }
-    auto began = std::chrono::steady_clock::now();
     week.comesTo(SUNDAY, 20);
-    std::chrono::duration<double, std::milli> lasted = std::chrono::steady_clock::now() - began;
-    RecordProperty("milliseconds", static_cast<int>(lasted.count()));
     for (auto& match : war(player).matches()) {
         ASSERT_GT(match.left_wins_size(), 0);
         EXPECT_FALSE(match.left_wins(0));

@@ -170,16 +170,17 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
 void fight(Server& server, msg::GvgMatch& match)
 {
     auto rowOf = [&server](auto& team) {
-        std::deque<Contender> row;
+        WarRow<Contender> row;
         for (auto& fighter : team)
-            row.push_back(contenderOf(server.player(fighter.id())));
+            row.standing.push_back(contenderOf(server.player(fighter.id())));
         return row;
     };
     auto left = rowOf(match.left_team()), right = rowOf(match.right_team());
-    while (!left.empty() && !right.empty()) {
-        bool isWon = meet(left.front(), right.front(), FIGHT_TYPE_GVG);
+    while (!left.standing.empty() && !right.standing.empty()) {
+        bool isWon = meet(left.standing.front(), right.standing.front(), FIGHT_TYPE_GVG);
         match.add_left_wins(isWon);
-        (isWon ? right : left).pop_front();
+        (isWon ? left : right).win();
+        (isWon ? right : left).lose();
     }
 }
 

@@ -44,6 +44,7 @@ enum Text : int64_t {
 
 constexpr Size CELL{222, 330};
 constexpr float GLOW = 33; // round the player's own
+constexpr float LEFT = 46, WIDTH = 1044;
 
 /// Of which hero the player asks stones for.
 class ExchangeSelectDialog : public BaseConfirmDialog
@@ -105,6 +106,7 @@ private:
 
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
+    static std::string nameOf(int64_t member);
     void update();
     void count();
     void tellHelp();
@@ -130,8 +132,8 @@ void GuildExchangeView::build()
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
     list_ = board_->add<vz::GridView<msg::GuildExchange>>(
-        {.at = {46 - GLOW, 164 - GLOW}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {1044 + 2 * GLOW, CELL.h + 2 * GLOW},
+        {.at = {LEFT - GLOW, 164 - GLOW}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH + 2 * GLOW, CELL.h + 2 * GLOW},
                         .cell = CELL,
                         .gap = {12, 0},
                         .margin = {GLOW, GLOW, GLOW, GLOW},
@@ -151,6 +153,8 @@ void GuildExchangeView::build()
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { update(); });
+    app.GuildModel->QueryGuildMemberReq();
     app.GuildModel->GuildExchangeQueryReq();
 }
 
@@ -186,9 +190,19 @@ std::vector<msg::GuildExchange> GuildExchangeView::sorted()
     return exchanges;
 }
 
+std::string GuildExchangeView::nameOf(int64_t member)
+{
+    auto& members = app.GuildModel->members();
+    auto known = std::ranges::find(members, member, &msg::GuildMember::owner);
+    return known == members.end() ? "" : known->name();
+}
+
 void GuildExchangeView::update()
 {
     auto exchanges = sorted();
+    constexpr float GAP = 12;
+    float width = (CELL.w + GAP) * static_cast<float>(exchanges.size()) - GAP;
+    list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // a few stand in the middle
     list_->refill(exchanges);
     empty_->visible = exchanges.empty();
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
@@ -213,9 +227,12 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
         cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
                                  Size{CELL.w + 2 * GLOW, CELL.h + 2 * GLOW});
     kit::card(*cell, {.at = cell->center()}, CELL);
-    auto stone = thingOf(exchange.hero_stone());
-    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 32}}, stone.name, style::PAPER.sized(19))->shrinkTo(CELL.w - 24);
-    cell->add<Item>({.at = {CELL.w / 2, 212}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 110.f);
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 30}}, nameOf(exchange.id()), style::PAPER.sized(20))
+        ->shrinkTo(CELL.w - 24);
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 58}}, thingOf(exchange.hero_stone()).name,
+               style::PAPER.sized(17).colored(style::COST))
+        ->shrinkTo(CELL.w - 24);
+    cell->add<Item>({.at = {CELL.w / 2, 202}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 100.f);
     kit::label(*cell, {.at = {CELL.w / 2, 132}}, text(TEXT_STILL, {std::max<int64_t>(0, exchange.rest_cnt())}),
                style::PAPER.sized(18));
     int64_t owned = app.roleModel->getItemNum(exchange.hero_stone());

@@ -159,6 +159,8 @@ void GuildTechView::build()
     // Learning raises every hero at once; only the sum is worth a word.
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
+    listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
+    app.GuildModel->showViewPreCall([] {}); // who comes straight here hasn't heard of the guild's money
     app.GuildModel->GuildTechInfoReq();
     app.GuildModel->getTechSerInfo();
 }
