@@ -166,9 +166,9 @@ void SpiritUpGradePanel::updateUI()
         auto row = card->add<vz::Shade>({.at = {24, y}, .anchor = {0, 1}}, Size{556, height}, vz::Color(0xe2c48c, 140));
         float middle = height / 2;
         kit::label(*row, {.at = {12, middle}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
-        kit::label(*row, {.at = {74, middle}, .anchor = {0, .5f}}, before, style::PAPER.sized(16).wrapped(WORDS));
-        row->add<vz::Sprite>({.at = {308, middle}, .scale = .36f}, "ui/arrow");
-        kit::label(*row, {.at = {334, middle}, .anchor = {0, .5f}}, after,
+        kit::label(*row, {.at = {80, middle}, .anchor = {0, .5f}}, before, style::PAPER.sized(16).wrapped(WORDS));
+        row->add<vz::Sprite>({.at = {313, middle}, .scale = .36f}, "ui/arrow");
+        kit::label(*row, {.at = {340, middle}, .anchor = {0, .5f}}, after,
                    style::PAPER.sized(16).colored(style::GAIN).wrapped(WORDS));
         y -= height + 4;
     };
