@@ -31,7 +31,10 @@ static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
                                player.taps("猜明日").taps("+").waits(1);
                            }};
 static const Stop login{"login_award", [](Player& player) { opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
-static const Stop honor{"honor_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
+/// The server has been open for more than a week.
+static const Player::Options LATER{
+    .level = 40, .prepare = [](server::Player& role) { role.server.setTime(role.server.now() + 9 * 86400); }};
+static const Stop honor{"honor_sign", LATER, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
 static const Stop supreme{
     "supreme_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::ZZ_SIGN); }};
 

@@ -97,7 +97,9 @@ void TurntableView::build()
         *panel, {.at = {464, 276}}, text(TEXT_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); }, 150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
-    score_->onClaim = [this](int box) { model_.getBoxByIndex(box); };
+    score_->onClaim = [this](int box) {
+        model_.getBoxByIndex(model_.state().lt_data().process_awards(box - 1).index());
+    };
     score_->onLook = [this](int box) {
         auto& awards = model_.state().lt_data().process_awards(box - 1).awards();
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), Prizes(awards.begin(), awards.end()))->open();
