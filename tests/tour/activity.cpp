@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "message/activity.pb.h"
+#include "save/save.pb.h"
 #include "vz/Date.h"
 
 static void opens(Player& player, int type, int64_t page)
@@ -24,6 +25,11 @@ static void waitsForMeal(Player& player)
 }
 static const Stop lunch{"meals_lunch", waitsForMeal<13>};
 static const Stop supper{"meals_supper", waitsForMeal<19>};
+static const Player::Options AWAY{.level = 40, .prepare = [](server::Player& role) {
+                                      role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+                                  }};
+static const Stop recovery{"recovery", AWAY, [](Player& player) { opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN); }};
+static const Stop gold{"pointing_gold", [](Player& player) { opens(player, 1, ACTIVITY_ID::GOLD); }};
 static const Stop fund{"fund", [](Player& player) { opens(player, 1, ACTIVITY_ID::FUND); }};
 static const Stop wish{"luck_wish", {.level = 40}, [](Player& player) { opens(player, 1, ACTIVITY_ID::LUCKWISH); }};
 static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {

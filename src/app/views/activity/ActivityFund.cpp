@@ -80,8 +80,8 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
              row.state == Tier::Claimable ? kit::Row::Mine
              : row.state == Tier::Claimed ? kit::Row::Done
                                           : kit::Row::Plain);
-    showPrizes(*cell, {.at = {28, 48}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(row.award), 72, 82);
-    kit::label(*cell, {.at = {SIZE.w / 2, 48}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));
+    kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));
+    showPrizes(*cell, {.at = {190, 48}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(row.award), 72, 82);
     if (row.state == Tier::Claimed) {
         cell->add<vz::Sprite>({.at = {SIZE.w - 110, 48}}, "ui/row_check_done");
         return cell;
