@@ -44,6 +44,17 @@ TEST(Activity, SignsEveryDayOnce)
     EXPECT_EQ(state.signed_(), 1);
 }
 
+/// Every day on which the player comes has its reward, once.
+TEST(Activity, RewardsTheFirstDays)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 20});
+    opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2).taps("領取").waits(1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 50000);
+    player.taps("點一下").waits(1);
+    EXPECT_TRUE(player.sees("1/2")) << player.reads();
+    EXPECT_FALSE(player.sees("領取")) << player.reads();
+}
+
 /// The last of the month takes away the days of payment, the honours of the day and the wish tree: what was earned with
 /// them and not claimed comes by letter.
 TEST(Activity, SendsWhatWasForgotten)
