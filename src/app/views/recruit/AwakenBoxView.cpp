@@ -47,6 +47,7 @@ enum Text : int64_t {
     TEXT_SURE_END,
     TEXT_NONE_LEFT = 48216,
     TEXT_VIP = 48999,
+    TEXT_BOUND = 990068,
     TEXT_RULES_BODY = 9504509,
 };
 
@@ -226,7 +227,7 @@ void AwakenBoxView::updateAwakenUI()
         };
         add(text(TEXT_SURE), style::CREAM);
         add(std::to_string(rest), colors::YELLOW);
-        add(text(TEXT_SURE_END), style::CREAM);
+        add(text(TEXT_SURE_END) + text(TEXT_BOUND), style::CREAM);
         add(thing.name, style::quality(static_cast<int>(thing.quality)));
         y -= 28;
     }
