@@ -173,6 +173,8 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
+    if (isClimbing_) // what he was sent to lies below
+        return;
     if (!player_)
         return call();
     float to = thing_ + (home_ < thing_ ? -BEFORE : BEFORE);
@@ -308,8 +310,6 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
 
 void TowerPanel::act()
 {
-    if (isClimbing_)
-        return;
     if (model_.status() >= paradise::FIRST_TOP)
         return onGiveUp();
     if (model_.status() == paradise::BOXES || model_.status() == paradise::BUFFS)
