@@ -61,6 +61,12 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
                                        head->use(battle::BattleHeroIcon::Skill);
                                }
                            }},
+                          {"in two minds",
+                           [](Player& player) { // both commands reach the server at once
+                               player.waits(2);
+                               battleView().changeAuto();
+                               battleView().changeAuto();
+                           }},
                           {"given up", [](Player& player) {
                                player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("確定");
                            }}}) {

@@ -69,6 +69,7 @@ private:
     void leave(Guest& guest);
     void advance(Fight& fight);
     void spread(Fight& fight);
+    void fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
     void finish(Fight& fight, Seat& seat);
     void tellAll(const Fight& fight, const std::string& packet);
     Fight* find(int64_t id);
