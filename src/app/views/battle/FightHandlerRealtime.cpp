@@ -227,6 +227,8 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
     }
     if (!askForTurn_.isDue())
         return;
+    if (result_) // the server has fought to the end: no more turns will come
+        return showResult();
     vz::logTag("fight", "live fight: asks for turn {}", turn);
     link_->send(vz::ByteWriter()
                     .write<uint8_t>(live::QUERY_OPERATIONS)
