@@ -98,6 +98,19 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
     }
 }
 
+TEST(LiveFights, BeginAsChosenDuringTheCountdown)
+{
+    Player player(fighter());
+    DevtoolsModel tools;
+    tools.realtimeMatching();
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name && battleView().isFighting(); }, 30);
+    auto& battle = *battleView().model().battle();
+    ASSERT_EQ(battle.ticks, 0);
+    player.tapsPicture("fight_btn_text_manual.png");
+    player.waitsFor([&] { return battle.ticks > 30; }, 30);
+    EXPECT_TRUE(battle.team(logic::SIDE_ATTACKER).is_auto);
+}
+
 TEST(LiveFights, OfTwoPlayersAreWonByOne)
 {
     Player player(fighter());
