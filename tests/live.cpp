@@ -61,6 +61,12 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
                                        head->use(battle::BattleHeroIcon::Skill);
                                }
                            }},
+                          {"in two minds",
+                           [](Player& player) { // both commands reach the server at once
+                               player.waits(2);
+                               battleView().changeAuto();
+                               battleView().changeAuto();
+                           }},
                           {"given up", [](Player& player) {
                                player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("確定");
                            }}}) {
@@ -90,6 +96,19 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
         player.waitsFor([&] { return ending.end.has_value(); }, 200);
         EXPECT_EQ(battleView().model().results().back().tick(), ticks);
     }
+}
+
+TEST(LiveFights, BeginAsChosenDuringTheCountdown)
+{
+    Player player(fighter());
+    DevtoolsModel tools;
+    tools.realtimeMatching();
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name && battleView().isFighting(); }, 30);
+    auto& battle = *battleView().model().battle();
+    ASSERT_EQ(battle.ticks, 0);
+    player.tapsPicture("fight_btn_text_manual.png");
+    player.waitsFor([&] { return battle.ticks > 30; }, 30);
+    EXPECT_TRUE(battle.team(logic::SIDE_ATTACKER).is_auto);
 }
 
 /// Who goes gives up, and so does who never comes.
@@ -173,40 +192,70 @@ TEST(LiveFights, BeginWithoutWhoDoesNotCome)
     fightOfTwo(false);
 }
 
-TEST(LiveFights, SurviveWhatTheirServerSays)
+namespace {
+
+using namespace std::string_literals;
+
+/// A live fight whose server says what the test wants.
+struct ToldFight
 {
-    Player player(fighter());
-    vz::TcpServer server(0);
-    auto param = duel(player);
-    param->fight_arg.set_fight_type(FIGHT_TYPE_RT);
-    param->fight_arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
-    param->real_time = std::make_shared<FightParam::RealTime>(
-        FightParam::RealTime{.id = 1, .addr = "127.0.0.1:" + std::to_string(server.port()), .passwd = "x"});
-    player.opens(BATTLE_VIEW, param);
-    std::unique_ptr<vz::TcpLink> link;
-    auto say = [&](std::string packet) {
+    ToldFight()
+    {
+        auto param = duel(player);
+        param->fight_arg.set_fight_type(FIGHT_TYPE_RT);
+        param->fight_arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
+        param->real_time = std::make_shared<FightParam::RealTime>(
+            FightParam::RealTime{.id = 1, .addr = "127.0.0.1:" + std::to_string(server.port()), .passwd = "x"});
+        player.opens(BATTLE_VIEW, param);
+        player.waitsFor([&] { return (link = server.accept()) != nullptr; });
+        say("\x01\x00"s); // signed in
+        player.waitsFor([] { return battleView().isFighting(); });
+    }
+    void say(const std::string& packet)
+    {
         link->send(packet);
         for (int i = 0; i < 10; i++) {
             link->step();
             player.waits(.1);
         }
-    };
-    player.waitsFor([&] { return (link = server.accept()) != nullptr; });
-    using namespace std::string_literals;
-    say("\x01\x00"s); // signed in
-    player.waitsFor([] { return battleView().isFighting(); });
+    }
+    static int ticks() { return battleView().model().battle()->ticks; }
+
+    Player player{fighter()};
+    vz::TcpServer server{0};
+    std::unique_ptr<vz::TcpLink> link;
+};
+
+}
+
+TEST(LiveFights, SurviveWhatTheirServerSays)
+{
+    ToldFight fight;
     // Cut, without ticks, off the step, a start without its seconds, nothing at all
     for (auto& packet :
          {"\x42\x00"s, "\x42\x00\x05\x00\x05"s, "\x42\x00\x00\x00\x02\x01\x01"s, "\x42\x00\x01\x00\x03"s, "\x41"s, ""s})
-        say(packet);
-    EXPECT_EQ(battleView().model().battle()->ticks, 0);
-    say("\x42\x00\x00\x00\x02"s);
-    EXPECT_EQ(battleView().model().battle()->ticks, 0); // nobody goes on without knowing what comes next
-    say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s);   // with an operation that nobody knows
-    EXPECT_EQ(battleView().model().battle()->ticks, 4);
-    link->close("");
-    link->step();
-    player.waits(1);
+        fight.say(packet);
+    EXPECT_EQ(fight.ticks(), 0);
+    fight.say("\x42\x00\x00\x00\x02"s);
+    EXPECT_EQ(fight.ticks(), 0);                            // nobody goes on without knowing what comes next
+    fight.say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s); // with an operation that nobody knows
+    EXPECT_EQ(fight.ticks(), 4);
+    fight.link->close("");
+    fight.link->step();
+    fight.player.waits(1);
     EXPECT_NE(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    player.taps("確定");
+    fight.player.taps("確定");
+}
+
+TEST(LiveFights, EndWithTheirServer)
+{
+    ToldFight fight;
+    Ending ending;
+    fight.say("\x42\x00\x00\x00\x02"s);
+    fight.say("\x42\x00\x02\x00\x04"s);
+    msg::RealtimeFinishNotify result;
+    result.mutable_result()->set_result(FIGHT_FAIL);
+    fight.player.role().tell(result);
+    fight.player.waitsFor([&] { return ending.end.has_value(); }, 10); // no more turns come
+    EXPECT_FALSE(ending.end->isWin());
 }

@@ -212,13 +212,12 @@ void FightServer::spread(Fight& fight)
     packet.write<uint8_t>(live::OPERATIONS)
         .write<uint16_t>(static_cast<uint16_t>(from))
         .write<uint16_t>(static_cast<uint16_t>(from + TURN));
+    std::vector<logic::Op> ops;
     for (int tick = from; tick < from + TURN && !fight.waiting.empty(); tick++) {
         auto operation = fight.waiting.front();
         fight.waiting.pop_front();
         operation.write(packet);
-        auto op = *operation.at(tick);
-        for (auto& seat : fight.seats)
-            seat.battle->round.addRealtimeOp(op);
+        auto& op = ops.emplace_back(*operation.at(tick));
         auto& command = *fight.commands.Add();
         command.set_tick(op.tick);
         command.set_guid(op.guid);
@@ -231,13 +230,23 @@ void FightServer::spread(Fight& fight)
     if (fight.over >= 0)
         return;
     for (auto& seat : fight.seats)
-        while (!seat.battle->Done() && seat.battle->ticks < from + TURN)
-            engine_->engine.tick(*seat.battle);
+        fightOn(*seat.battle, from + TURN, ops);
     if (!std::ranges::all_of(fight.seats, [](auto& seat) { return seat.battle->Done(); }))
         return;
     for (auto& seat : fight.seats)
         engine_->engine.tick(*seat.battle); // makes the result
     fight.over = now();
+}
+
+/// The engine forgets commands of later ticks, so each comes right before its own, as it does for the players.
+void FightServer::fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops)
+{
+    while (!battle.Done() && battle.ticks < until) {
+        for (auto& op : ops)
+            if (op.tick == battle.ticks)
+                battle.round.addRealtimeOp(op);
+        engine_->engine.tick(battle);
+    }
 }
 
 void FightServer::finish(Fight& fight, Seat& seat)

@@ -72,6 +72,7 @@ private:
     void beginWithoutLate(Fight& fight);
     void advance(Fight& fight);
     void spread(Fight& fight);
+    void fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
     void finish(Fight& fight, Seat& seat);
     void tellAll(const Fight& fight, const std::string& packet);
     Fight* find(int64_t id);
