@@ -1,0 +1,11 @@
+#pragma once
+#include <functional>
+#include <string>
+
+namespace players {
+
+/// Looks over the shoulder of every server in this process: each prize that a reply tells is there afterwards, once,
+/// and nothing that names what it claims is paid a second time on one day.
+void keepLedger(const std::function<void(const std::string& fault)>& tell);
+
+}
