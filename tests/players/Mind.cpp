@@ -49,7 +49,7 @@ constexpr std::string_view ROAD = "出征";
 const std::vector<Errand>& Mind::plan()
 {
     static const Errand CLAIM{
-        .icons = {DOT}, .deeds = {"全部領取", "一鍵", "領取", "收下", "免費", "確定"}, .taps = 150};
+        .icons = {DOT}, .deeds = {"全部領取", "一鍵", "領取", "收下", "免費", "確定"}, .taps = 150, .patience = 60};
     static const Errand TRAVEL{.icons = {ROAD},
                                .deeds = {"全部領取", "ui/star_box_ready", "挑戰", "繼續", "確定"},
                                .taps = 300,
@@ -126,7 +126,9 @@ bool Mind::isDone() const
 /// What he tried on a screen is worth another look when he comes to it anew, not when he comes back to it.
 void Mind::arrive(const std::string& top)
 {
-    if (!path_.empty() && path_.back() == top)
+    if (top == HOME_VIEW.name)
+        path_.assign({top});
+    if (path_.back() == top)
         return;
     auto known = std::ranges::find(path_, top);
     if (known != path_.end()) {
@@ -177,13 +179,13 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
 
 const Spot* Mind::inTown(const std::vector<Spot>& spots)
 {
-    constexpr int VISITS = 3;
+    const int visits = errand().isFight ? 3 : 1;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
     for (auto icon : errand().icons)
-        if (auto found = find(spots, icon, VISITS))
+        if (auto found = find(spots, icon, visits))
             return found;
     return nullptr;
 }
@@ -200,7 +202,7 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
 /// What he came for, what has a dot, and what he hasn't tried in his life.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 3;
+    constexpr int MOST_DOTS = 2;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())

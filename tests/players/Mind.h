@@ -66,7 +66,7 @@ private:
     size_t errand_ = 0;
     int taps_ = 0, inVain_ = 0, losses_ = 0;
     int64_t energy_ = 0;                 // when the errand began
-    std::vector<std::string> path_;      // the screens on which he stands
+    std::vector<std::string> path_{""};      // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
     std::set<std::string> known_;        // by name, for life
     std::set<std::string> today_;        // places that are worth one visit a day
