@@ -3,6 +3,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleModel.h"
+#include "vz/Clock.h"
 #include "vz/ranges.h"
 
 namespace players {
@@ -36,6 +37,9 @@ constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"}
 constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出",     "切換", "刪除",   "退出", "解散", "註銷",
                                         "重生", "收回", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
 
+/// Locked, or open already.
+constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
+
 constexpr std::string_view DOT = "ui/dot ";
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
@@ -49,7 +53,10 @@ constexpr std::string_view ROAD = "出征";
 const std::vector<Errand>& Mind::plan()
 {
     static const Errand CLAIM{
-        .icons = {DOT}, .deeds = {"全部領取", "一鍵", "領取", "收下", "免費", "確定"}, .taps = 150, .patience = 60};
+        .icons = {"福利", "任務", "信箱", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
+        .deeds = {"全部領取", "一鍵", "領取", "收下", "免費", "確定"},
+        .taps = 150,
+        .patience = 60};
     static const Errand TRAVEL{.icons = {ROAD},
                                .deeds = {"全部領取", "ui/star_box_ready", "挑戰", "繼續", "確定"},
                                .taps = 300,
@@ -107,6 +114,9 @@ void Mind::begin()
 
 void Mind::next()
 {
+    if (std::getenv("TELL"))
+        fprintf(stderr, "ERRAND %zu over at %.0f taps %d vain %d losses %d energy %ld\n", errand_,
+                vz::Clock::get().now(), taps_, inVain_, losses_, app.roleModel->getEnergy());
     errand_ = errand_ < plan().size() ? errand_ + 1 : 0;
     taps_ = inVain_ = losses_ = 0;
     energy_ = app.roleModel->getEnergy();
@@ -156,7 +166,8 @@ bool Mind::isTired(const Spot& spot, int most)
 bool Mind::isOut(const Spot& spot) const
 {
     auto shows = [&](auto word) { return spot.shows(word); };
-    return std::ranges::any_of(SHUNNED, shows) || (habit_ != Habit::Paying && std::ranges::any_of(DEAR, shows)) ||
+    return std::ranges::any_of(SHUNNED, shows) || std::ranges::any_of(NOTHING_NEW, shows) ||
+           (habit_ != Habit::Paying && std::ranges::any_of(DEAR, shows)) ||
            // who stands in the line-up stays there
            (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
 }
@@ -179,14 +190,15 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
 
 const Spot* Mind::inTown(const std::vector<Spot>& spots)
 {
-    const int visits = errand().isFight ? 3 : 1;
+    constexpr int VISITS = 3;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
     for (auto icon : errand().icons)
-        if (auto found = find(spots, icon, visits))
-            return found;
+        if (auto found = find(spots, icon, errand().isFight ? VISITS : 1))
+            if (errand().isFight || found->hasDot || today_.insert(found->name).second)
+                return found;
     return nullptr;
 }
 
@@ -202,7 +214,7 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
 /// What he came for, what has a dot, and what he hasn't tried in his life.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 2;
+    constexpr int MOST_DOTS = 1;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
@@ -221,9 +233,12 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
 /// The plainest way first; when it doesn't lead out, the others.
 const Spot* Mind::wayBack(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_IN_VAIN = 4;
-    auto inVain = [this](const Spot& spot) { return tried_[placeOf(spot)].inVain; };
-    for (int tries = 0; tries <= MOST_IN_VAIN; tries++) {
+    constexpr int MOST = 4, OFTEN = 5;
+    auto inVain = [this](const Spot& spot) {
+        auto& tried = tried_[placeOf(spot)];
+        return tried.inVain + tried.times / OFTEN;
+    };
+    for (int tries = 0; tries <= MOST; tries++) {
         for (auto word : LEAVING)
             for (auto& spot : spots | std::views::reverse)
                 if (!spot.isGround && spot.shows(word) && !isOut(spot) && inVain(spot) <= tries)
