@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "eyes.h"
+#include "message/mail.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -70,6 +71,11 @@ class Claims
 public:
     bool isSecond(server::Player& player, const Message& request)
     {
+        // The next of its kind each time.
+        static const std::set<std::string_view> SEVERAL{"PagodaBoxReq", "TeamOpenCardReq", "CarnivalProgressAwardReq"};
+        auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
+        if (SEVERAL.contains(request.GetDescriptor()->name()) || (mail && mail->open_all()))
+            return false;
         int64_t today = vz::startOfDay(player.server.now());
         if (std::exchange(day_, today) != today)
             paid_.clear();

@@ -32,7 +32,7 @@ namespace players {
 
 namespace {
 
-constexpr int64_t DAY = 86400, MORNING = 9 * 3600;
+constexpr int64_t DAY = 86400, MORNING = 9 * 3600, EVENING = 19 * 3600;
 constexpr unsigned PATIENCE = 120; // real seconds for one thing that he does: more is a hang
 constexpr const char* TEMPERS[] = {"thrifty", "greedy", "hasty", "social"};
 constexpr const char* HABITS[] = {"free", "casual", "paying"};
@@ -115,7 +115,7 @@ vz::Json Life::live(int64_t days)
             continue;
         }
         if (day_ > 1)
-            comesBack(MORNING);
+            comesBack(habit_ == Habit::Casual ? EVENING : MORNING);
         spendDay();
         note();
         sleep();
@@ -130,7 +130,7 @@ void Life::spendDay()
         player_.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 320); });
     mind_.beginDay();
     // Who plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.
-    constexpr int64_t LATER[] = {13 * 3600, 19 * 3600};
+    constexpr int64_t LATER[] = {13 * 3600, EVENING};
     play(habit_ == Habit::Casual ? 15 : habit_ == Habit::Free ? 14 : 27);
     if (habit_ != Habit::Casual)
         for (int64_t hour : LATER) {

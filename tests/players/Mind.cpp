@@ -43,6 +43,7 @@ constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab
 constexpr std::string_view DOT = "ui/dot ";
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
+/// From a screen, the plainest first.
 constexpr std::string_view LEAVING[] = {"ui/close", "繼續", "跳過", "取消", "ui/back", "ui/round", "ui/home"};
 constexpr std::string_view ROAD = "出征";
 
@@ -80,12 +81,13 @@ const std::vector<Errand>& Mind::plan()
                               .taps = 80,
                               .repeats = 20,
                               .isFight = true};
+    static const Errand BUY{.icons = {"ui/plus"}, .deeds = {"購買", "使用", "確定"}, .taps = 20};
     static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
                                  .deeds = {"全部領取", "領取",   "免費", "快速", "一鍵", "掃蕩",   "挑戰",
                                            "派遣",     "出發",   "護送", "探索", "搶",   "往上走", "進 塔",
                                            "開 箱",    "下一處", "自動", "開始", "繼續", "確定"},
                                  .taps = 300,
-                                 .repeats = 10,
+                                 .repeats = 5,
                                  .patience = 30,
                                  .isCurious = true};
     static const Errand COMPANY{.icons = {"公會", "好友", "許願樹", "圖鑑", "召喚", "煥新坊", "背包", "更多"},
@@ -149,18 +151,23 @@ void Mind::arrive(const std::string& top)
     std::erase_if(tried_, [&](auto& each) { return each.first.starts_with(top + "/"); });
 }
 
+std::string Mind::nameOf(const Spot& spot) const
+{
+    return path_.back() + "/" + spot.name;
+}
+
 /// Two of the same name may do different things.
 std::string Mind::placeOf(const Spot& spot) const
 {
     constexpr float GRID = 40;
-    return fmt::format("{}/{} {:.0f},{:.0f}", path_.back(), spot.name, spot.at.x / GRID, spot.at.y / GRID);
+    return fmt::format("{} {:.0f},{:.0f}", nameOf(spot), spot.at.x / GRID, spot.at.y / GRID);
 }
 
+/// What refuses him twice does so everywhere on the screen.
 bool Mind::isTired(const Spot& spot, int most)
 {
     constexpr int MOST_IN_VAIN = 2;
-    auto tried = tried_.find(placeOf(spot));
-    return tried != tried_.end() && (tried->second.times >= most || tried->second.inVain >= MOST_IN_VAIN);
+    return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
 }
 
 bool Mind::isOut(const Spot& spot) const
@@ -205,8 +212,12 @@ const Spot* Mind::inTown(const std::vector<Spot>& spots)
 /// The last one that is drawn: it lies above the others, or is the furthest.
 const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
 {
+    auto isWayOut = [](const Spot& spot) {
+        return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
+    };
     for (auto& spot : spots | std::views::reverse)
-        if (!spot.isGray && !spot.isGround && spot.shows(word) && !isOut(spot) && !isTired(spot, most))
+        if (!spot.isGray && !spot.isGround && !isWayOut(spot) && spot.shows(word) && !isOut(spot) &&
+            !isTired(spot, most))
             return &spot;
     return nullptr;
 }
@@ -225,7 +236,7 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && !isOut(spot) && !known_.contains(path_.back() + "/" + spot.name))
+        if (errand().isCurious && !spot.isGround && !isOut(spot) && !known_.contains(nameOf(spot)))
             return &spot;
     return nullptr;
 }
@@ -271,7 +282,7 @@ double Mind::appeal(const Spot& spot)
     double weight = spot.isGround ? .1 : spot.isLit ? 1 : .4;
     if (spot.hasDot)
         weight *= 8;
-    if (!known_.contains(path_.back() + "/" + spot.name))
+    if (!known_.contains(nameOf(spot)))
         weight *= 3;
     for (auto& charm : charms())
         if (std::ranges::any_of(charm.words, [&](auto word) { return has(spot.name, word); }))
@@ -287,7 +298,9 @@ void Mind::learn(const Spot& spot, bool hasChanged)
     auto& tried = tried_[placeOf(spot)];
     tried.times++;
     tried.inVain += !hasChanged;
-    known_.insert(path_.back() + "/" + spot.name);
+    auto& same = tried_[nameOf(spot)];
+    same.inVain = hasChanged ? 0 : same.inVain + 1;
+    known_.insert(nameOf(spot));
 }
 
 }

@@ -51,6 +51,7 @@ private:
     bool isDone() const;
     bool isOut(const Spot& spot) const;
     bool isTired(const Spot& spot, int most);
+    std::string nameOf(const Spot& spot) const;
     std::string placeOf(const Spot& spot) const;
 
     const Spot* find(const std::vector<Spot>& spots, std::string_view word, int most);
@@ -66,7 +67,7 @@ private:
     size_t errand_ = 0;
     int taps_ = 0, inVain_ = 0, losses_ = 0;
     int64_t energy_ = 0;                 // when the errand began
-    std::vector<std::string> path_{""};      // the screens on which he stands
+    std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
     std::set<std::string> known_;        // by name, for life
     std::set<std::string> today_;        // places that are worth one visit a day
