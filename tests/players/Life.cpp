@@ -126,12 +126,17 @@ vz::Json Life::live(int64_t days)
 
 void Life::spendDay()
 {
-    if (habit_ == Habit::Paying) // both month cards
-        player_.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 320); });
+    if (habit_ == Habit::Paying) // both month cards, and the rank that comes with them
+        player_.changes([](server::Player& role) {
+            role.add(ITEM_DIAMOND_ENTRY, 320);
+            role.info().set_vip(2);
+            role.info().set_vip_xp(300);
+        });
     mind_.beginDay();
     // Who plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.
     constexpr int64_t LATER[] = {13 * 3600, EVENING};
-    play(habit_ == Habit::Casual ? 15 : habit_ == Habit::Free ? 14 : 27);
+    constexpr double FIRST_EVENING = 40; // everybody stays a little longer
+    play(habit_ == Habit::Casual ? (day_ == 1 ? FIRST_EVENING : 15) : habit_ == Habit::Free ? 14 : 27);
     if (habit_ != Habit::Casual)
         for (int64_t hour : LATER) {
             comesBack(hour);
@@ -207,6 +212,7 @@ void Life::sleep()
     ::alarm(PATIENCE);
     say("sleeps");
     player_.restartsGame();
+    rest(1);
     auto& server = *player_.server;
     if (!std::exchange(isPastMidnight_, false))
         server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24));

@@ -62,7 +62,8 @@ const std::vector<Errand>& Mind::plan()
                                .deeds = {"全部領取", "ui/star_box_ready", "挑戰", "繼續", "確定"},
                                .taps = 300,
                                .repeats = 100,
-                               .isFight = true};
+                               .isFight = true,
+                               .isAnyTime = true};
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
                                         "連續培養", "加深", "啟動", "自動放入", "裝備"},
@@ -75,13 +76,16 @@ const std::vector<Errand>& Mind::plan()
                               .taps = 80,
                               .repeats = 10,
                               .energy = 80,
-                              .isFight = true};
+                              .isFight = true,
+                              .isAnyTime = true};
     static const Errand SWEEP{.icons = {ROAD},
                               .deeds = {"再掃蕩", "掃蕩", THREE_STARS, "ui/arrow", "挑戰", "繼續"},
                               .taps = 80,
                               .repeats = 20,
-                              .isFight = true};
-    static const Errand BUY{.icons = {"ui/plus"}, .deeds = {"購買", "使用", "確定"}, .taps = 20};
+                              .isFight = true,
+                              .isAnyTime = true};
+    static const Errand BUY{
+        .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .isAnyTime = true};
     static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
                                  .deeds = {"全部領取", "領取",   "免費", "快速", "一鍵", "掃蕩",   "挑戰",
                                            "派遣",     "出發",   "護送", "探索", "搶",   "往上走", "進 塔",
@@ -98,8 +102,8 @@ const std::vector<Errand>& Mind::plan()
                                 .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,    TRAVEL,  LINE_UP, RAISE, TRAVEL, DREAM, RAISE, SWEEP,
-                                         CONTESTS, COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM, WANDER};
+    static const std::vector<Errand> all{CLAIM, TRAVEL, LINE_UP,  RAISE,   TRAVEL, DREAM, RAISE,  SWEEP, BUY,   SWEEP,
+                                         BUY,   SWEEP,  CONTESTS, COMPANY, SHOPS,  RAISE, TRAVEL, CLAIM, WANDER};
     return all;
 }
 
@@ -203,8 +207,8 @@ const Spot* Mind::inTown(const std::vector<Spot>& spots)
     if (errand().icons.empty())
         return anything(spots);
     for (auto icon : errand().icons)
-        if (auto found = find(spots, icon, errand().isFight ? VISITS : 1))
-            if (errand().isFight || found->hasDot || today_.insert(found->name).second)
+        if (auto found = find(spots, icon, errand().isAnyTime ? VISITS : 1))
+            if (errand().isAnyTime || found->hasDot || today_.insert(found->name).second)
                 return found;
     return nullptr;
 }

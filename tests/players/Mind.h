@@ -19,6 +19,7 @@ struct Errand
     int patience = 12;                   // taps in vain
     int64_t energy = 0;                  // that he spends on it at most; 0: no matter
     bool isFight = false;                // ends with two defeats, or without energy
+    bool isAnyTime = false;              // without a dot too, and more than once a day
     bool isCurious = false;              // tries what he has never tried
 };
 
