@@ -35,7 +35,8 @@ void addTold(const Message& reply, Amounts& told)
     std::vector<const google::protobuf::FieldDescriptor*> fields;
     reflection.ListFields(reply, &fields);
     for (auto field : fields)
-        if (field->is_repeated() && field->message_type() == msg::ClientPrizeEntry::descriptor())
+        if (field->is_repeated() && field->name() != "cards" && // all that lay there
+            field->message_type() == msg::ClientPrizeEntry::descriptor())
             for (auto& prize : reflection.GetRepeatedFieldRef<msg::ClientPrizeEntry>(reply, field))
                 if (prize.category() == TYPE_ITEM)
                     told[prize.refer()] += prize.amount();
@@ -62,7 +63,7 @@ bool isFull(int64_t item, int64_t amount)
 bool isMoney(int64_t item)
 {
     return item == ITEM_GOLD_ENTRY || item == ITEM_DIAMOND_ENTRY || item == ITEM_ENERGY_ENTRY ||
-           item == ITEM_VITALITY_ENTRY;
+           item == ITEM_VITALITY_ENTRY || item == ITEM_TAVERN_NORMAL_TICKET || item == ITEM_TAVERN_DIAMONT_TICKET;
 }
 
 /// What names a thing to be given gives it once a day at most, unless it takes something for it.
@@ -72,9 +73,11 @@ public:
     bool isSecond(server::Player& player, const Message& request)
     {
         // The next of its kind each time.
-        static const std::set<std::string_view> SEVERAL{"PagodaBoxReq", "TeamOpenCardReq", "CarnivalProgressAwardReq"};
+        static const std::set<std::string_view> SEVERAL{"PagodaBoxReq", "TeamOpenCardReq", "CarnivalProgressAwardReq",
+                                                        "GachaReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
-        if (SEVERAL.contains(request.GetDescriptor()->name()) || (mail && mail->open_all()))
+        auto& name = request.GetDescriptor()->name();
+        if (SEVERAL.contains(name) || has(name, "Complete") || (mail && mail->open_all()))
             return false;
         int64_t today = vz::startOfDay(player.server.now());
         if (std::exchange(day_, today) != today)

@@ -41,8 +41,9 @@ constexpr const char* HABITS[] = {"free", "casual", "paying"};
 vz::Json catalog()
 {
     vz::Json all;
-    auto add = [&all](const char* kind, int64_t entry, const std::string& name, int64_t level) {
-        all[kind].push_back({{"entry", entry}, {"name", name}, {"level", level}});
+    auto add = [&all](const char* kind, int64_t entry, const std::string& name, int64_t level,
+                      const std::string& why = "") {
+        all[kind].push_back({{"entry", entry}, {"name", name}, {"level", level}, {"why", why}});
     };
     auto levelOf = [](int64_t function) {
         auto row = app.configUtils->getFunctionByEntry(function);
@@ -50,8 +51,10 @@ vz::Json catalog()
     };
     constexpr int64_t NEVER = 255, HIDDEN = 100;
     for (auto& row : app.configUtils->getTable<table::Function>())
-        if (Door::has(row.entry()) && row.player_level() < NEVER)
-            add("functions", row.entry(), text(row.name()), row.player_level());
+        if (Door::has(row.entry()) && row.player_level() < NEVER) {
+            auto unlock = app.roleModel->conditionsTest(row.entry(), RoleModel::Nothing);
+            add("functions", row.entry(), text(row.name()), row.player_level(), unlock ? "" : unlock.lockText);
+        }
     for (auto& row : app.configUtils->getTable<table::TaskInfo>())
         if (row.valid())
             add("tasks", row.entry(), text(row.name()), row.player_level());
@@ -89,10 +92,21 @@ bool areSame(const std::string& type, const std::string& one, const std::string&
 
 }
 
+static Habit habitOf(int64_t number)
+{
+    return static_cast<Habit>(number % 5 % 3);
+}
+
+int64_t hoursOf(int64_t number)
+{
+    auto habit = habitOf(number);
+    return habit == Habit::Paying ? 2 : habit == Habit::Free ? 1 : 0;
+}
+
 char* Life::lastWords = nullptr;
 
 Life::Life(int number, uint64_t seed)
-    : number_(number), habit_(static_cast<Habit>(number % 5 % 3)), random_(seed * 1000 + static_cast<uint64_t>(number)),
+    : number_(number), habit_(habitOf(number)), random_(seed * 1000 + static_cast<uint64_t>(number)),
       mind_(static_cast<Temper>(number % 4), habit_, random_),
       player_({.name = fmt::format("旅人{}", number),
                .learns = true,
@@ -109,11 +123,14 @@ Life::Life(int number, uint64_t seed)
 vz::Json Life::live(int64_t days)
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
+    constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * DAY;
     for (day_ = 1; day_ <= days; day_++) {
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
             continue;
         }
+        if (day_ == LONG_WAY && number_ % LONG_WAY == 4) // and has to be welcomed back
+            player_.server->setTime(player_.server->now() + MONTH_AWAY);
         if (day_ > 1)
             comesBack(habit_ == Habit::Casual ? EVENING : MORNING);
         spendDay();
@@ -402,7 +419,8 @@ static std::set<std::string> linesOf(const std::string& text)
 /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
 void Life::settle()
 {
-    rest(30); // after a broken line he is back by then
+    rest(30);                 // after a broken line he is back by then
+    player_.game->step(.001); // hears what the server has said last
     auto seen = linesOf(known());
     signIn(player_.role().state);
     auto kept = linesOf(known());
@@ -419,6 +437,7 @@ void Life::settle()
 
 void Life::note()
 {
+    story_["all"] = catalog();
     auto& role = player_.role();
     int64_t last = 0;
     for (auto& stage : role.state.get<msg::QueryMyselfStageRes>().stages())
@@ -485,7 +504,6 @@ void Life::tellStory()
     story_["errors"] = errors_;
     story_["faults"] = faults_;
     story_["taps"] = taps_;
-    story_["all"] = catalog();
 }
 
 }

@@ -5,6 +5,9 @@
 
 namespace players {
 
+/// How long he plays each day, beside the others.
+int64_t hoursOf(int64_t number);
+
 /// One player's days, from his first step in the game on. He taps what he sees and never calls a model. His line drops,
 /// the server restarts, midnight comes while he plays.
 class Life

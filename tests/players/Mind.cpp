@@ -34,8 +34,8 @@ const std::vector<Charm>& charms()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出",     "切換", "刪除",   "退出", "解散", "註銷",
-                                        "重生", "收回", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
+constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",   "刪除", "退出", "解散", "註銷",
+                                        "收回", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
 
 /// Locked, or open already.
 constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
@@ -69,7 +69,8 @@ const std::vector<Errand>& Mind::plan()
                                         "連續培養", "加深", "啟動", "自動放入", "裝備"},
                               .taps = 250,
                               .repeats = 20,
-                              .patience = 30};
+                              .patience = 30,
+                              .isCurious = true};
     static const Errand LINE_UP{.icons = {"隊伍"}, .deeds = {"card_job", "確定"}, .taps = 20, .patience = 2};
     static const Errand DREAM{.icons = {ROAD},
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
@@ -94,11 +95,11 @@ const std::vector<Errand>& Mind::plan()
                                  .repeats = 5,
                                  .patience = 30,
                                  .isCurious = true};
-    static const Errand COMPANY{.icons = {"公會", "好友", "許願樹", "圖鑑", "召喚", "煥新坊", "背包", "更多"},
+    static const Errand COMPANY{.icons = {"更多", "召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
                                           "許願", "贈送", "啟動", "升品", "使用", "確定"},
                                 .taps = 150,
-                                .patience = 30,
+                                .patience = 60,
                                 .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
@@ -179,6 +180,7 @@ bool Mind::isOut(const Spot& spot) const
     auto shows = [&](auto word) { return spot.shows(word); };
     return std::ranges::any_of(SHUNNED, shows) || std::ranges::any_of(NOTHING_NEW, shows) ||
            (habit_ != Habit::Paying && std::ranges::any_of(DEAR, shows)) ||
+           (spot.shows("重生") && !spot.shows("ui/tab")) || // he looks, but keeps what he has
            // who stands in the line-up stays there
            (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
 }
@@ -229,7 +231,7 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
 /// What he came for, what has a dot, and what he hasn't tried in his life.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
@@ -240,9 +242,9 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && !isOut(spot) && !known_.contains(nameOf(spot)))
+        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && !known_.contains(nameOf(spot)))
             return &spot;
-    return nullptr;
+    return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
 }
 
 /// The plainest way first; when it doesn't lead out, the others.

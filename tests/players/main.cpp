@@ -64,9 +64,13 @@ std::vector<vz::Json> liveAll(const Wish& wish)
         for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // of who couldn't tidy up
             unlink(file.c_str());
     };
-    for (int64_t number = 0; number < wish.players; number++) {
-        if (wish.only >= 0 && number != wish.only)
-            continue;
+    std::vector<int64_t> numbers;
+    for (int64_t number = 0; number < wish.players; number++)
+        if (wish.only < 0 || number == wish.only)
+            numbers.push_back(number);
+    // Who plays longest begins, so that nobody is waited for in the end.
+    std::ranges::stable_sort(numbers, std::greater(), players::hoursOf);
+    for (int64_t number : numbers) {
         if (living.size() >= cores)
             mourn();
         players::Life::lastWords = words + number * 1000;

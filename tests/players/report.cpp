@@ -48,15 +48,13 @@ void tellMost(const char* title, const std::map<std::string, int64_t>& all, size
 void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
 {
     auto reached = together<int64_t>(stories, kind);
-    const vz::Json* all = nullptr;
+    const vz::Json* all = nullptr; // as the furthest of them sees it
     int64_t highest = 0;
-    for (auto& story : stories) {
-        if (story.contains("all"))
+    for (auto& story : stories)
+        if (story.contains("all") && story["days"].back()["level"].get<int64_t>() > highest) {
+            highest = story["days"].back()["level"].get<int64_t>();
             all = &story["all"][kind];
-        if (story.contains("days"))
-            for (auto& day : story["days"])
-                highest = std::max(highest, day["level"].get<int64_t>());
-    }
+        }
     if (!all)
         return;
     std::string early, late;
@@ -66,6 +64,8 @@ void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
             missing++;
             int64_t level = one["level"].get<int64_t>();
             auto name = fmt::format("{} {}", one["entry"].get<int64_t>(), one["name"].get<std::string>());
+            if (auto why = one["why"].get<std::string>(); !why.empty())
+                name += fmt::format(" ({})", why);
             (level > highest ? late : early) += name + (level > highest ? fmt::format(" ({})", level) : "") + ", ";
         }
     std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n",
