@@ -127,6 +127,7 @@ vz::Json Life::live(int64_t days)
     for (day_ = 1; day_ <= days; day_++) {
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
+            tomorrow();
             continue;
         }
         if (day_ == LONG_WAY && number_ % LONG_WAY == 4) // and has to be welcomed back
@@ -230,9 +231,14 @@ void Life::sleep()
     say("sleeps");
     player_.restartsGame();
     rest(1);
-    auto& server = *player_.server;
     if (!std::exchange(isPastMidnight_, false))
-        server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24));
+        tomorrow();
+}
+
+void Life::tomorrow()
+{
+    auto& server = *player_.server;
+    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24));
     rest(1);
 }
 

@@ -21,13 +21,13 @@ public:
 
 private:
     void spendDay();
-    void stayAway();
     void comesBack(int64_t hour);
     void play(double minutes);
     void suffer();
     void restartServer();
     void stayOverMidnight();
     void sleep();
+    void tomorrow();
     void rest(double seconds);
     void startAgain();
 

@@ -55,7 +55,7 @@ const std::vector<Errand>& Mind::plan()
 {
     static const Errand CLAIM{
         .icons = {"福利", "任務", "信箱", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
-        .deeds = {"全部領取", "一鍵", "領取", "收下", "免費", "確定"},
+        .deeds = {"全部領取", "金幣全部找回", "一鍵", "領取", "收下", "免費", "用金幣", "確定"},
         .taps = 150,
         .patience = 60};
     static const Errand TRAVEL{.icons = {ROAD},
@@ -256,10 +256,15 @@ const Spot* Mind::wayBack(const std::vector<Spot>& spots)
         return tried.inVain + tried.times / OFTEN;
     };
     for (int tries = 0; tries <= MOST; tries++) {
-        for (auto word : LEAVING)
-            for (auto& spot : spots | std::views::reverse)
-                if (!spot.isGround && spot.shows(word) && !isOut(spot) && inVain(spot) <= tries)
-                    return &spot;
+        for (auto word : LEAVING) {
+            const Spot* highest = nullptr; // others of the same look turn pages
+            for (auto& spot : spots)
+                if (!spot.isGround && spot.shows(word) && !isOut(spot) && inVain(spot) <= tries &&
+                    (!highest || spot.at.y >= highest->at.y))
+                    highest = &spot;
+            if (highest)
+                return highest;
+        }
         for (auto& spot : spots | std::views::reverse)
             if (spot.isGround && inVain(spot) <= tries)
                 return &spot;
