@@ -100,10 +100,8 @@ void check(server::Player& player, const Message& request, const Message& reply,
     if (isPromise(reply))
         promised[player.account] = std::exchange(told, {});
     auto after = owned(player);
-    if (std::getenv("TELL"))
-        for (int64_t item : {1, 3})
-            if (int64_t had = before.contains(item) ? before.at(item) : 0; after[item] > had)
-                fprintf(stderr, "GAIN %ld %ld %s\n", item, after[item] - had, request.GetDescriptor()->name().c_str());
+    for (auto& [item, amount] : after)
+        itemsSeen().insert(item);
     if (has(request.GetTypeName(), "Complete") && after != before)
         told.merge(std::exchange(promised[player.account], {}));
     if (told.empty())
@@ -120,6 +118,12 @@ void check(server::Player& player, const Message& request, const Message& reply,
     }
 }
 
+}
+
+std::set<int64_t>& itemsSeen()
+{
+    static std::set<int64_t> items;
+    return items;
 }
 
 void keepLedger(const Tell& tell)

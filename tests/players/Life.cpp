@@ -14,7 +14,6 @@
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
-#include "table/player.pb.h"
 #include "table/stages.pb.h"
 #include "table/stores.pb.h"
 #include "table/tasks.pb.h"
@@ -22,7 +21,6 @@
 #include "vz/Date.h"
 #include "vz/Stage.h"
 #include <cstring>
-#include <fmt/ranges.h>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
 #include <regex>
@@ -277,10 +275,9 @@ void Life::act()
         return watchFight();
     auto spots = findSpots();
     auto chosen = mind_.choose(spots, top);
-    if (std::getenv("SPOTS"))
-        for (auto& spot : spots)
-            std::cerr << fmt::format("        {} ({:.0f},{:.0f}) lit{} gray{} dot{} | {}\n", spot.name, spot.at.x,
-                                     spot.at.y, spot.isLit, spot.isGray, spot.hasDot, spot.looks.substr(0, 150));
+    for (auto& spot : spots)
+        if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on"))
+            useful_.insert(top + "/" + spot.name); // a page that was open at once
     if (!chosen)
         return standStill(top);
     idle_ = 0;
@@ -458,28 +455,6 @@ void Life::note()
                               {"diamonds", role.amount(ITEM_DIAMOND_ENTRY)},
                               {"energy", role.amount(ITEM_ENERGY_ENTRY)},
                               {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()}});
-    if (std::getenv("TELL")) {
-        int64_t sum = role.info().xp();
-        for (int64_t l = 1; l < role.level(); l++)
-            sum += app.configUtils->getPlayerInfo(l)->need_exp();
-        std::cerr << fmt::format("XP {} level {}\n", sum, role.level());
-        for (auto& hero : role.state.get<msg::QueryMyselfHeroRes>().heroes()) {
-            std::string equips;
-            for (auto& e : hero.equips())
-                equips += fmt::format(" {}/{}", e.quality(), e.level());
-            std::cerr << fmt::format("HERO {} q{} lv{} grade{} adv{} star{} power{} equips{}\n", hero.entry(),
-                                     hero.quality(), hero.level(), hero.grade(), hero.advance_level(), hero.star(),
-                                     hero.ability(), equips);
-        }
-        for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
-            if (auto row = app.configUtils->getItemInfoByEntry(item.entry()); row && item.amount())
-                std::cerr << fmt::format("ITEM {} {} {}\n", item.entry(), text(row->name()), item.amount());
-        for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
-            if (task.entry() < 20)
-                std::cerr << fmt::format("TASK {} {}/{}\n", task.entry(), task.progress(), task.status());
-    }
-    for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
-        items_.insert(item.entry());
     for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
         if (task.status() > 1)
             tasks_.insert(task.entry());
@@ -501,7 +476,7 @@ void Life::tellStory()
             functions_.insert(row.entry()); // by a control of that name, not through its door
     story_["screens"] = screens_;
     story_["functions"] = functions_;
-    story_["items"] = items_;
+    story_["items"] = itemsSeen();
     story_["tasks"] = tasks_;
     story_["stores"] = stores_;
     story_["dull"] = dull_;

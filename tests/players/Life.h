@@ -59,7 +59,7 @@ private:
     int64_t stage_ = 0; // that he fought for last
     vz::Json story_;
     std::set<std::string> screens_, useful_;
-    std::set<int64_t> functions_, items_, tasks_, stores_;
+    std::set<int64_t> functions_, tasks_, stores_;
     std::map<std::string, int64_t> dull_, refusals_, errors_;
     std::vector<std::string> faults_;
 };

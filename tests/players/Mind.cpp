@@ -2,8 +2,8 @@
 #include "app/manager/App.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
+#include "app/manager/screens/modes.h"
 #include "app/models/RoleModel.h"
-#include "vz/Clock.h"
 #include "vz/ranges.h"
 
 namespace players {
@@ -44,8 +44,10 @@ constexpr std::string_view DOT = "ui/dot ";
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// From a screen, the plainest first.
-constexpr std::string_view LEAVING[] = {"ui/close", "繼續", "跳過", "取消", "ui/back", "ui/round", "ui/home"};
+constexpr std::string_view LEAVING[] = {"ui/close", "繼續", "跳過", "取消", "確定", "ui/back", "ui/round", "ui/home"};
 constexpr std::string_view ROAD = "出征";
+/// Where each door is worth a look every day.
+const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_VIEW.name, PVP_SELECT_VIEW.name};
 
 }
 
@@ -54,7 +56,7 @@ constexpr std::string_view ROAD = "出征";
 const std::vector<Errand>& Mind::plan()
 {
     static const Errand CLAIM{
-        .icons = {"福利", "任務", "信箱", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
+        .icons = {"福利", "任務", "信箱", "老友重逢", "節日", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
         .deeds = {"全部領取", "金幣全部找回", "一鍵", "領取", "收下", "免費", "用金幣", "確定"},
         .taps = 150,
         .patience = 60};
@@ -101,10 +103,15 @@ const std::vector<Errand>& Mind::plan()
                                 .taps = 150,
                                 .patience = 60,
                                 .isCurious = true};
+    static const Errand FEASTS{.icons = {"老友重逢", "節日", "砸金蛋", "翻翻樂", "戰力爭霸", "幸運轉盤", "搖鑽石",
+                                         "競猜", "限時", "觀星", "星火", "龍魂", "名望"},
+                               .deeds = {"全部領取", "領取", "免費", "兌換", "敲", "確定"},
+                               .taps = 100,
+                               .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM, TRAVEL, LINE_UP,  RAISE,   TRAVEL, DREAM, RAISE,  SWEEP, BUY,   SWEEP,
-                                         BUY,   SWEEP,  CONTESTS, COMPANY, SHOPS,  RAISE, TRAVEL, CLAIM, WANDER};
+    static const std::vector<Errand> all{CLAIM, TRAVEL, LINE_UP,  RAISE,  TRAVEL,  DREAM, RAISE, SWEEP,  BUY,   SWEEP,
+                                         BUY,   SWEEP,  CONTESTS, FEASTS, COMPANY, SHOPS, RAISE, TRAVEL, CLAIM, WANDER};
     return all;
 }
 
@@ -121,9 +128,6 @@ void Mind::begin()
 
 void Mind::next()
 {
-    if (std::getenv("TELL"))
-        fprintf(stderr, "ERRAND %zu over at %.0f taps %d vain %d losses %d energy %ld\n", errand_,
-                vz::Clock::get().now(), taps_, inVain_, losses_, app.roleModel->getEnergy());
     errand_ = errand_ < plan().size() ? errand_ + 1 : 0;
     taps_ = inVain_ = losses_ = 0;
     energy_ = app.roleModel->getEnergy();
@@ -159,6 +163,18 @@ void Mind::arrive(const std::string& top)
 std::string Mind::nameOf(const Spot& spot) const
 {
     return path_.back() + "/" + spot.name;
+}
+
+/// What was refused may be open some levels later.
+std::string Mind::refusedNow(const Spot& spot) const
+{
+    constexpr int64_t LATER = 10;
+    return fmt::format("{} refused at {}", nameOf(spot), app.roleModel->getRoleLevel() / LATER);
+}
+
+bool Mind::isNew(const Spot& spot) const
+{
+    return !known_.contains(nameOf(spot)) && !known_.contains(refusedNow(spot));
 }
 
 /// Two of the same name may do different things.
@@ -241,8 +257,12 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
             return found;
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
+    if (HUBS.contains(path_.back()))
+        for (auto& spot : spots)
+            if (spot.isLit && !isOut(spot) && !spot.shows("級開啟") && today_.insert(nameOf(spot)).second)
+                return &spot;
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && !known_.contains(nameOf(spot)))
+        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return &spot;
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
 }
@@ -250,7 +270,7 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
 /// The plainest way first; when it doesn't lead out, the others.
 const Spot* Mind::wayBack(const std::vector<Spot>& spots)
 {
-    constexpr int MOST = 4, OFTEN = 5;
+    constexpr int MOST = 20, OFTEN = 5;
     auto inVain = [this](const Spot& spot) {
         auto& tried = tried_[placeOf(spot)];
         return tried.inVain + tried.times / OFTEN;
@@ -293,7 +313,7 @@ double Mind::appeal(const Spot& spot)
     double weight = spot.isGround ? .1 : spot.isLit ? 1 : .4;
     if (spot.hasDot)
         weight *= 8;
-    if (!known_.contains(nameOf(spot)))
+    if (isNew(spot))
         weight *= 3;
     for (auto& charm : charms())
         if (std::ranges::any_of(charm.words, [&](auto word) { return has(spot.name, word); }))
@@ -311,7 +331,7 @@ void Mind::learn(const Spot& spot, bool hasChanged)
     tried.inVain += !hasChanged;
     auto& same = tried_[nameOf(spot)];
     same.inVain = hasChanged ? 0 : same.inVain + 1;
-    known_.insert(nameOf(spot));
+    known_.insert(hasChanged ? nameOf(spot) : refusedNow(spot));
 }
 
 }

@@ -54,6 +54,8 @@ private:
     bool isTired(const Spot& spot, int most);
     std::string nameOf(const Spot& spot) const;
     std::string placeOf(const Spot& spot) const;
+    std::string refusedNow(const Spot& spot) const;
+    bool isNew(const Spot& spot) const;
 
     const Spot* find(const std::vector<Spot>& spots, std::string_view word, int most);
     const Spot* inTown(const std::vector<Spot>& spots);
