@@ -105,8 +105,9 @@ const std::vector<Errand>& Mind::plan()
                                 .isCurious = true};
     static const Errand FEASTS{.icons = {"老友重逢", "節日", "砸金蛋", "翻翻樂", "戰力爭霸", "幸運轉盤", "搖鑽石",
                                          "競猜", "限時", "觀星", "星火", "龍魂", "名望"},
-                               .deeds = {"全部領取", "領取", "免費", "兌換", "敲", "確定"},
+                               .deeds = {"全部領取", "領取", "免費", "兌換", "敲", "啟動", "升級", "自動", "確定"},
                                .taps = 100,
+                               .repeats = 10,
                                .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
@@ -211,8 +212,6 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
             next();
         return icon;
     }
-    if (isContent())
-        return wayBack(spots);
     auto found = wanted(spots);
     return found ? found : wayBack(spots);
 }
@@ -257,14 +256,21 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
             return found;
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
-    if (HUBS.contains(path_.back()))
-        for (auto& spot : spots)
-            if (spot.isLit && !isOut(spot) && !spot.shows("級開啟") && today_.insert(nameOf(spot)).second)
-                return &spot;
+    if (auto door = HUBS.contains(path_.back()) ? todaysDoor(spots) : nullptr)
+        return door;
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return &spot;
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
+}
+
+const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
+{
+    constexpr std::string_view LOCKED = "級開啟";
+    for (auto& spot : spots)
+        if (spot.isLit && !isOut(spot) && !spot.shows(LOCKED) && today_.insert(nameOf(spot)).second)
+            return &spot;
+    return nullptr;
 }
 
 /// The plainest way first; when it doesn't lead out, the others.

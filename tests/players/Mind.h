@@ -60,6 +60,7 @@ private:
     const Spot* find(const std::vector<Spot>& spots, std::string_view word, int most);
     const Spot* inTown(const std::vector<Spot>& spots);
     const Spot* wanted(const std::vector<Spot>& spots);
+    const Spot* todaysDoor(const std::vector<Spot>& spots);
     const Spot* wayBack(const std::vector<Spot>& spots);
     const Spot* anything(const std::vector<Spot>& spots);
     double appeal(const Spot& spot);
