@@ -97,6 +97,8 @@ void check(server::Player& player, const Message& request, const Message& reply,
     static std::map<std::string, Amounts> promised; // by account
     Amounts told;
     addTold(reply, told);
+    if (has(request.GetTypeName(), "Query"))
+        return; // what would come
     if (isPromise(reply))
         promised[player.account] = std::exchange(told, {});
     auto after = owned(player);

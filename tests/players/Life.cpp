@@ -4,7 +4,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/battle.h"
-#include "app/manager/screens/campaign.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
@@ -304,10 +303,9 @@ void Life::tap(const Spot& spot, const std::string& top)
     auto key = top + "/" + spot.name;
     say("taps " + key);
     taps_++;
-    if (top == LEVEL_VIEW.name && has(spot.name, "挑戰") &&
-        std::exchange(stage_, app.roleModel->getRoleStats().last_stage_entry()) == stage_)
-        mind_.lost();
     auto before = look();
+    if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
+        mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
     spot.drag == vz::Vec2{} ? vz::Stage::get().tap(spot.at) : drag(spot);
     rest(.6);

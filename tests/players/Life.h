@@ -56,7 +56,6 @@ private:
     int idle_ = 0, hands_ = 0;
     int64_t taps_ = 0;
     size_t heard_ = 0;
-    int64_t stage_ = 0; // that he fought for last
     vz::Json story_;
     std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, tasks_, stores_;

@@ -65,6 +65,7 @@ const std::vector<Errand>& Mind::plan()
                                .taps = 300,
                                .repeats = 100,
                                .isFight = true,
+                               .isRoad = true,
                                .isAnyTime = true};
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
@@ -139,10 +140,20 @@ void Mind::next()
 bool Mind::isDone() const
 {
     constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6;
+    constexpr double STRONGER = 1.03;
     int64_t energy = app.roleModel->getEnergy();
     bool isSpent = errand().energy && energy <= energy_ - errand().energy;
-    return taps_ > errand().taps || inVain_ > errand().patience || isSpent ||
+    bool isTooStrong = errand().isRoad &&
+                       static_cast<double>(app.roleModel->getTotalAbility()) < STRONGER * static_cast<double>(beaten_);
+    return taps_ > errand().taps || inVain_ > errand().patience || isSpent || isTooStrong ||
            (errand().isFight && (losses_ >= MOST_LOSSES || energy < ONE_FIGHT));
+}
+
+void Mind::lost()
+{
+    losses_++;
+    if (errand().isRoad)
+        beaten_ = app.roleModel->getTotalAbility();
 }
 
 /// What he tried on a screen is worth another look when he comes to it anew, not when he comes back to it.
@@ -188,7 +199,9 @@ std::string Mind::placeOf(const Spot& spot) const
 /// What refuses him twice does so everywhere on the screen.
 bool Mind::isTired(const Spot& spot, int most)
 {
-    constexpr int MOST_IN_VAIN = 2;
+    constexpr int MOST_IN_VAIN = 2, PAGES = 2;
+    if (spot.shows("ui/tab_"))
+        most = std::min(most, PAGES);
     return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
 }
 

@@ -19,6 +19,7 @@ struct Errand
     int patience = 12;                   // taps in vain
     int64_t energy = 0;                  // that he spends on it at most; 0: no matter
     bool isFight = false;                // ends with two defeats, or without energy
+    bool isRoad = false;                 // who was beaten there comes back when he is stronger
     bool isAnyTime = false;              // without a dot too, and more than once a day
     bool isCurious = false;              // tries what he has never tried
 };
@@ -38,7 +39,7 @@ public:
     const Spot* choose(const std::vector<Spot>& spots, const std::string& top);
     /// What came of it.
     void learn(const Spot& spot, bool hasChanged);
-    void lost() { losses_++; }
+    void lost();
 
 private:
     struct Tried
@@ -70,6 +71,7 @@ private:
     vz::Random& random_;
     size_t errand_ = 0;
     int taps_ = 0, inVain_ = 0, losses_ = 0;
+    int64_t beaten_ = 0;                 // his power then
     int64_t energy_ = 0;                 // when the errand began
     std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
