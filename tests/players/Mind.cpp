@@ -69,11 +69,10 @@ const std::vector<Errand>& Mind::plan()
                                .isAnyTime = true};
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
-                                        "連續培養", "加深", "啟動", "自動放入", "裝備"},
+                                        "連續培養", "加深", "啟動", "自動放入", "裝備", "寶石", "鑲嵌"},
                               .taps = 250,
                               .repeats = 20,
-                              .patience = 30,
-                              .isCurious = true};
+                              .patience = 30};
     static const Errand LINE_UP{.icons = {"隊伍"}, .deeds = {"card_job", "確定"}, .taps = 20, .patience = 2};
     static const Errand DREAM{.icons = {ROAD},
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
