@@ -51,7 +51,7 @@ const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_V
 
 }
 
-/// Each time the same: what is paid already, the road as far as it goes, stronger heroes, the road once more, then
+/// Each time the same: what is paid already, stronger heroes, the road as far as it goes, then
 /// everything that is there once a day.
 const std::vector<Errand>& Mind::plan()
 {
@@ -111,8 +111,9 @@ const std::vector<Errand>& Mind::plan()
                                .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM, TRAVEL, LINE_UP,  RAISE,  TRAVEL,  DREAM, RAISE, SWEEP,  BUY,   SWEEP,
-                                         BUY,   SWEEP,  CONTESTS, FEASTS, COMPANY, SHOPS, RAISE, TRAVEL, CLAIM, WANDER};
+    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL,   DREAM,
+                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP, CONTESTS, FEASTS,
+                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM, WANDER};
     return all;
 }
 
