@@ -57,6 +57,20 @@ def earliest(t, places):
     return levels
 
 
+# What makes heroes stronger: from which function on, the column of the player's level, that of the things
+GROWTH = {'equip_upquality_info': ('FUNCTION_EQUIP_QUAILITY', 'required_player_level', 'item'), 'equip_awaken_info': ('FUNCTION_EQUIP_AWAKEN', 'required_player_level', 'item'),
+          'weapon_awaken_info': ('FUNCTION_EQUIP_AWAKEN', 'required_player_level', 'item'), 'hero_upgrade': ('FUNCTION_HERO_EVOLUTION', 'require_level', 'item'),
+          'hero_star_info': ('FUNCTION_HERO_STAR_UP', 'require_level', 'star_item'), 'dragon_soul_upgrade': ('FUNCTION_DRAGON_SOUL', 'require_level', 'cost_item'),
+          'talent_upgrade_cost': ('FUNCTION_NEW_TAlENT', '', 'cost'), 'spell_team_upgrade': ('FUNCTION_TEAM_SPELLS', '', 'cost_item')}
+
+SOON = 2        # levels: a new function comes with the price of its first step
+
+
+def asked_in(value):
+    """The things in a list, or in a price of several: category,thing,amount."""
+    return {entry for _, entry in triples(value)} if isinstance(value, str) else {entry for entry in value if entry}
+
+
 FIRST_FIGHTS = {'FUNCTION_GOLD_TRAIN': ('trials_info', lambda row: row['class'] == 1), 'FUNCTION_MEDICAMENT_TRAIN': ('trials_info', lambda row: row['class'] == 2),
                 'FUNCTION_FEMAL_TRAIN': ('trials_info', lambda row: row['class'] == 3), 'FUNCTION_MAN_TRAIN': ('trials_info', lambda row: row['class'] == 4), 'FUNCTION_RESOURCE': ('daily_stage_info', lambda row: True),
                 'FUNCTION_TEAM': ('teamstage_info', lambda row: True), 'FUNCTION_ELITE': ('stage_info', lambda row: row['chapter'] == 110000)}
@@ -105,11 +119,12 @@ def problems():
             if (ITEM, money) not in gives:
                 yield 'store %d takes %s, which nobody can earn' % (row['entry'], name[money])
     levels = earliest(t, places)
-    for table_name in ('equip_upquality_info', 'equip_awaken_info'):
-        asked = {(row['required_player_level'], item) for row in rows_of(table_name) for item in numbers(row['item']) if item}
-        for level, item in sorted(asked):
-            if levels[item] > max(level, t.levels[N['FUNCTION_EQUIP_AWAKEN']] if 'awaken' in table_name else 1):
-                yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], level, levels[item])
+    for table_name, (function, level, column) in GROWTH.items():
+        opens = t.levels[N[function]]
+        asked = {(max(opens, row.get(level, 0)), item) for row in rows_of(table_name) for item in asked_in(row[column])}
+        for when, item in sorted(asked):
+            if levels[item] > when + SOON:
+                yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], when, levels[item])
     for function, (table_name, only) in FIRST_FIGHTS.items():
         first = min(row['unlock_level'] for row in rows_of(table_name) if only(row))
         if t.levels[N[function]] < first:

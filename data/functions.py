@@ -48,7 +48,7 @@ NAMES = {
     'FUNCTION_KFJJ': ('成長基金', 6, TOP, 5, '一路升級，一路領。'),
     'FUNCTION_POWER_RANKING': ('戰力爭霸', 10, TOP, 6, '曙瑤在看。她還準備了一個笑話。', dict(days=[1, 7, 8])),
     'FUNCTION_GIFT_PACK': ('限時禮包', 8, TOP, 7, '老闆今天心情好。'),
-    'FUNCTION_RESOURCE_REGAIN': ('資源找回', 25, TOP, 8, '錯過的，幫你留著。'),
+    'FUNCTION_RESOURCE_REGAIN': ('資源找回', 10, TOP, 8, '錯過的，幫你留著。'),
     'FUNCTION_FESTIVAL': ('節日', 8, TOP, 9, '街上掛滿了燈。'),
     'FUNCTION_LIMIT_HERO': ('限時召喚', 8, TOP, 10, '他只待幾天。'),
     'FUNCTION_LIMIT_DRAGON_CRYSTAL': ('限時龍晶', 58, TOP, 11, '龍打了一個噴嚏，掉下來的。'),

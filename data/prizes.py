@@ -10,6 +10,7 @@ DREAMS = ('鐵伯 石墩 磐岳 當歸 老湯 牧笛 呱爺 匣鳴 蜜兒 蒼嵐
 BY_NAME = {hero[1]: hero[0] for hero in HEROES}
 # Chapter and stage whose first win brings somebody: the gatekeeper himself, then all the wicks that the smith needs
 JOINING = {(1, 2): [(HERO, BY_NAME['磐岳'], 1)], **{(2, stage): [(BY_NAME['鐵伯'], 8)] for stage in range(1, 5)}}
+INGOTS = [10200, 10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500, 10510, 10520, 10530]
 # The first thing for a hero's place of an artifact, and frames: late, as each makes everybody stronger
 FOUND = {(10, 7): (ARTIFACT, 23000, 1), **dict(zip([(15, 6), (16, 6), (17, 6), (18, 6), (19, 9), (11, 6), (12, 6), (14, 9)], [(ITEM, frame, 1) for frame, *_ in FRAMES]))}
 # Whose chapters of the tower hold a page for the books of talents
@@ -78,7 +79,9 @@ def campaign():
         else:
             featured = chapter.get('client_show_itemid', 0)
             also = [(.25, [(1, featured, 1)])] if featured > 100 else []
-            chance(row['visible_drops'], (.9, [(1, potion(level), 1)]), (.9, [(45, ingot, 2), (20, following, 2), (35, grit, {2: 1, 3: 4, 4: 16, 5: 12}[ingot // 100 % 10])]), (.8, [(1, 20, 8)]), *also)
+            lower = [(1, earlier, 2) for earlier in INGOTS if earlier < ingot]          # for the gear of who joins later
+            chance(row['visible_drops'], (.9, [(1, potion(level), 1)]), (.9, [(45, ingot, 2), (20, following, 2), (35, grit, {2: 1, 3: 4, 4: 16, 5: 12}[ingot // 100 % 10])]), (.8, [(1, 20, 8)]),
+                   *[(.5, lower)] * bool(lower), *also)
             fill(row['first_drop'], (3, 10), (potion(level), 2), *JOINING.get((chapter.get('idx'), row['idx']), [(featured, 2)] if featured > 100 else [(451, 1)]),
                  *([FOUND[place]] if (place := (chapter.get('idx'), row['idx'])) in FOUND else []))
 

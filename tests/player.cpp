@@ -143,6 +143,20 @@ Player& Player::signsIn()
 /// A connection within this process: the descriptors of its two ends.
 using Line = std::pair<int, int>;
 
+static tcp_info stateOf(int file)
+{
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    getsockopt(file, IPPROTO_TCP, TCP_INFO, &info, &size);
+    return info;
+}
+
+static bool isOpen(const tcp_info& info)
+{
+    constexpr int ESTABLISHED = 1;
+    return info.tcpi_state == ESTABLISHED;
+}
+
 static std::vector<Line> linesWithin()
 {
     constexpr int MOST_FILES = 24;
@@ -152,7 +166,7 @@ static std::vector<Line> linesWithin()
         sockaddr_in own{}, other{};
         socklen_t size = sizeof own, otherSize = sizeof other;
         if (getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) ||
-            getsockname(file, reinterpret_cast<sockaddr*>(&own), &size))
+            getsockname(file, reinterpret_cast<sockaddr*>(&own), &size) || !isOpen(stateOf(file)))
             continue;
         ends[{own.sin_port, other.sin_port}] = file;
         if (auto end = ends.find({other.sin_port, own.sin_port}); end != ends.end())
@@ -161,30 +175,32 @@ static std::vector<Line> linesWithin()
     return lines;
 }
 
+/// Changes when something is opened or closed.
+static int nextFile()
+{
+    int next = ::dup(0);
+    ::close(next);
+    return next;
+}
+
 /// Lines within one process are fast, but on a busy machine not always at once: what was sent has arrived when this
 /// returns, so that a run repeats.
 static void untilArrived()
 {
-    constexpr int TRIES = 5000, LOOKS = 40, ESTABLISHED = 1;
+    constexpr int TRIES = 5000;
     static std::vector<Line> lines;
-    static int calls = 0;
-    if (lines.empty() || calls++ % LOOKS == 0)
+    static int known = -1;
+    if (int next = nextFile(); std::exchange(known, next) != next)
         lines = linesWithin();
-    auto stateOf = [](int file) {
-        tcp_info info{};
-        socklen_t size = sizeof info;
-        getsockopt(file, IPPROTO_TCP, TCP_INFO, &info, &size);
-        return info;
-    };
     auto isThere = [](const tcp_info& from, const tcp_info& to) {
         return to.tcpi_bytes_received >= from.tcpi_bytes_sent - from.tcpi_bytes_retrans;
     };
     for (auto [one, other] : lines)
         for (int i = 0; i < TRIES; i++) {
             auto here = stateOf(one), there = stateOf(other);
-            if (here.tcpi_state != ESTABLISHED || there.tcpi_state != ESTABLISHED)
-                return lines.clear(); // others may have come meanwhile
-            if (isThere(here, there) && isThere(there, here))
+            if (!isOpen(here) || !isOpen(there))
+                known = -1; // others may have come meanwhile
+            if (known < 0 || (isThere(here, there) && isThere(there, here)))
                 break;
             ::usleep(10);
         }

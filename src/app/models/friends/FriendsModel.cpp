@@ -15,6 +15,7 @@ enum Text {
     TEXT_GIVEN_TO = 1458,
     TEXT_NOBODY = 1459,
     TEXT_ALL_APPLIED = 1460,
+    TEXT_NOTHING_TO_GIVE = 91200065,
 };
 
 /// Whom the player doesn't want to hear, until the game ends.
@@ -204,7 +205,7 @@ void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
         words = text(TEXT_ENERGY_TAKEN, {reply.energy(), getEnergyTime_ * energy_.amount});
     if (!reply.send_ids().empty())
         words += (words.empty() ? "" : ",") + text(TEXT_GIVEN_TO, {reply.send_ids_size()});
-    toast(words);
+    toast(words.empty() ? text(TEXT_NOTHING_TO_GIVE) : words);
     app.events.dispatch(FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, reply);
 }
 

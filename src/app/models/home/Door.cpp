@@ -43,7 +43,6 @@ bool Door::open(int64_t function)
         return toast(TEXT_NOT_YET), false;
     if (!app.roleModel->conditionsTest(function))
         return false;
-    vz::logTag("door", "{}", function);
     doors().at(function)();
     return true;
 }

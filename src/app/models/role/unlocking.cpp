@@ -9,6 +9,7 @@
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Clock.h"
+#include "vz/Log.h"
 
 namespace {
 
@@ -75,6 +76,11 @@ RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
             toast(text(TEXT_NOT_YET));
         return Unlock{false, text(TEXT_NOT_YET)};
     };
+    auto enter = [entry, tell](const Unlock& unlock = {true}) {
+        if (tell)
+            vz::logTag("door", "{}", entry);
+        return unlock;
+    };
     if (!Door::has(entry))
         return notNow();
     switch (entry) {
@@ -86,7 +92,7 @@ RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
     case FUNCTION_RANK2: // one takes the other's place
         if (isNextWeek() == (entry == FUNCTION_RANK))
             return notNow();
-        return {true};
+        return enter();
     }
     // Activities are closed outside their time, whatever the player has reached.
     bool isOver = (entry == FUNCTION_Egg && state_.eggIsOpen == false) ||
@@ -113,7 +119,7 @@ RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
     if (entry == FUNCTION_PHONE_BIND && (getRoleLevel() >= PHONE_BINDING_ENDS_AT || !getPhone().empty()))
         unlock.isOpen = false;
     if (unlock.isOpen)
-        return unlock;
+        return enter(unlock);
 
     if (!stage)
         unlock.lockText = stageLock(*function);

@@ -1,6 +1,7 @@
 #include "app/views/chat/TalkList.h"
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/views/chat/ChatLine.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -139,7 +140,7 @@ void TalkInput::sendWords()
 {
     auto words = field_->text();
     if (words.find_first_not_of(' ') == std::string::npos)
-        return;
+        return toast(TEXT_SAY_SOMETHING);
     field_->setText("");
     send_(words);
 }

@@ -234,6 +234,7 @@ void FameView::createTop()
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { back(); }, .hideBg = true}));
     header->z = 5;
+    header->setBackAction(false); // the way back may only lead to all of them
     auto plate = kit::row(*this, {.at = {268, 607}, .anchor = {0, .5f}, .z = 5}, {260, 50}, kit::Row::Blue);
     plate->add<vz::Sprite>({.at = {32, 25}}, "ui/res_fame")->size = {48, 48};
     total_ = kit::label(*plate, {.at = {62, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(COUNT));

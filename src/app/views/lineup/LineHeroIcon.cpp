@@ -18,8 +18,11 @@ LineHeroIcon::LineHeroIcon(const LineHero& hero, Touched onTouched) : Node(SIZE)
 
 void LineHeroIcon::build()
 {
-    if (auto hero = app.roleModel->getHeroByHeroEntry(hero_.entry))
-        card_ = add<HeroCard>({.at = center()}, *hero, SIZE);
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_.entry);
+    if (!hero)
+        return;
+    card_ = add<HeroCard>({.at = center()}, *hero, SIZE);
+    card_->touchable = false;
 }
 
 void LineHeroIcon::setMark(const char* ribbon)

@@ -116,15 +116,15 @@ private:
         auto award = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
+        auto lock = isOld ? text(TEXT_ONE_BEFORE) : text(TEXT_LEVEL, {info.unlock_level()});
         if (!isOpen)
-            kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}},
-                       isOld ? text(TEXT_ONE_BEFORE) : text(TEXT_LEVEL, {info.unlock_level()}),
+            kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}}, lock,
                        style::PAPER.sized(17).colored(style::SHORT));
         else if (model_->isWon(trial_.kind, info.difficulty()))
             cell->add<vz::Sprite>({.at = {size.w - 40, size.h / 2}}, "ui/row_check_done")->size = {36, 36};
-        cell->onClick = [this, difficulty = info.difficulty(), isOpen] {
+        cell->onClick = [this, difficulty = info.difficulty(), isOpen, lock] {
             if (!isOpen)
-                return;
+                return toast(lock);
             chosen_ = difficulty;
             for (int i = 0; i < list_->count(); i++)
                 list_->refresh(i, list_->record(i));

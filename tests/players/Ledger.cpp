@@ -1,0 +1,152 @@
+#include "Ledger.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "eyes.h"
+#include "message/mail.pb.h"
+#include "save/save.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "table/items.pb.h"
+#include "vz/Date.h"
+#include <google/protobuf/reflection.h>
+#include <set>
+
+namespace players {
+
+namespace {
+
+using google::protobuf::Message;
+using Amounts = std::map<int64_t, int64_t>;
+using Tell = std::function<void(const std::string&)>;
+
+Amounts owned(server::Player& player)
+{
+    Amounts amounts;
+    for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
+        amounts[item.entry()] = item.amount();
+    return amounts;
+}
+
+/// The prizes that a reply lists, of several results too; what lies elsewhere in it are previews.
+void addTold(const Message& reply, Amounts& told)
+{
+    auto& reflection = *reply.GetReflection();
+    std::vector<const google::protobuf::FieldDescriptor*> fields;
+    reflection.ListFields(reply, &fields);
+    for (auto field : fields)
+        if (field->is_repeated() && field->name() != "cards" && // all that lay there
+            field->message_type() == msg::ClientPrizeEntry::descriptor())
+            for (auto& prize : reflection.GetRepeatedFieldRef<msg::ClientPrizeEntry>(reply, field))
+                if (prize.category() == TYPE_ITEM)
+                    told[prize.refer()] += prize.amount();
+    for (auto field : fields)
+        if (field->is_repeated() && field->name() == "results")
+            for (int i = 0; i < reflection.FieldSize(reply, field); i++)
+                addTold(reflection.GetRepeatedMessage(reply, field, i), told);
+}
+
+/// What a fight is about is told when it begins, and paid when it is won.
+bool isPromise(const Message& reply)
+{
+    auto fight = reply.GetDescriptor()->FindFieldByName("fight_arg");
+    return fight && reply.GetReflection()->HasField(reply, fight);
+}
+
+bool isFull(int64_t item, int64_t amount)
+{
+    auto row = app.configUtils->getItemInfoByEntry(item);
+    return row && row->stackable() > 0 && amount >= row->stackable();
+}
+
+/// Moves for other reasons too: it pays for things, and comes with a new level.
+bool isMoney(int64_t item)
+{
+    return item == ITEM_GOLD_ENTRY || item == ITEM_DIAMOND_ENTRY || item == ITEM_ENERGY_ENTRY ||
+           item == ITEM_VITALITY_ENTRY || item == ITEM_TAVERN_NORMAL_TICKET || item == ITEM_TAVERN_DIAMONT_TICKET;
+}
+
+/// What names a thing to be given gives it once a day at most, unless it takes something for it.
+class Claims
+{
+public:
+    bool isSecond(server::Player& player, const Message& request)
+    {
+        // The next of its kind each time.
+        static const std::set<std::string_view> SEVERAL{"PagodaBoxReq", "TeamOpenCardReq", "CarnivalProgressAwardReq",
+                                                        "GachaReq"};
+        auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
+        auto& name = request.GetDescriptor()->name();
+        if (SEVERAL.contains(name) || has(name, "Complete") || (mail && mail->open_all()))
+            return false;
+        int64_t today = vz::startOfDay(player.server.now());
+        if (std::exchange(day_, today) != today)
+            paid_.clear();
+        return !paid_.insert(player.account + request.GetTypeName() + request.SerializeAsString()).second;
+    }
+
+private:
+    int64_t day_ = 0;
+    std::set<std::string> paid_;
+};
+
+void check(server::Player& player, const Message& request, const Message& reply, const Amounts& before,
+           const Tell& tell)
+{
+    static Claims claims;
+    static std::map<std::string, Amounts> promised; // by account
+    Amounts told;
+    addTold(reply, told);
+    if (has(request.GetTypeName(), "Query"))
+        return; // what would come
+    if (isPromise(reply))
+        promised[player.account] = std::exchange(told, {});
+    auto after = owned(player);
+    for (auto& [item, amount] : after)
+        itemsSeen().insert(item);
+    if (has(request.GetTypeName(), "Complete") && after != before)
+        told.merge(std::exchange(promised[player.account], {}));
+    if (told.empty())
+        return;
+    bool isFree = std::ranges::all_of(before, [&](auto& item) { return after[item.first] >= item.second; });
+    auto what = request.GetDescriptor()->name() + " {" + request.ShortDebugString() + "}";
+    if (isFree && request.ByteSizeLong() > 0 && claims.isSecond(player, request))
+        tell(fmt::format("paid twice: {}", what));
+    for (auto [item, amount] : told) {
+        auto had = before.find(item);
+        int64_t got = after[item] - (had == before.end() ? 0 : had->second);
+        if (got != amount && !isMoney(item) && !isFull(item, after[item]))
+            tell(fmt::format("{} tells {} of {}, but {} came", what, amount, item, got));
+    }
+}
+
+}
+
+std::set<int64_t>& itemsSeen()
+{
+    static std::set<int64_t> items;
+    return items;
+}
+
+void keepLedger(const Tell& tell)
+{
+    auto all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
+    for (int i = 0; i < all->dependency_count(); i++)
+        for (int j = 0; j < all->dependency(i)->message_type_count(); j++) {
+            auto request = google::protobuf::MessageFactory::generated_factory()->GetPrototype(
+                all->dependency(i)->message_type(j));
+            auto handler = server::handlerOf(*request);
+            if (!handler || !handler->reply)
+                continue;
+            auto answer = [own = handler->call, tell](server::Player& player, const Message& asked, Message* reply) {
+                auto before = owned(player);
+                int refusal = own(player, asked, reply);
+                if (!refusal)
+                    check(player, asked, *reply, before, tell);
+                return refusal;
+            };
+            server::addHandler(*request, {handler->reply, answer});
+        }
+}
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <set>
+#include <string>
+
+namespace players {
+
+/// Looks over the shoulder of every server in this process: each prize that a reply tells is there afterwards, once,
+/// and nothing that names what it claims is paid a second time on one day.
+void keepLedger(const std::function<void(const std::string& fault)>& tell);
+/// Everything that somebody owned after a request, if only for a moment.
+std::set<int64_t>& itemsSeen();
+
+}

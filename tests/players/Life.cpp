@@ -1,0 +1,488 @@
+#include "Life.h"
+#include "../state.h"
+#include "Ledger.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/screens/battle.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
+#include "app/models/home/Door.h"
+#include "app/views/guide/GuidePanel.h"
+#include "save/save.pb.h"
+#include "table/functions.pb.h"
+#include "table/items.pb.h"
+#include "table/stages.pb.h"
+#include "table/stores.pb.h"
+#include "table/tasks.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Stage.h"
+#include <cstring>
+#include <google/protobuf/util/message_differencer.h>
+#include <iostream>
+#include <regex>
+#include <unistd.h>
+
+namespace players {
+
+namespace {
+
+constexpr int64_t DAY = 86400, MORNING = 9 * 3600, EVENING = 19 * 3600;
+constexpr unsigned PATIENCE = 120; // real seconds for one thing that he does: more is a hang
+constexpr const char* TEMPERS[] = {"thrifty", "greedy", "hasty", "social"};
+constexpr const char* HABITS[] = {"free", "casual", "paying"};
+
+/// All that there is to reach, with the level from which it can be.
+vz::Json catalog()
+{
+    vz::Json all;
+    auto add = [&all](const char* kind, int64_t entry, const std::string& name, int64_t level,
+                      const std::string& why = "") {
+        all[kind].push_back({{"entry", entry}, {"name", name}, {"level", level}, {"why", why}});
+    };
+    auto levelOf = [](int64_t function) {
+        auto row = app.configUtils->getFunctionByEntry(function);
+        return row ? row->player_level() : 0;
+    };
+    constexpr int64_t NEVER = 255, HIDDEN = 100;
+    for (auto& row : app.configUtils->getTable<table::Function>())
+        if (Door::has(row.entry()) && row.player_level() < NEVER) {
+            auto unlock = app.roleModel->conditionsTest(row.entry(), RoleModel::Nothing);
+            add("functions", row.entry(), text(row.name()), row.player_level(), unlock ? "" : unlock.lockText);
+        }
+    for (auto& row : app.configUtils->getTable<table::TaskInfo>())
+        if (row.valid())
+            add("tasks", row.entry(), text(row.name()), row.player_level());
+    for (auto& row : app.configUtils->getTable<table::StoreInfo>())
+        if (Door::has(row.function_id()))
+            add("stores", row.entry(), text(row.name()), levelOf(row.function_id()));
+    for (auto& row : app.configUtils->getTable<table::ItemInfo>())
+        if (row.tag() != HIDDEN || row.class_() == HIDDEN)
+            add("items", row.entry(), text(row.name()), row.required_level());
+    return all;
+}
+
+/// What the server keeps of a player, by the type of the message.
+std::map<std::string, std::string> keptOf(server::Player& player)
+{
+    google::protobuf::RepeatedPtrField<save::Kept> all;
+    player.state.write(&all);
+    std::map<std::string, std::string> kept;
+    for (auto& each : all)
+        kept[each.type()] = each.value();
+    return kept;
+}
+
+/// Maps in a message have no order.
+bool areSame(const std::string& type, const std::string& one, const std::string& other)
+{
+    if (one == other)
+        return true;
+    auto form = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(type);
+    auto example = google::protobuf::MessageFactory::generated_factory()->GetPrototype(form);
+    std::unique_ptr<google::protobuf::Message> first(example->New()), second(example->New());
+    return first->ParsePartialFromString(one) && second->ParsePartialFromString(other) &&
+           google::protobuf::util::MessageDifferencer::Equals(*first, *second);
+}
+
+}
+
+static Habit habitOf(int64_t number)
+{
+    return static_cast<Habit>(number % 5 % 3);
+}
+
+int64_t hoursOf(int64_t number)
+{
+    auto habit = habitOf(number);
+    return habit == Habit::Paying ? 2 : habit == Habit::Free ? 1 : 0;
+}
+
+char* Life::lastWords = nullptr;
+
+Life::Life(int number, uint64_t seed)
+    : number_(number), habit_(habitOf(number)), random_(seed * 1000 + static_cast<uint64_t>(number)),
+      mind_(static_cast<Temper>(number % 4), habit_, random_),
+      player_({.name = fmt::format("旅人{}", number),
+               .learns = true,
+               .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)}})
+{
+    story_["who"] = fmt::format("{} {}", HABITS[static_cast<int>(habit_)], TEMPERS[number % 4]);
+    if (std::getenv("TELL"))
+        player_.listens = [](auto line) { std::cerr << fmt::format("    {}\n", line); };
+    keepLedger([this](auto& what) { fault(what); });
+}
+
+// --- his days
+
+vz::Json Life::live(int64_t days)
+{
+    constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
+    constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * DAY;
+    for (day_ = 1; day_ <= days; day_++) {
+        if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
+            story_["days"].push_back(story_["days"].back());
+            tomorrow();
+            continue;
+        }
+        if (day_ == LONG_WAY && number_ % LONG_WAY == 4) // and has to be welcomed back
+            player_.server->setTime(player_.server->now() + MONTH_AWAY);
+        if (day_ > 1)
+            comesBack(habit_ == Habit::Casual ? EVENING : MORNING);
+        spendDay();
+        note();
+        sleep();
+    }
+    tellStory();
+    return story_;
+}
+
+void Life::spendDay()
+{
+    if (habit_ == Habit::Paying) // both month cards, and the rank that comes with them
+        player_.changes([](server::Player& role) {
+            role.add(ITEM_DIAMOND_ENTRY, 320);
+            role.info().set_vip(2);
+            role.info().set_vip_xp(300);
+        });
+    mind_.beginDay();
+    // Who plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.
+    constexpr int64_t LATER[] = {13 * 3600, EVENING};
+    constexpr double FIRST_EVENING = 40; // everybody stays a little longer
+    play(habit_ == Habit::Casual ? (day_ == 1 ? FIRST_EVENING : 15) : habit_ == Habit::Free ? 14 : 27);
+    if (habit_ != Habit::Casual)
+        for (int64_t hour : LATER) {
+            comesBack(hour);
+            play(habit_ == Habit::Free ? 13 : 26);
+        }
+    if (day_ % 5 == 0)
+        stayOverMidnight();
+    settle();
+}
+
+void Life::comesBack(int64_t hour)
+{
+    say("comes back");
+    player_.restartsGame();
+    player_.server->setTime(vz::startOfDay(player_.server->now()) + hour);
+    startAgain();
+}
+
+void Life::play(double minutes)
+{
+    constexpr double BAD_DAYS = 3; // on one of so many something happens to him
+    auto now = [] { return vz::Clock::get().now(); };
+    double end = now() + 60 * minutes, badMoment = now() + 60 * random_.real() * minutes * 3 * BAD_DAYS;
+    for (mind_.begin(); now() < end && !mind_.isContent();) {
+        ::alarm(PATIENCE);
+        try {
+            if (now() > badMoment) {
+                badMoment = 1e18;
+                suffer();
+            }
+            act();
+        } catch (const std::exception& error) {
+            fault(error.what());
+            startAgain();
+        }
+    }
+}
+
+/// The line drops, or the server restarts.
+void Life::suffer()
+{
+    say(day_ % 2 ? "the line drops" : "the server restarts");
+    if (day_ % 2)
+        player_.server->cut();
+    else
+        restartServer();
+    rest(8);
+}
+
+/// It knows afterwards what it knew before.
+void Life::restartServer()
+{
+    auto before = keptOf(player_.role());
+    player_.restartsServer(2);
+    auto after = keptOf(player_.role());
+    for (auto& [type, kept] : before)
+        if (!areSame(type, kept, after[type]))
+            fault("the server has lost some of " + type);
+}
+
+void Life::stayOverMidnight()
+{
+    say("midnight comes");
+    auto& server = *player_.server;
+    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 60);
+    play(2);
+    isPastMidnight_ = true;
+}
+
+/// Out of the game, until the next day has begun there.
+void Life::sleep()
+{
+    ::alarm(PATIENCE);
+    say("sleeps");
+    player_.restartsGame();
+    rest(1);
+    if (!std::exchange(isPastMidnight_, false))
+        tomorrow();
+}
+
+void Life::tomorrow()
+{
+    auto& server = *player_.server;
+    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24));
+    rest(1);
+}
+
+/// In longer steps than a screen's: nobody looks.
+void Life::rest(double seconds)
+{
+    constexpr double STEP = .1;
+    for (double left = seconds; left > 1e-9; left -= STEP)
+        player_.step(std::min(left, STEP));
+}
+
+void Life::startAgain()
+{
+    for (int tries = 0; tries < 3; tries++)
+        try {
+            player_.restartsGame().signsIn();
+            return;
+        } catch (const std::exception& error) {
+            if (tries == 2)
+                throw;
+            rest(5);
+        }
+}
+
+// --- what he does next
+
+void Life::act()
+{
+    auto top = app.scene->getTopViewName();
+    screens_.insert(top);
+    if (auto writer = vz::Stage::get().writer())
+        writer->typed("晨風");
+    if (followHand())
+        return;
+    if (top == BATTLE_VIEW.name && isFighting())
+        return watchFight();
+    auto spots = findSpots();
+    auto chosen = mind_.choose(spots, top);
+    for (auto& spot : spots)
+        if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on"))
+            useful_.insert(top + "/" + spot.name); // a page that was open at once
+    if (!chosen)
+        return standStill(top);
+    idle_ = 0;
+    tap(*chosen, top);
+}
+
+/// Something is still on its way, or there is no other way out than the key.
+void Life::standStill(const std::string& top)
+{
+    constexpr int SHORT = 5, LONG = 60;
+    say("sees nothing to tap on " + top);
+    vz::Stage::get().tap(vz::Stage::get().center());
+    rest(1);
+    if (++idle_ % SHORT == 0)
+        player_.goesBack();
+    if (player_.sees("退出遊戲"))
+        player_.taps("取消");
+    if (idle_ > LONG)
+        throw std::runtime_error("nothing can be tapped on " + top + ": " + player_.reads());
+}
+
+void Life::tap(const Spot& spot, const std::string& top)
+{
+    auto key = top + "/" + spot.name;
+    say("taps " + key);
+    taps_++;
+    auto before = look();
+    if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
+        mind_.lost();
+    int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
+    spot.drag == vz::Vec2{} ? vz::Stage::get().tap(spot.at) : drag(spot);
+    rest(.6);
+    if (app.scene->getTopViewName() != top) // nobody taps what is still on its way
+        rest(.8);
+    bool hasChanged = look() != before;
+    if (!hasChanged) {
+        rest(1);
+        hasChanged = look() != before;
+    }
+    mind_.learn(spot, hasChanged);
+    auto toast = hearToast();
+    if (hasChanged)
+        useful_.insert(key);
+    else if (!toast.empty())
+        refusals_[fmt::format("{}<- {}", toast, key)]++;
+    else if (spot.isLit)
+        dull_[key]++;
+    if (power > 0 && app.scene->getTopViewName() == top && seenPower() < power)
+        takeBack(spot);
+}
+
+void Life::drag(const Spot& spot)
+{
+    constexpr int STEPS = 6;
+    auto& stage = vz::Stage::get();
+    stage.touch(vz::Touch::Began, spot.at);
+    for (int i = 1; i <= STEPS; i++)
+        stage.touch(vz::Touch::Moved, spot.at + spot.drag * (static_cast<float>(i) / STEPS));
+    stage.touch(vz::Touch::Ended, spot.at + spot.drag);
+}
+
+/// Somebody else in the line-up made it weaker.
+void Life::takeBack(const Spot& spot)
+{
+    auto spots = findSpots();
+    auto same = std::ranges::find(spots, spot.name, &Spot::name);
+    if (same == spots.end())
+        return;
+    say("takes it back");
+    vz::Stage::get().tap(same->at);
+    rest(.6);
+}
+
+/// The tutorial points at one thing only, which wants a tap, or a finger that moves up.
+bool Life::followHand()
+{
+    auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find([](vz::Node& node) {
+        auto panel = dynamic_cast<guide::GuidePanel*>(&node);
+        return panel && panel->isSeen() && panel->window().w > 0;
+    }));
+    if (!lesson)
+        return false;
+    say("follows the hand");
+    vz::Vec2 at = lesson->window().center();
+    if (hands_++ % 3 == 2)
+        drag({.at = at, .drag = {0, 120}});
+    else
+        vz::Stage::get().tap(at);
+    rest(1);
+    return true;
+}
+
+void Life::watchFight()
+{
+    say("fights");
+    auto& stage = vz::Stage::get();
+    auto tapPicture = [&](std::string_view path) {
+        auto found = stage.root->find([&](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->isSeen() && picture->path().ends_with(path);
+        });
+        if (found)
+            player_.taps(*found);
+    };
+    tapPicture("fight_btn_text_pass.png");
+    tapPicture("fight_btn_text_speed1.png");
+    for (float x = 196; x < 900; x += 128) // those who are ready
+        stage.tap({x, 80});
+    rest(3);
+    if (player_.sees("跳過"))
+        player_.taps("跳過");
+}
+
+// --- what he notices
+
+void Life::say(const std::string& what)
+{
+    constexpr size_t MOST = 999;
+    auto line = fmt::format("player {}, day {}: {}", number_, day_, what);
+    std::strncpy(lastWords, line.c_str(), MOST);
+    if (std::getenv("TELL"))
+        std::cerr << line + "\n";
+}
+
+void Life::fault(const std::string& what)
+{
+    faults_.push_back(fmt::format("player {}, day {}: {}", number_, day_, what));
+}
+
+/// Without fields that are 0: who hasn't heard of one takes it for that.
+static std::set<std::string> linesOf(const std::string& text)
+{
+    static const std::regex NOTHING(R"( ?\w+: 0\b)");
+    std::set<std::string> lines;
+    std::istringstream all(std::regex_replace(text, NOTHING, ""));
+    for (std::string line; std::getline(all, line);)
+        lines.insert(line);
+    return lines;
+}
+
+/// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
+void Life::settle()
+{
+    rest(30);                 // after a broken line he is back by then
+    player_.game->step(.001); // hears what the server has said last
+    auto seen = linesOf(known());
+    signIn(player_.role().state);
+    auto kept = linesOf(known());
+    auto tell = [this](const char* who, const std::set<std::string>& lines, const std::set<std::string>& others) {
+        constexpr int MOST = 5;
+        int told = 0;
+        for (auto& line : lines)
+            if (!others.contains(line) && told++ < MOST)
+                fault(fmt::format("only {} knows {}", who, line));
+    };
+    tell("the client", seen, kept);
+    tell("the server", kept, seen);
+}
+
+void Life::note()
+{
+    story_["all"] = catalog();
+    auto& role = player_.role();
+    int64_t last = 0;
+    for (auto& stage : role.state.get<msg::QueryMyselfStageRes>().stages())
+        if (stage.star() > 0 && stage.entry() < 100000)
+            last = std::max(last, stage.entry());
+    auto row = app.configUtils->getStageInfoByEntry(last);
+    auto chapter = row ? app.configUtils->getChapterInfo(row->chapter()) : nullptr;
+    story_["days"].push_back({{"level", role.level()},
+                              {"stage", chapter ? fmt::format("{}-{}", chapter->idx(), row->idx()) : "0"},
+                              {"power", role.info().ability()},
+                              {"gold", role.amount(ITEM_GOLD_ENTRY)},
+                              {"diamonds", role.amount(ITEM_DIAMOND_ENTRY)},
+                              {"energy", role.amount(ITEM_ENERGY_ENTRY)},
+                              {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()}});
+    for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
+        if (task.status() > 1)
+            tasks_.insert(task.entry());
+    for (auto& [store, shelf] : role.state.get<save::Shelves>().stores())
+        stores_.insert(store);
+    std::istringstream log(player_.logged().substr(std::min(heard_, player_.logged().size())));
+    heard_ = player_.logged().size();
+    for (std::string line; std::getline(log, line);)
+        if (line.starts_with("error"))
+            errors_[withoutNumbers(line)]++;
+        else if (line.starts_with("door: "))
+            functions_.insert(std::stoll(line.substr(6)));
+}
+
+void Life::tellStory()
+{
+    for (auto& row : app.configUtils->getTable<table::Function>())
+        if (std::ranges::any_of(useful_, [name = text(row.name())](auto& control) { return has(control, name); }))
+            functions_.insert(row.entry()); // by a control of that name, not through its door
+    story_["screens"] = screens_;
+    story_["functions"] = functions_;
+    story_["items"] = itemsSeen();
+    story_["tasks"] = tasks_;
+    story_["stores"] = stores_;
+    story_["dull"] = dull_;
+    story_["useful"] = useful_;
+    story_["refusals"] = refusals_;
+    story_["errors"] = errors_;
+    story_["faults"] = faults_;
+    story_["taps"] = taps_;
+}
+
+}

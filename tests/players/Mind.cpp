@@ -1,0 +1,356 @@
+#include "Mind.h"
+#include "app/manager/App.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/modes.h"
+#include "app/models/RoleModel.h"
+#include "vz/ranges.h"
+
+namespace players {
+
+namespace {
+
+/// What invites who has nothing else to do: words on a control, and how much each temper likes it.
+struct Charm
+{
+    std::vector<std::string_view> words;
+    std::array<double, 4> likes;
+};
+const std::vector<Charm>& charms()
+{
+    static const std::vector<Charm> all{
+        {{"領取", "收下"}, {16, 16, 12, 12}},
+        {{"免費", "一鍵"}, {10, 10, 10, 8}},
+        {{"挑戰", "開始", "出戰", "出發", "下一關", "繼續", "掃蕩", "連打"}, {10, 9, 14, 7}},
+        {{"升級", "進階", "強化", "升品", "升星", "突破", "覺醒", "修練", "點亮", "激活", "合成"}, {7, 6, 4, 5}},
+        {{"前往", "去看看"}, {4, 5, 4, 4}},
+        {{"召喚", "抽", "許願", "翻", "轉"}, {2, 9, 4, 3}},
+        {{"購買", "兌換", "買"}, {1, 5, 2, 2}},
+        {{"確定", "確認", "好"}, {6, 8, 8, 6}},
+        {{"公會", "好友", "聊天", "贈送", "捐獻", "加入", "申請"}, {2, 2, 1, 9}},
+    };
+    return all;
+}
+/// What money opens tempts only who has it.
+constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
+/// Who does these isn't playing.
+constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",   "刪除", "退出", "解散", "註銷",
+                                        "收回", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
+
+/// Locked, or open already.
+constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
+
+constexpr std::string_view DOT = "ui/dot ";
+/// Of a stage that can be swept.
+constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
+/// From a screen, the plainest first.
+constexpr std::string_view LEAVING[] = {"ui/close", "繼續", "跳過", "取消", "確定", "ui/back", "ui/round", "ui/home"};
+constexpr std::string_view ROAD = "出征";
+/// Where each door is worth a look every day.
+const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_VIEW.name, PVP_SELECT_VIEW.name};
+
+}
+
+/// Each time the same: what is paid already, stronger heroes, the road as far as it goes, then
+/// everything that is there once a day.
+const std::vector<Errand>& Mind::plan()
+{
+    static const Errand CLAIM{
+        .icons = {"福利", "任務", "信箱", "老友重逢", "節日", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
+        .deeds = {"全部領取", "金幣全部找回", "一鍵", "領取", "收下", "免費", "用金幣", "確定"},
+        .taps = 150,
+        .patience = 60};
+    static const Errand TRAVEL{.icons = {ROAD},
+                               .deeds = {"全部領取", "ui/star_box_ready", "挑戰", "繼續", "確定"},
+                               .taps = 300,
+                               .repeats = 100,
+                               .isFight = true,
+                               .isRoad = true,
+                               .isAnyTime = true};
+    static const Errand RAISE{.icons = {"魔導士"},
+                              .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
+                                        "連續培養", "加深", "啟動", "自動放入", "裝備", "寶石", "鑲嵌"},
+                              .taps = 250,
+                              .repeats = 20,
+                              .patience = 30};
+    static const Errand LINE_UP{.icons = {"隊伍"}, .deeds = {"card_job", "確定"}, .taps = 20, .patience = 2};
+    static const Errand DREAM{.icons = {ROAD},
+                              .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
+                              .taps = 80,
+                              .repeats = 10,
+                              .energy = 80,
+                              .isFight = true,
+                              .isAnyTime = true};
+    static const Errand SWEEP{.icons = {ROAD},
+                              .deeds = {"再掃蕩", "掃蕩", THREE_STARS, "ui/arrow", "挑戰", "繼續"},
+                              .taps = 80,
+                              .repeats = 20,
+                              .isFight = true,
+                              .isAnyTime = true};
+    static const Errand BUY{
+        .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .isAnyTime = true};
+    static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
+                                 .deeds = {"全部領取", "領取",   "免費", "快速", "一鍵", "掃蕩",   "挑戰",
+                                           "派遣",     "出發",   "護送", "探索", "搶",   "往上走", "進 塔",
+                                           "開 箱",    "下一處", "自動", "開始", "繼續", "確定"},
+                                 .taps = 300,
+                                 .repeats = 5,
+                                 .patience = 30,
+                                 .isCurious = true};
+    static const Errand COMPANY{.icons = {"更多", "召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
+                                .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
+                                          "許願", "贈送", "啟動", "升品", "使用", "確定"},
+                                .taps = 150,
+                                .patience = 60,
+                                .isCurious = true};
+    static const Errand FEASTS{.icons = {"老友重逢", "節日", "砸金蛋", "翻翻樂", "戰力爭霸", "幸運轉盤", "搖鑽石",
+                                         "競猜", "限時", "觀星", "星火", "龍魂", "名望"},
+                               .deeds = {"全部領取", "領取", "免費", "兌換", "敲", "啟動", "升級", "自動", "確定"},
+                               .taps = 100,
+                               .repeats = 10,
+                               .isCurious = true};
+    static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
+    static const Errand WANDER{.taps = 40, .patience = 40};
+    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL,   DREAM,
+                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP, CONTESTS, FEASTS,
+                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM, WANDER};
+    return all;
+}
+
+void Mind::beginDay()
+{
+    today_.clear();
+}
+
+void Mind::begin()
+{
+    errand_ = plan().size();
+    next();
+}
+
+void Mind::next()
+{
+    errand_ = errand_ < plan().size() ? errand_ + 1 : 0;
+    taps_ = inVain_ = losses_ = 0;
+    energy_ = app.roleModel->getEnergy();
+    tried_.clear();
+}
+
+/// He has seen enough, or can't go on.
+bool Mind::isDone() const
+{
+    constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6;
+    constexpr double STRONGER = 1.03;
+    int64_t energy = app.roleModel->getEnergy();
+    bool isSpent = errand().energy && energy <= energy_ - errand().energy;
+    bool isTooStrong = errand().isRoad &&
+                       static_cast<double>(app.roleModel->getTotalAbility()) < STRONGER * static_cast<double>(beaten_);
+    return taps_ > errand().taps || inVain_ > errand().patience || isSpent || isTooStrong ||
+           (errand().isFight && (losses_ >= MOST_LOSSES || energy < ONE_FIGHT));
+}
+
+void Mind::lost()
+{
+    losses_++;
+    if (errand().isRoad)
+        beaten_ = app.roleModel->getTotalAbility();
+}
+
+/// What he tried on a screen is worth another look when he comes to it anew, not when he comes back to it.
+void Mind::arrive(const std::string& top)
+{
+    if (top == HOME_VIEW.name)
+        path_.assign({top});
+    if (path_.back() == top)
+        return;
+    auto known = std::ranges::find(path_, top);
+    if (known != path_.end()) {
+        path_.erase(known + 1, path_.end());
+        return;
+    }
+    path_.push_back(top);
+    std::erase_if(tried_, [&](auto& each) { return each.first.starts_with(top + "/"); });
+}
+
+std::string Mind::nameOf(const Spot& spot) const
+{
+    return path_.back() + "/" + spot.name;
+}
+
+/// What was refused may be open some levels later.
+std::string Mind::refusedNow(const Spot& spot) const
+{
+    constexpr int64_t LATER = 10;
+    return fmt::format("{} refused at {}", nameOf(spot), app.roleModel->getRoleLevel() / LATER);
+}
+
+bool Mind::isNew(const Spot& spot) const
+{
+    return !known_.contains(nameOf(spot)) && !known_.contains(refusedNow(spot));
+}
+
+/// Two of the same name may do different things.
+std::string Mind::placeOf(const Spot& spot) const
+{
+    constexpr float GRID = 40;
+    return fmt::format("{} {:.0f},{:.0f}", nameOf(spot), spot.at.x / GRID, spot.at.y / GRID);
+}
+
+/// What refuses him twice does so everywhere on the screen.
+bool Mind::isTired(const Spot& spot, int most)
+{
+    constexpr int MOST_IN_VAIN = 2, PAGES = 2;
+    if (spot.shows("ui/tab_"))
+        most = std::min(most, PAGES);
+    return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
+}
+
+bool Mind::isOut(const Spot& spot) const
+{
+    auto shows = [&](auto word) { return spot.shows(word); };
+    return std::ranges::any_of(SHUNNED, shows) || std::ranges::any_of(NOTHING_NEW, shows) ||
+           (habit_ != Habit::Paying && std::ranges::any_of(DEAR, shows)) ||
+           (spot.shows("重生") && !spot.shows("ui/tab")) || // he looks, but keeps what he has
+           // who stands in the line-up stays there
+           (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
+}
+
+const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
+{
+    arrive(top);
+    bool isFree = std::ranges::any_of(spots, [](auto& spot) { return spot.shows(ROAD); });
+    if (top == HOME_VIEW.name && isFree) {
+        auto icon = inTown(spots);
+        for (; !icon && !isContent(); icon = isContent() ? nullptr : inTown(spots))
+            next();
+        return icon;
+    }
+    auto found = wanted(spots);
+    return found ? found : wayBack(spots);
+}
+
+const Spot* Mind::inTown(const std::vector<Spot>& spots)
+{
+    constexpr int VISITS = 3;
+    if (isDone())
+        return nullptr;
+    if (errand().icons.empty())
+        return anything(spots);
+    for (auto icon : errand().icons)
+        if (auto found = find(spots, icon, errand().isAnyTime ? VISITS : 1))
+            if (errand().isAnyTime || found->hasDot || today_.insert(found->name).second)
+                return found;
+    return nullptr;
+}
+
+/// The last one that is drawn: it lies above the others, or is the furthest.
+const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
+{
+    auto isWayOut = [](const Spot& spot) {
+        return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
+    };
+    for (auto& spot : spots | std::views::reverse)
+        if (!spot.isGray && !spot.isGround && !isWayOut(spot) && spot.shows(word) && !isOut(spot) &&
+            !isTired(spot, most))
+            return &spot;
+    return nullptr;
+}
+
+/// What he came for, what has a dot, and what he hasn't tried in his life.
+const Spot* Mind::wanted(const std::vector<Spot>& spots)
+{
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4;
+    if (isDone())
+        return nullptr;
+    if (errand().icons.empty())
+        return anything(spots);
+    for (auto deed : errand().deeds)
+        if (auto found = find(spots, deed, errand().repeats))
+            return found;
+    if (auto found = find(spots, DOT, MOST_DOTS))
+        return found;
+    if (auto door = HUBS.contains(path_.back()) ? todaysDoor(spots) : nullptr)
+        return door;
+    for (auto& spot : spots)
+        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
+            return &spot;
+    return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
+}
+
+const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
+{
+    constexpr std::string_view LOCKED = "級開啟";
+    for (auto& spot : spots)
+        if (spot.isLit && !isOut(spot) && !spot.shows(LOCKED) && today_.insert(nameOf(spot)).second)
+            return &spot;
+    return nullptr;
+}
+
+/// The plainest way first; when it doesn't lead out, the others.
+const Spot* Mind::wayBack(const std::vector<Spot>& spots)
+{
+    constexpr int MOST = 20, OFTEN = 5;
+    auto inVain = [this](const Spot& spot) {
+        auto& tried = tried_[placeOf(spot)];
+        return tried.inVain + tried.times / OFTEN;
+    };
+    for (int tries = 0; tries <= MOST; tries++) {
+        for (auto word : LEAVING) {
+            const Spot* highest = nullptr; // others of the same look turn pages
+            for (auto& spot : spots)
+                if (!spot.isGround && spot.shows(word) && !isOut(spot) && inVain(spot) <= tries &&
+                    (!highest || spot.at.y >= highest->at.y))
+                    highest = &spot;
+            if (highest)
+                return highest;
+        }
+        for (auto& spot : spots | std::views::reverse)
+            if (spot.isGround && inVain(spot) <= tries)
+                return &spot;
+    }
+    return nullptr;
+}
+
+/// Whatever pleases him.
+const Spot* Mind::anything(const std::vector<Spot>& spots)
+{
+    std::vector<double> weights;
+    double sum = 0;
+    for (auto& spot : spots)
+        sum += weights.emplace_back(isOut(spot) ? 0 : appeal(spot));
+    if (sum <= 0)
+        return nullptr;
+    double drawn = random_.real() * sum;
+    size_t chosen = 0;
+    while (chosen + 1 < spots.size() && (drawn -= weights[chosen]) > 0)
+        chosen++;
+    return &spots[chosen];
+}
+
+double Mind::appeal(const Spot& spot)
+{
+    double weight = spot.isGround ? .1 : spot.isLit ? 1 : .4;
+    if (spot.hasDot)
+        weight *= 8;
+    if (isNew(spot))
+        weight *= 3;
+    for (auto& charm : charms())
+        if (std::ranges::any_of(charm.words, [&](auto word) { return has(spot.name, word); }))
+            weight *= charm.likes[static_cast<size_t>(temper_)];
+    auto& tried = tried_[placeOf(spot)];
+    return weight / (1 + tried.times + 5 * tried.inVain);
+}
+
+void Mind::learn(const Spot& spot, bool hasChanged)
+{
+    taps_++;
+    inVain_ += !hasChanged;
+    auto& tried = tried_[placeOf(spot)];
+    tried.times++;
+    tried.inVain += !hasChanged;
+    auto& same = tried_[nameOf(spot)];
+    same.inVain = hasChanged ? 0 : same.inVain + 1;
+    known_.insert(hasChanged ? nameOf(spot) : refusedNow(spot));
+}
+
+}

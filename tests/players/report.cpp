@@ -1,0 +1,126 @@
+#include "report.h"
+#include "vz/Screens.h"
+#include <iostream>
+
+namespace players {
+
+namespace {
+
+template<class Key>
+std::map<Key, int64_t> together(const std::vector<vz::Json>& stories, const char* what)
+{
+    std::map<Key, int64_t> all;
+    for (auto& story : stories)
+        if (story.contains(what)) {
+            if constexpr (std::is_same_v<Key, int64_t>)
+                for (auto& one : story[what])
+                    all[one.template get<int64_t>()]++;
+            else if (story[what].is_object())
+                for (auto& [name, count] : story[what].items())
+                    all[name] += count.template get<int64_t>();
+            else
+                for (auto& one : story[what])
+                    all[one.template get<std::string>()]++;
+        }
+    return all;
+}
+
+void tellMost(const char* title, const std::map<std::string, int64_t>& all, size_t most, size_t letters = 160)
+{
+    auto shorten = [letters](std::string text) {
+        if (text.size() > letters) {
+            text.resize(letters);
+            while (!text.empty() && (text.back() & 0x80)) // no half characters
+                text.pop_back();
+        }
+        return text;
+    };
+    std::vector<std::pair<int64_t, std::string>> sorted;
+    for (auto& [name, count] : all)
+        sorted.emplace_back(-count, name);
+    std::ranges::sort(sorted);
+    std::cout << fmt::format("\n{}: {}\n", title, all.size());
+    for (size_t i = 0; i < std::min(most, sorted.size()); i++)
+        std::cout << fmt::format("{:6} {}\n", -sorted[i].first, shorten(sorted[i].second));
+}
+
+/// What nobody came to, and whether anybody could have.
+void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
+{
+    auto reached = together<int64_t>(stories, kind);
+    const vz::Json* all = nullptr; // as the furthest of them sees it
+    int64_t highest = 0;
+    for (auto& story : stories)
+        if (story.contains("all") && story["days"].back()["level"].get<int64_t>() > highest) {
+            highest = story["days"].back()["level"].get<int64_t>();
+            all = &story["all"][kind];
+        }
+    if (!all)
+        return;
+    std::string early, late;
+    size_t missing = 0;
+    for (auto& one : *all)
+        if (!reached.contains(one["entry"].get<int64_t>())) {
+            missing++;
+            int64_t level = one["level"].get<int64_t>();
+            auto name = fmt::format("{} {}", one["entry"].get<int64_t>(), one["name"].get<std::string>());
+            if (auto why = one["why"].get<std::string>(); !why.empty())
+                name += fmt::format(" ({})", why);
+            (level > highest ? late : early) += name + (level > highest ? fmt::format(" ({})", level) : "") + ", ";
+        }
+    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n",
+                             missing, all->size(), kind, early, late);
+}
+
+void tellTable(const std::vector<vz::Json>& stories, int64_t days)
+{
+    std::vector<int64_t> shown;
+    for (int64_t day : {1, 3, 7, 14, 30, 60, 90})
+        if (day <= days)
+            shown.push_back(day);
+    if (shown.empty() || shown.back() != days)
+        shown.push_back(days);
+    std::cout << fmt::format("{:18}", "");
+    for (int64_t day : shown)
+        std::cout << fmt::format("| {:42}", fmt::format("day {}: level, stage, power, heroes", day));
+    std::cout << "\n";
+    for (size_t i = 0; i < stories.size(); i++) {
+        if (!stories[i].contains("days"))
+            continue;
+        std::cout << fmt::format("{:2} {:15}", i, stories[i]["who"].get<std::string>());
+        for (int64_t day : shown) {
+            auto& state = stories[i]["days"][static_cast<size_t>(day - 1)];
+            std::cout << fmt::format("| {:3} {:>5} {:9} {:3} {:10}g {:5}d {:4}e", state["level"].get<int64_t>(),
+                                     state["stage"].get<std::string>(), state["power"].get<int64_t>(),
+                                     state["heroes"].get<int64_t>(), state["gold"].get<int64_t>(),
+                                     state["diamonds"].get<int64_t>(), state["energy"].get<int64_t>());
+        }
+        std::cout << "\n";
+    }
+}
+
+}
+
+bool report(const std::vector<vz::Json>& stories, int64_t days)
+{
+    tellTable(stories, days);
+    auto screens = together<std::string>(stories, "screens");
+    tellMost("Screens", screens, 200);
+    std::cout << "\nScreens that nobody saw as such (pop-ups too):";
+    for (auto& name : vz::Screens::names())
+        if (!screens.contains(name))
+            std::cout << " " << name;
+    std::cout << "\n";
+    for (auto kind : {"functions", "stores", "tasks", "items"})
+        tellMissing(stories, kind);
+    auto dull = together<std::string>(stories, "dull"), useful = together<std::string>(stories, "useful");
+    std::erase_if(dull, [&](auto& control) { return useful.contains(control.first); }); // a page that is open already
+    tellMost("Lit controls that never changed anything", dull, 60);
+    tellMost("Refusals", together<std::string>(stories, "refusals"), 40);
+    auto errors = together<std::string>(stories, "errors"), faults = together<std::string>(stories, "faults");
+    tellMost("Errors in the log", errors, 40);
+    tellMost("Faults", faults, 100, 3000);
+    return errors.empty() && faults.empty();
+}
+
+}
