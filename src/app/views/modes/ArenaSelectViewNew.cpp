@@ -1,6 +1,7 @@
 #include "app/views/modes/ArenaSelectViewNew.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/bonusHours.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
@@ -12,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
+#include "vz/Clock.h"
 #include "vz/ranges.h"
 
 static const vz::Shows<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
@@ -50,8 +52,7 @@ std::string explorationBonus()
 
 std::string teamBonus()
 {
-    auto hours = app.configUtils->getVariable("TEAMSTAGE_INCREASE_TIME").textPairs();
-    return std::ranges::any_of(hours, isNow) ? text(TEXT_TEAM_BONUS) : "";
+    return isBonusNow(TEAM_BONUS_HOURS, vz::Clock::get().serverTime()) ? text(TEXT_TEAM_BONUS) : "";
 }
 
 std::string arenaActivity()
