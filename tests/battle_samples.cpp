@@ -105,23 +105,27 @@ TEST(BattleHost, RefusesWhatIsNoFight)
 TEST(BattleHost, TellsEveryTick)
 {
     FightHost host(fights::rows());
-    const std::string input = readText(fights::FOLDER + "/04-input.json");
-    const json trace = json::parse(host.traceFight(input).trace),
-               about = json::parse(readText(fights::FOLDER + "/04-trace.json"));
-    ASSERT_EQ(trace.size(), about["records"]);
-    json ops = json::object();
-    int first = -1, last = -1;
-    for (const json& record : trace) {
-        EXPECT_EQ(record["error"], "false");
-        if (record.contains("ops"))
-            ops[std::to_string(record["tick"].get<int>())] = record["ops"];
-        if (record.contains("attacker")) {
-            first = first < 0 ? record["tick"].get<int>() : first;
-            last = record["tick"];
+    std::string input;
+    for (const char* name : {"/01", "/04"}) {
+        SCOPED_TRACE(name);
+        input = readText(fights::FOLDER + name + "-input.json");
+        const json trace = json::parse(host.traceFight(input).trace),
+                   about = json::parse(readText(fights::FOLDER + name + "-trace.json"));
+        ASSERT_EQ(trace.size(), about["records"]);
+        json ops = json::object();
+        int first = -1, last = -1;
+        for (const json& record : trace) {
+            EXPECT_EQ(record["error"], "false");
+            if (record.contains("ops"))
+                ops[std::to_string(record["tick"].get<int>())] = record["ops"];
+            if (record.contains("attacker")) {
+                first = first < 0 ? record["tick"].get<int>() : first;
+                last = record["tick"];
+            }
         }
+        EXPECT_EQ(ops, about["ops"]);
+        EXPECT_EQ(json({first, last}), about["lists"]);
     }
-    EXPECT_EQ(ops, about["ops"]);
-    EXPECT_EQ(json({first, last}), about["lists"]);
 
     const std::string log = host.logFight(input).log;
     EXPECT_TRUE(log.starts_with("\nTEAM:\nguid:1, refer:501, side:1, place:"));

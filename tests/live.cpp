@@ -61,6 +61,12 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
                                        head->use(battle::BattleHeroIcon::Skill);
                                }
                            }},
+                          {"in two minds",
+                           [](Player& player) { // both commands reach the server at once
+                               player.waits(2);
+                               battleView().changeAuto();
+                               battleView().changeAuto();
+                           }},
                           {"given up", [](Player& player) {
                                player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("確定");
                            }}}) {
@@ -92,7 +98,21 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
     }
 }
 
-TEST(LiveFights, OfTwoPlayersAreWonByOne)
+TEST(LiveFights, BeginAsChosenDuringTheCountdown)
+{
+    Player player(fighter());
+    DevtoolsModel tools;
+    tools.realtimeMatching();
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name && battleView().isFighting(); }, 30);
+    auto& battle = *battleView().model().battle();
+    ASSERT_EQ(battle.ticks, 0);
+    player.tapsPicture("fight_btn_text_manual.png");
+    player.waitsFor([&] { return battle.ticks > 30; }, 30);
+    EXPECT_TRUE(battle.team(logic::SIDE_ATTACKER).is_auto);
+}
+
+/// Who goes gives up, and so does who never comes.
+static void fightOfTwo(bool bothCome)
 {
     Player player(fighter());
     auto& role = player.role();
@@ -130,7 +150,9 @@ TEST(LiveFights, OfTwoPlayersAreWonByOne)
                     turns += packet->front() == live::OPERATIONS;
         }
     };
-    for (uint32_t id : {1u, 2u}) {
+    for (uint32_t id : {2u, 1u}) {
+        if (id == 1 && !bothCome)
+            continue;
         clients.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", address.substr(address.find(':') + 1)));
         step(.2);
         clients.back()->send(vz::ByteWriter()
@@ -146,51 +168,94 @@ TEST(LiveFights, OfTwoPlayersAreWonByOne)
     for (uint8_t team : {uint8_t{9}, uint8_t{1}, uint8_t{2}})
         for (auto& client : clients)
             client->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(team).bytes);
-    step(10);
-    EXPECT_GT(turns, 100);
-    EXPECT_TRUE(results.empty());
-    clients.erase(clients.begin()); // who goes gives up
-    step(10);
+    if (bothCome) {
+        step(10);
+        EXPECT_GT(turns, 100);
+        EXPECT_TRUE(results.empty());
+        clients.pop_back();
+    } else {
+        step(59);
+        EXPECT_EQ(turns, 0);
+    }
+    step(12);
     ASSERT_EQ(results.size(), 2u);
     EXPECT_EQ(results[1].result(), FIGHT_FAIL);
     EXPECT_EQ(results[2].result(), FIGHT_WIN);
     EXPECT_EQ(results[1].tick(), results[2].tick());
 }
-
-TEST(LiveFights, SurviveWhatTheirServerSays)
+TEST(LiveFights, OfTwoPlayersAreWonByOne)
 {
-    Player player(fighter());
-    vz::TcpServer server(0);
-    auto param = duel(player);
-    param->fight_arg.set_fight_type(FIGHT_TYPE_RT);
-    param->fight_arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
-    param->real_time = std::make_shared<FightParam::RealTime>(
-        FightParam::RealTime{.id = 1, .addr = "127.0.0.1:" + std::to_string(server.port()), .passwd = "x"});
-    player.opens(BATTLE_VIEW, param);
-    std::unique_ptr<vz::TcpLink> link;
-    auto say = [&](std::string packet) {
+    fightOfTwo(true);
+}
+TEST(LiveFights, BeginWithoutWhoDoesNotCome)
+{
+    fightOfTwo(false);
+}
+
+namespace {
+
+using namespace std::string_literals;
+
+/// A live fight whose server says what the test wants.
+struct ToldFight
+{
+    ToldFight()
+    {
+        auto param = duel(player);
+        param->fight_arg.set_fight_type(FIGHT_TYPE_RT);
+        param->fight_arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
+        param->real_time = std::make_shared<FightParam::RealTime>(
+            FightParam::RealTime{.id = 1, .addr = "127.0.0.1:" + std::to_string(server.port()), .passwd = "x"});
+        player.opens(BATTLE_VIEW, param);
+        player.waitsFor([&] { return (link = server.accept()) != nullptr; });
+        say("\x01\x00"s); // signed in
+        player.waitsFor([] { return battleView().isFighting(); });
+    }
+    void say(const std::string& packet)
+    {
         link->send(packet);
         for (int i = 0; i < 10; i++) {
             link->step();
             player.waits(.1);
         }
-    };
-    player.waitsFor([&] { return (link = server.accept()) != nullptr; });
-    using namespace std::string_literals;
-    say("\x01\x00"s); // signed in
-    player.waitsFor([] { return battleView().isFighting(); });
+    }
+    static int ticks() { return battleView().model().battle()->ticks; }
+
+    Player player{fighter()};
+    vz::TcpServer server{0};
+    std::unique_ptr<vz::TcpLink> link;
+};
+
+}
+
+TEST(LiveFights, SurviveWhatTheirServerSays)
+{
+    ToldFight fight;
     // Cut, without ticks, off the step, a start without its seconds, nothing at all
     for (auto& packet :
          {"\x42\x00"s, "\x42\x00\x05\x00\x05"s, "\x42\x00\x00\x00\x02\x01\x01"s, "\x42\x00\x01\x00\x03"s, "\x41"s, ""s})
-        say(packet);
-    EXPECT_EQ(battleView().model().battle()->ticks, 0);
-    say("\x42\x00\x00\x00\x02"s);
-    EXPECT_EQ(battleView().model().battle()->ticks, 0); // nobody goes on without knowing what comes next
-    say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s);   // with an operation that nobody knows
-    EXPECT_EQ(battleView().model().battle()->ticks, 4);
-    link->close("");
-    link->step();
-    player.waits(1);
+        fight.say(packet);
+    EXPECT_EQ(fight.ticks(), 0);
+    fight.say("\x42\x00\x00\x00\x02"s);
+    EXPECT_EQ(fight.ticks(), 0);                            // nobody goes on without knowing what comes next
+    fight.say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s); // with an operation that nobody knows
+    EXPECT_EQ(fight.ticks(), 4);
+    fight.link->close("");
+    fight.link->step();
+    fight.player.waits(1);
     EXPECT_NE(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    player.taps("確定");
+    fight.player.taps("確定");
+}
+
+TEST(LiveFights, EndWithTheirServer)
+{
+    ToldFight fight;
+    Ending ending;
+    fight.say("\x42\x00\x00\x00\x02"s);
+    fight.say("\x42\x00\x02\x00\x04"s);
+    msg::RealtimeFinishNotify result;
+    result.mutable_result()->set_result(FIGHT_FAIL);
+    fight.player.role().tell(result);
+    fight.player.waitsFor([&] { return ending.end.has_value(); }, 10); // no more turns come
+    EXPECT_FALSE(ending.end->isWin());
 }

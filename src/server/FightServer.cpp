@@ -140,10 +140,25 @@ void FightServer::prepare(Guest& guest, Fight& fight, int team)
         return guest.link->send(answer(live::PREPARED, 1));
     guest.link->send(answer(live::PREPARED, 0));
     seat.isPrepared = true;
-    if (fight.begun >= 0 || !std::ranges::all_of(fight.seats, &Seat::isPrepared))
-        return;
+    if (fight.begun < 0 && std::ranges::all_of(fight.seats, &Seat::isPrepared))
+        begin(fight);
+}
+
+void FightServer::begin(Fight& fight)
+{
     fight.begun = now() + COUNTDOWN;
     tellAll(fight, answer(live::START, COUNTDOWN));
+}
+
+/// Nobody waits for ever: who isn't ready in time gives up.
+void FightServer::beginWithoutLate(Fight& fight)
+{
+    if (now() <= fight.opened + FOR_PLAYERS || std::ranges::none_of(fight.seats, &Seat::isPrepared))
+        return;
+    for (auto& seat : fight.seats)
+        if (!seat.isPrepared)
+            giveUp(fight, seat);
+    begin(fight);
 }
 
 /// Everybody commands his own team only.
@@ -163,8 +178,12 @@ void FightServer::leave(Guest& guest)
 {
     auto fight = find(guest.fight);
     if (fight && fight->over < 0)
-        fight->waiting.push_back(
-            {.flag = logic::OP_FLAG_SURRENDER, .team = static_cast<uint16_t>(fight->seats[guest.seat].team())});
+        giveUp(*fight, fight->seats[guest.seat]);
+}
+
+void FightServer::giveUp(Fight& fight, const Seat& seat)
+{
+    fight.waiting.push_back({.flag = logic::OP_FLAG_SURRENDER, .team = static_cast<uint16_t>(seat.team())});
 }
 
 // --- the fight
@@ -172,7 +191,7 @@ void FightServer::leave(Guest& guest)
 void FightServer::advance(Fight& fight)
 {
     if (fight.begun < 0)
-        return;
+        return beginWithoutLate(fight);
     // One turn ahead: nobody goes on without knowing what comes next. Clients may be a little behind the end.
     double tick = (now() - fight.begun) * logic::LOGIC_FPS;
     while ((fight.over < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
@@ -193,13 +212,12 @@ void FightServer::spread(Fight& fight)
     packet.write<uint8_t>(live::OPERATIONS)
         .write<uint16_t>(static_cast<uint16_t>(from))
         .write<uint16_t>(static_cast<uint16_t>(from + TURN));
+    std::vector<logic::Op> ops;
     for (int tick = from; tick < from + TURN && !fight.waiting.empty(); tick++) {
         auto operation = fight.waiting.front();
         fight.waiting.pop_front();
         operation.write(packet);
-        auto op = *operation.at(tick);
-        for (auto& seat : fight.seats)
-            seat.battle->round.addRealtimeOp(op);
+        auto& op = ops.emplace_back(*operation.at(tick));
         auto& command = *fight.commands.Add();
         command.set_tick(op.tick);
         command.set_guid(op.guid);
@@ -212,13 +230,23 @@ void FightServer::spread(Fight& fight)
     if (fight.over >= 0)
         return;
     for (auto& seat : fight.seats)
-        while (!seat.battle->Done() && seat.battle->ticks < from + TURN)
-            engine_->engine.tick(*seat.battle);
+        fightOn(*seat.battle, from + TURN, ops);
     if (!std::ranges::all_of(fight.seats, [](auto& seat) { return seat.battle->Done(); }))
         return;
     for (auto& seat : fight.seats)
         engine_->engine.tick(*seat.battle); // makes the result
     fight.over = now();
+}
+
+/// The engine forgets commands of later ticks, so each comes right before its own, as it does for the players.
+void FightServer::fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops)
+{
+    while (!battle.Done() && battle.ticks < until) {
+        for (auto& op : ops)
+            if (op.tick == battle.ticks)
+                battle.round.addRealtimeOp(op);
+        engine_->engine.tick(battle);
+    }
 }
 
 void FightServer::finish(Fight& fight, Seat& seat)

@@ -67,8 +67,12 @@ private:
     void prepare(Guest& guest, Fight& fight, int team);
     void command(Guest& guest, Fight& fight, vz::ByteReader& packet);
     void leave(Guest& guest);
+    static void giveUp(Fight& fight, const Seat& seat);
+    void begin(Fight& fight);
+    void beginWithoutLate(Fight& fight);
     void advance(Fight& fight);
     void spread(Fight& fight);
+    void fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
     void finish(Fight& fight, Seat& seat);
     void tellAll(const Fight& fight, const std::string& packet);
     Fight* find(int64_t id);

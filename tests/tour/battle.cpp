@@ -66,9 +66,9 @@ static const Stop statistics{"battle_statistics", [](Player& player) {
 static void learn(Player& player, const std::function<bool()>& moment)
 {
     for (int i = 0; i < 200 && !moment(); i++) {
-        player.waits(1);
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
+        player.waits(1);
     }
 }
 static const Stop lesson{"guide_lesson", {.name = "新人", .learns = true}, [](Player& player) {

@@ -22,6 +22,7 @@ using logic::SIDE_DEFENDER;
 namespace {
 
 constexpr int64_t TEXT_NOTICE = 40, TEXT_FAILED = 5000, TEXT_WAITING = 48235;
+constexpr int FIRST_COMMAND = 2; // the tick from which on the server is told of changes
 
 double now()
 {
@@ -227,6 +228,8 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
     }
     if (!askForTurn_.isDue())
         return;
+    if (result_) // the server has fought to the end: no more turns will come
+        return showResult();
     vz::logTag("fight", "live fight: asks for turn {}", turn);
     link_->send(vz::ByteWriter()
                     .write<uint8_t>(live::QUERY_OPERATIONS)
@@ -252,6 +255,8 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
     }
     if (auto op = ops_.find(battle->ticks); op != ops_.end())
         battle->round.addRealtimeOp(op->second);
+    if (battle->ticks == FIRST_COMMAND && view_.model().isAuto()) // as chosen during the countdown
+        sendMode(true);
     int behind = serverTick_ - battle->ticks;
     return {true, behind > 0 ? 1 / static_cast<float>(behind) : 1};
 }
@@ -281,10 +286,15 @@ void FightHandlerRealtime::sendOperation(int flag, int guid, int value)
 void FightHandlerRealtime::onChangeAuto(bool isAuto, bool saves)
 {
     auto battle = view_.model().battle();
-    if (view_.model().isReport() || !battle || battle->ticks <= 1)
+    if (view_.model().isReport() || !battle || battle->ticks < FIRST_COMMAND)
         return FightHandlerBase::onChangeAuto(isAuto, saves);
     view_.model().setAuto(isAuto, false);
-    sendOperation(logic::OP_FLAG_MODE, battle->team(SIDE_ATTACKER).team_list_idx,
+    sendMode(isAuto);
+}
+
+void FightHandlerRealtime::sendMode(bool isAuto)
+{
+    sendOperation(logic::OP_FLAG_MODE, view_.model().battle()->team(SIDE_ATTACKER).team_list_idx,
                   isAuto ? logic::MODE_GLOBAL_AUTO : logic::MODE_GLOBAL_MANUAL);
 }
 

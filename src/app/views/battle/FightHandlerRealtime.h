@@ -51,6 +51,7 @@ private:
     void signIn();
     void sayPrepared();
     void sendOperation(int flag, int guid, int value);
+    void sendMode(bool isAuto);
     void ping();
 
     void finish();

@@ -89,7 +89,8 @@ void StageDetailPanel::show(const Stage& stage)
     if (stage.kind != LevelModel::Daily)
         kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(app.levelModel->starsOf(stage.entry)),
                    MOST_STARS, 30);
-    if (stage.kind != LevelModel::Daily) {
+    if (stage.kind != LevelModel::Daily &&
+        app.levelModel->getStageStatus(stage.entry, stage.kind) != LevelModel::Locked) {
         auto others = add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 80}},
                                       vz::Button::Options{.picture = "ui/func_replay", .size = {44, 44}});
         others->onClick = [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); };

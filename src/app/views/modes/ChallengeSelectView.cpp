@@ -55,7 +55,7 @@ void ChallengeSelectView::build()
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
     std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn(TEAM_BONUS_HOURS)},
                             Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn(ESCORT_BONUS_HOURS)},
-                            Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState},
+                            Mode{FUNCTION_LADDER_PVP, "ui/bg_ladder", {}, ladderState},
                             Mode{FUNCTION_BATTLEFIELD, "ui/bg_battlefield"}};
     std::erase_if(modes, [](auto& mode) { return !Door::has(mode.function); });
     constexpr float GAP = 16, WIDEST = 350;

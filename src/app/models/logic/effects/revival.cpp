@@ -191,7 +191,7 @@ class Summoning : public Effect
         if (replaced)
             place = replaced->place;
         if (place == 0) {
-            battle->logBattleError("[EFFECT SUMMONING NO POSITION]: unit:{}", target->guid);
+            battle->logBattle("[EFFECT SUMMONING NO POSITION]: unit:{}", target->guid);
             return false;
         }
         Team& team = *source->team();
