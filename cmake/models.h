@@ -1,21 +1,12 @@
-// Precompiled into the models, the screens and the server: what changes seldom and takes long to read.
+// Precompiled into the models, the screens and the server: what nearly every file there reads, and what changes seldom.
+// Of the messages only the commonest: what a precompiled header brings costs every file time, also those that don't use it.
 #pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "app/manager/enum.h"
+#include "app/manager/events/role.h"
+#include "app/manager/things.h"
 #include "common.h"
-#include "message/activity.pb.h"
-#include "message/bag.pb.h"
-#include "message/battle.pb.h"
-#include "message/common.pb.h"
-#include "message/crossteam.pb.h"
-#include "message/explore.pb.h"
-#include "message/guild.pb.h"
-#include "message/hero.pb.h"
-#include "message/login.pb.h"
-#include "message/player.pb.h"
-#include "message/rune.pb.h"
-#include "message/tournament.pb.h"
-#include "table/equipment.pb.h"
-#include "table/heroes.pb.h"
-#include "table/items.pb.h"
 #include <any>
 #include <fmt/format.h>
 #include <ranges>

@@ -1,10 +1,8 @@
 // Precompiled into the screens.
 #pragma once
-#include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/ModelBase.h"
 #include "app/views/common/kit.h"
 #include "models.h"
 #include "vz/GridView.h"

@@ -1,5 +1,6 @@
 #include "app/manager/screens/astrology.h"
 #include "app/manager/constants/items.h"
+#include "message/login.pb.h"
 #include "player.h"
 #include "save/astrology.pb.h"
 #include <gtest/gtest.h>

@@ -2,6 +2,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
+#include "message/login.pb.h"
 #include "player.h"
 #include <gtest/gtest.h>
 

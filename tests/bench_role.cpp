@@ -1,3 +1,4 @@
+#include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"

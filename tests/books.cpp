@@ -6,6 +6,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/NewTalentModel.h"
 #include "app/models/heroes/OtherHeroesModel.h"
+#include "message/login.pb.h"
 #include "player.h"
 #include "table/bonds.pb.h"
 #include <gtest/gtest.h>

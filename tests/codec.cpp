@@ -1,6 +1,11 @@
 #include "app/manager/Codec.h"
 #include "message/address.pb.h"
 #include "message/all.pb.h"
+#include "message/arena.pb.h"
+#include "message/draw.pb.h"
+#include "message/escort.pb.h"
+#include "message/task.pb.h"
+#include "message/tournament.pb.h"
 #include <gtest/gtest.h>
 
 TEST(Codec, BringsBackWhatWasSent)

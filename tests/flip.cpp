@@ -5,6 +5,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/home/Door.h"
 #include "field.h"
+#include "message/activity.pb.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
 #include "server/chat.h"

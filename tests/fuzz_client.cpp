@@ -1,6 +1,7 @@
 #include "app/manager/Codec.h"
 #include "app/models/RoleModel.h"
 #include "fuzz.h"
+#include "message/login.pb.h"
 #include "tour/Stop.h"
 #include "vz/Files.h"
 #include "vz/Log.h"

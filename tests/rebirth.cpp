@@ -5,6 +5,7 @@
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
+#include "message/login.pb.h"
 #include "player.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"

@@ -2,6 +2,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/views/guide/GuidePanel.h"
+#include "message/login.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/season.h"

@@ -1,6 +1,7 @@
 #include "app/manager/screens/relic.h"
 #include "app/manager/constants/items.h"
 #include "field.h"
+#include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "save/relic.pb.h"
 #include "save/save.pb.h"

@@ -1,5 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/DataCheck.h"
+#include "table/functions.pb.h"
+#include "table/items.pb.h"
 #include "table/tables.pb.h"
 #include "vz/Files.h"
 #include "vz/Json.h"

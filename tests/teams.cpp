@@ -5,6 +5,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/rooms.h"
 #include "app/manager/teams.h"
+#include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/teams/TeamPVEFieldModel.h"

@@ -2,6 +2,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
+#include "message/login.pb.h"
 #include "tour/Stop.h"
 #include "vz/Button.h"
 #include "vz/Date.h"

@@ -6,6 +6,7 @@
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
 #include "message/guildboss.pb.h"
+#include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"

@@ -1,6 +1,7 @@
 #include "app/manager/screens/astrology.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "message/login.pb.h"
 #include "save/astrology.pb.h"
 
 static const Stop sky{"astrology", {.level = 62}, [](Player& player) {

@@ -1,6 +1,7 @@
 #include "app/manager/screens/fame.h"
 #include "Stop.h"
 #include "message/fame.pb.h"
+#include "message/login.pb.h"
 
 static const Player::Options known{.has = {{2411, 126}, {2412, 12}}, .level = 62, .prepare = [](server::Player& role) {
                                        int64_t level = 14;

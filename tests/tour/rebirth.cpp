@@ -5,6 +5,7 @@
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
+#include "message/login.pb.h"
 #include "table/dragons.pb.h"
 #include "table/heroes.pb.h"
 

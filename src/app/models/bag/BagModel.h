@@ -3,6 +3,7 @@
 #include "app/manager/events/bag.h"
 #include "app/models/ModelBase.h"
 #include "app/models/heroes/Artifact.h"
+#include "message/rune.pb.h"
 #include <compare>
 
 namespace msg {

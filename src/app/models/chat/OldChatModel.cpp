@@ -5,6 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
+#include "message/login.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 #include <fmt/ranges.h>

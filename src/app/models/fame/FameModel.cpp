@@ -5,6 +5,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "message/hero.pb.h"
 #include "table/fame.pb.h"
+#include "table/items.pb.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #include "app/manager/fame.h"
 #include "app/models/ModelBase.h"
 #include "message/fame.pb.h"
+#include "message/hero.pb.h"
 #include <array>
 
 class HeroModel;

@@ -2,6 +2,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "message/battle.pb.h"
 #include "message/mine.pb.h"
 #include "vz/geometry.h"
 

@@ -7,6 +7,7 @@
 #include "message/hero.pb.h"
 #include "message/rune.pb.h"
 #include "table/growth.pb.h"
+#include "table/items.pb.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/models/lineup/LineModel.h"
+#include "message/tournament.pb.h"
 
 /// Two teams of three for the tournament, of which one is shown. Nobody stands in both, and both are saved at once.
 class MeleeLineModel : public LineModel

@@ -4,6 +4,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
+#include "message/login.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Figure.h"

@@ -15,6 +15,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
+#include "table/heroes.pb.h"
 #include "vz/GridView.h"
 #include "vz/Random.h"
 

@@ -9,6 +9,7 @@
 #include "app/models/heroes/gains.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
+#include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Text.h"
 

@@ -4,6 +4,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/bounty.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/bounty/BountyModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"

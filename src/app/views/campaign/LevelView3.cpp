@@ -20,6 +20,7 @@
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "message/login.pb.h"
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
 #include "table/stages.pb.h"

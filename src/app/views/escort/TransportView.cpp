@@ -2,6 +2,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/hasTeam.h"

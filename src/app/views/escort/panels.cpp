@@ -4,6 +4,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"

@@ -3,6 +3,7 @@
 #include "app/manager/expeditions.h"
 #include "app/manager/push.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Item.h"

@@ -3,6 +3,7 @@
 #include "app/manager/screens/expedition.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/expedition/BotModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"

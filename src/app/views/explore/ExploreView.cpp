@@ -4,6 +4,7 @@
 #include "app/manager/screens/explore.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"

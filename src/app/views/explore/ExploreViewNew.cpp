@@ -8,6 +8,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
+#include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"

@@ -1,6 +1,7 @@
 #include "app/views/explore/panels.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/setting.h"
+#include "app/models/RoleModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/rankings/RankingDialog.h"

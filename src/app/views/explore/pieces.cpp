@@ -8,6 +8,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"

@@ -14,6 +14,7 @@
 #include "app/views/fame/FameHeroRender.h"
 #include "app/views/fame/FameItem.h"
 #include "table/fame.pb.h"
+#include "table/items.pb.h"
 #include "vz/Audio.h"
 
 using vz::Size;

@@ -1,6 +1,7 @@
 #include "app/views/pagoda/ChapterPanel.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/cg/ChatBubble.h"
 #include "app/views/common/BoxRewardsDialog.h"

@@ -1,6 +1,7 @@
 #include "app/views/pagoda/TowerPanel.h"
 #include "app/manager/setting.h"
 #include "app/manager/things.h"
+#include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/cg/ChatBubble.h"
 #include "app/views/common/heads.h"

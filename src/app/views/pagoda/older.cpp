@@ -2,6 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"

@@ -1,6 +1,7 @@
 #include "app/views/pagoda/panels.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"

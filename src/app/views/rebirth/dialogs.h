@@ -4,6 +4,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/rebirth/RebirthPanel.h"
+#include "message/login.pb.h"
 
 namespace rebirth {
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/things.h"
 #include "app/views/rebirth/RebirthPanel.h"
+#include "message/login.pb.h"
 
 namespace rebirth {
 

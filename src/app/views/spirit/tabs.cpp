@@ -6,6 +6,7 @@
 #include "app/views/spirit/pieces.h"
 #include "table/dragons.pb.h"
 #include "table/growth.pb.h"
+#include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include <numbers>
 
