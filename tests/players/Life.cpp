@@ -10,6 +10,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/guide/GuidePanel.h"
+#include "message/login.pb.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"

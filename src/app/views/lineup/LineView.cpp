@@ -351,7 +351,7 @@ void LineView::updateTeamSpellShow()
 {
     auto entry = model_->getCurSpell();
     auto spell = entry > 0 ? app.configUtils->getSpellInfoByEntry(entry) : nullptr;
-    spellPicture_->show(spell ? fmt::format("image/configImage/teamSpell/{}", spell->icon()) : "ui/func_spell");
+    spellPicture_->show(spell ? fmt::format("image/configImage/teamSpell/{}", spell->icon()) : "ui/item_manual_spell");
     spellPicture_->size = {56, 56};
     spellPicture_->gray = !spell;
     spellName_->setText(spell ? text(spell->name()) : text(TEXT_NO_SPELL));
