@@ -64,7 +64,7 @@ int64_t imageOf(const HeroModel& hero)
 
 void FetterView::build()
 {
-    showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
+    showBg("ui/bg_talent");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_FETTER)->name()),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));

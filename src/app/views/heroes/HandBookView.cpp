@@ -24,7 +24,7 @@ constexpr Size CARD{390, 480}, FACTS{540, 520};
 
 void HandBookView::build()
 {
-    showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
+    showBg("ui/bg_talent");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES)}));
     page_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
     auto arrow = [this](float x, float way, int step) {

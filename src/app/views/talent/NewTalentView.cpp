@@ -60,7 +60,7 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
 void NewTalentView::build()
 {
     model_ = std::make_shared<NewTalentModel>();
-    showBg("ui/home_night")->tint = vz::Color(0x8088c8);
+    showBg("ui/bg_talent");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_TAlENT)->name()),
                              .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));
