@@ -19,6 +19,9 @@ private:
     void darken(const vz::Rect& around);
     void point(const vz::Rect& at);
     void speak(const vz::Rect& beside);
+    vz::Vec2 placeOfWords(const vz::Rect& beside) const;
+
+    static constexpr vz::Size BOX{460, 120}; // of the words
 
     GuideStep step_;
     std::function<void(vz::Vec2)> tapped_;
