@@ -21,7 +21,7 @@ namespace {
 
 constexpr int PAGE = 2048;
 constexpr int GAP = 2;
-constexpr int ALONE = 1500 * 1000; // a picture with more pixels has a page of its own
+constexpr int ALONE = 1000 * 1000; // a picture with more pixels has a page of its own
 
 struct Picture
 {
