@@ -9,7 +9,7 @@ namespace vz {
 
 namespace {
 
-constexpr int PAGE = 2048;
+constexpr int PAGE = 1024; // a new one has to come between two frames
 constexpr const char* FILES[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc",
                                  "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
 constexpr int TRADITIONAL_CHINESE = 3; // the face of the collection whose shapes Taiwan uses
