@@ -24,7 +24,20 @@ GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
 
 void GuidePanel::build()
 {
-    auto around = window();
+    show(window());
+    // What it points at may still be sliding to its place.
+    everyFrame([this](float) {
+        constexpr float MOVED = 1;
+        auto now = window();
+        if (std::abs(now.x - shown_.x) + std::abs(now.y - shown_.y) + std::abs(now.w - shown_.w) > MOVED)
+            show(now);
+    });
+}
+
+void GuidePanel::show(const Rect& around)
+{
+    shown_ = around;
+    removeChildren();
     darken(around);
     if (around.w > 0)
         point(around);
