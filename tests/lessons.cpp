@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
+constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
 
 /// When a player closes the game, once in each lesson: while it points at something, or as soon as he has followed.
 enum class Closing { Never, Before, After };
@@ -101,7 +102,8 @@ private:
     {
         constexpr int LONG = 120;
         bool isLesson =
-            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED, 9060}, due());
+            !due() || (due() > FIRST_FIGHT && due() <= FIRST_FIGHT_ENDS) ||
+            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, due());
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
         if (view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
             return view->directToEnd();
@@ -126,7 +128,8 @@ void reachTheFourthChapter(Closing closing)
     pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
     EXPECT_EQ(pupil.lost, std::vector<int64_t>());
     EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
-    for (int64_t step : {1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
+    for (int64_t step :
+         {9010, 9020, 9030, 9050, 9060, 1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
         EXPECT_TRUE(pupil.learnt.contains(step)) << step;
 }
 
