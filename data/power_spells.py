@@ -134,7 +134,7 @@ def dragons():
         for slot, (name, text, make) in enumerate(DRAGONS[kind]):
             for star in range(OPENS[slot], 10):
                 strength = (.7 + .06 * star) * (1, 1.25, 1.55)[quality - 3]
-                spell(crystal_skill(crystal, slot, star), name, SPECIAL, EACH_ROUND, '第%s回合，%s。' % (NUMBERS[2 * slot], text), *make(strength), chance=5, offset=1 + 2 * slot, rounds=1, icon=425404)
+                spell(crystal_skill(crystal, slot, star), name, SPECIAL, EACH_ROUND, '第%s回合，%s。' % (NUMBERS[2 * slot], text), *make(strength), chance=5, offset=1 + 2 * slot, rounds=1, icon=981001 + 10 * kind + slot)
 
 
 SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)), ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(8, {1: LIFE, 9: .05 + .04 * q}, {9: .004}, shown=(5 + 4 * q, .4))),

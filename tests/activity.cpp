@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
+#include "message/mail.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -41,6 +42,40 @@ TEST(Activity, SignsEveryDayOnce)
     player.waits(1).changes([](server::Player& role) { role.info().set_vip(5); }).waits(1).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 2);
     EXPECT_EQ(state.signed_(), 1);
+}
+
+/// Every day on which the player comes has its reward, once.
+TEST(Activity, RewardsTheFirstDays)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 20});
+    opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2).taps("領取").waits(1);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 50000);
+    player.taps("點一下").waits(1);
+    EXPECT_TRUE(player.sees("1/2")) << player.reads();
+    EXPECT_FALSE(player.sees("領取")) << player.reads();
+}
+
+/// The last of the month takes away the days of payment, the honours of the day and the wish tree: what was earned with
+/// them and not claimed comes by letter.
+TEST(Activity, SendsWhatWasForgotten)
+{
+    constexpr int64_t LEFT_BEHIND = 80, SECOND_LEVEL_WITH_A_CHEST = 700;
+    Player player({.level = 40, .prepare = [](server::Player& role) { role.server.setTime(september(30, 20)); }});
+    player.changes([](server::Player& role) {
+        auto& days = role.state.get<msg::RechargeCheckinQueryRes>();
+        days.set_recharge_time(20260930);
+        days.set_time(1);
+        days.add_award(false);
+        role.state.get<msg::HonorSigninQueryRes>().mutable_status()->mutable_daily(0)->set_award_times(1);
+        role.add(ITEM_WISH_ENTRY, SECOND_LEVEL_WITH_A_CHEST);
+    });
+    player.server->setTime(player.server->now() + 6 * server::HOUR);
+    player.waits(2);
+    std::vector<std::string> from;
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
+        if (letter.entry() == LEFT_BEHIND)
+            from.push_back(letter.body());
+    EXPECT_THAT(from, testing::IsSupersetOf({"至尊簽到", "榮譽簽到", "許願樹"}));
 }
 
 /// A meal is free in its time, warmed up for diamonds later, and there is one of each a day.

@@ -58,6 +58,20 @@ TEST(Arena, AWinLeadsUpwards)
     EXPECT_FALSE(app.arenaModel);
 }
 
+/// Whoever taps again while the answer is on its way has challenged once.
+TEST(Arena, TwoTapsAreOneChallenge)
+{
+    Player player({.level = 40, .prepare = [](server::Player& role) { // he loses, so nobody moves
+                       auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                       units.Clear();
+                       units.Add(role.addHero(2071).entry());
+                   }});
+    enters(player);
+    player.server->delay(2);
+    player.taps("挑戰").taps("挑戰").waits(6);
+    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
+}
+
 /// Nobody keeps his place for good.
 TEST(Arena, OthersTryThePlayerWhileHeIsAway)
 {

@@ -51,6 +51,20 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
     EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
 }
 
+/// Else one could begin against somebody weak and win somebody strong.
+TEST(Bounty, ANewBoardCallsOffTheFight)
+{
+    Player player({.level = 60});
+    player.opens(BOUNTY_VIEW, {}).waits(2);
+    auto& begun = player.role().state.get<msg::BountyFightEnterRes>();
+    app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
+    player.waits(.5);
+    EXPECT_TRUE(begun.has_fight_arg());
+    app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
+    player.waits(.5);
+    EXPECT_FALSE(begun.has_fight_arg());
+}
+
 TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
 {
     Player player({.level = 60});

@@ -27,7 +27,7 @@ TEST(Carnival, WhoComesClaimsOnceAndIsOneStepNearer)
 TEST(Carnival, ABargainIsPaidForOnce)
 {
     Player player(onDay(1, 100));
-    player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1);
+    player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1).taps("點一下").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 40);
     EXPECT_TRUE(player.sees("已購買")) << player.reads();
 }

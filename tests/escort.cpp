@@ -1,5 +1,6 @@
 #include "app/manager/screens/escort.h"
 #include "app/manager/constants/items.h"
+#include "field.h"
 #include "message/escort.pb.h"
 #include "player.h"
 #include "save/escort.pb.h"
@@ -35,6 +36,26 @@ TEST(Escort, AJourneyPaysTheSameWhetherOneStaysOrNot)
         EXPECT_EQ(road(player).arrive_time(), 0);
         EXPECT_EQ(road(player).rest_gold_times(), 2);
     }
+}
+
+TEST(Escort, ABusyHourPaysDoubleAndTheNextLoadLeavesAtOnce)
+{
+    Player player({.level = 40});
+    atNoon(player).opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    int64_t expected[] = {0, 2, 4, 8, 16};
+    EXPECT_EQ(road(player).my_number(), expected[road(player).my_quality()]) << player.reads();
+    int64_t before = player.owns(BADGE);
+    player.waits(static_cast<double>(road(player).arrive_time() - player.server->now()) + 1);
+    EXPECT_GT(player.owns(BADGE), before);
+    player.waits(9); // the news is gone
+    player.taps("護送").waits(1).taps("出發").waits(2);
+    EXPECT_GT(road(player).arrive_time(), player.server->now()) << player.reads();
+    EXPECT_EQ(road(player).rest_gold_times(), 1);
+
+    // The second may pay to have it there now.
+    player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1000); });
+    player.waits(1).taps("護送").waits(1).taps("送達").waits(2);
+    EXPECT_EQ(road(player).arrive_time(), 0) << player.reads();
 }
 
 TEST(Escort, ARobberyIsShownAndCountsOnce)

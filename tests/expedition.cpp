@@ -80,9 +80,9 @@ TEST(Expeditions, MoreAndBetterHeroesBringMore)
         std::vector<int64_t> grades;
         int64_t vip, item, amount;
     } CASES[] = {
-        {{}, 0, ITEM_BOT_MONEY, 40},     // as the site gives it
-        {{0}, 0, ITEM_BOT_MONEY, 16},    // 40 %
-        {{0, 3}, 0, ITEM_BOT_MONEY, 29}, // 70 % of 40, and 6 % more
+        {{}, 0, ITEM_BOT_MONEY, 40},                                       // as the site gives it
+        {{}, 9, ITEM_BOT_MONEY, 40},         {{0}, 0, ITEM_BOT_MONEY, 16}, // 40 %
+        {{0, 3}, 0, ITEM_BOT_MONEY, 29},                                   // 70 % of 40, and 6 % more
         {{5, 4, 3}, 0, ITEM_GOLD_ENTRY, 49},
     };
     for (auto& each : CASES)

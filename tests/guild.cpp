@@ -73,6 +73,20 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
 }
 
+/// Who closes the game before he has an answer finds it when he comes back.
+TEST(Guild, AnswersWhoHasGoneMeanwhile)
+{
+    auto options = founder();
+    options.world.save = "/tmp/guild/asked.world";
+    std::remove(options.world.save.c_str());
+    Player player(options);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
+    player.taps("申請加入").waits(.5);
+    ASSERT_FALSE(app.roleModel->isInGuild());
+    player.restartsServer(5).waits(25);
+    EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
+}
+
 /// What is said in a guild stays there.
 TEST(Guild, TalksOnlyToItsMembers)
 {

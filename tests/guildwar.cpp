@@ -140,6 +140,29 @@ TEST(GuildWar, TheOthersFightWithoutHim)
     EXPECT_EQ(letters(player, PRIZE), 0);
 }
 
+/// In the knockout heroes fight; what a card says of a player's power moves nobody.
+TEST(GuildWar, IsDecidedByFights)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
+    week.comesTo(SUNDAY, 12);
+    ASSERT_EQ(war(player).matches_size(), 2);
+    // The strongest of each has no heroes to bring; his power stays.
+    for (auto& match : war(player).matches()) {
+        ASSERT_GT(match.left_team_size(), 1);
+        auto& first = *player.server->player(match.left_team(0).id());
+        for (auto& unit : *server::lineupOf(first, LINEUP_TYPE_MAIN).mutable_units())
+            unit = 0;
+    }
+    week.comesTo(SUNDAY, 20);
+    for (auto& match : war(player).matches()) {
+        ASSERT_GT(match.left_wins_size(), 0);
+        EXPECT_FALSE(match.left_wins(0));
+    }
+}
+
 TEST(GuildWar, TellsWhoCameForThePlayersLamp)
 {
     Player player(member());
@@ -157,6 +180,8 @@ TEST(GuildWar, TellsWhoCameForThePlayersLamp)
         guild.mutable_guild()->set_point(98765);
     player.tapsPicture("ui/close").waits(31);
     EXPECT_TRUE(player.sees("98,765")) << player.reads();
+    player.taps("戰況").waits(1).tapsPicture("ui/func_replay");
+    player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
 }
 
 /// Who comes on Friday fights from Saturday on; on Sunday it is too late.

@@ -92,7 +92,8 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
     }
 }
 
-TEST(LiveFights, OfTwoPlayersAreWonByOne)
+/// Who goes gives up, and so does who never comes.
+static void fightOfTwo(bool bothCome)
 {
     Player player(fighter());
     auto& role = player.role();
@@ -130,7 +131,9 @@ TEST(LiveFights, OfTwoPlayersAreWonByOne)
                     turns += packet->front() == live::OPERATIONS;
         }
     };
-    for (uint32_t id : {1u, 2u}) {
+    for (uint32_t id : {2u, 1u}) {
+        if (id == 1 && !bothCome)
+            continue;
         clients.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", address.substr(address.find(':') + 1)));
         step(.2);
         clients.back()->send(vz::ByteWriter()
@@ -146,15 +149,28 @@ TEST(LiveFights, OfTwoPlayersAreWonByOne)
     for (uint8_t team : {uint8_t{9}, uint8_t{1}, uint8_t{2}})
         for (auto& client : clients)
             client->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(team).bytes);
-    step(10);
-    EXPECT_GT(turns, 100);
-    EXPECT_TRUE(results.empty());
-    clients.erase(clients.begin()); // who goes gives up
-    step(10);
+    if (bothCome) {
+        step(10);
+        EXPECT_GT(turns, 100);
+        EXPECT_TRUE(results.empty());
+        clients.pop_back();
+    } else {
+        step(59);
+        EXPECT_EQ(turns, 0);
+    }
+    step(12);
     ASSERT_EQ(results.size(), 2u);
     EXPECT_EQ(results[1].result(), FIGHT_FAIL);
     EXPECT_EQ(results[2].result(), FIGHT_WIN);
     EXPECT_EQ(results[1].tick(), results[2].tick());
+}
+TEST(LiveFights, OfTwoPlayersAreWonByOne)
+{
+    fightOfTwo(true);
+}
+TEST(LiveFights, BeginWithoutWhoDoesNotCome)
+{
+    fightOfTwo(false);
 }
 
 TEST(LiveFights, SurviveWhatTheirServerSays)

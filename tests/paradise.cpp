@@ -13,6 +13,7 @@
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
 #include "server/lineups.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -120,6 +121,19 @@ TEST(Paradise, AClimbGoesFromGuardToGuard)
     EXPECT_LT(tower(player).arg().star_rest(), stars);
     player.taps("往上走").waits(3);
     EXPECT_EQ(tower(player).floor_entry(), 5);
+}
+
+TEST(Paradise, NobodyIsCalledAwayFromTheStairs)
+{
+    Player player(champion());
+    enters(player);
+    choosesFirstLamp(player);
+    fightsFor(player, 1);
+    player.goesBack().waits(1);
+    enters(player).taps("開 箱").waits(2).tapsPicture("ui/close");
+    vz::Stage::get().tap({1000, 36}); // the button, while he climbs
+    player.waits(5);
+    EXPECT_TRUE(player.sees("第4層")) << player.reads();
 }
 
 TEST(Paradise, SkippedFloorsGiveWhatTheWayOnFootGives)

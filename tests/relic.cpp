@@ -57,7 +57,7 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
     ASSERT_GT(all, 0);
     player.opens(ROB_HOLY_EQUIP_VIEW, {.pieceEntry = piece}).taps("去搶").waits(2);
     for (int attempt = 0; attempt < 12 && !player.owns(piece); attempt++) {
-        player.taps("        搶").waits(1);
+        player.taps("搶").waits(1);
         if (player.sees("自己的保護就結束了。"))
             player.taps("去搶").waits(1);
         player.waits(2);
@@ -86,7 +86,7 @@ TEST(Relic, NoPieceIsLostOrDoubledWhenTheLineBreaks)
     int64_t all = everywhere(player, piece), before = player.owns(ITEM_VITALITY_ENTRY);
     player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
     player.server->delay(3);
-    player.taps("        搶").waits(1);
+    player.taps("搶").waits(1);
     player.server->cut();
     player.server->delay(0);
     player.waits(20);
@@ -103,7 +103,7 @@ TEST(Relic, WhoIsProtectedKeepsHisPiece)
     int64_t now = player.server->now();
     protectOthers(player, now + 3600);
     player.changes([&](server::Player& role) { role.stats().set_relic_avoid_time(now + 3600); });
-    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2).taps("        搶").waits(1);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2).taps("搶").waits(1);
     EXPECT_TRUE(player.sees("他正在受保護")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), 20);
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);

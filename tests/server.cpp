@@ -915,6 +915,7 @@ TEST_F(Playing, StoresSellUntilTheyAreFilledAnew)
     EXPECT_EQ(player->amount(3), diamonds - 20);
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), 0);
     server->setTime(server->now() + 86400);
+    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), proto::NOT_FOUND) << "he hasn't seen today's goods";
     store = client.ask<msg::StoreQueryRes>(look);
     EXPECT_EQ(store.next_refresh_cost(), 20);
     EXPECT_EQ(store.result(1).sell_cnt(), 0);

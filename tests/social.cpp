@@ -148,7 +148,11 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     EXPECT_TRUE(player.sees("今天還能收19次"));
 
     app.chatModel->requestOtherInfo(id, 1);
-    player.waits(1).taps("私聊").waits(1).taps("說點什麼").types("在嗎").taps("送出").waits(12);
+    player.waits(1).taps("私聊").waits(1).taps("說點什麼").types("在嗎");
+    msg::FriendSendEnergyNotify gift; // comes while he writes
+    gift.set_friend_owner(id);
+    player.role().tell(gift);
+    player.waits(.5).taps("送出").waits(12);
     auto talk = app.chatModel->getChatMessageByType(scene::PRIVATE, id);
     ASSERT_EQ(talk.size(), 2) << "the friend answers";
     EXPECT_EQ(talk[0].args(0), "在嗎");

@@ -1,6 +1,7 @@
 #include "app/manager/screens/spirit.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/protocol.h"
+#include "app/manager/texts.h"
 #include "app/models/spirit/SpiritModel.h"
 #include "player.h"
 #include "server/growth.h"
@@ -71,6 +72,7 @@ TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
     sets(0, 1);
     EXPECT_GT(attack(player), before);
     sets(1, 2); // the same kind
+    EXPECT_TRUE(player.sees(text(proto::ALREADY_DONE))) << player.reads();
     sets(2, 3); // still shut
     sets(2, 0);
     EXPECT_EQ(jewel(1).position(), 0);

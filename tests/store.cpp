@@ -156,3 +156,13 @@ TEST(Mall, GoodsAreCountedAgainstTheLimitOfTheVipLevel)
     EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 20);
     EXPECT_TRUE(player.sees("剩餘 3/5"));
 }
+
+/// He paid while the mall was open.
+TEST(Mall, ANewVipLevelOpensItsGift)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60});
+    player.opens(VIP_STORE_VIEW, 3).taps("148").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500);
+    player.changes([](server::Player& role) { role.info().set_vip(2); }).taps("148").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - 148);
+}

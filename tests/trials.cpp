@@ -1,7 +1,9 @@
 #include "app/manager/screens/trials.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/battle.h"
 #include "duel.h"
 #include "message/trials.pb.h"
+#include "vz/Date.h"
 #include <gtest/gtest.h>
 
 /// The server fights it again, and the way leads back to the trials.
@@ -36,4 +38,21 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
     EXPECT_EQ(done(), 0);
     player.taps("一箱銀幣").taps("一鍵通關").waits(1);
     EXPECT_EQ(done(), 1);
+}
+
+/// On Tuesdays there is treasure, on Wednesdays there isn't.
+TEST(Trials, AFightCountsThoughItsDayIsOver)
+{
+    constexpr int64_t DAY = 86400;
+    constexpr int TUESDAY = 2;
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       while (vz::localDate(role.server.now()).week != TUESDAY)
+                           role.server.setTime(role.server.now() + DAY);
+                   }});
+    teamOf(player, OURS);
+    auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
+    player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰").waits(3);
+    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.server->setTime(player.server->now() + DAY);
+    player.waitsFor([&] { return wins() == 1; }, 600);
 }

@@ -37,6 +37,15 @@ void on(int (*handler)(Player&, const Request&, Reply&))
                 }});
 }
 
+/// What has no reply of its own; its refusal bears the request's name.
+template<class Request>
+void on(int (*handler)(Player&, const Request&))
+{
+    addHandler(Request::default_instance(), {nullptr, [handler](Player& player, const Message& request, Message*) {
+                                                 return handler(player, static_cast<const Request&>(request));
+                                             }});
+}
+
 /// Several features may hear what gets no answer.
 template<class Request>
 void on(void (*handler)(Player&, const Request&))

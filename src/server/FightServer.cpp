@@ -140,10 +140,25 @@ void FightServer::prepare(Guest& guest, Fight& fight, int team)
         return guest.link->send(answer(live::PREPARED, 1));
     guest.link->send(answer(live::PREPARED, 0));
     seat.isPrepared = true;
-    if (fight.begun >= 0 || !std::ranges::all_of(fight.seats, &Seat::isPrepared))
-        return;
+    if (fight.begun < 0 && std::ranges::all_of(fight.seats, &Seat::isPrepared))
+        begin(fight);
+}
+
+void FightServer::begin(Fight& fight)
+{
     fight.begun = now() + COUNTDOWN;
     tellAll(fight, answer(live::START, COUNTDOWN));
+}
+
+/// Nobody waits for ever: who isn't ready in time gives up.
+void FightServer::beginWithoutLate(Fight& fight)
+{
+    if (now() <= fight.opened + FOR_PLAYERS || std::ranges::none_of(fight.seats, &Seat::isPrepared))
+        return;
+    for (auto& seat : fight.seats)
+        if (!seat.isPrepared)
+            giveUp(fight, seat);
+    begin(fight);
 }
 
 /// Everybody commands his own team only.
@@ -163,8 +178,12 @@ void FightServer::leave(Guest& guest)
 {
     auto fight = find(guest.fight);
     if (fight && fight->over < 0)
-        fight->waiting.push_back(
-            {.flag = logic::OP_FLAG_SURRENDER, .team = static_cast<uint16_t>(fight->seats[guest.seat].team())});
+        giveUp(*fight, fight->seats[guest.seat]);
+}
+
+void FightServer::giveUp(Fight& fight, const Seat& seat)
+{
+    fight.waiting.push_back({.flag = logic::OP_FLAG_SURRENDER, .team = static_cast<uint16_t>(seat.team())});
 }
 
 // --- the fight
@@ -172,7 +191,7 @@ void FightServer::leave(Guest& guest)
 void FightServer::advance(Fight& fight)
 {
     if (fight.begun < 0)
-        return;
+        return beginWithoutLate(fight);
     // One turn ahead: nobody goes on without knowing what comes next. Clients may be a little behind the end.
     double tick = (now() - fight.begun) * logic::LOGIC_FPS;
     while ((fight.over < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&

@@ -67,6 +67,9 @@ private:
     void prepare(Guest& guest, Fight& fight, int team);
     void command(Guest& guest, Fight& fight, vz::ByteReader& packet);
     void leave(Guest& guest);
+    static void giveUp(Fight& fight, const Seat& seat);
+    void begin(Fight& fight);
+    void beginWithoutLate(Fight& fight);
     void advance(Fight& fight);
     void spread(Fight& fight);
     void finish(Fight& fight, Seat& seat);

@@ -205,6 +205,8 @@ void Server::answer(Link& link, const Message& request)
         status = proto::NOT_HERE;
     if (reply)
         link.send(*reply, status);
+    else if (handler && status)
+        link.send(request, status);
 }
 
 int Server::change(Player& player, const std::function<int()>& work)

@@ -176,36 +176,37 @@ int64_t kindOf(int64_t gem)
     return item && !item->arg().empty() ? item->arg(0) : 0;
 }
 
-void setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
+int setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
 {
     auto artifact = artifactOf(player, request.id());
     auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
     auto gem = app.configUtils->getItemInfoByEntry(request.gemstone_id());
     int64_t place = request.position(); // counted from 0; better artifacts have more
-    if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= SOCKETS ||
-        place + 1 >= row->quality())
-        return;
+    if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= SOCKETS)
+        return proto::NOT_FOUND;
+    if (place + 1 >= row->quality())
+        return proto::NOT_YET;
     artifact->mutable_gemstone()->Resize(SOCKETS, 0);
     for (int i = 0; i < SOCKETS; i++)
         if (i != place && artifact->gemstone(i) && kindOf(artifact->gemstone(i)) == kindOf(gem->entry()))
-            return; // one of each kind
+            return proto::ALREADY_DONE; // one of each kind
     if (!player.pay({{gem->entry(), 1}}))
-        return;
+        return proto::NOT_ENOUGH;
     if (int64_t old = artifact->gemstone(static_cast<int>(place)))
         player.add(old, 1);
     artifact->set_gemstone(static_cast<int>(place), gem->entry());
+    return 0;
 }
 
-void unsetGem(Player& player, const msg::ArtifactGemstoneUnsetReq& request)
+int unsetGem(Player& player, const msg::ArtifactGemstoneUnsetReq& request)
 {
     auto artifact = artifactOf(player, request.id());
-    if (!artifact || request.position() < 0 || request.position() >= artifact->gemstone_size())
-        return;
     auto place = static_cast<int>(request.position());
-    if (int64_t gem = artifact->gemstone(place)) {
-        player.add(gem, 1);
-        artifact->set_gemstone(place, 0);
-    }
+    if (!artifact || place < 0 || place >= artifact->gemstone_size() || !artifact->gemstone(place))
+        return proto::NOT_FOUND;
+    player.add(artifact->gemstone(place), 1);
+    artifact->set_gemstone(place, 0);
+    return 0;
 }
 
 bool makeGems(Player& player, const table::ItemCompose& recipe, int64_t amount)

@@ -72,27 +72,11 @@ int64_t drawQuality(Player& player, bool isPaid)
     return 1;
 }
 
-void describe(Player& target, msg::ClientSimpleLineup& lineup)
-{
-    lineup.Clear();
-    auto team = teamOf(target, LINEUP_TYPE_MAIN);
-    for (auto& unit : team.units()) {
-        auto hero = target.hero(unit.refer());
-        if (!hero)
-            continue;
-        auto& simple = *lineup.add_hero();
-        simple.set_entry(hero->entry());
-        simple.set_quality(hero->quality());
-        simple.set_star(hero->star());
-        simple.set_level(hero->level());
-        simple.set_ability(target.info().ability());
-        simple.set_grade(hero->grade());
-    }
-}
-
-/// Three people near the player; the better the price, the stronger they are.
+/// Three people near the player; the better the price, the stronger they are. A fight against one of the last three is
+/// called off.
 void deal(Player& player, bool isPaid)
 {
+    player.state.get<msg::BountyFightEnterRes>().Clear();
     auto& seen = board(player);
     auto people = player.server.residents.someNear(player, TARGETS);
     std::ranges::sort(people, {}, [](auto& who) { return who->info().ability(); });
@@ -108,7 +92,7 @@ void deal(Player& player, bool isPaid)
     for (size_t i = 0; i < people.size(); i++) {
         seen.add_enemy()->set_quality(qualities[i]);
         who.Add(people[i]->info().id());
-        describe(*people[i], *units[i]);
+        *units[i] = seenTeam(*people[i], LINEUP_TYPE_MAIN);
     }
 }
 

@@ -196,6 +196,13 @@ int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::
     return reply.prizes().empty() ? proto::NOT_YET : 0;
 }
 
+/// The same, as the older dialogs ask for it.
+int getTotalAward(Player& player, const msg::CarnivalTotalAwardReq&, msg::CarnivalTotalAwardRes&)
+{
+    msg::CarnivalProgressAwardRes reply;
+    return getProgressAward(player, {}, reply);
+}
+
 /// What was earned and not claimed comes by letter once a carnival is over.
 void sendLeftovers(Player& player)
 {
@@ -225,6 +232,7 @@ Feature feature([] {
     on<msg::CarnivalBuyItemReq>(buyItem);
     on<msg::CarnivalShopQueryReq>(query);
     on<msg::CarnivalProgressAwardReq>(getProgressAward);
+    on<msg::CarnivalTotalAwardReq>(getTotalAward);
 });
 
 }

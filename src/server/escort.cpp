@@ -1,6 +1,8 @@
 #include "app/manager/escort.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/bonusHours.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
@@ -10,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/doubles.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/tasks.h"
@@ -115,10 +118,17 @@ void learn(Player& player, int64_t experience)
     player.tell(news);
 }
 
-int64_t deliver(Player& player, const Goods& goods, int64_t robbed)
+/// Of what sets off now.
+int64_t numberOf(const Goods& goods, Server& server)
 {
-    auto lost = static_cast<int64_t>(static_cast<double>(goods.number() * robbed) * goods.rob_rate());
-    int64_t left = std::max<int64_t>(1, goods.number() - lost);
+    int64_t times = timesNow(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
+    return goods.number() * times;
+}
+
+int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robbed = 0)
+{
+    auto lost = static_cast<int64_t>(static_cast<double>(number * robbed) * goods.rob_rate());
+    int64_t left = std::max<int64_t>(1, number - lost);
     player.add(goods.item(), left);
     learn(player, goods.exp());
     thank(player, 1);
@@ -144,7 +154,7 @@ void arrive(Player& player)
         return;
     msg::TransportArriveNotify news;
     news.set_entry(goods->entry());
-    news.set_num(deliver(player, *goods, kept(player).robbed()));
+    news.set_num(deliver(player, *goods, own.my_number(), kept(player).robbed()));
     unload(player);
     player.tell(news);
 }
@@ -187,13 +197,18 @@ int setOff(Player& player, int64_t quality, Reply& reply)
         return proto::NOT_YET;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
     own.set_my_quality(quality);
-    own.set_my_number(goods->number());
+    own.set_my_number(numberOf(*goods, player.server));
     own.set_arrive_time(player.server.now() + goods->duration());
+    // So that he can send off the next one at once.
+    player.server.later(static_cast<double>(goods->duration()), [&server = player.server, id = player.info().id()] {
+        if (auto owner = server.player(id))
+            server.change(*owner, [] { return 0; });
+    });
     kept(player).set_robbed(0);
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
     reply.set_quality(quality);
-    reply.set_num(goods->number());
+    reply.set_num(own.my_number());
     reply.set_arrive_time(own.arrive_time());
     return 0;
 }
@@ -228,7 +243,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
-    deliver(player, *goods, 0);
+    deliver(player, *goods, numberOf(*goods, player.server));
     unload(player);
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
@@ -243,25 +258,12 @@ int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDire
         return proto::NOT_YET;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
-    deliver(player, *goods, kept(player).robbed());
+    deliver(player, *goods, own.my_number(), kept(player).robbed());
     unload(player);
     return 0;
 }
 
 // --- robbing
-
-void describe(Player& who, msg::ClientSimpleLineup& lineup)
-{
-    auto team = teamOf(who, LINEUP_TYPE_MAIN);
-    for (auto& unit : team.units()) {
-        auto& simple = *lineup.add_hero();
-        simple.set_entry(unit.refer());
-        simple.set_star(unit.star());
-        simple.set_level(unit.level());
-        simple.set_quality(unit.quality());
-        simple.set_position(unit.position() - 1);
-    }
-}
 
 int64_t bootyOf(const Goods& goods)
 {
@@ -292,7 +294,7 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
     reply.set_level(owner->level());
     reply.set_name(owner->info().nickname());
     reply.set_ability(owner->info().ability());
-    describe(*owner, *reply.mutable_lineup());
+    *reply.mutable_lineup() = seenTeam(*owner, LINEUP_TYPE_MAIN);
     return 0;
 }
 
@@ -312,7 +314,7 @@ int lookAtOwn(Player& player, const msg::TransportQueryConvoyReq&, msg::Transpor
     reply.set_num(road(player).my_number());
     reply.set_name(player.info().nickname());
     reply.set_ability(player.info().ability());
-    describe(player, *reply.mutable_lineup());
+    *reply.mutable_lineup() = seenTeam(player, LINEUP_TYPE_MAIN);
     return 0;
 }
 

@@ -292,6 +292,8 @@ int64_t markOf(const Activity& activity)
     using namespace FestivalDefine;
     if (activity.kind == Activity::Notice)
         return MARK_NOTICE;
+    if (activity.place == Activity::Hub && activity.kind == Activity::Tasks && !activity.function)
+        return MARK_TASKS_1;
     if (activity.place != Activity::Returning)
         return activity.function;
     if (activity.kind == Activity::Exchange)

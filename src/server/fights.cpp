@@ -151,6 +151,22 @@ static void addOption(msg::FightArg& fight, int mode, vz::Random& random)
         option.add_urandom(random.between(0, 9999));
 }
 
+msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup)
+{
+    msg::ClientSimpleLineup seen;
+    auto team = teamOf(player, lineup);
+    for (auto& unit : team.units()) {
+        auto& hero = *seen.add_hero();
+        hero.set_entry(unit.refer());
+        hero.set_quality(unit.quality());
+        hero.set_star(unit.star());
+        hero.set_level(unit.level());
+        hero.set_ability(unit.ability());
+        hero.set_position(unit.position() - 1);
+    }
+    return seen;
+}
+
 double reachOf(Player& player)
 {
     constexpr double BLOWS = 30;

@@ -32,6 +32,8 @@ using Results = google::protobuf::RepeatedPtrField<msg::FightResult>;
 
 /// The player's heroes as they go into a fight.
 msg::FightTeamInfo teamOf(Player& player, int64_t lineup);
+/// Those heroes as others see them.
+msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup);
 /// What his line-up does to one great foe in a fight, more or less. Costs nothing, unlike the fight.
 double reachOf(Player& player);
 /// A fight of that line-up against one monster group after the other. The client asks for the player's team once more;

@@ -300,17 +300,20 @@ void addApplication(Player& player, save::Guild& guild)
 }
 
 /// A resident who leads a guild looks at applications now and then, and likes company.
-void acceptLater(Player& player, int64_t guildId)
+void acceptLater(Player& player, const save::Guild& asked)
 {
     auto& server = player.server;
-    server.later(static_cast<double>(server.chance.between(6, 15)), [&server, id = player.info().id(), guildId] {
-        auto asker = server.player(id);
-        auto guild = guildNumber(server, guildId);
-        if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
-            mayJoin(*asker, guild))
-            return;
-        server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
-    });
+    if (!Residents::isOne(leaderOf(asked)))
+        return;
+    server.later(static_cast<double>(server.chance.between(6, 15)),
+                 [&server, id = player.info().id(), guildId = asked.record().id()] {
+                     auto asker = server.player(id);
+                     auto guild = guildNumber(server, guildId);
+                     if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
+                         mayJoin(*asker, guild))
+                         return;
+                     server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
+                 });
 }
 
 int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&)
@@ -329,8 +332,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
         return proto::LIMIT_REACHED;
     life(player).add_asked(request.guild_id());
     addApplication(player, *guild);
-    if (Residents::isOne(leaderOf(*guild)))
-        acceptLater(player, request.guild_id());
+    acceptLater(player, *guild);
     return 0;
 }
 
@@ -342,6 +344,17 @@ bool forget(Player& player, int64_t guild)
     bool hadAsked = kept != asked.end();
     asked.erase(kept, asked.end());
     return hadAsked;
+}
+
+/// Who went before he had an answer gets it now.
+void askAgain(Player& player)
+{
+    auto asked = life(player).asked();
+    for (int64_t id : asked)
+        if (auto guild = guildNumber(player.server, id))
+            acceptLater(player, *guild);
+        else
+            forget(player, id);
 }
 
 int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
@@ -729,6 +742,7 @@ int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::Guil
     int64_t box = request.idx();
     if (box < 1 || box > static_cast<int64_t>(boxes.size()) || boxes[box - 1].size() < 2)
         return proto::NOT_FOUND;
+    renew(player.server, *guild);
     if (static_cast<double>(guild->record().donate_progress()) < boxes[box - 1][0])
         return proto::NOT_YET;
     if (std::ranges::count(life(player).boxes(), box))
@@ -797,6 +811,7 @@ Feature feature([] {
     on<msg::SubscribeReq>(subscribe);
     on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
     at(Moment::Changed, showDots);
 });
@@ -813,7 +828,7 @@ google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server)
 
 int64_t guildOf(Server& server, int64_t player)
 {
-    for (auto [id, guild] : inOrder(guilds(server)))
+    for (auto& [id, guild] : guilds(server))
         if (guild.jobs().contains(player))
             return id;
     return 0;

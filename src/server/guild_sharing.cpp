@@ -73,6 +73,14 @@ void ask(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
     exchange.set_created(server.now());
 }
 
+/// Who has left the guild has nothing to ask for there.
+void forgetLeavers(const save::Guild& guild, save::GuildShares& shares)
+{
+    auto& all = *shares.mutable_exchanges();
+    auto hasLeft = [&](auto& exchange) { return !guild.jobs().contains(exchange.id()); };
+    all.erase(std::remove_if(all.begin(), all.end(), hasLeft), all.end());
+}
+
 /// There is always somebody among the neighbours who needs stones.
 void neighboursAsk(Player& player, save::GuildShares& shares)
 {
@@ -140,6 +148,7 @@ int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::Guild
     auto shares = sharesOf(player);
     if (!shares)
         return proto::NOT_FOUND;
+    forgetLeavers(*guildOf(player), *shares);
     neighboursAsk(player, *shares);
     reply.set_rest_support(setting("GUILD_EXCHANGE_GIVE_LIMIT") - mine(player).given());
     *reply.mutable_exchanges() = shares->exchanges();

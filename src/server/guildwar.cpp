@@ -6,6 +6,7 @@
 #include "save/guildwar.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/bouts.h"
 #include "server/fights.h"
 #include "server/guild.h"
 #include "server/inOrder.h"
@@ -14,6 +15,7 @@
 #include "vz/Date.h"
 #include "vz/ranges.h"
 #include <cmath>
+#include <deque>
 #include <set>
 
 // A war lasts a week. Until Thursday everybody who wants to guard a lamp of his guild signs up; on Friday and Saturday
@@ -24,7 +26,6 @@ namespace server {
 namespace {
 
 constexpr int64_t DAY = 24 * HOUR, PLAYERS_FROM = 40; // level
-constexpr double CLEAR = 4;                           // how surely the stronger one wins, as `wouldWin` has it
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
@@ -149,7 +150,7 @@ std::vector<msg::GvgGuild> byPoints(const War& war)
 }
 
 /// Where a guild is missing, the other one wins without a fight.
-msg::GvgMatch& meet(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
+msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
 {
     constexpr size_t LAMPS = 8;
     auto send = [&](const msg::GvgGuild& guild, auto& team) {
@@ -165,22 +166,21 @@ msg::GvgMatch& meet(Server& server, War& war, const msg::GvgGuild& left, const m
     return match;
 }
 
-/// Who wins stays, and is a little more tired each time.
+/// Who wins stays as he is and takes on the next.
 void fight(Server& server, msg::GvgMatch& match)
 {
-    constexpr double TIRED = .9;
-    int left = 0, right = 0;
-    double leftForce = 1, rightForce = 1;
-    auto power = [](const msg::GvgFighter& who, double force) {
-        return std::pow(force * static_cast<double>(who.ability() + 1), CLEAR);
+    auto rowOf = [&server](auto& team) {
+        WarRow<Contender> row;
+        for (auto& fighter : team)
+            row.standing.push_back(contenderOf(server.player(fighter.id())));
+        return row;
     };
-    while (left < match.left_team_size() && right < match.right_team_size()) {
-        double ours = power(match.left_team(left), leftForce), theirs = power(match.right_team(right), rightForce);
-        bool isWon = server.chance.real() * (ours + theirs) < ours;
+    auto left = rowOf(match.left_team()), right = rowOf(match.right_team());
+    while (!left.standing.empty() && !right.standing.empty()) {
+        bool isWon = meet(left.standing.front(), right.standing.front(), FIGHT_TYPE_GVG);
         match.add_left_wins(isWon);
-        (isWon ? leftForce : rightForce) *= TIRED;
-        (isWon ? rightForce : leftForce) = 1;
-        (isWon ? right : left)++;
+        (isWon ? left : right).win();
+        (isWon ? right : left).lose();
     }
 }
 
@@ -195,8 +195,8 @@ void chooseFour(Server& server, War& war)
 {
     auto best = byPoints(war);
     best.resize(4);
-    meet(server, war, best[0], best[3]);
-    meet(server, war, best[1], best[2]);
+    setMatch(server, war, best[0], best[3]);
+    setMatch(server, war, best[1], best[2]);
 }
 
 void fightSemifinals(Server& server, War& war)
@@ -210,8 +210,8 @@ void fightFinals(Server& server, War& war)
 {
     auto [first, third] = winnerAndLoser(war.matches(0));
     auto [second, fourth] = winnerAndLoser(war.matches(1));
-    auto& forThird = meet(server, war, third, fourth);
-    auto& forFirst = meet(server, war, first, second);
+    auto& forThird = setMatch(server, war, third, fourth);
+    auto& forFirst = setMatch(server, war, first, second);
     forFirst.set_place(1);
     forThird.set_place(3);
     std::vector<msg::GvgGuild> places;
@@ -339,8 +339,11 @@ void describe(Player& player, Record& record)
     record.set_until(nextChange(player, war, isSignedUp));
     *record.mutable_matches() = war.matches();
     for (auto& attack : warrior(player).attacks())
-        if (attack.time() >= war.week())
-            *record.add_attacks() = attack;
+        if (attack.time() >= war.week()) {
+            auto& told = *record.add_attacks() = attack;
+            if (!hasReport(server, attack.reporter_id()))
+                told.clear_reporter_id();
+        }
     auto last = std::ranges::find(war.last(), id, &msg::GvgGuild::id);
     if (last != war.last().end())
         record.set_last_place(last->place());
@@ -484,7 +487,7 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     return 0;
 }
 
-void note(Player& attacked, Player& attacker, bool isOut)
+void note(Player& attacked, Player& attacker, bool isOut, const std::string& report)
 {
     constexpr int KEPT = 20;
     attacked.server.change(attacked, [&] {
@@ -493,10 +496,23 @@ void note(Player& attacked, Player& attacker, bool isOut)
         attack.set_time(attacked.server.now());
         *attack.mutable_attacker() = described(attacker);
         attack.set_is_out(isOut);
+        attack.set_reporter_id(report);
         while (attacks.size() > KEPT)
             attacks.erase(attacks.begin());
         return 0;
     });
+}
+
+/// Who guards his own lamp can see how. What residents do among themselves nobody looks at.
+bool blowsOut(Player& resident, Player& guard)
+{
+    if (Residents::isOne(guard))
+        return wouldWin(resident, guard);
+    auto fight = fightBetween(resident, FIGHT_TYPE_GVG, LINEUP_TYPE_MAIN, guard, LINEUP_TYPE_MAIN);
+    auto results = decide(resident.server, fight);
+    bool isOut = isWon(fight, results);
+    note(guard, resident, isOut, results.empty() ? "" : results[0].reporter_id());
+    return isOut;
 }
 
 /// Some residents go and blow out a lamp. Each of them has three tries a day, so that the player's own five count.
@@ -522,11 +538,8 @@ int fightOn(Player& resident)
         if (!who || !foe || fought >= TRIES)
             continue;
         fought++;
-        bool isOut = wouldWin(*who, *foe);
-        if (isOut)
+        if (blowsOut(*who, *foe))
             score(own, pointsFor(*who, *foe));
-        if (!Residents::isOne(*foe))
-            note(*foe, *who, isOut);
     }
     return 0;
 }

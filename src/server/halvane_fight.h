@@ -1,6 +1,6 @@
 #pragma once
 #include "message/crossteam.pb.h"
-#include "server/Player.h"
+#include "server/bouts.h"
 #include <array>
 #include <deque>
 
@@ -23,15 +23,10 @@ public:
     const msg::FinalBattleReport& report() const { return report_; }
 
 private:
-    struct Fighter
+    struct Fighter : Contender
     {
-        std::shared_ptr<Player> player;
-        msg::FightTeamArg team; // as it has come out of the last bout
-        int64_t hp = 1, maxHp = 1;
         int wins = 0;
     };
-    /// True when the attacker wins.
-    static bool meet(Fighter& attacker, Fighter& defender);
     void note(const Fighter& winner, const Fighter& loser, size_t winnersRow, const Fighter& first);
 
     std::array<std::deque<Fighter>, 2> rows_;

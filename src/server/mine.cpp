@@ -326,18 +326,9 @@ int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     if (!holder)
         return 0;
     *detail.mutable_player() = described(*holder);
-    int64_t power = 0;
-    auto team = teamOf(*holder, point->lineup());
-    for (auto& unit : team.units()) {
-        auto& hero = *detail.mutable_lineups()->add_hero();
-        hero.set_entry(unit.refer());
-        hero.set_star(unit.star());
-        hero.set_level(unit.level());
-        hero.set_quality(unit.quality());
-        hero.set_position(unit.position() - 1);
-        power += unit.ability();
-    }
-    detail.set_ability(power);
+    *detail.mutable_lineups() = seenTeam(*holder, point->lineup());
+    for (auto& hero : detail.lineups().hero())
+        detail.set_ability(detail.ability() + hero.ability());
     detail.set_occupy_time(point->since());
     if (holder.get() != &player)
         return 0;

@@ -32,8 +32,7 @@ void recoverAll(Player& player)
     stats.set_last_power_retime(recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME",
                                         recoversTo(ITEM_VITALITY_ENTRY), stats.last_power_retime()));
     stats.set_last_explore_fight_retime(recover(player, ITEM_EXPLORE_FIGHT, "EXPLORE_ATTACK_COIN_RECOVERY_TIME",
-                                                setting("EXPLORE_ATTACK_COIN_MAX_NUM"),
-                                                stats.last_explore_fight_retime()));
+                                                recoversTo(ITEM_EXPLORE_FIGHT), stats.last_explore_fight_retime()));
 }
 
 /// Nothing needs these points any more, so they come back only for who asks.

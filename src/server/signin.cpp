@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "message/activity.pb.h"
@@ -11,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/letters.h"
 #include "table/rewards.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -168,10 +170,33 @@ int64_t digits(const vz::Date& date)
 
 msg::RechargeCheckinQueryRes& paidDays(Player& player)
 {
-    auto& days = player.state.get<msg::RechargeCheckinQueryRes>();
-    if (days.recharge_time() / 100 != digits(vz::localDate(player.server.now())) / 100)
-        days.Clear();
-    return days;
+    return player.state.get<msg::RechargeCheckinQueryRes>();
+}
+
+/// The reward for a day on which he has paid, from 0, in the month of his payments.
+Prizes takePaidDay(Player& player, int place)
+{
+    auto& days = paidDays(player);
+    int64_t month = days.recharge_time() / 100 % 100, at = 0;
+    days.set_award(place, true);
+    for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>())
+        if (row.month() == month && at++ == place)
+            return roll(player.server, row.drop_id(), player.level());
+    return {};
+}
+
+/// Every month begins anew. What was earned and not claimed comes by letter.
+void beginPaidMonth(Player& player)
+{
+    auto& days = paidDays(player);
+    if (days.recharge_time() / 100 == digits(vz::localDate(player.server.now())) / 100)
+        return;
+    Prizes left;
+    for (int i = 0; i < days.award_size(); i++)
+        if (!days.award(i))
+            left.MergeFrom(takePaidDay(player, i));
+    sendAfter(player, FUNCTION_SUPREME_SIGNIN, std::move(left));
+    days.Clear();
 }
 
 int queryPaidDays(Player& player, const msg::RechargeCheckinQueryReq&, msg::RechargeCheckinQueryRes& reply)
@@ -188,11 +213,7 @@ int claimPaidDay(Player& player, const msg::RechargeCheckinAwardReq& request, ms
     auto place = static_cast<int>(request.day()) - 1;
     if (days.award(place))
         return proto::ALREADY_DONE;
-    int month = vz::localDate(player.server.now()).month, at = 0;
-    for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>())
-        if (row.month() == month && at++ == place)
-            *reply.mutable_prizes() = roll(player.server, row.drop_id(), player.level());
-    days.set_award(place, true);
+    *reply.mutable_prizes() = takePaidDay(player, place);
     player.give(reply.prizes());
     return 0;
 }
@@ -243,12 +264,43 @@ int64_t dropOfGift(Player& player, int64_t gift)
     return 0;
 }
 
+/// A gift that has been paid for. Its points open the week's boxes.
+Prizes takeGift(Player& player, int at)
+{
+    auto& status = honor(player);
+    auto& gift = *status.mutable_daily(at);
+    gift.set_times(gift.times() + 1);
+    status.set_points(status.points() + static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]));
+    auto boxes = boxesOf(status);
+    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
+        if (status.weekly(i).award_status() == 0 &&
+            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][0])
+            status.mutable_weekly(i)->set_award_status(1);
+    return roll(player.server, gift.drop_id(), player.level());
+}
+
+Prizes takeBox(Player& player, int at)
+{
+    auto& status = honor(player);
+    status.mutable_weekly(at)->set_award_status(2);
+    auto box = boxesOf(status).at(static_cast<size_t>(at));
+    return roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
+}
+
+/// What was paid for and not claimed comes by letter, and on Mondays what lay in the boxes.
 void beginHonorDay(Player& player)
 {
     auto& status = honor(player);
+    Prizes left;
+    for (int i = 0; i < status.daily_size(); i++)
+        while (status.daily(i).times() < status.daily(i).award_times())
+            left.MergeFrom(takeGift(player, i));
     auto today = vz::startOfDay(player.server.now());
     int64_t monday = vz::startOfDay(today - (vz::localDate(today).week + 6) % 7 * 86400 + 43200);
     if (signIn(player).week() != monday) {
+        for (int i = 0; i < status.weekly_size(); i++)
+            if (status.weekly(i).award_status() == 1)
+                left.MergeFrom(takeBox(player, i));
         signIn(player).set_week(monday);
         status.set_weekly_level(player.level());
         status.set_points(0);
@@ -256,6 +308,7 @@ void beginHonorDay(Player& player)
         for (size_t i = 0; i < boxesOf(status).size(); i++)
             status.add_weekly()->set_award_status(0);
     }
+    sendAfter(player, FUNCTION_HONOR_SIGNIN, std::move(left));
     status.set_daily_level(player.level());
     status.clear_daily();
     for (auto& gift : giftsOf(status))
@@ -271,20 +324,12 @@ int queryHonor(Player& player, const msg::HonorSigninQueryReq&, msg::HonorSignin
 int claimGift(Player& player, const msg::HonorSigninDailyAwardReq& request, msg::HonorSigninDailyAwardRes& reply)
 {
     auto& status = honor(player);
-    auto gifts = giftsOf(status);
-    if (request.idx() < 0 || request.idx() >= std::min<int64_t>(status.daily_size(), std::ssize(gifts)))
+    if (request.idx() < 0 || request.idx() >= status.daily_size())
         return proto::NOT_FOUND;
-    auto& gift = *status.mutable_daily(static_cast<int>(request.idx()));
-    if (gift.times() >= gift.award_times())
+    auto at = static_cast<int>(request.idx());
+    if (status.daily(at).times() >= status.daily(at).award_times())
         return proto::NOT_YET;
-    gift.set_times(gift.times() + 1);
-    player.give(roll(player.server, gift.drop_id(), player.level()));
-    status.set_points(status.points() + static_cast<int64_t>(gifts[static_cast<size_t>(request.idx())][POINTS]));
-    auto boxes = boxesOf(status);
-    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
-        if (status.weekly(i).award_status() == 0 &&
-            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][0])
-            status.mutable_weekly(i)->set_award_status(1);
+    player.give(takeGift(player, at));
     *reply.mutable_daily() = status.daily();
     *reply.mutable_weekly() = status.weekly();
     reply.set_points(status.points());
@@ -294,15 +339,12 @@ int claimGift(Player& player, const msg::HonorSigninDailyAwardReq& request, msg:
 int claimBox(Player& player, const msg::HonorSigninWeeklyAwardReq& request, msg::HonorSigninWeeklyAwardRes& reply)
 {
     auto& status = honor(player);
-    auto boxes = boxesOf(status);
-    if (request.idx() < 0 || request.idx() >= std::min<int64_t>(status.weekly_size(), std::ssize(boxes)))
+    if (request.idx() < 0 || request.idx() >= status.weekly_size())
         return proto::NOT_FOUND;
-    auto& box = *status.mutable_weekly(static_cast<int>(request.idx()));
-    if (box.award_status() != 1)
-        return box.award_status() ? proto::ALREADY_DONE : proto::NOT_YET;
-    box.set_award_status(2);
-    player.give(
-        roll(player.server, static_cast<int64_t>(boxes[static_cast<size_t>(request.idx())].at(1)), player.level()));
+    auto at = static_cast<int>(request.idx());
+    if (int64_t box = status.weekly(at).award_status(); box != 1)
+        return box ? proto::ALREADY_DONE : proto::NOT_YET;
+    player.give(takeBox(player, at));
     *reply.mutable_weekly() = status.weekly();
     return 0;
 }
@@ -329,6 +371,7 @@ void beginDay(Player& player)
 {
     signIn(player).set_today(0);
     beginHonorDay(player);
+    beginPaidMonth(player);
     if (!player.link.expired())
         countLogin(player);
 }
@@ -352,6 +395,7 @@ Feature feature([] {
 
 void countPayment(Player& player, double money)
 {
+    beginPaidMonth(player);
     auto& days = paidDays(player);
     int64_t today = digits(vz::localDate(player.server.now()));
     if (days.recharge_time() != today) {

@@ -46,12 +46,12 @@ msg::ElementJewelRecord* jewelIn(Player& player, int64_t sprite, int64_t slot)
     return nullptr;
 }
 
-bool pays(Player& player, std::string_view price)
+int pay(Player& player, std::string_view price)
 {
     std::vector<Price> prices;
     for (auto& each : prizesOf(Setting(price)))
         prices.push_back({each.refer(), each.amount()});
-    return !prices.empty() && player.pay(prices);
+    return prices.empty() ? proto::NOT_FOUND : player.pay(prices) ? 0 : proto::NOT_ENOUGH;
 }
 
 // --- spirits
@@ -65,37 +65,53 @@ void wear(Player& player, msg::ElementSpriteRecord& sprite, int64_t hero)
             jewel.set_hero_entry(hero);
 }
 
-void equip(Player& player, const msg::ElementSpriteEquipReq& request)
+int equip(Player& player, const msg::ElementSpriteEquipReq& request)
 {
     auto sprite = find(sprites(player), request.sprite_id());
     if (!sprite || sprite->hero_entry() || !player.hero(request.hero_entry()))
-        return;
+        return proto::NOT_FOUND;
     if (auto before = wornBy(player, request.hero_entry()))
         wear(player, *before, 0);
     wear(player, *sprite, request.hero_entry());
+    return 0;
 }
 
-void remove(Player& player, const msg::ElementSpriteRemoveReq& request)
+int remove(Player& player, const msg::ElementSpriteRemoveReq& request)
 {
-    if (auto sprite = wornBy(player, request.hero_entry()); sprite && sprite->id() == request.sprite_id())
-        wear(player, *sprite, 0);
+    auto sprite = wornBy(player, request.hero_entry());
+    if (!sprite || sprite->id() != request.sprite_id())
+        return proto::NOT_FOUND;
+    wear(player, *sprite, 0);
+    return 0;
 }
 
-void raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
+int raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
 {
     auto sprite = find(sprites(player), request.sprite_id());
     auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
     auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
-    if (level && sprite->level() < SPRITE_MAX_LEVEL && pays(player, level->up_level_need()))
+    if (!level)
+        return proto::NOT_FOUND;
+    if (sprite->level() >= SPRITE_MAX_LEVEL)
+        return proto::LIMIT_REACHED;
+    int refusal = pay(player, level->up_level_need());
+    if (!refusal)
         sprite->set_level(sprite->level() + 1);
+    return refusal;
 }
 
-void raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
+int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
 {
     auto sprite = find(sprites(player), request.sprite_id());
     auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
-    if (row && row->next_grade_entry() && pays(player, row->up_grade_need()))
+    if (!row)
+        return proto::NOT_FOUND;
+    if (!row->next_grade_entry())
+        return proto::LIMIT_REACHED;
+    int refusal = pay(player, row->up_grade_need());
+    if (!refusal)
         sprite->set_entry(row->next_grade_entry());
+    return refusal;
 }
 
 // --- jewels
@@ -110,20 +126,21 @@ void take(Player& player, msg::ElementJewelRecord& jewel)
 }
 
 /// One of a kind on each spirit. Whatever was in the slot is loose again.
-void setJewel(Player& player, const msg::ElementJewelEquipReq& request)
+int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
 {
     auto& tables = *app.configUtils;
     auto sprite = wornBy(player, request.hero_entry());
     auto jewel = find(jewels(player), request.jewel_id());
     auto row = jewel ? tables.getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
     auto spirit = sprite ? tables.getSpiritInfoById(sprite->entry()) : nullptr;
-    if (!row || !spirit || jewel->sprite_id() || !row->put() || request.pos() < 1 ||
-        request.pos() > spirit->hole_open_num())
-        return;
+    if (!row || !spirit || jewel->sprite_id() || !row->put())
+        return proto::NOT_FOUND;
+    if (request.pos() < 1 || request.pos() > spirit->hole_open_num())
+        return proto::NOT_YET;
     for (auto& other : jewels(player)) {
         auto its = other.sprite_id() == sprite->id() ? tables.getSpiritJewelInfoByEntry(other.entry()) : nullptr;
         if (its && its->kind() == row->kind() && other.position() != request.pos())
-            return;
+            return proto::ALREADY_DONE;
     }
     if (auto before = jewelIn(player, sprite->id(), request.pos()))
         take(player, *before);
@@ -133,16 +150,20 @@ void setJewel(Player& player, const msg::ElementJewelEquipReq& request)
     while (sprite->holes_size() < request.pos())
         sprite->add_holes(0);
     sprite->set_holes(static_cast<int>(request.pos() - 1), jewel->id());
+    return 0;
 }
 
-void removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
+int removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
 {
-    if (auto jewel = find(jewels(player), request.jewel_id()); jewel && jewel->position() == request.pos())
-        take(player, *jewel);
+    auto jewel = find(jewels(player), request.jewel_id());
+    if (!jewel || !jewel->position() || jewel->position() != request.pos())
+        return proto::NOT_FOUND;
+    take(player, *jewel);
+    return 0;
 }
 
 /// It swallows one after the other, and none that it has no use for.
-void feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
+int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
 {
     auto& tables = *app.configUtils;
     auto gradeOf = [&](const msg::ElementJewelRecord& jewel) {
@@ -151,7 +172,7 @@ void feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
     };
     auto jewel = find(jewels(player), request.jewel_id());
     if (!jewel)
-        return;
+        return proto::NOT_FOUND;
     int64_t appetite = appetiteOf(*jewel), eaten = 0;
     std::set<int64_t> gone;
     for (int64_t id : request.ids()) {
@@ -161,19 +182,29 @@ void feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
             continue;
         eaten += worthOf(*food);
     }
+    if (gone.empty())
+        return appetite ? proto::NOT_FOUND : proto::LIMIT_REACHED;
     feed(*jewel, eaten);
     auto& all = jewels(player);
     all.erase(std::remove_if(all.begin(), all.end(), [&](auto& each) { return gone.contains(each.id()); }), all.end());
+    return 0;
 }
 
-void raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
+int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 {
     auto jewel = find(jewels(player), request.jewel_id());
     auto row = jewel ? app.configUtils->getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
-    if (!row || row->up_exp() > 0 || !row->next_entry() || !pays(player, row->up_need()))
-        return;
+    if (!row)
+        return proto::NOT_FOUND;
+    if (!row->next_entry())
+        return proto::LIMIT_REACHED;
+    if (row->up_exp() > 0)
+        return proto::NOT_YET;
+    if (int refusal = pay(player, row->up_need()))
+        return refusal;
     jewel->set_entry(row->next_entry());
     feed(*jewel, 0);
+    return 0;
 }
 
 // --- the book

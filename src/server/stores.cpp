@@ -96,13 +96,18 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
                   [](auto& a, auto& b) { return a.goods() < b.goods(); });
 }
 
+/// Its goods haven't been exchanged since they were laid out.
+bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& shelf)
+{
+    return shelf.filled() >= Rule(store).lastChange(player.server.now());
+}
+
 save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)
 {
     auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store.entry()];
-    int64_t now = player.server.now();
-    if (shelf.filled() < vz::startOfDay(now))
+    if (shelf.filled() < vz::startOfDay(player.server.now()))
         shelf.set_paid(0);
-    if (shelf.slots().empty() || shelf.filled() < Rule(store).lastChange(now))
+    if (shelf.slots().empty() || !isFresh(player, store, shelf))
         fill(player, store, shelf);
     return shelf;
 }
@@ -219,7 +224,7 @@ int64_t withinReach(Player& player, const table::StoreInfo& store)
 {
     auto& shelves = player.state.get<save::Shelves>().stores();
     auto shelf = shelves.find(store.entry());
-    bool isOfToday = shelf != shelves.end() && shelf->second.filled() >= Rule(store).lastChange(player.server.now());
+    bool isOfToday = shelf != shelves.end() && isFresh(player, store, shelf->second);
     int64_t count = 0;
     for (auto& goods : app.configUtils->getStoreInfoByStoreType(store.entry())) {
         int64_t sold = 0;
@@ -294,8 +299,9 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
         return proto::NOT_FOUND;
     if (!isOpen(player, *store))
         return proto::LEVEL_TOO_LOW;
-    auto& shelf = shelfOf(player, *store);
-    if (request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
+    // In the place that he means there may lie something else by now: he has to look first.
+    auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store->entry()];
+    if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
         return proto::NOT_FOUND;
     auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);
     auto goods = app.configUtils->getStoreGoodsInfo(slot.goods());

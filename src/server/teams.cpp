@@ -1,6 +1,7 @@
 #include "app/manager/teams.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/bonusHours.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -147,7 +148,8 @@ void deal(Player& player)
 Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
 {
     auto prizes = roll(player.server, stage.visible_drops(), player.level());
-    multiply(prizes, timesNow(player.server, ACTIVITY_TEAM) * (isTeamBonusNow(player.server.now()) ? 2 : 1));
+    multiply(prizes,
+             timesNow(player.server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, player.server.now()) ? 2 : 1));
     return prizes;
 }
 
@@ -223,7 +225,7 @@ void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightRes
     if (!result.win())
         return;
     if (isPaid)
-        share(result, lane, reward(player, stage), isTeamBonusNow(player.server.now()));
+        share(result, lane, reward(player, stage), isBonusNow(TEAM_BONUS_HOURS, player.server.now()));
     advance(player, stage);
 }
 
@@ -248,7 +250,7 @@ void start(Server& server, Room& room)
         if (!Residents::isOne(*player))
             server.change(*player, [&] { return settle(*player, *stage, *result, lane), 0; });
         else if (result->win())
-            share(*result, lane, usualPrizes(*player, *stage), isTeamBonusNow(server.now()));
+            share(*result, lane, usualPrizes(*player, *stage), isBonusNow(TEAM_BONUS_HOURS, server.now()));
     }
     for (auto& [player, shadow] : lanes) // once everybody's prizes are known
         if (player && !shadow && !Residents::isOne(*player))

@@ -59,7 +59,9 @@ int complete(Player& player, const msg::TempleFightEndReq& request, msg::TempleF
         if (isWon && row) {
             own.set_floor(row->floor());
             own.set_is_in_box(temple::hasBox(row->floor()));
-            *reply.mutable_prizes() = roll(player.server, row->first_drops(), player.level());
+            *reply.mutable_prizes() = roll(player.server, row->drops(), player.level());
+            if (!own.is_in_box()) // else the box holds what is given once
+                reply.mutable_prizes()->MergeFrom(roll(player.server, row->first_drops(), player.level()));
             player.give(reply.prizes());
         }
         reply.set_floor(own.floor());

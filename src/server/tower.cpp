@@ -78,12 +78,6 @@ int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::T
     return begin(player, request, reply);
 }
 
-/// Whoever is elsewhere by now no longer fights for the floor that he stood on.
-void callOff(Player& player)
-{
-    player.state.get<msg::TowerFightChallengeRes>().Clear();
-}
-
 /// To another floor, without the drums. A fight that was begun counts only where it was begun.
 void moveTo(Player& player, int64_t floor)
 {
@@ -96,7 +90,6 @@ void moveTo(Player& player, int64_t floor)
 /// Up one floor.
 Prizes pass(Player& player, int64_t progress)
 {
-    callOff(player);
     auto& info = climb(player);
     auto floor = app.configUtils->getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
@@ -137,7 +130,6 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     auto& info = climb(player);
     if (info.refresh_cnt() >= setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt())
         return proto::LIMIT_REACHED;
-    callOff(player);
     info.set_refresh_cnt(info.refresh_cnt() + 1);
     moveTo(player, std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
     *reply.mutable_info() = info;

@@ -95,12 +95,13 @@ int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFi
 
 int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
 {
-    return finish<msg::TrialsFightEnterRes>(player, request.result(), reply, [&](bool isWon) {
+    return finish<msg::TrialsFightEnterRes>(player, request.result(), reply, [&](bool isWon) -> int {
         auto& asked = player.state.get<msg::TrialsFightEnterReq>();
         int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
         if (isWon) {
-            if (int no = refusal(player, kind, difficulty))
-                return no;
+            // Midnight may have passed since, and another trial's day begun.
+            if (recordOf(player, kind).fight_times() >= trialPlan(*app.configUtils, kind).plays)
+                return proto::LIMIT_REACHED;
             *reply.mutable_prizes() = pass(player, kind, difficulty);
         }
         *reply.mutable_trials() = recordOf(player, kind);

@@ -1,6 +1,7 @@
 #include "server/wishes.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
@@ -8,6 +9,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/letters.h"
 #include "server/tasks.h"
 #include "table/draws.pb.h"
 #include "vz/Date.h"
@@ -58,10 +60,26 @@ auto rowFor(Player& player, const Rows& rows, int64_t level) -> decltype(&*rows.
     return nullptr;
 }
 
-/// A tree lives for a month; then a new one is planted.
+/// What lies in those chests of a level that a growth has reached and the player hasn't opened.
+Prizes unopened(Player& player, int64_t level, int64_t growth)
+{
+    Prizes prizes;
+    auto chests = rowFor(player, app.configUtils->getDipperChestInfos(), level);
+    for (int i = 0;
+         chests && i < std::min({static_cast<int>(chests->prize_num()), chests->prize_size(), chests->exp_size()}); i++)
+        if (chests->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
+            for (auto& prize : prizesOf(Setting(chests->prize(i))))
+                *prizes.Add() = prize;
+    return prizes;
+}
+
+/// A tree lives for a month; then a new one is planted. What lay in the old one's chests comes by letter.
 void plant(Player& player, const vz::Date& today)
 {
     auto& state = wishes(player);
+    int64_t growth = player.amount(ITEM_WISH_ENTRY);
+    if (auto level = levelOf(growth))
+        sendAfter(player, FUNCTION_WISH, unopened(player, level->level(), growth));
     state.set_dipper_days(0);
     state.set_dipper_month(today.month % 2);
     state.set_dipper_player_min_level(player.level());
@@ -165,11 +183,6 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
     return 0;
 }
 
-void openChest(Player& player, const table::DipperChestInfo& chests, int position)
-{
-    player.give(prizesOf(Setting(chests.prize(position))));
-}
-
 /// The chests of a level that the tree leaves are opened for the player; the next level has its own.
 void grow(Player& player, int64_t growth)
 {
@@ -179,10 +192,7 @@ void grow(Player& player, int64_t growth)
     if (!before || before == after)
         return;
     for (int64_t level = before->level(); level < after->level(); level++) {
-        auto chests = rowFor(player, app.configUtils->getDipperChestInfos(), level);
-        for (int i = 0; chests && i < chests->prize_num() && i < chests->prize_size(); i++)
-            if (!vz::hasBit(player.stats().dipper_box_stat(), i + 1))
-                openChest(player, *chests, i);
+        player.give(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));
         player.stats().set_dipper_box_stat(0);
     }
 }
@@ -201,7 +211,7 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
     if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
         return proto::ALREADY_DONE;
     player.stats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
-    openChest(player, *chests, position);
+    player.give(prizesOf(Setting(chests->prize(position))));
     reply.set_index(position);
     return 0;
 }

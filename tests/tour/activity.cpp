@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "message/activity.pb.h"
+#include "save/save.pb.h"
 #include "vz/Date.h"
 
 static void opens(Player& player, int type, int64_t page)
@@ -24,6 +25,11 @@ static void waitsForMeal(Player& player)
 }
 static const Stop lunch{"meals_lunch", waitsForMeal<13>};
 static const Stop supper{"meals_supper", waitsForMeal<19>};
+static const Player::Options AWAY{.level = 40, .prepare = [](server::Player& role) {
+                                      role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+                                  }};
+static const Stop recovery{"recovery", AWAY, [](Player& player) { opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN); }};
+static const Stop gold{"pointing_gold", [](Player& player) { opens(player, 1, ACTIVITY_ID::GOLD); }};
 static const Stop fund{"fund", [](Player& player) { opens(player, 1, ACTIVITY_ID::FUND); }};
 static const Stop wish{"luck_wish", {.level = 40}, [](Player& player) { opens(player, 1, ACTIVITY_ID::LUCKWISH); }};
 static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
@@ -31,7 +37,10 @@ static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
                                player.taps("猜明日").taps("+").waits(1);
                            }};
 static const Stop login{"login_award", [](Player& player) { opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
-static const Stop honor{"honor_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
+/// The server has been open for more than a week.
+static const Player::Options LATER{
+    .level = 40, .prepare = [](server::Player& role) { role.server.setTime(role.server.now() + 9 * 86400); }};
+static const Stop honor{"honor_sign", LATER, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
 static const Stop supreme{
     "supreme_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::ZZ_SIGN); }};
 

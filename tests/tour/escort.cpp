@@ -1,4 +1,5 @@
 #include "app/manager/screens/escort.h"
+#include "../field.h"
 #include "Stop.h"
 #include "message/escort.pb.h"
 
@@ -10,6 +11,10 @@ static const Stop goods{"escort_goods", CARTER, [](Player& player) {
                             player.opens(TRANSPORT_VIEW, false).waits(3);
                             player.taps("護送").waits(1).taps("換貨").waits(1);
                         }};
+static const Stop away{"escort_away", CARTER, [](Player& player) {
+                           atNoon(player).opens(TRANSPORT_VIEW, false).waits(3);
+                           player.taps("護送").waits(1).taps("出發").waits(2).taps("護送").waits(1);
+                       }};
 static const Stop rob{"escort_rob", CARTER, [](Player& player) {
                           player.opens(TRANSPORT_VIEW, false).waits(3).tapsPicture("ui/func_pvp").waits(1);
                       }};

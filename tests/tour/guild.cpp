@@ -75,7 +75,7 @@ static const Stop settings{"guild_settings", member(), [](Player& player) {
                            }};
 static const Stop log_{"guild_log", member(), [](Player& player) {
                            openHall(player);
-                           player.taps("捐獻").waits(2).taps("紀錄").waits(1);
+                           player.tapsPicture("ui/btn_small_yellow").waits(2).taps("紀錄").waits(1);
                        }};
 static const Stop badges{"guild_badges", member(), [](Player& player) {
                              openHall(player);
@@ -96,7 +96,7 @@ static const Stop tech{"guild_tech", member(), [](Player& player) {
                        }};
 static const Stop research{"guild_research", member(), [](Player& player) {
                                join(player);
-                               player.opens(GUILD_TECH_VIEW).waits(1).taps("研究").waits(.5);
+                               player.opens(GUILD_TECH_VIEW).waits(1).tapsPicture("ui/tab_side_off").waits(.5);
                            }};
 static void visit(Player& player, const char* view)
 {

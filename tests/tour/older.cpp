@@ -62,3 +62,7 @@ static const char *MAIL = "信箱", *CHAT = "聊天服務", *CHAT_VIEW = "聊天
 static const Stop mail{"older_mail", tool<MAIL>};
 static const Stop chat{"older_chat", tool<CHAT>};
 static const Stop chatView{"older_chat_view", tool<CHAT_VIEW>};
+static const char *BOX = "從前的終極大獎", *SURE = "從前的大獎確認", *POOL = "隱藏卡池";
+static const Stop box{"older_carnival_box", tool<BOX>};
+static const Stop sure{"older_carnival_sure", tool<SURE>};
+static const Stop pool{"older_hidden_pool", tool<POOL>};

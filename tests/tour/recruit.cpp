@@ -65,6 +65,10 @@ static const Stop god{"timed_god", RICH, [](Player& player) {
                           goesTo(player, 11);
                           player.opens(LIMITED_TIME_GOD_VIEW).waits(1);
                       }};
+static const Stop records{"timed_records", RICH, [](Player& player) {
+                              goesTo(player, 5);
+                              player.waits(90).opens(TIMED_HERO_VIEW).waits(1);
+                          }};
 static const Stop luckiest{"timed_lucky", RICH, [](Player& player) {
                                goesTo(player, 5);
                                player.opens(TIMED_HERO_VIEW).taps("召喚10次").waits(2);

@@ -25,7 +25,7 @@ static const Stop record{"relic_record", COLLECTOR, [](Player& player) {
                          }};
 static const Stop robbery{"relic_robbery", COLLECTOR, [](Player& player) {
                               player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("去搶").waits(3);
-                              player.taps("        搶").waits(1).taps("去搶").waits(3);
+                              player.taps("搶").waits(1).taps("去搶").waits(3);
                           }};
 static const Stop explore{"relic_explore", COLLECTOR, [](Player& player) {
                               player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("快速探索").waits(1);

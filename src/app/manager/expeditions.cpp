@@ -10,10 +10,12 @@ static int64_t percentAt(const char* setting, size_t n)
     return n >= 1 && n <= pairs.size() && pairs[n - 1].size() > 1 ? static_cast<int64_t>(pairs[n - 1][1]) : 0;
 }
 
-ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& grades, int64_t vip) : vip(vipPercent(vip))
+ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& grades, int64_t vip)
 {
-    if (!grades.empty())
-        share = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", grades.size());
+    if (grades.empty())
+        return;
+    this->vip = vipPercent(vip);
+    share = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", grades.size());
     for (int64_t grade : grades) {
         this->grades += grade;
         more += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade));

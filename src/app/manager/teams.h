@@ -10,9 +10,6 @@ class TeamstageInfo;
 inline constexpr int TEAM_SEATS = 3;
 inline constexpr int TEAM_CARDS = 3; // after a win, of which each opens one
 
-/// Twice a day everybody brings home double.
-bool isTeamBonusNow(int64_t serverTime);
-
 /// Of the strongest enemies there: who has as much can hold his road.
 int64_t teamStagePower(const table::TeamstageInfo& stage);
 

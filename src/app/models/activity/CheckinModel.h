@@ -23,7 +23,8 @@ public:
     static constexpr vz::Event<Prizes> DAILY_TOTAL_SUCCESS{"DAILY_TOTAL_SUCCESS"};
 
     void QueryCheckinInfo() { send(msg::CheckinQueryReq()); }
-    void DailyCheck() { send(msg::CheckinSignReq()); }
+    /// Nothing while the answer to the last one is awaited.
+    void DailyCheck();
     void DailyTotalCheck() { send(msg::CheckinTotalAwardReq()); }
 
     /// The rewards of the month, a row for each day.
@@ -42,8 +43,10 @@ private:
     void take(const msg::CheckinQueryRes& reply);
     void signedToday(const msg::CheckinSignRes& reply);
     void claimedTotal(const msg::CheckinTotalAwardRes& reply);
+    void hasBeenRefused() { isSigning_ = false; }
 
     std::vector<const table::CheckinInfo*> days_;
     int64_t today_ = 0, now_ = 0, total_ = 0;
     Sign sign_ = NOT_SIGNED;
+    bool isSigning_ = false;
 };

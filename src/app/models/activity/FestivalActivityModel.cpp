@@ -144,11 +144,11 @@ msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 
 const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::string& keyName)
 {
-    auto found = details_.find(keyName);
-    if (found == details_.end()) {
+    if (!details_.contains(keyName))
         reReqDataByKey(keyName);
+    auto found = details_.find(keyName);
+    if (found == details_.end())
         return nullptr;
-    }
     auto& detail = found->second;
     for (auto* rows : {&detail.tasks, &detail.tasks2})
         for (auto& row : *rows)
@@ -272,15 +272,16 @@ void FestivalActivityModel::goodsCame(const msg::ActivityMallQueryRes& reply)
 
 void FestivalActivityModel::dealSpecialLogin()
 {
-    constexpr int64_t TEXT_TITLE = 150961, TEXT_RULE = 9500944, TEXT_DAYS = 410042, WEEK = 7 * 86400;
+    constexpr int64_t TEXT_TITLE = 150961, TEXT_RULE = 9500944, TEXT_DAYS = 410042, TEXT_SAYS = 48814;
+    constexpr int64_t LAMPLIGHTER = 6021;
     GMActivityDetail detail{.keyName = keyOf(TYPE_TASK, FUNCTION_LJDL),
                             .entry = FUNCTION_LJDL,
                             .ac_type = TYPE_TASK,
                             .title = text(TEXT_TITLE),
                             .short_title = text(TEXT_TITLE),
                             .desc = text(TEXT_RULE),
-                            .start_time = now() - 1,
-                            .end_time = now() + WEEK};
+                            .keeper = LAMPLIGHTER,
+                            .says = text(TEXT_SAYS)};
     auto dropOf = [](int64_t day) {
         for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
             if (row.entry() == day)
@@ -292,17 +293,14 @@ void FestivalActivityModel::dealSpecialLogin()
         int64_t entry = day.carnival_entry();
         detail.tasks.push_back({.entry = entry,
                                 .activity_entry = FUNCTION_LJDL,
-                                .sort = day.stats() == LOGIN_CLAIMABLE ? 1
-                                        : isClaimed                    ? 3
-                                                                       : 2,
+                                .sort = entry,
                                 .prizes = app.roleModel->getItemsByDropId(dropOf(entry)),
                                 .times = isClaimed,
                                 .task_memo = text(TEXT_DAYS, {entry}),
                                 .total_progress = entry,
                                 .left_progress = day.progress()});
     }
-    std::ranges::stable_sort(detail.tasks, {}, [](auto& row) { return std::pair(row.sort, row.entry); });
-    details_[detail.keyName] = std::move(detail);
+    keep(std::move(detail));
 }
 
 // --- dots
@@ -415,10 +413,8 @@ void FestivalActivityModel::taskFinished(const msg::FinishActivityTaskRes& reply
 
 void FestivalActivityModel::loginClaimed(const msg::LoginAccumulateRewardRes&)
 {
-    if (auto row = end(KEY_NAME_TASK)) {
-        row->sort = 3;
+    if (auto row = end(KEY_NAME_TASK))
         app.roleModel->loginClaimed(row->entry);
-    }
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
     reqRedPointInfo();
 }

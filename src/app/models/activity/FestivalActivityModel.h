@@ -99,8 +99,6 @@ public:
     /// Nothing until the server has told; FESTIVAL_UPDATE_CUR_PANEL says so.
     const GMActivityDetail* getItemDataByKeyName(const std::string& keyName);
     void reReqDataByKey(const std::string& keyName);
-    /// The days of coming back, as an activity like the others.
-    void dealSpecialLogin();
 
     void reqRedPointInfo();
     bool getRedPotByKeyName(const std::string& keyName) const;
@@ -117,6 +115,8 @@ private:
     void goodsCame(const msg::ActivityMallQueryRes& reply);
     void dotsCame(const msg::ActivityRedPointsQueryRes& reply);
     void keep(GMActivityDetail detail);
+    /// The days of coming back, as an activity like the others.
+    void dealSpecialLogin();
 
     bool begin(const Wish& wish, Prizes prizes);
     void taskFinished(const msg::FinishActivityTaskRes& reply);

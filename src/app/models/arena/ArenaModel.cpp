@@ -4,6 +4,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
@@ -62,6 +63,7 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
     answer(&ArenaModel::scoreAwarded);
     hear(&ArenaModel::changeOpponents);
     refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
+    listen(app.events, FIGHT_CANCEL, &ArenaModel::challengeEnded);
 }
 
 void ArenaModel::enter()
@@ -78,6 +80,7 @@ void ArenaModel::requestMainData()
 
 void ArenaModel::entered(const msg::ArenaEnterRes& reply)
 {
+    challengeEnded();
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
@@ -87,6 +90,9 @@ void ArenaModel::entered(const msg::ArenaEnterRes& reply)
 
 void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
 {
+    if (isChallenging_) // a second tap would cost a second challenge
+        return;
+    isChallenging_ = true;
     app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT);
     msg::ArenaFightReq request;
     request.set_ruid(opponent.ruid());
@@ -94,8 +100,14 @@ void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
     send(request);
 }
 
+void ArenaModel::challengeEnded()
+{
+    isChallenging_ = false;
+}
+
 void ArenaModel::challengeRefused()
 {
+    challengeEnded();
     app.events.dispatch(ARENA_CHALLENGE_REFUSED);
 }
 

@@ -77,6 +77,7 @@ private:
     void rankAwarded(const msg::ArenaRankAwardsRes& reply);
     void scoreAwarded(const msg::ArenaScoreAwardsRes& reply);
     void changeOpponents(const msg::ArenaOppoChangeNotify& notice);
+    void challengeEnded();
     void challengeRefused();
 
     std::vector<RankAwardCell> rankCells() const;
@@ -84,5 +85,6 @@ private:
     ArenaData data_;
     RankAwardCell claimed_{};
     int64_t swept_ = 0;
+    bool isChallenging_ = false; // until the arena is seen again
     std::vector<msg::RankAwardFriendInfo> friends_;
 };

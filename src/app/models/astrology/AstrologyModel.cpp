@@ -1,11 +1,13 @@
 #include "app/models/astrology/AstrologyModel.h"
 #include "app/config/ConfigUtils.h"
+#include "message/login.pb.h"
 
 AstrologyModel::AstrologyModel()
 {
     hear(&AstrologyModel::take);
     hear(&AstrologyModel::looked);
     hear(&AstrologyModel::bought);
+    hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // another day, other looks
     refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
     refused<msg::AstrologySummonRes>(&AstrologyModel::failed);
     refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::failed);

@@ -178,16 +178,25 @@ void CarnivalModel::getAwardReq(int64_t entry)
     ask(request);
 }
 
-void CarnivalModel::buyItemsReq(int64_t entry)
+void CarnivalModel::buyItemsReq(const Row& offer)
 {
+    if (!isWaiting_)
+        bought_ = offer.drops();
     msg::CarnivalBuyItemReq request;
-    request.set_entry(entry);
+    request.set_entry(offer.entry());
     ask(request);
 }
 
 void CarnivalModel::getProgressReward()
 {
     ask(msg::CarnivalProgressAwardReq());
+}
+
+void CarnivalModel::getTotalAward()
+{
+    msg::CarnivalTotalAwardReq request;
+    request.set_idx(0);
+    send(request);
 }
 
 void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
@@ -209,7 +218,7 @@ void CarnivalModel::showAward(const msg::CarnivalGetAwardRes& reply)
 void CarnivalModel::showBought(const msg::CarnivalBuyItemRes&)
 {
     isWaiting_ = false;
-    app.events.dispatch(CARNIVAL_BUY_ITEM_RES);
+    app.events.dispatch(CARNIVAL_AWARD_SHOW, app.roleModel->getItemsByDropId(bought_));
 }
 
 void CarnivalModel::showGreatPrize(const msg::CarnivalProgressAwardRes& reply)

@@ -19,7 +19,6 @@ public:
 
     using Row = table::CarnivalInfo;
     static constexpr vz::Event<Prizes> CARNIVAL_AWARD_SHOW{"CARNIVAL_AWARD_SHOW"};
-    static constexpr vz::Event<> CARNIVAL_BUY_ITEM_RES{"CARNIVAL_BUY_ITEM_RES"};
     static constexpr vz::Event<> CARNIVAL_PROGRESS{"CARNIVAL_PROGRESS"};
 
     enum Status { IN_PROGRESS = 1, CLAIMABLE, CLAIMED };
@@ -59,8 +58,10 @@ public:
 
     void shopQueryReq();
     void getAwardReq(int64_t entry);
-    void buyItemsReq(int64_t entry);
+    void buyItemsReq(const Row& offer);
     void getProgressReward();
+    /// As the older dialogs did.
+    void getTotalAward();
 
 private:
     void takeProgress(const msg::CarnivalShopQueryRes& reply);
@@ -73,4 +74,5 @@ private:
 
     std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
     bool isWaiting_ = false; // a claim or purchase is on its way
+    int64_t bought_ = 0;     // the drop of the last offer asked for
 };

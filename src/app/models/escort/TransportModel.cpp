@@ -1,11 +1,14 @@
 #include "app/models/escort/TransportModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/bonusHours.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/escort.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Clock.h"
@@ -20,6 +23,7 @@ TransportModel::TransportModel()
     answer(&TransportModel::begun);
     answer(&TransportModel::begunBest);
     answer(&TransportModel::delivered);
+    answer(&TransportModel::fetched);
     answer(&TransportModel::refreshed);
     answer(&TransportModel::queried);
     answer(&TransportModel::replaced);
@@ -28,6 +32,7 @@ TransportModel::TransportModel()
     hear(&TransportModel::learnt);
     hear<msg::TransportQueryConvoyRes>([this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
     hear<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
+    hear<msg::MyselfZeroNotify>([this](auto&) { send(msg::TransportEnterReq()); }); // another day
     send(msg::TransportEnterReq());
 }
 
@@ -35,6 +40,12 @@ int64_t TransportModel::drawPrice() const
 {
     return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(),
                        state_.refresh_times_gold());
+}
+
+int64_t TransportModel::timesNow()
+{
+    auto more = static_cast<int64_t>(app.roleModel->getActivityDropValueByType(ACTIVITY_TRANSPORT));
+    return more * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
 }
 
 // --- requests
@@ -133,6 +144,12 @@ void TransportModel::delivered(const msg::TransportOnekeyRes& reply)
     state_.set_rest_gold_times(reply.rest_gold_times());
     state_.set_gold_goods_quality(1);
     events.dispatch(TRANSPORT_STATE_CHANGE);
+    toast(TEXT_THERE);
+}
+
+void TransportModel::fetched(const msg::TransportDirectRes&)
+{
+    arrived();
     toast(TEXT_THERE);
 }
 

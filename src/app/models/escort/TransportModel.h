@@ -22,6 +22,8 @@ public:
     const msg::TransportEnterRes& state() const { return state_; }
     /// Of another load, in diamonds; 0: free.
     int64_t drawPrice() const;
+    /// How many times as large loads are now.
+    static int64_t timesNow();
     bool isOnTheRoad() const { return state_.arrive_time() > 0; }
     /// Server seconds from which on other carriers can be asked for.
     int64_t refreshFrom() const { return refreshFrom_; }
@@ -30,6 +32,8 @@ public:
     void TransportRefreshBestGoodsReq() { send(msg::TransportRefreshBestGoodsReq()); }
     void TransportBeginReq();
     void TransportOnekeyReq();
+    /// The carrier on the road is there at once.
+    void TransportDirectReq() { send(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
     void TransportRefreshEnemyReq() { send(msg::TransportRefreshEnemyReq()); }
     void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
@@ -46,6 +50,7 @@ private:
     void begun(const msg::TransportBeginRes& reply);
     void begunBest(const msg::TransportRefreshBestGoodsRes& reply);
     void delivered(const msg::TransportOnekeyRes& reply);
+    void fetched(const msg::TransportDirectRes& reply);
     void refreshed(const msg::TransportRefreshEnemyRes& reply);
     void queried(const msg::TransportQueryGoodsRes& reply);
     void replaced(const msg::TransportArrivedRes& reply);

@@ -7,6 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "message/login.pb.h"
 #include "vz/Clock.h"
 #include "vz/Json.h"
 #include "vz/Storage.h"
@@ -47,6 +48,7 @@ HalvaneModel::HalvaneModel()
     tell(HALVANE_RANK_PANEL_UPDATE, events);
     hear(&HalvaneModel::reportsCame);
     hear(&HalvaneModel::fought);
+    hear<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
     // The line was lost for a while: nobody knows what has happened in the room since.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { GeneralTeamRoomDetailQueryReq(); });
 }

@@ -127,6 +127,8 @@ void MineModel::updateMinePointData(const msg::MineralInfo& point)
 void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
 {
     for (auto& [mine, fields] : changes) {
+        if (auto score = fields.find(proto::MINING_SCORE); score != fields.end())
+            score_ = score->second;
         auto point = find(mine);
         if (!point)
             continue; // of a room that the player has left
@@ -155,9 +157,6 @@ void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
                 break;
             case proto::MINERAL_DEFENCE_ADD:
                 point->set_defence_add(value);
-                break;
-            case proto::MINING_SCORE:
-                score_ = value;
                 break;
             }
     }

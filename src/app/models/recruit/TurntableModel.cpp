@@ -72,16 +72,16 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
         state_.set_free_times(state_.free_times() - spins);
     Result result;
     result.awards = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), spins);
-    if (state_.per_coin_num() > 0) { // the server's own number
-        result.awards.resize(1);
-        result.awards[0].set_category(TYPE_ITEM);
-        result.awards[0].set_refer(ITEM_LUCKY_PANEL_COIN);
-        result.awards[0].set_amount(state_.per_coin_num() * spins);
-    }
     for (int64_t position : reply.turn_path()) {
         if (auto prize = getCheckAwards(position))
             result.awards.push_back(*prize);
         result.lastIndex = position;
+    }
+    if (state_.per_coin_num() > 0) {
+        auto& coins = result.awards.emplace_back();
+        coins.set_category(TYPE_ITEM);
+        coins.set_refer(ITEM_LUCKY_PANEL_COIN);
+        coins.set_amount(state_.per_coin_num() * spins);
     }
     events.dispatch(SHOW_TURN_RESULT, result);
 }

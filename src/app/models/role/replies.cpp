@@ -1,3 +1,4 @@
+#include "app/manager/events/festival.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -127,8 +128,10 @@ void RoleModel::hearReplies()
         if (state_.isInitSuccess)
             events.dispatch(ACTIVIETY_FUND_REDPOT_UPDATE);
     });
-    hear<msg::ActivityDropQueryRes>(
-        [&, this](auto& reply) { state_.activityDrops.assign(reply.cads().begin(), reply.cads().end()); });
+    hear<msg::ActivityDropQueryRes>([&, this](auto& reply) {
+        state_.activityDrops.assign(reply.cads().begin(), reply.cads().end());
+        app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, ACTIVITY_POS_NORMAL);
+    });
     hear<msg::MonsterPokedexNotify>([&, this](auto& notice) {
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);

@@ -1,5 +1,6 @@
 #include "app/models/teams/TeamLevelModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/colors.h"
 #include "app/manager/setting.h"
 #include "app/manager/teams.h"
 #include "app/manager/toast.h"
@@ -26,8 +27,12 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     hear(&TeamLevelModel::memberChanged);
     hear(&TeamLevelModel::settingsChanged);
     hear(&TeamLevelModel::fought);
-    hear<msg::TeamFightRecordRes>(
-        [this](auto& reply) { events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result()); });
+    hear<msg::TeamFightRecordRes>([this](auto& reply) {
+        if (reply.has_fight_result())
+            events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result());
+        else
+            toast("TeamFightRecordRes server reply data ERROR!", colors::ITEM_NAME_ORGIN_COLOR);
+    });
     hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // the line had broken

@@ -9,7 +9,6 @@
 #include "app/models/activity/FundModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
 #include "vz/GridView.h"
 
@@ -18,10 +17,8 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
     TEXT_CLAIM = 9118,
     TEXT_TITLE = 9127,
-    TEXT_RECHARGE = 9031,
     TEXT_VIP_TOO_LOW = 48120,
     TEXT_OFFER = 48126,
     TEXT_BUY = 48127,
@@ -83,8 +80,8 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
              row.state == Tier::Claimable ? kit::Row::Mine
              : row.state == Tier::Claimed ? kit::Row::Done
                                           : kit::Row::Plain);
-    showPrizes(*cell, {.at = {28, 48}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(row.award), 72, 82);
-    kit::label(*cell, {.at = {SIZE.w / 2, 48}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));
+    kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));
+    showPrizes(*cell, {.at = {190, 48}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(row.award), 72, 82);
     if (row.state == Tier::Claimed) {
         cell->add<vz::Sprite>({.at = {SIZE.w - 110, 48}}, "ui/row_check_done");
         return cell;
@@ -114,14 +111,9 @@ void ActivityFund::refresh()
 
 void ActivityFund::buy()
 {
-    auto price = setting("FUND_PRICE");
     if (app.roleModel->getVip() < LOWEST_VIP)
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                .alertTxt = text(TEXT_VIP_TOO_LOW),
-                                                .okTxt = text(TEXT_RECHARGE),
-                                                .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
-            ->open();
-    else if (diamondEnoughJudge(price))
+        offerRecharge(text(TEXT_VIP_TOO_LOW));
+    else if (diamondEnoughJudge(setting("FUND_PRICE")))
         model_.buy();
 }
 

@@ -180,7 +180,8 @@ void ActivityLuckWish::build()
     showTitle(text(TEXT_TITLE));
     auto guide = add<vz::Sprite>({.at = {140, 0}, .anchor = {.5f, 0}}, "image/common/other/reward_npc.png");
     guide->size = {300, 300};
-    auto talk = add<vz::NinePatch>({.at = {150, 360}}, "ui/row_talk_you", Size{272, 92});
+    auto talk = add<vz::NinePatch>({.at = {140, 366}}, "ui/talk_bubble_1", Size{264, 92});
+    talk->add<vz::Sprite>({.at = {talk->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble_ =
         kit::label(*talk, {.at = talk->center()}, "", style::PAPER.sized(18).wrapped(240).aligned(vz::Align::Center));
     kit::field(*this, {.at = {(LEFT + SIZE.w) / 2, 222}}, {SIZE.w - LEFT, 444}, .8f);

@@ -91,10 +91,10 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     float middle = CARD.w / 2;
     picture("card", frame->center(), {CARD.w - 16, CARD.h - 16});
     frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", 4 + place), CARD);
-    picture("card_icon", {middle, 244}, {108, 108});
+    picture("card_icon", {middle, 256}, {96, 96});
     picture("card_word", {middle, 322}, {})->scale = {.8f, .8f};
-    kit::label(*frame, {.at = {middle, 174}}, text(TEXT_CONDITION, {card.price, card.diamondReward}),
-               style::LABEL.sized(17).wrapped(220));
+    kit::label(*frame, {.at = {middle, 178}}, text(TEXT_CONDITION, {card.price, card.diamondReward}),
+               style::LABEL.sized(16).wrapped(204));
     auto daily = frame->add<vz::RichText>({.at = {middle, 132}, .anchor = {.5f, .5f}});
     daily->addKind("SCALE_IMAGE", [](const vz::Json& element) -> vz::Ptr<vz::Node> {
         auto icon = vz::make<vz::Sprite>(vz::textIn(element, "FilePath"));

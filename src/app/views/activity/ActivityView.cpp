@@ -67,7 +67,9 @@ struct Tab
     int64_t function = 0; // opens it
     std::string title = {};
     msg::NActivityDrop drop = {};
-    std::string key = {}; // of an activity that the operators have set up
+    std::string key = {}; // of an activity in the hub's host
+
+    bool is(const Tab& other) const { return id == other.id && key == other.key; }
 };
 
 const std::vector<Tab>& tabsOf(int type)
@@ -82,7 +84,7 @@ const std::vector<Tab>& tabsOf(int type)
         {MONTHCARD, 9128, 33, "ActivityMonthCard", FUNCTION_MONTH_CARD},
         {LUCKWISH, 9129, 34, "ActivityLuckWish", FUNCTION_LUCKY_WISH},
         {GIFTPACKAGE, 48166, 4, "GiftPackagePanel", FUNCTION_GIFT_PACK},
-        {LOGIN_AWARD2, 150961, 16, "ActivityLogin", FUNCTION_LJDL},
+        {.id = LOGIN_AWARD2, .name = 150961, .icon = 16, .panel = "", .function = FUNCTION_LJDL, .key = "task_459"},
     };
     static const std::vector<Tab> ACTIVITIES{
         {HONOR_SIGN, 150931, 31, "HonorSignPanel", FUNCTION_HONOR_SIGNIN},
@@ -113,8 +115,6 @@ bool isMarked(int64_t tab)
         return role.getHonorSigninRedStatus();
     case ACTIVITY_ID::ZZ_SIGN:
         return role.redDot(FUNCTION_SUPREME_SIGNIN) == 1;
-    case ACTIVITY_ID::LOGIN_AWARD2:
-        return role.redDot(FUNCTION_LJDL) == 1;
     case ACTIVITY_ID::GIFTPACKAGE:
         return role.getRedPointState(FUNCTION_GIFT_PACK) == 1;
     }
@@ -147,15 +147,16 @@ private:
     vz::ScrollView* column_ = nullptr;
     vz::TabGroup<Tab>* tabs_ = nullptr;
     std::vector<std::pair<Tab, vz::Sprite*>> dots_;
-    FestivalHost* host_ = nullptr; // of the operators' activities; welfare has none
+    std::optional<Tab> shown_;
+    FestivalHost* host_ = nullptr;
     Keeper* keeper_ = nullptr;
     vz::Label *title_ = nullptr, *time_ = nullptr;
-    bool leaves_ = false; // although something is unfinished
 };
 
 const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
 const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
+const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
 
 constexpr Size TAB{178, 60};
 constexpr Vec2 COLUMN{12, 14};
@@ -173,8 +174,7 @@ void ActivityView::build()
     auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
-    if (!isWelfare)
-        prepareHost(*content);
+    prepareHost(*content);
     column_ = content->add<vz::ScrollView>({.at = COLUMN, .anchor = {0, 0}, .z = 1}, Size{TAB.w, 544});
 
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
@@ -184,7 +184,8 @@ void ActivityView::build()
         showGotNum(gold.goldData);
         showGoldAction(gold);
     });
-    fill();
+    if (isWelfare)
+        fill(); // else the host has to ask first what runs
 }
 
 /// Who looks after an activity stands beside what it holds.
@@ -200,6 +201,7 @@ void ActivityView::prepareHost(Node& content)
     host_ = content.add<FestivalHost>({.at = corner + Vec2{KEEPER + 8, 0}, .anchor = {0, 0}}, ACTIVITY_POS_NORMAL,
                                       Size{ActivityPanel::SIZE.w - KEEPER - 8, ActivityPanel::SIZE.h});
     host_->onShow = [this](const GMActivityDetail* detail) { describe(detail); };
+    host_->showRules(content, {.at = corner + Vec2{KEEPER - 18, ActivityPanel::SIZE.h - 20}, .z = 1, .scale = .8f});
     auto& events = host_->model().events;
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &ActivityView::fill);
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &ActivityView::showDots);
@@ -219,8 +221,7 @@ void ActivityView::describe(const GMActivityDetail* detail)
 
 void ActivityView::onFocus()
 {
-    if (host_)
-        host_->onFocus();
+    host_->onFocus();
     showDots();
     column_->position = COLUMN - Vec2{size.w, 0};
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
@@ -231,7 +232,8 @@ std::vector<Tab> ActivityView::shown() const
     auto& role = *app.roleModel;
     std::vector<Tab> tabs;
     for (auto& tab : tabsOf(page_.type)) {
-        if (!vz::Screens::has(tab.panel) || (tab.id == ACTIVITY_ID::RESOURCE_REGAIN && !role.getRecoveryFlag()))
+        if ((tab.key.empty() && !vz::Screens::has(tab.panel)) ||
+            (tab.id == ACTIVITY_ID::RESOURCE_REGAIN && !role.getRecoveryFlag()))
             continue;
         bool isOpen =
             tab.id == ACTIVITY_ID::FUND
@@ -265,7 +267,9 @@ void ActivityView::fill()
     auto tabs = shown();
     int start = 0;
     for (size_t i = 0; i < tabs.size(); i++)
-        if ((page_.funId && tabs[i].function == page_.funId) || (page_.activity_id && tabs[i].id == page_.activity_id))
+        if (shown_ ? tabs[i].is(*shown_)
+                   : (page_.funId && tabs[i].function == page_.funId) ||
+                         (page_.activity_id && tabs[i].id == page_.activity_id))
             start = static_cast<int>(i);
 
     constexpr float GAP = 14, TOP = 10;
@@ -285,8 +289,7 @@ void ActivityView::fill()
     tabs_->fill(tabs, start);
     for (int i = 0; i < tabs_->count(); i++)
         dots_.emplace_back(tabs[static_cast<size_t>(i)], kit::dot(*tabs_->tab(i)));
-    if (host_)
-        host_->model().reqRedPointInfo();
+    host_->model().reqRedPointInfo();
     if (start > 4)
         column_->scrollToChild(*tabs_->tab(start));
     showDots();
@@ -295,19 +298,18 @@ void ActivityView::fill()
 bool ActivityView::mayLeave(const Tab& tab)
 {
     auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
-    if (leaves_ || !panel || !panel->isUnfinished())
+    if (!panel || !panel->isUnfinished())
         return true;
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
                                                   .alertTxt = text(TEXT_LEAVE),
                                                   .cancelTxt = text(TEXT_CANCEL),
                                                   .okFun =
-                                                      [self = vz::Ref<ActivityView>(this), id = tab.id] {
+                                                      [self = vz::Ref<ActivityView>(this), tab] {
                                                           if (!self)
                                                               return;
-                                                          self->leaves_ = true;
-                                                          self->page_ = {self->page_.type, id};
+                                                          self->shown_ = tab;
+                                                          self->ground_->removeChildren();
                                                           self->fill();
-                                                          self->leaves_ = false;
                                                       }})
         ->open();
     return false;
@@ -315,16 +317,19 @@ bool ActivityView::mayLeave(const Tab& tab)
 
 void ActivityView::show(const Tab& tab)
 {
-    ground_->removeChildren();
-    if (host_)
-        host_->show(tab.key);
-    if (!tab.key.empty())
+    bool isThere = shown_ && tab.is(*shown_) && !ground_->children().empty();
+    shown_ = tab;
+    if (isThere)
         return;
+    ground_->removeChildren();
+    host_->show(tab.key);
     if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
         gold->setAutoUpdateClose(false);
         if (page_.type == 1)
             gold->setAmount(app.roleModel->getGold());
     }
+    if (!tab.key.empty())
+        return;
     auto panel = vz::Screens::make(tab.panel, DROP_PANEL.name == tab.panel ? DROP_PANEL.with(tab.drop) : std::any());
     if (panel)
         ground_->add({.at = ground_->center(), .anchor = {.5f, .5f}}, panel);

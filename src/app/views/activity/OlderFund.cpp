@@ -5,7 +5,6 @@
 #include "app/models/RoleModel.h"
 #include "app/models/activity/FundModel.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/purchases.h"
 #include "app/views/develop/older.h"
@@ -16,8 +15,6 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
-    TEXT_RECHARGE = 9031,
     TEXT_TITLE = 9127,
     TEXT_VIP = 48113,
     TEXT_LOWEST_VIP,
@@ -27,7 +24,6 @@ enum Text : int64_t {
     TEXT_LEVEL_NOW,
     TEXT_LEVEL,
     TEXT_VIP_TOO_LOW,
-    TEXT_POOR,
 };
 
 using Tier = FundModel::Tier;
@@ -45,7 +41,6 @@ private:
     void refresh();
     void refreshPlayer();
     void buy();
-    static void refuse(int64_t words);
 
     FundModel model_;
     vz::GridView<Tier>* tiers_ = nullptr;
@@ -60,11 +55,19 @@ const OlderScreen older{"從前的成長基金", [] { app.scene->pushView(OLDER_
 constexpr Size CELL{130, 150};
 constexpr float FOOT = 80;
 
+int64_t diamondsOf(const Tier& tier)
+{
+    int64_t diamonds = 0;
+    for (auto& prize : app.roleModel->getItemsByDropId(tier.award))
+        diamonds += prize.refer() == ITEM_DIAMOND_ENTRY ? prize.amount() : 0;
+    return diamonds;
+}
+
 void OlderFund::build()
 {
     showBg("image/common/bg/fund_bg.png");
     add<vz::Sprite>({.at = {size.w / 2, 400}}, "image/openFund/cloud.png")->size = {420, 420};
-    add<vz::Sprite>({.at = {size.w / 2, 420}}, "image/openFund/role_img.png");
+    add<vz::Sprite>({.at = {size.w / 2, 372}}, "image/openFund/role_img.png");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}));
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, 556}}, "ui/name", Size{240, 36});
     level_ = kit::label(*plate, {.at = plate->center()}, "");
@@ -92,7 +95,7 @@ void OlderFund::showFoot()
     vip_ = kit::label(*bar, {.at = {56, MIDDLE}, .anchor = {0, .5f}}, "");
     int64_t total = 0;
     for (auto& tier : model_.tiers())
-        total += tier.award;
+        total += diamondsOf(tier);
     kit::label(*bar, {.at = {size.w / 2 + 60, MIDDLE}, .anchor = {1, .5f}}, text(TEXT_TOTAL));
     kit::price(*bar, {.at = {size.w / 2 + 70, MIDDLE}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(total),
                style::LABEL.sized(24));
@@ -114,7 +117,8 @@ vz::Ptr<vz::Node> OlderFund::cellOf(const Tier& tier)
         kit::glow(*cell, CELL);
     face.add<vz::Sprite>({.at = {CELL.w / 2, 82}}, "image/common/icon/magicStone.png")->size = {84, 84};
     kit::label(face, {.at = {8, CELL.h - 16}, .anchor = {0, .5f}}, std::to_string(tier.level) + text(TEXT_LEVEL));
-    kit::price(face, {.at = {CELL.w / 2, 20}}, "ui/res_diamond", std::to_string(tier.award), style::LABEL.sized(20));
+    kit::price(face, {.at = {CELL.w / 2, 20}}, "ui/res_diamond", std::to_string(diamondsOf(tier)),
+               style::LABEL.sized(20));
     button->onClick = [this, tier] { tier.state == Tier::Claimable ? model_.claim(tier.index) : model_.explain(tier); };
     if (tier.state == Tier::Claimed) {
         button->setEnabled(false);
@@ -142,19 +146,9 @@ void OlderFund::buy()
 {
     constexpr int64_t LOWEST_VIP = 2;
     if (app.roleModel->getVip() < LOWEST_VIP)
-        return refuse(TEXT_VIP_TOO_LOW);
-    if (app.roleModel->getDiamond() < setting("FUND_PRICE"))
-        return refuse(TEXT_POOR);
-    model_.buy();
-}
-
-void OlderFund::refuse(int64_t words)
-{
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                            .alertTxt = text(words),
-                                            .okTxt = text(TEXT_RECHARGE),
-                                            .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
-        ->open();
+        offerRecharge(text(TEXT_VIP_TOO_LOW));
+    else if (diamondEnoughJudge(setting("FUND_PRICE")))
+        model_.buy();
 }
 
 }

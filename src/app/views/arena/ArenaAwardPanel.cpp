@@ -9,7 +9,7 @@ using vz::Size;
 
 namespace {
 
-constexpr Size WINDOW{850, 560};
+constexpr Size WINDOW{850, 534};
 constexpr float GAP = 12;
 
 enum Text : int64_t { TEXT_RANK = 1046, TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395 };
@@ -28,7 +28,7 @@ ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankAwards& awards)
 
 void ArenaAwardPanel::build()
 {
-    constexpr float TOP = 490;
+    constexpr float TOP = 464;
     constexpr int64_t STEP_CLAIM = 20260;
     model_.requestAwardsInfo();
     LayerDialog::build();

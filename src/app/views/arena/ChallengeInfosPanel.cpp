@@ -31,9 +31,10 @@ void ChallengeInfosPanel::build()
     auto more = add<vz::Button>({.at = {words->size.w + 172, MIDDLE}},
                                 vz::Button::Options{.picture = "ui/plus", .size = {38, 38}});
     more->onClick = [this] { model_.addChallengeNumBtnCall(); };
-    kit::button(
+    auto others = kit::button(
         *this, {.at = {size.w - 106, MIDDLE}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
         [this] { model_.requestRefresh(); }, 172);
+    others->setCoolDown(1); // each costs more than the one before
 }
 
 void ChallengeInfosPanel::updateUI(const msg::ArenaPlayerStats& stats)

@@ -22,14 +22,12 @@ constexpr int64_t TOP = 10;
 constexpr vz::Color BRIGHT{0xffe98a};
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
     TEXT_CHALLENGE = 1021,
     TEXT_SWEEP_TITLE = 1040,
     TEXT_RANK = 1136,
     TEXT_SWEEP = 1407,
     TEXT_CANT_WORSHIP = 1408,
     TEXT_WORSHIP = 1409,
-    TEXT_RECHARGE = 2535,
     TEXT_SWEEP_ASK = 2648,
     TEXT_SWEEP_VIP = 48204
 };
@@ -164,11 +162,7 @@ void OtherPlayerRender::act()
         else
             toast(text(TEXT_CANT_WORSHIP, {ArenaModel::getCanFightTopRank()}));
     } else if (deed_ == Deed::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
-        vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                      .alertTxt = text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}),
-                                                      .okTxt = text(TEXT_RECHARGE),
-                                                      .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
-            ->open();
+        offerRecharge(text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}));
     } else if (model_.getRestFightTimes() <= 0) {
         model_.addChallengeNumBtnCall(true);
     } else if (deed_ == Deed::Sweep) {

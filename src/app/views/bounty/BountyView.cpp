@@ -1,11 +1,13 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/bounty.h"
 #include "app/manager/toast.h"
 #include "app/models/bounty/BountyModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/lineup/hasTeam.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
@@ -20,6 +22,7 @@
 #include "table/heroes.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Audio.h"
+#include "vz/Text.h"
 #include "vz/bits.h"
 
 using vz::Size;
@@ -57,7 +60,6 @@ enum Text : int64_t {
     TEXT_NO_MORE = 2412,
     TEXT_PLAYER_LEAST = 4288,
     TEXT_GUILD_LEAST = 4289,
-    TEXT_NO_LINEUP = 10012,
     TEXT_RANK = 1058,
     TEXT_PLAYER = 4102,
     TEXT_GUILD = 48012,
@@ -69,7 +71,7 @@ enum Text : int64_t {
     TEXT_CLAIM = 1026,
 };
 
-constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
 
 /// What asks before a top target goes.
 void beforeRefresh(const BountyModel& model, std::function<void()> go)
@@ -104,7 +106,11 @@ public:
         kit::label(paper, {.at = {middle, top - 70}}, text(TEXT_MANY_BODY),
                    style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(paper.size.w - 50));
         count_ = kit::label(paper, {.at = {middle - 100, top - 120}}, "", style::PAPER.sized(20));
-        cost_ = kit::label(paper, {.at = {middle + 110, top - 120}}, "", style::PAPER.sized(20));
+        auto costs = kit::label(paper, {.at = {middle + 20, top - 120}, .anchor = {0, .5f}}, text(TEXT_MANY_COST),
+                                style::PAPER.sized(20));
+        float x = middle + 28 + costs->size.w;
+        paper.add<vz::Sprite>({.at = {x + 14, top - 120}}, "ui/res_diamond")->size = {30, 30};
+        cost_ = kit::label(paper, {.at = {x + 34, top - 120}, .anchor = {0, .5f}}, "", style::PAPER.sized(20));
         constexpr int64_t FIRST = 10;
         int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), most = 0;
         while (model_ && most < limit && model_->priceOf(most + 1) <= app.roleModel->getDiamond())
@@ -112,7 +118,7 @@ public:
         picker_ = paper.add<QuantityPicker>({.at = {middle, 46}, .anchor = {.5f, .5f}}, most, paper.size.w - 60);
         picker_->onChange = [this](int64_t count) {
             count_->setText(fmt::format("{} {}", text(TEXT_MANY_COUNT), count));
-            cost_->setText(fmt::format("{} {}", text(TEXT_MANY_COST), model_ ? model_->priceOf(count) : 0));
+            cost_->setText(std::to_string(model_ ? model_->priceOf(count) : 0));
         };
         picker_->choose(std::min(FIRST, most));
     }
@@ -198,11 +204,13 @@ void BountyItem::updateData()
     showFace(*paper, lineup);
     kit::label(*paper, {.at = {140, 332}, .z = 1}, text(TEXT_TITLE), style::TITLE.sized(23));
     kit::stars(*paper, {.at = {140, 142}, .anchor = {.5f, .5f}, .z = 1}, static_cast<int>(target.quality()), TOP, 32);
-    int64_t power = lineup.hero().empty() ? 0 : lineup.hero(0).ability();
+    int64_t power = 0;
+    for (auto& hero : lineup.hero())
+        power += hero.ability();
     auto leader = lineup.hero().empty() ? "" : thingOf(lineup.hero(0).entry(), TYPE_HERO).name;
     kit::label(*paper, {.at = {30, 110}, .anchor = {0, .5f}, .z = 1}, leader, style::PAPER.sized(20))
         ->shrinkTo(130, 12);
-    kit::label(*paper, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, std::to_string(power),
+    kit::label(*paper, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, vz::numberSwitch(static_cast<double>(power)),
                style::PAPER.sized(18).colored(style::INK_LABEL));
     paper->add<vz::Sprite>({.at = {49, 62}, .z = 1}, "ui/res_star_coin")->size = {42, 42};
     kit::label(*paper, {.at = {76, 62}, .anchor = {0, .5f}, .z = 1}, fmt::format("+{}", row ? row->score() : 0),
@@ -392,7 +400,8 @@ private:
     RankingReturn rankings_; // that were open before a duel
     std::shared_ptr<BountyModel> model_;
     std::vector<BountyItem*> cards_;
-    vz::Label *times_ = nullptr, *places_ = nullptr, *cost_ = nullptr, *points_ = nullptr;
+    vz::Label *times_ = nullptr, *places_ = nullptr, *points_ = nullptr;
+    Node* cost_ = nullptr;
     vz::Button *refresh_ = nullptr, *many_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
     ScoreBarNode* boxes_ = nullptr;
@@ -400,8 +409,8 @@ private:
 
 static const vz::Shows<BountyView> shows{BOUNTY_VIEW};
 static const Door door{FUNCTION_BOUNTY, [] {
-                           app.roleModel->getLineInfo().empty() ? toast(TEXT_NO_LINEUP)
-                                                                : app.scene->pushView(BOUNTY_VIEW);
+                           if (hasTeam())
+                               app.scene->pushView(BOUNTY_VIEW);
                        }};
 
 void BountyView::build()
@@ -469,8 +478,12 @@ void BountyView::showBottom()
     boxes_->onClaim = [this](int chest) { model_->BountyPointRewardReq(chest - 1); };
     refresh_ = kit::button(
         *bar, {.at = {left + 1027, 52}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
-        [this] { beforeRefresh(*model_, [model = model_] { model->BountyRefreshReq(); }); }, 186);
-    cost_ = kit::label(*bar, {.at = {left + 1027, 14}}, "", style::LABEL.sized(17));
+        [this] {
+            vz::Audio::get().play(UI_EFFECT_MUSIC::UI_SHUFFLE);
+            beforeRefresh(*model_, [model = model_] { model->BountyRefreshReq(); });
+        },
+        186);
+    cost_ = bar->add<Node>({.at = {left + 1027, 14}});
     if (app.roleModel->getVipTimes(BOUNTY_VIP_ENTRY) > 0)
         many_ = kit::button(
             *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
@@ -498,8 +511,12 @@ void BountyView::refresh()
         if (own.points() >= chests[i].points && !vz::hasBit(own.points_reward_stats(), static_cast<int64_t>(i) + 1))
             prizeDot_->visible = true;
     int64_t free = model_->freeRefreshes(), price = model_->priceOf(1);
-    cost_->setText(price <= 0 ? fmt::format("{}{}/{}", text(TEXT_FREE), free - own.refresh_cnt(), free)
-                              : fmt::format("{} {}", thingOf(ITEM_DIAMOND_ENTRY).name, price));
+    cost_->removeChildren();
+    if (price > 0)
+        kit::price(*cost_, {}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(17));
+    else
+        kit::label(*cost_, {}, fmt::format("{}{}/{}", text(TEXT_FREE), free - own.refresh_cnt(), free),
+                   style::LABEL.sized(17).colored(FREE));
     for (auto button : {refresh_, many_})
         if (button)
             button->gray = !model_->canChallenge();

@@ -7,7 +7,6 @@
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/carnival/CarnivalTask.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
 #include "table/tasks.pb.h"
 
@@ -108,7 +107,7 @@ void CarnivalOffer::buy()
         ConfirmDialogData{.titleTxt = text(TEXT_ASK_TITLE),
                           .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),
                           .cancelTxt = text(TEXT_CANCEL),
-                          .okFun = [entry = row_.entry()] { CarnivalModel::get().buyItemsReq(entry); }})
+                          .okFun = [&row = row_] { CarnivalModel::get().buyItemsReq(row); }})
         ->open();
 }
 

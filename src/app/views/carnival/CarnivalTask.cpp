@@ -62,8 +62,10 @@ void CarnivalTask::showState()
     };
     bool isOver = model.getCarnivelState() != CarnivalModel::TASKS;
     auto tellOver = [] { toast(TEXT_TASKS_ARE_OVER); };
-    if (day_ > CarnivalModel::today())
-        return say(text(TEXT_TOMORROW));
+    if (day_ > CarnivalModel::today()) {
+        showButton(TEXT_TOMORROW, [] { toast(TEXT_TOMORROW); })->gray = true;
+        return;
+    }
     int64_t status = CarnivalModel::statusOf(row_);
     if (status == CarnivalModel::CLAIMED) {
         add<vz::Sprite>({.at = {right.x, HEIGHT / 2}}, "ui/row_check_done");
@@ -71,13 +73,16 @@ void CarnivalTask::showState()
     }
     if (row_.vip_level() > app.roleModel->getVip()) {
         say(text(TEXT_VIP, {row_.vip_level()}));
-        return showButton(
+        showButton(
             isOver ? TEXT_OVER : TEXT_RAISE_VIP,
             isOver ? std::function<void()>(tellOver) : [] { gotoRecharge(RECHARGE_VIP); });
+        return;
     }
-    if (status == CarnivalModel::CLAIMABLE)
-        return showButton(
+    if (status == CarnivalModel::CLAIMABLE) {
+        showButton(
             TEXT_CLAIM, [entry = row_.entry()] { CarnivalModel::get().getAwardReq(entry); }, true);
+        return;
+    }
 
     // Money is counted in hundredths.
     bool isMoney = row_.require_type() == TASK_RECHARGE || row_.require_type() == TASK_RECHARGE_DAILY;
@@ -87,14 +92,17 @@ void CarnivalTask::showState()
         showButton(TEXT_OVER, tellOver);
     else if (row_.where() != "0")
         showButton(TEXT_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); });
+    else
+        showButton(TEXT_CLAIM, nullptr)->setEnabled(false);
 }
 
-void CarnivalTask::showButton(int64_t title, std::function<void()> click, bool isYellow)
+vz::Button* CarnivalTask::showButton(int64_t title, std::function<void()> click, bool isYellow)
 {
     auto button = kit::button(*this, {.at = {size.w - 92, 42}}, text(title),
                               isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), 140);
     if (isYellow)
         button->run(vz::forever(seq(vz::scaleTo(1.05f, .7f), vz::scaleTo(.97f, .7f))));
+    return button;
 }
 
 }

@@ -18,7 +18,7 @@ public:
 
 private:
     void showState();
-    void showButton(int64_t title, std::function<void()> click, bool isYellow = false);
+    vz::Button* showButton(int64_t title, std::function<void()> click, bool isYellow = false);
 
     const table::CarnivalInfo& row_;
     int64_t day_;

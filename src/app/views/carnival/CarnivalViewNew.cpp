@@ -18,6 +18,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/speech.h"
 #include "table/tasks.pb.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -35,6 +36,7 @@ enum Text : int64_t {
     TEXT_TASKS_END = 4281,
     TEXT_ENDED = 4283,
     TEXT_AWARDS_END = 48303,
+    TEXT_EVERY_DAY = 4000029,
 };
 
 constexpr float COLUMN = 206;     // where the gold edge stands
@@ -55,6 +57,7 @@ private:
     using Days = vz::TabGroup<int64_t>;
 
     void showDays();
+    void hintAtDays();
     bool mayChoose(int64_t day) const;
     void showDay(int64_t day);
     void showTab(int64_t tab);
@@ -118,9 +121,9 @@ void CarnivalViewNew::build()
         RewardsPanel::show(prizes);
         refresh();
     });
-    listen(app.events, CarnivalModel::CARNIVAL_BUY_ITEM_RES, &CarnivalViewNew::refresh);
     listen(app.events, CARNIVAL_CHANGED, &CarnivalViewNew::refresh);
     showDays();
+    hintAtDays();
     showTime();
 }
 
@@ -146,7 +149,7 @@ void CarnivalViewNew::showDays()
         dots_[tab.get()] = kit::dot(*tab);
         dots_[tab.get()]->position.x -= 14;
         if (day > CarnivalModel::today())
-            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 20, 16}, .z = 3}, "ui/func_lock")->size = {26, 26};
+            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 13, 14}, .z = 3}, "ui/func_lock")->size = {22, 22};
         return tab;
     });
     days_->onLook = kit::lookOfTab;
@@ -155,6 +158,17 @@ void CarnivalViewNew::showDays()
     tab_ = start.tab;
     auto first = std::ranges::find(days, start.day);
     days_->fill(days, static_cast<int>(first == days.end() ? 0 : first - days.begin()));
+}
+
+/// For a moment, that more is to come.
+void CarnivalViewNew::hintAtDays()
+{
+    if (!days_->count())
+        return;
+    auto last = days_->tab(days_->count() - 1);
+    auto bubble = speech(*days_, {.at = last->position + Vec2{COLUMN - 40, 10}, .z = 5}, text(TEXT_EVERY_DAY));
+    auto turn = [] { return seq(vz::rotateTo(5, .08f), vz::rotateTo(-5, .08f)); };
+    bubble->run(seq(vz::repeat(3, seq(vz::repeat(3, turn()), vz::rotateTo(0, .1f), vz::wait(1))), vz::removeSelf()));
 }
 
 /// Tomorrow can be looked at; of later days there is a preview.

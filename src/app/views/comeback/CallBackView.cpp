@@ -83,6 +83,7 @@ void CallBackView::build()
         if (detail)
             describe(detail->title, detail->end_time, detail->keeper, detail->says);
     };
+    host_->showRules(*content, {.at = {458, 540}, .z = 2});
 
     left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
     left_->add<vz::Shade>({.at = {-200, 0}, .anchor = {0, 0}}, Size{380, 574}, vz::Color(0x2c3a7c));
@@ -118,6 +119,10 @@ void CallBackView::fill()
                           {"", text(TEXT_CASH), comeback::makeCashPanel, HEALER, text(TEXT_KEPT)}};
     for (auto& activity : host_->model().getLeftSimpleData())
         tabs.push_back({activity.keyName, activity.short_title});
+    int chosen = 0; // it stays
+    for (size_t i = 0; tabs_ && i < tabs.size(); i++)
+        if (tabs[i].title == tabs_->value().title)
+            chosen = static_cast<int>(i);
     auto& content = *column_->content();
     content.removeChildren();
     dots_.clear();
@@ -127,7 +132,7 @@ void CallBackView::fill()
                                            [](const Tab& tab, int) { return kit::sideTab(tab.title, TAB.w); });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](const Tab& tab) { choose(tab); };
-    tabs_->fill(tabs);
+    tabs_->fill(tabs, chosen);
     for (int i = 0; i < tabs_->count(); i++)
         dots_.emplace_back(tabs[static_cast<size_t>(i)].key, kit::dot(*tabs_->tab(i)));
     showDots();

@@ -44,9 +44,7 @@ void CardPanel::build()
 void CardPanel::showCard()
 {
     Vec2 at{size.w / 2 - 250, size.h / 2 + 16};
-    auto rays = add<vz::Sprite>({.at = at, .scale = 3.4f}, "ui/fx_rays");
-    rays->opacity = .8f;
-    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    add<vz::Sprite>({.at = center()}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
     auto card = add<HeroCard>({.at = at, .z = 1}, *param_.hero, CARD);
     kit::glow(*card, card->size);
     if (!param_.isNew)

@@ -71,7 +71,8 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
                                   PlayerHeadIcon::Data{.avatar = row.avatar, .frame = row.frame, .level = row.level},
                                   HEAD);
     x += 50;
-    kit::label(*cell, {.at = {x, middle + 14}, .anchor = {0, .5f}}, row.name, style::PAPER.sized(21))
+    kit::label(*cell, {.at = {x, middle + (row.when.empty() ? 0 : 14)}, .anchor = {0, .5f}}, row.name,
+               style::PAPER.sized(21))
         ->shrinkTo(150, 13);
     kit::label(*cell, {.at = {x, middle - 17}, .anchor = {0, .5f}}, row.when,
                style::PAPER.sized(17).colored(style::INK_LABEL));

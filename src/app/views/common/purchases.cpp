@@ -11,7 +11,6 @@
 namespace {
 
 enum Text {
-    TEXT_NOTICE = 40,
     TEXT_DIAMONDS_SHORT = 2534,
     TEXT_RECHARGE = 2535,
 };
@@ -34,16 +33,20 @@ void gotoRecharge(int tab)
         ->open();
 }
 
-bool diamondEnoughJudge(int64_t cost)
+void offerRecharge(const std::string& question)
 {
-    if (app.roleModel->getDiamond() >= cost)
-        return true;
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                  .alertTxt = text(TEXT_DIAMONDS_SHORT),
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = question,
                                                   .okTxt = text(TEXT_RECHARGE),
                                                   .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
         ->open();
-    return false;
+}
+
+bool diamondEnoughJudge(int64_t cost)
+{
+    bool isEnough = app.roleModel->getDiamond() >= cost;
+    if (!isEnough)
+        offerRecharge(text(TEXT_DIAMONDS_SHORT));
+    return isEnough;
 }
 
 void getMore(int64_t item)

@@ -309,12 +309,12 @@ void DragonCrystalIndex::build()
         auto column = static_cast<float>(place % COLUMNS), line = static_cast<float>(place / COLUMNS);
         bool isOwned = std::ranges::any_of(app.roleModel->getDragonCrystals(),
                                            [&](auto& each) { return each.second.entry() == row.entry(); });
-        Vec2 at{54 + 94 * column, 404 - 88 * line};
+        Vec2 at{54 + 94 * column, 412 - 87 * line};
         auto item =
             card->add<Item>({.at = at}, Item::Data{.entry = row.entry(), .category = TYPE_DRAGON_CRYSTAL}, 66.f);
         item->gray = !isOwned;
         item->onClick = [](Item& item) { vz::make<recruit::CrystalPanel>(item.data().entry)->open(); };
-        kit::label(*card, {.at = at - Vec2{0, 43}}, text(row.name()), style::PAPER.sized(15));
+        kit::label(*card, {.at = at - Vec2{0, 42}}, text(row.name()), style::PAPER.sized(15));
         place++;
     }
 }

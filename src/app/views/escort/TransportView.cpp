@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/lineup/hasTeam.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -32,14 +33,14 @@ enum Text : int64_t {
     TEXT_ESCORT = 2150,
     TEXT_REFRESH = 2151,
     TEXT_LOG = 2152,
-    TEXT_ON_THE_ROAD = 2167,
     TEXT_QUIET = 2168,
     TEXT_ARRIVES = 2421,
     TEXT_ROBBERIES = 2631,
     TEXT_STILL = 2632,
+    TEXT_DOUBLE = 48233,
 };
 
-constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
+constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0xa8f090};
 constexpr float LAYER = 1704; // wide
 
 /// One of the others on the road.
@@ -103,20 +104,25 @@ private:
     void refreshPlayers();
     void sendOff(TransportItem& item);
     void showOwn();
-    void drift();
+    void drift(Carrier& dragon);
 
     bool showsReports_;
     std::shared_ptr<TransportModel> model_;
+    vz::Node* land_ = nullptr;                  // with the others on the road
     std::map<int64_t, TransportItem*> players_; // by road slot
-    vz::Node* own_ = nullptr;
-    vz::Label *levelText_ = nullptr, *escorts_ = nullptr, *robberies_ = nullptr, *wait_ = nullptr;
+    vz::Node *own_ = nullptr, *double_ = nullptr;
+    vz::Label *levelText_ = nullptr, *experienceText_ = nullptr, *escorts_ = nullptr, *robberies_ = nullptr,
+              *wait_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Button *go_ = nullptr, *others_ = nullptr;
     vz::Random random_{1};
 };
 
 static const vz::Shows<TransportView> shows{TRANSPORT_VIEW};
-static const Door door{FUNCTION_TRANSPORT, TRANSPORT_VIEW};
+static const Door door{FUNCTION_TRANSPORT, [] {
+                           if (hasTeam())
+                               app.scene->pushView(TRANSPORT_VIEW);
+                       }};
 
 void TransportView::build()
 {
@@ -165,21 +171,27 @@ void TransportView::build()
         model_->TransportLogReq();
 }
 
-/// Eight layers glide past, the nearer ones faster.
+/// Eight layers glide past, the nearer ones faster. Whoever comes here looks round first.
 void TransportView::showLand()
 {
+    constexpr float LOOKING = 3.1f;
+    land_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {0, 0}}, size);
+    listen(model_->events, TransportModel::TRANSPORT_ENTER_RES, [this] {
+        land_->run(vz::moveTo({0, 0}, LOOKING, vz::Ease::ExpoOut));
+    });
     constexpr float FOOT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
     for (int i = 0; i < 8; i++) {
         float speed = i == 0 ? 10 : 10 + 6 * static_cast<float>(i);
         // The last one lies before the smaller carriers.
+        float gone = FIRST[i] + size.w / 2;
         auto layer =
-            add<Node>({.at = {-FIRST[i], FOOT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10}, Size{2 * LAYER, 1});
+            land_->add<Node>({.at = {-gone, FOOT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10}, Size{2 * LAYER, 1});
         for (int copy = 0; copy < 2; copy++) {
             auto picture = layer->add<vz::Sprite>({.at = {LAYER * static_cast<float>(copy), 0}, .anchor = {0, 0}},
                                                   fmt::format("ui/escort_layer_{}", i + 1));
             picture->scale = {LAYER / std::max(1.f, picture->size.w), LAYER / std::max(1.f, picture->size.w)};
         }
-        float rest = LAYER - FIRST[i];
+        float rest = LAYER - gone;
         layer->run(vz::seq(
             vz::moveBy({-rest, 0}, rest / speed), vz::call([layer, speed, foot = FOOT[i]] {
                 layer->position = {0, foot};
@@ -194,6 +206,8 @@ void TransportView::showLevel()
     plate->add<vz::Sprite>({.at = {38, 33}}, "ui/func_escort")->size = {56, 56};
     levelText_ = kit::label(*plate, {.at = {76, 47}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     experience_ = kit::bar(*plate, {.at = {160, 19}}, kit::Bar::Experience, {172, 18});
+    experienceText_ = kit::label(*plate, {.at = {160, 19}, .z = 1}, "", style::LABEL.sized(15));
+    double_ = kit::tag(*plate, {.at = {268, 33}, .anchor = {0, .5f}}, text(TEXT_DOUBLE), "gold");
 }
 
 void TransportView::showBottom()
@@ -203,9 +217,16 @@ void TransportView::showBottom()
     footButton(*bar, left + 59, "ui/func_rules", TEXT_RULES_TITLE,
                [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
     footButton(*bar, left + 155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); });
-    escorts_ = kit::label(*bar, {.at = {left + 238, 50}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(PALE));
-    robberies_ =
-        kit::label(*bar, {.at = {left + 238, 22}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(PALE));
+    auto times = [&](int64_t words, float y) {
+        kit::label(*bar, {.at = {left + 238, y}, .anchor = {0, .5f}}, text(words),
+                   style::LABEL.sized(18).colored(PALE));
+        return kit::label(*bar, {.at = {left + 378, y}}, "", style::LABEL.sized(24).colored(GREEN));
+    };
+    escorts_ = times(TEXT_ESCORTS, 50);
+    robberies_ = times(TEXT_ROBBERIES, 22);
+    auto more =
+        bar->add<vz::Button>({.at = {left + 418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    more->onClick = [this] { buyRobbery(model_); };
     others_ = kit::button(
         *bar, {.at = {left + 558, 38}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
         [this] { model_->TransportRefreshEnemyReq(); }, 160);
@@ -213,12 +234,7 @@ void TransportView::showBottom()
     bar->add<vz::Sprite>({.at = {left + 833, 42}}, "ui/func_escort")->size = {66, 66};
     go_ = kit::button(
         *bar, {.at = {left + 994, 38}}, text(TEXT_ESCORT), kit::ButtonKind::Yellow,
-        [this] {
-            if (model_->isOnTheRoad())
-                return toast(TEXT_ON_THE_ROAD);
-            vz::make<TransportPanel>(model_)->open(this);
-        },
-        240);
+        [this] { vz::make<TransportPanel>(model_)->open(this); }, 240);
     constexpr int64_t STEP = 20900;
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
     delay(.3, [] { app.guideModel->check(STEP); });
@@ -231,8 +247,10 @@ void TransportView::refresh()
     levelText_->setText(fmt::format("{} Lv.{}", text(TEXT_ESCORT), state.t_level()));
     experience_->setPercent(
         next ? 100 * static_cast<float>(state.t_exp()) / static_cast<float>(std::max<int64_t>(1, next->exp())) : 100);
-    escorts_->setText(fmt::format("{}{}", text(TEXT_ESCORTS), state.rest_gold_times()));
-    robberies_->setText(fmt::format("{}{}", text(TEXT_ROBBERIES), state.rest_rob_times()));
+    experienceText_->setText(next ? fmt::format("{}/{}", state.t_exp(), next->exp()) : "");
+    escorts_->setText(std::to_string(state.rest_gold_times()));
+    robberies_->setText(std::to_string(state.rest_rob_times()));
+    double_->visible = TransportModel::timesNow() > 1;
     go_->gray = state.rest_gold_times() <= 0;
     bool waits = static_cast<double>(model_->refreshFrom()) > vz::Clock::get().serverTime();
     others_->setEnabled(!waits);
@@ -268,8 +286,8 @@ void TransportView::createPlayers()
             continue;
         auto place = PLACES[carrier.idx() - 1];
         Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
-        auto item = add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
-                                       carrier, *model_);
+        auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
+                                              carrier, *model_);
         item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));
         players_[carrier.idx()] = item;
         wait += .1f;
@@ -322,21 +340,18 @@ void TransportView::showOwn()
     auto time = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(19).colored(GOLD));
     countDown(*time, state.arrive_time(), text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES),
               [this] { model_->arrived(); });
-    drift();
+    drift(*dragon);
 }
 
 /// It never quite stands still.
-void TransportView::drift()
+void TransportView::drift(Carrier& dragon)
 {
     constexpr double STEP = 1.2;
-    if (!own_)
-        return;
-    auto touch = own_->children().empty() ? nullptr : own_;
+    constexpr Vec2 REST{-10, 20}, REACH{29, 35};
     auto by = [this](float reach) { return reach * static_cast<float>(2 * random_.real() - 1); };
-    for (auto& child : touch->children())
-        if (auto dragon = dynamic_cast<Carrier*>(child.get()))
-            dragon->run(vz::moveTo(touch->center() + Vec2{by(29) - 10, by(18) + 20}, STEP, vz::Ease::SineInOut));
-    own_->delay(STEP + random_.real(), [this] { drift(); });
+    dragon.run(
+        vz::moveTo(dragon.parent()->center() + REST + Vec2{by(REACH.x), by(REACH.y)}, STEP, vz::Ease::SineInOut));
+    dragon.delay(STEP + random_.real(), [this, &dragon] { drift(dragon); });
 }
 
 }

@@ -9,6 +9,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/paidButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/escort/Carrier.h"
 #include "table/contests.pb.h"
@@ -78,79 +79,96 @@ void TransportPanel::build()
 void TransportPanel::refresh()
 {
     content_->removeChildren();
-    for (int64_t quality = 1; quality <= BEST; quality++)
-        showGoods(quality);
     auto& state = model_->state();
-    int64_t price = model_->drawPrice();
-    kit::label(*content_, {.at = {44, 70}, .anchor = {0, .5f}}, text(TEXT_LEFT_TODAY, {state.rest_gold_times()}),
-               style::LABEL.sized(18).colored(PALE));
-    kit::label(*content_, {.at = {44, 42}, .anchor = {0, .5f}},
-               text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}),
-               style::LABEL.sized(18).colored(GREEN));
-    bool mayGo = state.rest_gold_times() > 0 && !model_->isOnTheRoad();
-    auto paid = [&](int64_t words, int64_t cost) {
-        return cost > 0 ? fmt::format("{} {}", text(words), cost) : text(words);
+    bool isAway = model_->isOnTheRoad();
+    int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();
+    for (int64_t quality = 1; quality <= BEST; quality++)
+        showGoods(quality, quality == chosen);
+    auto fact = [this](float y, const std::string& words, vz::Color color) {
+        kit::label(*content_, {.at = {44, y}, .anchor = {0, .5f}}, words, style::LABEL.sized(18).colored(color));
     };
-    auto button = [&](float x, float width, const std::string& words, int64_t cost, void (TransportModel::*ask)()) {
-        auto made = kit::button(
-            *content_, {.at = {x, 60}}, words, kit::ButtonKind::Blue,
-            [this, cost, ask] {
-                if (diamondEnoughJudge(cost))
-                    (*model_.*ask)();
-            },
-            width);
-        made->setEnabled(mayGo);
-        return made;
-    };
-    auto draw = button(337, 170, paid(TEXT_DRAW, price), price, &TransportModel::TransportRefreshGoodsReq);
-    if (mayGo && price == 0)
-        kit::dot(*draw);
-    auto goods = app.configUtils->getTransportConfigByQuality(state.gold_goods_quality());
+    fact(70, text(TEXT_LEFT_TODAY, {state.rest_gold_times()}), PALE);
+    auto goods = app.configUtils->getTransportConfigByQuality(chosen);
     int64_t cost = goods ? goods->onekey_cost() : 0;
-    button(543, 210, paid(TEXT_AT_ONCE, cost), cost, &TransportModel::TransportOnekeyReq);
-    if (state.gold_goods_quality() < BEST)
-        button(749, 170, paid(TEXT_BEST, BEST_GOODS_COST), BEST_GOODS_COST,
-               &TransportModel::TransportRefreshBestGoodsReq);
-    auto go = kit::button(
+    if (isAway) {
+        fact(42, text(TEXT_ON_THE_ROAD), GREEN);
+        showWay(936, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportDirectReq);
+        return;
+    }
+    fact(42, text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}), GREEN);
+    bool mayGo = state.rest_gold_times() > 0;
+    auto draw = showWay(337, 170, TEXT_DRAW, model_->drawPrice(), &TransportModel::TransportRefreshGoodsReq);
+    if (mayGo && model_->drawPrice() == 0)
+        kit::dot(*draw);
+    std::vector ways{draw, showWay(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
+    if (chosen < BEST)
+        ways.push_back(showWay(749, 170, TEXT_BEST, BEST_GOODS_COST, &TransportModel::TransportRefreshBestGoodsReq));
+    ways.push_back(kit::button(
         *content_, {.at = {936, 62}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { model_->TransportBeginReq(); },
-        176);
-    go->setEnabled(mayGo);
+        176));
+    for (auto way : ways)
+        way->setEnabled(mayGo);
+}
+
+vz::Button* TransportPanel::showWay(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)())
+{
+    return paidButton(
+        *content_, {.at = {x, 60}}, text(words), {cost, cost <= app.roleModel->getDiamond()}, kit::ButtonKind::Blue,
+        [this, cost, ask] {
+            if (diamondEnoughJudge(cost))
+                (*model_.*ask)();
+        },
+        width);
 }
 
 /// What is ready stands in the light and is larger.
-void TransportPanel::showGoods(int64_t quality)
+void TransportPanel::showGoods(int64_t quality, bool isChosen)
 {
     auto goods = app.configUtils->getTransportConfigByQuality(quality);
     if (!goods)
         return;
-    bool isReady = model_->state().gold_goods_quality() == quality;
-    Size size = isReady ? Size{222, 382} : Size{222, 362};
+    Size size = isChosen ? Size{222, 382} : Size{222, 362};
     auto card =
         content_->add<Node>({.at = {153 + 250 * static_cast<float>(quality - 1), 305}, .anchor = {.5f, .5f}}, size);
-    if (isReady)
+    if (isChosen)
         kit::glow(*card, size);
     card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {206, size.h - 16};
-    if (!isReady)
+    if (!isChosen)
         card->add<vz::Shade>({.at = card->center(), .z = 1}, Size{206, size.h - 16}, vz::Color(0x14103a, 70));
     float middle = size.w / 2;
-    card->add<Carrier>({.at = {middle - 8, size.h - 122}, .z = 2}, quality, isReady ? .78f : .7f);
+    card->add<Carrier>({.at = {middle - 8, size.h - 122}, .z = 2}, quality, isChosen ? .78f : .7f);
     card->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}, .z = 3}, "ui/card_veil", Size{202, 130});
     card->add<vz::NinePatch>({.at = card->center(), .z = 4}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(*card, {.at = {middle, 96}, .z = 5}, text(goods->name()),
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(quality))));
     card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, thingOf(goods->item()).picture)->size = {28, 28};
-    kit::label(*card, {.at = {middle - 40, 59}, .z = 5}, fmt::format("×{}", goods->number()), style::LABEL.sized(19));
+    kit::label(*card, {.at = {middle - 40, 59}, .z = 5},
+               fmt::format("×{}", goods->number() * TransportModel::timesNow()), style::LABEL.sized(19));
     kit::label(*card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods->exp()),
                style::LABEL.sized(16).colored(GREEN))
         ->shrinkTo(110, 11);
     kit::label(*card, {.at = {middle, 28}, .z = 5},
                fmt::format("{} {:02}:{:02}", text(TEXT_WAY), goods->duration() / 60, goods->duration() % 60),
                style::LABEL.sized(16).colored(PALE));
-    if (isReady)
+    if (isChosen)
         kit::tag(*card, {.at = {60, size.h - 28}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_THIS), "gold");
 }
 
 // --- a carrier's card
+
+void buyRobbery(const std::shared_ptr<TransportModel>& model)
+{
+    vz::make<AlertDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_BUY),
+                          .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), model->state().cost_next(),
+                                                  thingOf(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
+                          .okFun =
+                              [model] {
+                                  if (diamondEnoughJudge(model->state().cost_next()))
+                                      model->TransportBuyRobTimesReq();
+                              }})
+        ->open();
+}
 
 TransportPlayerDialog::TransportPlayerDialog(std::shared_ptr<TransportModel> model, Data data)
     : LayerDialog(text(TEXT_TITLE), {520, 512}), model_(std::move(model)), data_(std::move(data))
@@ -193,7 +211,7 @@ void TransportPlayerDialog::build()
     countDown(*time, data_.arrives + 1, text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES), [this] { close(); });
     times_ = kit::label(*bg, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
     auto more = bg->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
-    more->onClick = [this] { buy(); };
+    more->onClick = [this] { buyRobbery(model_); };
     kit::button(
         *bg, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
         [this] {
@@ -227,20 +245,6 @@ void TransportPlayerDialog::showGuards()
 void TransportPlayerDialog::showTimes()
 {
     times_->setText(text(TEXT_ROBBERIES) + std::to_string(model_->state().rest_rob_times()));
-}
-
-void TransportPlayerDialog::buy()
-{
-    vz::make<AlertDialog>(
-        ConfirmDialogData{.titleTxt = text(TEXT_BUY),
-                          .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), model_->state().cost_next(),
-                                                  thingOf(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
-                          .okFun =
-                              [model = model_] {
-                                  if (diamondEnoughJudge(model->state().cost_next()))
-                                      model->TransportBuyRobTimesReq();
-                              }})
-        ->open();
 }
 
 // --- the log

@@ -4,7 +4,8 @@
 
 namespace escort {
 
-/// The four loads, one of which is ready: draw another, set off, or have it delivered at once.
+/// The four loads, one of which is ready: draw another, set off, or have it delivered at once. What is on the road
+/// already can be brought there at once.
 class TransportPanel : public LayerDialog
 {
 public:
@@ -13,11 +14,15 @@ public:
 
 private:
     void refresh();
-    void showGoods(int64_t quality);
+    void showGoods(int64_t quality, bool isChosen);
+    vz::Button* showWay(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
 };
+
+/// Asks whether to pay for one more robbery today.
+void buyRobbery(const std::shared_ptr<TransportModel>& model);
 
 /// Whose carrier it is, who guards it, and what robbing it brings.
 class TransportPlayerDialog : public LayerDialog
@@ -38,7 +43,6 @@ public:
 private:
     void showGuards();
     void showTimes();
-    void buy();
 
     std::shared_ptr<TransportModel> model_;
     Data data_;

@@ -52,10 +52,10 @@ constexpr float RIGHT = 557; // the column of prizes
 class BotSelect : public LayerDialog
 {
 public:
-    /// `number` counts from the right. Whoever closes it without a choice changes nothing.
-    BotSelect(int number, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
+    /// `number` counts from the right. Whoever stands there already stays unless somebody else is chosen, or nobody.
+    BotSelect(int number, int64_t hero, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
         : LayerDialog(vz::format(text(TEXT_PICK), number), {611, 505}), taken_(std::move(taken)),
-          choose_(std::move(choose))
+          choose_(std::move(choose)), choice_(hero)
     {}
     void build() override
     {
@@ -75,8 +75,7 @@ public:
         kit::button(
             *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { end(0); }, 180);
         kit::button(
-            *bg, {.at = {405, 56}}, text(TEXT_OK), kit::ButtonKind::Yellow,
-            [this] { choice_ ? end(choice_) : close(); }, 180);
+            *bg, {.at = {405, 56}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { end(choice_); }, 180);
     }
 
 private:
@@ -117,7 +116,7 @@ private:
 
     std::vector<int64_t> taken_;
     std::function<void(int64_t)> choose_;
-    int64_t choice_ = 0;
+    int64_t choice_;
     vz::Ref<Node> tick_;
 };
 
@@ -146,7 +145,7 @@ void BotInfoPanel::build()
     prizes_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     slots_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     showFoot();
-    rulesButton(*bg, {.at = {774, 531}, .z = 3}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*bg, {.at = {826, 508}, .z = 3}, TEXT_RULES, TEXT_RULES_BODY);
 
     auto& model = BotModel::get();
     listen(model.events, BotModel::BOT_GET_DETAIL_INFO_CPL, [this] {
@@ -287,10 +286,7 @@ void BotInfoPanel::showPrizes()
     };
 
     auto base = title(514, TEXT_BASE);
-    if (int64_t vip = ExpeditionBonus::vipPercent(app.roleModel->getVip()))
-        kit::label(*prizes_, {.at = {RIGHT + base->size.w + 14, 514}, .anchor = {0, .5f}},
-                   fmt::format("{}{} +{}%", text(TEXT_VIP), app.roleModel->getVip(), vip),
-                   style::LABEL.sized(16).colored(vz::Color(0x8be07a)));
+    showVip(RIGHT + base->size.w + 14, 514);
     auto prizes = app.roleModel->getItemsByDropId(site_.base_drop());
     for (auto& prize : prizes)
         prize.set_amount(bonus.amountOf(prize.refer(), prize.amount()));
@@ -303,6 +299,23 @@ void BotInfoPanel::showPrizes()
     row(262, BotModel::get().expedition(site_.id()).found, true);
     hint_->setText(grades.empty() ? text(TEXT_HINT)
                                   : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.more)}));
+}
+
+/// Of some things VIP players bring more.
+void BotInfoPanel::showVip(float x, float y)
+{
+    constexpr float SIDE = 24;
+    auto style = style::LABEL.sized(16).colored(vz::Color(0x8be07a));
+    auto say = [&](const std::string& words) {
+        x += kit::label(*prizes_, {.at = {x, y}, .anchor = {0, .5f}}, words, style)->size.w + 4;
+    };
+    int64_t vip = app.roleModel->getVip();
+    say(text(TEXT_VIP) + std::to_string(vip));
+    for (int64_t item : ExpeditionBonus::vipItems()) {
+        prizes_->add<vz::Sprite>({.at = {x, y}, .anchor = {0, .5f}}, thingOf(item).picture)->size = {SIDE, SIDE};
+        x += SIDE;
+    }
+    say(fmt::format("+{}%", ExpeditionBonus::vipPercent(vip)));
 }
 
 void BotInfoPanel::showTime()
@@ -335,7 +348,7 @@ void BotInfoPanel::pick(int slot)
 {
     if (state() != BotModel::State::Idle)
         return;
-    vz::make<BotSelect>(static_cast<int>(picks_.size()) - slot, chosen(),
+    vz::make<BotSelect>(static_cast<int>(picks_.size()) - slot, picks_[static_cast<size_t>(slot)], chosen(),
                         [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
                             if (!self)
                                 return;

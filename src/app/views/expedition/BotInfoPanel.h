@@ -19,6 +19,7 @@ private:
     void showHeroes(); // on the picture
     void showSlots();  // under it
     void showPrizes(); // base and found
+    void showVip(float x, float y);
     void showTime();
     void stopBar();
     void pick(int slot);

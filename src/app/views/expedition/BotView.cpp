@@ -148,7 +148,8 @@ void BotLevelRender::showChest()
     auto shake = [chest] {
         constexpr float TURN = 15, QUICK = .08f;
         chest->run(vz::seq(vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK), vz::rotateTo(TURN, QUICK),
-                           vz::rotateTo(-TURN, QUICK), vz::rotateTo(0, .1f)));
+                           vz::rotateTo(-TURN, QUICK), vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK),
+                           vz::rotateTo(0, .1f)));
     };
     shake();
     chest->every(1.2, shake);

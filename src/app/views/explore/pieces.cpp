@@ -3,10 +3,10 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/events/lineup.h"
 #include "app/manager/events/role.h"
+#include "app/manager/recovery.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/store.h"
-#include "app/manager/setting.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/monsters.pb.h"
@@ -195,7 +195,7 @@ void Tickets::build()
 
 void Tickets::refresh()
 {
-    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = setting("EXPLORE_ATTACK_COIN_MAX_NUM");
+    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = recoversTo(ITEM_EXPLORE_FIGHT);
     label_->setText(fmt::format("{}/{}", has, most));
     label_->setColor(has < 1 ? style::SHORT_DARK : has >= most ? GOOD : style::CREAM);
     label_->shrinkTo(84, 11);

@@ -260,7 +260,7 @@ void FameView::createBar()
         auto arrow = arrows_[i] = stage_->add<vz::Button>({.at = {i ? 793.f : 343.f, 309}, .z = 4},
                                                           vz::Button::Options{.picture = "ui/round"});
         arrow->face()->add<vz::Sprite>({.at = arrow->center(), .scale = .56f}, "ui/arrow")->scale.x = i ? .56f : -.56f;
-        arrow->onClick = [this, i] { setPage(i ? 1 : -1); };
+        arrow->onClick = [this, i] { setPage(i ? -1 : 1); }; // the next one comes from the left
     }
     setUIVisible(false);
 }
@@ -331,8 +331,8 @@ void FameView::showLargeHero(size_t position)
         };
     }
     auto own = static_cast<int>(model_.getOwnHeroVocation(vocation_).size());
-    arrows_[0]->visible = page_ > 0;
-    arrows_[1]->visible = page_ < own - 1;
+    arrows_[0]->visible = page_ < own - 1;
+    arrows_[1]->visible = page_ > 0;
     showHeads();
 }
 

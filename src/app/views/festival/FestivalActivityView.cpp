@@ -6,7 +6,6 @@
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/festival/FestivalHost.h"
 #include "vz/Audio.h"
@@ -21,7 +20,6 @@ namespace {
 enum Text : int64_t {
     TEXT_LEFT = 1581,
     TEXT_MARKET = 9109,
-    TEXT_RULES = 9110,
     TEXT_NOTHING = 48811,
     TEXT_NEW_YEAR = 150595,
 };
@@ -51,9 +49,7 @@ private:
     Keeper* keeper_ = nullptr;
     vz::Label *title_ = nullptr, *time_ = nullptr;
     Node* nothing_ = nullptr;
-    vz::Button* rules_ = nullptr;
     vz::NinePatch* window_ = nullptr;
-    std::string about_;
 };
 
 const vz::Shows<FestivalActivityView> shows{FESTIVAL_ACTIVITY_VIEW};
@@ -69,6 +65,7 @@ void FestivalActivityView::build()
     window_ = kit::panel(*content_, {.at = {808, 287}}, {644, 562});
     host_ = content_->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, Size{620, 538});
     host_->onShow = [this](const GMActivityDetail* detail) { show(detail); };
+    host_->showRules(*content_, {.at = {458, 598}, .z = 1});
     left_ = content_->add<Node>({.anchor = {0, 0}, .z = 1}, Size{180, 640});
     showSign();
     attach(vz::make<PublicPanel>(PublicPanel::Options{
@@ -111,10 +108,6 @@ void FestivalActivityView::showKeeper()
     auto gold = style::TITLE.colored(vz::Color(0xffe98a));
     title_ = kit::label(*content_, {.at = {310, 602}, .z = 1}, "", gold.sized(36));
     time_ = kit::label(*content_, {.at = {310, 563}, .z = 1}, "", style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
-    rules_ = content_->add<vz::Button>({.at = {458, 598}, .z = 1},
-                                       vz::Button::Options{.picture = "ui/round", .size = {56, 56}});
-    kit::label(*rules_->face(), {.at = {28, 28}}, "?", style::TITLE.sized(28));
-    rules_->onClick = [this] { vz::make<RulePanel>(text(TEXT_RULES), about_, Size{480, 300})->open(); };
     keeper_ = content_->add<Keeper>({.at = {322, 40}});
     nothing_ = content_->add<vz::NinePatch>({.at = {568, 220}}, "ui/ribbon_toast", Size{620, 64});
     kit::label(*nothing_, {.at = nothing_->center()}, text(TEXT_NOTHING), style::TITLE.sized(28));
@@ -179,9 +172,6 @@ void FestivalActivityView::showDots()
 void FestivalActivityView::show(const GMActivityDetail* detail)
 {
     title_->setText(detail ? detail->title : "");
-    about_ = detail ? detail->desc : "";
-    std::ranges::replace(about_, '|', '\n');
-    rules_->visible = !about_.empty();
     keeper_->show(detail ? detail->keeper : 0, detail ? detail->says : "");
     countDown(*time_, detail ? detail->end_time : 0, text(TEXT_LEFT));
 }

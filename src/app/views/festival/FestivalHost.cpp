@@ -1,6 +1,8 @@
 #include "app/views/festival/FestivalHost.h"
 #include "app/manager/events/festival.h"
+#include "app/manager/texts.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/RulePanel.h"
 
 void FestivalHost::build()
 {
@@ -34,6 +36,11 @@ void FestivalHost::onFocus()
     model_->reqRedPointInfo();
 }
 
+void FestivalHost::showRules(vz::Node& on, const vz::Place& place)
+{
+    rules_ = on.add<vz::Node>(place);
+}
+
 void FestivalHost::update()
 {
     auto detail = key_.empty() ? nullptr : model_->getItemDataByKeyName(key_);
@@ -45,6 +52,16 @@ void FestivalHost::update()
         panelKey_ = key_;
         if (auto panel = detail ? makeFestivalPanel({*detail, model_.get(), size}) : nullptr)
             panel_ = add({.anchor = {0, 0}}, panel);
+    }
+    if (rules_)
+        rules_->removeChildren();
+    if (rules_ && detail && !detail->desc.empty() && detail->funId != FestivalDefine::MARK_NOTICE) {
+        constexpr int64_t TEXT_RULES = 9110;
+        std::string about = detail->desc;
+        std::ranges::replace(about, '|', '\n');
+        rulesButton(*rules_, {}, TEXT_RULES, about)->onClick = [about] {
+            vz::make<RulePanel>(text(TEXT_RULES), about, vz::Size{480, 300})->open();
+        };
     }
     if (onShow)
         onShow(detail);

@@ -20,6 +20,9 @@ public:
     /// The hub is on top again.
     void onFocus();
 
+    /// Where a hub wants the question mark that tells what the shown activity is about.
+    void showRules(vz::Node& on, const vz::Place& place);
+
     /// Also after every change of what is shown; none while nothing is.
     std::function<void(const GMActivityDetail* detail)> onShow;
 
@@ -30,4 +33,5 @@ private:
     std::string key_;
     std::string panelKey_; // of the panel that stands there
     FestivalPanel* panel_ = nullptr;
+    vz::Node* rules_ = nullptr;
 };

@@ -64,19 +64,11 @@ int64_t imageOf(const HeroModel& hero)
 
 void FetterView::build()
 {
-    showBg("ui/bg_talent");
+    showBg("ui/bg_library");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_FETTER)->name()),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
-    auto& storage = vz::Storage::get();
-    auto key = app.roleModel->getRoleIDAndDistrict();
-    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
-    if (fresh.is_object())
-        for (auto& [entry, flag] : fresh.items())
-            fresh_.insert(std::atoll(entry.c_str()));
-    storage.setItem(key + "new_list", "{}");
-    storage.setItem(key + "new", "0");
-
+    takeFresh();
     left_ = kit::panel(*this, {.at = {size.w / 2 - RIGHT.w / 2 - 4, 8}, .anchor = {.5f, 0}}, LEFT);
     right_ = kit::panel(*this, {.at = {size.w / 2 + LEFT.w / 2 + 4, 8}, .anchor = {.5f, 0}}, RIGHT);
     if (!model_.getPokedexHero().empty())
@@ -89,6 +81,19 @@ void FetterView::build()
 
     listen(app.events, NEW_HERO, &FetterView::welcome);
     listen(app.events, ITEM_INFO_CHANGED, &FetterView::showStones);
+}
+
+/// Whoever is marked as new here isn't so at the next visit.
+void FetterView::takeFresh()
+{
+    auto& storage = vz::Storage::get();
+    auto key = app.roleModel->getRoleIDAndDistrict();
+    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
+    if (fresh.is_object())
+        for (auto& [entry, flag] : fresh.items())
+            fresh_.insert(std::atoll(entry.c_str()));
+    storage.setItem(key + "new_list", "{}");
+    storage.setItem(key + "new", "0");
 }
 
 const HeroModel* FetterView::hero() const
@@ -291,7 +296,7 @@ void FetterView::showStones()
 
 void FetterView::welcome(const msg::HeroRecord& record)
 {
-    fresh_.insert(record.entry());
+    takeFresh();
     showPages();
     showCollection();
     showHero();

@@ -15,6 +15,7 @@ public:
     void build() override;
 
 private:
+    void takeFresh();
     void showPages();
     vz::Ptr<vz::Node> pageOf(int page);
     void runItemAction(int page);

@@ -20,11 +20,9 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
     TEXT_CANCEL = 2003,
     TEXT_ALIKE = 8101,
     TEXT_REFRESH = 48157,
-    TEXT_RECHARGE = 48453,
     TEXT_TIME = 48466,
     TEXT_TITLE = 48502,
     TEXT_RULE,
@@ -33,8 +31,7 @@ enum Text : int64_t {
     TEXT_PRIZES,
     TEXT_TICKETS,
     TEXT_REFRESHES,
-    TEXT_TOO_POOR,
-    TEXT_ASK_REFRESH,
+    TEXT_ASK_REFRESH = 48510,
     TEXT_NO_REFRESH,
     TEXT_BUY_ONE,
     TEXT_NO_TICKET,
@@ -236,15 +233,8 @@ void FlipCardsView::buyTickets()
     int64_t diamonds = app.roleModel->getDiamond(), price = model_->prices.ticket;
     if (!model_->ticket_num)
         return;
-    if (diamonds < price) {
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                .alertTxt = text(TEXT_TOO_POOR),
-                                                .okTxt = text(TEXT_RECHARGE),
-                                                .cancelTxt = text(TEXT_CANCEL),
-                                                .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
-            ->open();
+    if (!diamondEnoughJudge(price))
         return;
-    }
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{.good = {FLIP_TICKET, 1},
                                 .price = {ITEM_DIAMOND_ENTRY, static_cast<double>(price)},

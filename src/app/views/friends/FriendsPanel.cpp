@@ -157,7 +157,7 @@ void FriendsPanel::listenToAll()
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
-    auto refresh = [this] { choose(tab_); };
+    auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // he may be writing
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
         friends_[owner].set_given(true);
         refresh();

@@ -244,7 +244,7 @@ void AttrStyleType2::show(const DragonSoulGrowth& step)
     auto side = [&](float x, int64_t level) {
         auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(part, level);
         double percent = row ? row->all_upgrade_percent() * 100 : 0;
-        kit::label(*on, {.at = {x, 216}}, std::to_string(level) + name, style::LABEL.sized(22));
+        kit::label(*on, {.at = {x, 216}}, fmt::format("{}{} {}", text(TEXT_LV), level, name), style::LABEL.sized(22));
         on->add<vz::Sprite>({.at = {x, 128}}, fmt::format("image/dragonSoul/{}", PICTURES[part - 1]))->size = {130,
                                                                                                                130};
         kit::label(*on, {.at = {x, 36}}, text(TEXT_ALL_ATTRIBUTES) + vz::numberText(percent) + "%");

@@ -5,6 +5,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/purchases.h"
 #include "vz/Text.h"
 
 namespace guild {
@@ -101,7 +102,11 @@ void DonationPanel::showClasses()
         auto button = kit::button(
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
             kind == 2 ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-            [kind] { app.GuildModel->requestDonate(kind); }, 150);
+            [row] {
+                if (row->cost_item() != ITEM_DIAMOND_ENTRY || diamondEnoughJudge(row->cost_value()))
+                    app.GuildModel->requestDonate(row->class_());
+            },
+            150);
         button->setEnabled(info.donate_class() == 0);
     }
 }

@@ -44,6 +44,7 @@ enum Text : int64_t {
 
 constexpr Size CELL{222, 330};
 constexpr float GLOW = 33; // round the player's own
+constexpr float LEFT = 46, WIDTH = 1044;
 
 /// Of which hero the player asks stones for.
 class ExchangeSelectDialog : public BaseConfirmDialog
@@ -97,14 +98,21 @@ class GuildExchangeView : public BaseView
 {
 public:
     void build() override;
+    void onFocus() override;
+    double onLoseFocus() override;
 
 private:
+    static constexpr float SECONDS = .3f, BAR = 120;
+
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
+    static std::string nameOf(int64_t member);
     void update();
     void count();
     void tellHelp();
 
+    PublicPanel* header_ = nullptr;
+    Node *board_ = nullptr, *bar_ = nullptr;
     vz::GridView<msg::GuildExchange>* list_ = nullptr;
     vz::Label *given_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
     vz::Button* ask_ = nullptr;
@@ -115,25 +123,28 @@ const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 
 void GuildExchangeView::build()
 {
-    showBg("ui/bg_guild");
-    attach(vz::make<PublicPanel>(
+    showBg("ui/bg_exchange");
+    header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    header_->setBackAction(false); // it leaves with the rest
     auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
-    kit::panel(*content, {.at = {568, 330}}, {1090, 440});
-    list_ = content->add<vz::GridView<msg::GuildExchange>>(
-        {.at = {46 - GLOW, 164 - GLOW}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {1044 + 2 * GLOW, CELL.h + 2 * GLOW},
+    board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
+    bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
+    kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
+    list_ = board_->add<vz::GridView<msg::GuildExchange>>(
+        {.at = {LEFT - GLOW, 164 - GLOW}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH + 2 * GLOW, CELL.h + 2 * GLOW},
                         .cell = CELL,
                         .gap = {12, 0},
                         .margin = {GLOW, GLOW, GLOW, GLOW},
                         .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
-    empty_ = kit::label(*content, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
-    kit::field(*content, {.at = {568, 54}}, {1090, 76});
-    rulesButton(*content, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
-    given_ = kit::label(*content, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
-    waits_ = kit::label(*content, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
-    ask_ = kit::button(*content, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
+    empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
+    kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
+    rulesButton(*bar_, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
+    given_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
+    waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
+    ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
                        [] { vz::make<ExchangeSelectDialog>()->open(); });
 
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::update);
@@ -142,7 +153,26 @@ void GuildExchangeView::build()
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { update(); });
+    app.GuildModel->QueryGuildMemberReq();
     app.GuildModel->GuildExchangeQueryReq();
+}
+
+void GuildExchangeView::onFocus()
+{
+    header_->showEnterAction();
+    board_->position.y = size.h;
+    board_->run(vz::moveTo({0, 0}, SECONDS), 1);
+    bar_->position.y = -BAR;
+    bar_->run(vz::moveTo({0, 0}, SECONDS, vz::Ease::SineIn), 1);
+}
+
+double GuildExchangeView::onLoseFocus()
+{
+    header_->onlyRunOutAction();
+    board_->run(vz::moveTo({0, size.h}, SECONDS, vz::Ease::SineIn), 1);
+    bar_->run(vz::moveTo({0, -BAR}, SECONDS, vz::Ease::SineIn), 1);
+    return SECONDS;
 }
 
 /// The player's own first, then where he can help; of those with more than enough the newest.
@@ -160,9 +190,19 @@ std::vector<msg::GuildExchange> GuildExchangeView::sorted()
     return exchanges;
 }
 
+std::string GuildExchangeView::nameOf(int64_t member)
+{
+    auto& members = app.GuildModel->members();
+    auto known = std::ranges::find(members, member, &msg::GuildMember::owner);
+    return known == members.end() ? "" : known->name();
+}
+
 void GuildExchangeView::update()
 {
     auto exchanges = sorted();
+    constexpr float GAP = 12;
+    float width = (CELL.w + GAP) * static_cast<float>(exchanges.size()) - GAP;
+    list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // a few stand in the middle
     list_->refill(exchanges);
     empty_->visible = exchanges.empty();
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
@@ -187,9 +227,12 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
         cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
                                  Size{CELL.w + 2 * GLOW, CELL.h + 2 * GLOW});
     kit::card(*cell, {.at = cell->center()}, CELL);
-    auto stone = thingOf(exchange.hero_stone());
-    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 32}}, stone.name, style::PAPER.sized(19))->shrinkTo(CELL.w - 24);
-    cell->add<Item>({.at = {CELL.w / 2, 212}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 110.f);
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 30}}, nameOf(exchange.id()), style::PAPER.sized(20))
+        ->shrinkTo(CELL.w - 24);
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 58}}, thingOf(exchange.hero_stone()).name,
+               style::PAPER.sized(17).colored(style::COST))
+        ->shrinkTo(CELL.w - 24);
+    cell->add<Item>({.at = {CELL.w / 2, 202}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 100.f);
     kit::label(*cell, {.at = {CELL.w / 2, 132}}, text(TEXT_STILL, {std::max<int64_t>(0, exchange.rest_cnt())}),
                style::PAPER.sized(18));
     int64_t owned = app.roleModel->getItemNum(exchange.hero_stone());

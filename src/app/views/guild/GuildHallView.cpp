@@ -54,7 +54,7 @@ constexpr float TABS = 172;
 
 void GuildHallView::build()
 {
-    showBg("ui/bg_guild");
+    showBg("ui/bg_guildhall");
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_GUILD),
                                                                 .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                 .backCall = [] { app.scene->popView(); }}));

@@ -108,24 +108,29 @@ private:
     Text whenEmpty_;
 };
 
-/// What the three screens of red packets have in common: cards that drop in, and an envelope that opens.
+/// What the screens of red packets have in common: cards that drop in and fly off again, and an envelope that opens.
 class PacketScreen : public BaseView
 {
-protected:
-    explicit PacketScreen(int64_t title) : title_(title) {}
+public:
     void build() override
     {
         showBg("image/common/bg/red_packet.png");
-        attach(vz::make<PublicPanel>(
-            PublicPanel::Options{.pageName = text(title_), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+        header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(title_),
+                                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
+                                                                    .backCall = [this] { flyOff(); }}));
+        header_->setBackAction(false); // it leaves with the cards
         content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
-        listen(app.events, GUILD_RED_PACKETS_REWARDS, &PacketScreen::openPacket);
-        listen(app.events, GUILD_RED_PACKETS_LADDER_RES, [](const msg::GuildRedPacketsLadderRes& reply) {
-            vz::make<PacketRows>(TEXT_LADDER, reply.ladder(), TEXT_NO_PACKET)->open();
+        listen(app.events, GUILD_RED_PACKETS_REWARDS, [this](const Prizes& prizes) {
+            if (app.scene->getTopView() == this) // there may be others below
+                showRewards(prizes);
         });
     }
+
+protected:
+    explicit PacketScreen(int64_t title) : title_(title) {}
+    virtual void showRewards(const Prizes& prizes);
 
     /// The next card of `count`, side by side.
     Node* card(int index, int count, const std::string& title, std::string_view picture, float side = 150)
@@ -137,8 +142,8 @@ protected:
         made->add<vz::Sprite>({.at = {CARD.w / 2, UNDER_TITLE - side / 2}}, picture)->size = {side, side};
         kit::label(*made, {.at = {CARD.w / 2, CARD.h - 42}}, title, style::PAPER.sized(26).colored(style::COST));
         if (isNew_) {
-            made->position.y += 500;
-            made->run(seq(vz::wait(.1f * static_cast<float>(index)), vz::moveBy({0, -500}, .2f)));
+            made->position.y += ABOVE;
+            made->run(seq(vz::wait(STEP * static_cast<float>(index)), vz::moveBy({0, -ABOVE}, SECONDS)));
         }
         return made;
     }
@@ -151,6 +156,10 @@ protected:
     {
         kit::button(*content_, {.at = {110, 44}}, text(TEXT_LADDER), kit::ButtonKind::Small,
                     [] { app.GuildModel->GuildRedPacketsLadderReq(); });
+        listen(app.events, GUILD_RED_PACKETS_LADDER_RES, [this](const msg::GuildRedPacketsLadderRes& reply) {
+            if (app.scene->getTopView() == this)
+                vz::make<PacketRows>(TEXT_LADDER, reply.ladder(), TEXT_NO_PACKET)->open();
+        });
     }
 
     Node* content_ = nullptr;
@@ -158,20 +167,39 @@ protected:
     vz::Label* footer_ = nullptr;
 
 private:
-    void openPacket(const Prizes& prizes)
+    static constexpr float ABOVE = 500, STEP = .1f, SECONDS = .2f;
+
+    /// The last card first; the screen goes with the first.
+    void flyOff()
     {
-        auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/packet_grab");
-        envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
-        envelope->run(seq(vz::scaleTo(2, .3f, vz::Ease::BackOut), vz::wait(.3f), vz::fadeOut(.2f), vz::call([prizes] {
-                              if (!prizes.empty())
-                                  RewardsPanel::show({prizes.begin(), prizes.end()});
-                          }),
-                          vz::removeSelf()));
+        if (std::exchange(isLeaving_, true))
+            return;
+        header_->onlyRunOutAction();
+        float wait = 0;
+        for (auto& made : std::views::reverse(cards_->children())) {
+            made->stopActions();
+            made->run(seq(vz::wait(wait), vz::moveBy({0, ABOVE}, SECONDS)));
+            wait += STEP;
+        }
+        delay(cards_->children().empty() ? 0 : wait - STEP + SECONDS, [] { app.scene->popView(); });
     }
 
     int64_t title_;
+    PublicPanel* header_ = nullptr;
     bool isNew_ = true;
+    bool isLeaving_ = false;
 };
+
+void PacketScreen::showRewards(const Prizes& prizes)
+{
+    auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/packet_grab");
+    envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
+    envelope->run(seq(vz::scaleTo(2, .3f, vz::Ease::BackOut), vz::wait(.3f), vz::fadeOut(.2f), vz::call([prizes] {
+                          if (!prizes.empty())
+                              RewardsPanel::show({prizes.begin(), prizes.end()});
+                      }),
+                      vz::removeSelf()));
+}
 
 std::vector<const table::GuildRedPacketsInfo*> kindsOf(int64_t packetClass)
 {
@@ -239,6 +267,9 @@ public:
     void onFocus() override { app.GuildModel->GuildGrantRedPacketsQueryReq(); }
 
 private:
+    /// What he has sent isn't for him to open.
+    void showRewards(const Prizes& prizes) override { RewardsPanel::show({prizes.begin(), prizes.end()}); }
+
     void update()
     {
         clear();
@@ -352,9 +383,9 @@ class GuildPacketView : public PacketScreen
 {
 public:
     GuildPacketView() : PacketScreen(TEXT_PACKETS) {}
-    void build() override
+    void onFocus() override
     {
-        PacketScreen::build();
+        cards_->removeChildren();
         struct Way
         {
             Text name, about;

@@ -141,7 +141,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
 
 void GuildTechView::build()
 {
-    showBg("ui/bg_observatory");
+    showBg("ui/bg_research");
     attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = text(TEXT_TITLE), .resType = {ITEM_GUILD_TOKEN}, .backCall = [] { app.scene->popView(); }}));
     listen(app.events, GUILD_INFO_TECH_RES, &GuildTechView::showGuild);
@@ -149,11 +149,8 @@ void GuildTechView::build()
         hasOwnTechs_ = true;
         fill();
     });
-    listen(app.events, UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, [this](const TechLevel& level) { refresh(level.entry); });
-    listen(app.events, UPDATE_AFTER_UP_TECH_LEVEL, [this](const TechLevel& level) {
-        refresh(level.entry);
-        showMoney();
-    });
+    listen(app.events, UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, &GuildTechView::refresh);
+    listen(app.events, UPDATE_AFTER_UP_TECH_LEVEL, &GuildTechView::refresh);
     listen(app.events, UPDATE_FOR_TECH_UNLOCK_NOTIFY, [this](const msg::GuildTechUnlockNotify& notice) {
         auto cell = cells_.find(notice.tech_entry());
         if (mode_ == TechMode::Research && cell != cells_.end())
@@ -162,6 +159,8 @@ void GuildTechView::build()
     // Learning raises every hero at once; only the sum is worth a word.
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
+    listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
+    app.GuildModel->showViewPreCall([] {}); // who comes straight here hasn't heard of the guild's money
     app.GuildModel->GuildTechInfoReq();
     app.GuildModel->getTechSerInfo();
 }
@@ -227,10 +226,12 @@ void GuildTechView::fill()
     list_->setContentSize({std::max(list_->size.w, x), list_->size.h});
 }
 
-void GuildTechView::refresh(int64_t tech)
+/// All of them: what one has cost the others may miss.
+void GuildTechView::refresh()
 {
-    if (auto cell = cells_.find(tech); cell != cells_.end())
-        cell->second->refresh();
+    for (auto& [tech, cell] : cells_)
+        cell->refresh();
+    showMoney();
 }
 
 }

@@ -39,7 +39,7 @@ private:
     void showGuild();
     void choose(TechMode mode);
     void fill();
-    void refresh(int64_t tech);
+    void refresh();
     void showMoney();
 
     TechMode mode_ = TechMode::Learn;

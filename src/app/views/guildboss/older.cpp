@@ -7,6 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/guildboss/GuildGVEModel.h"
+#include "app/models/lineup/hasTeam.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
@@ -40,7 +41,6 @@ enum Text : int64_t {
     TEXT_RULES = 2229,
     TEXT_LEVEL = 4053,
     TEXT_LEFT = 4409,
-    TEXT_NO_LINEUP = 10012,
     TEXT_BOSS = 48527,
     TEXT_CHEER_TITLE = 49003,
     TEXT_ACTIVITIES = 150061,
@@ -239,8 +239,8 @@ void GuildGVEView::showFoot()
 
 void GuildGVEView::fight()
 {
-    if (app.roleModel->getLineInfo().empty())
-        return toast(TEXT_NO_LINEUP);
+    if (!hasTeam())
+        return;
     if (model_->getRestFightTimes() <= 0)
         return toast(TEXT_NO_FIGHTS);
     auto& boss = model_->getGuildGVEInfo();

@@ -1,5 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/events/fight.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/setting.h"
 #include "app/manager/toast.h"
@@ -178,13 +180,21 @@ public:
                             .name = who.name(),
                             .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - attack.time()),
                             .words = text(attack.is_out() ? TEXT_WENT_OUT : TEXT_STAYED_LIT, {who.name()}),
-                            .isGood = !attack.is_out()});
+                            .isGood = !attack.is_out(),
+                            .play = filmOf(attack)});
         }
         show(rows);
     }
 
 private:
     static constexpr int64_t KEEPER = 6021;
+
+    static std::function<void()> filmOf(const msg::GvgAttack& attack)
+    {
+        if (attack.reporter_id().empty())
+            return {};
+        return [id = attack.reporter_id()] { app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {}); };
+    }
 
     std::vector<msg::GvgAttack> attacks_;
 };

@@ -47,7 +47,8 @@ void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
 void GVGGroupMatchPanel::play()
 {
     next_.stop();
-    left_.beaten = right_.beaten = 0;
+    for (auto side : {&left_, &right_})
+        side->row = {{side->team.begin(), side->team.end()}};
     stage();
     if (leftWins_.empty()) {
         bool isFirst = model_.state() == WarState::Preparation;
@@ -80,7 +81,8 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     constexpr size_t LAMPS = 8;
     auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
     float ahead = isLeft ? 10000 : -10000;
-    size_t burning = side.team.size() - side.beaten;
+    auto& standing = side.row.standing;
+    size_t burning = standing.size();
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
     for (size_t i = 0; i < std::min(LAMPS, side.team.size()); i++) {
         const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
@@ -89,16 +91,15 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
         lamp->size = {34, 48};
     }
     for (size_t i = std::size(WAITING); i-- > 0;) {
-        size_t place = side.beaten + 1 + i;
-        if (place >= side.team.size())
+        if (i + 1 >= standing.size())
             continue;
         auto& where = WAITING[i];
-        stage_->add<Role>({.at = {x(where.away), where.up}}, figureOf(side.team[place]), where.zoom)->faceAt(ahead);
+        stage_->add<Role>({.at = {x(where.away), where.up}}, figureOf(standing[i + 1]), where.zoom)->faceAt(ahead);
     }
     side.fighter = nullptr;
-    if (side.beaten >= side.team.size())
+    if (standing.empty())
         return;
-    auto& fighter = side.team[side.beaten];
+    auto& fighter = standing.front();
     float at = isLeft ? LEFT : RIGHT;
     side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
     side.fighter->faceAt(ahead);
@@ -117,18 +118,19 @@ void GVGGroupMatchPanel::fight(size_t number)
         return end();
     bool isLeft = leftWins_[number];
     auto &winner = isLeft ? left_ : right_, &loser = isLeft ? right_ : left_;
-    bool isLast = loser.beaten + 1 >= loser.team.size();
-    showFoot(isLast ? text(TEXT_LAST_FIGHTER, {number + 1})
-                    : text(TEXT_NEXT_FIGHTER, {number + 1, loser.team[loser.beaten + 1].name()}),
+    auto& losers = loser.row.standing;
+    showFoot(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
+                                : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}),
              true);
     winner.fighter->playAction("skill0", false);
     winner.life->progressTo(40, STRIKE);
     loser.life->progressTo(0, STRIKE);
-    next_ = after(STRIKE, [this, number, &loser] {
+    next_ = after(STRIKE, [this, number, &winner, &loser] {
         loser.fighter->playAction("die", false);
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
-        next_ = after(FALLS, [this, number, &loser] {
-            loser.beaten++;
+        next_ = after(FALLS, [this, number, &winner, &loser] {
+            winner.row.win();
+            loser.row.lose();
             stage();
             next_ = after(.4, [this, number] { fight(number + 1); });
         });

@@ -134,7 +134,7 @@ private:
     {
         msg::GvgGuild guild;
         std::vector<msg::GvgFighter> team;
-        size_t beaten = 0;
+        WarRow<msg::GvgFighter> row;
         Role* fighter = nullptr;
         vz::ProgressBar* life = nullptr;
     };

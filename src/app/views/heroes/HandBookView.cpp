@@ -24,7 +24,7 @@ constexpr Size CARD{390, 480}, FACTS{540, 520};
 
 void HandBookView::build()
 {
-    showBg("ui/bg_talent");
+    showBg("ui/bg_library");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES)}));
     page_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
     auto arrow = [this](float x, float way, int step) {

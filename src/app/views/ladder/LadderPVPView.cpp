@@ -158,22 +158,22 @@ void LadderPVPView::showStanding()
     standing_ = panel;
     float middle = PANEL.w / 2;
     panel
-        ->add<vz::Sprite>({.at = {middle, 190}},
+        ->add<vz::Sprite>({.at = {middle, 195}},
                           fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1))
-        ->size = {150, 150};
+        ->size = {140, 140};
     if (grade)
         kit::title(*panel, {.at = {middle, PANEL.h - 10}, .z = 2}, text(grade->name()));
-    kit::label(*panel, {.at = {middle, 92}}, fmt::format("{} {}", text(TEXT_POINTS), record_.point()),
+    kit::label(*panel, {.at = {middle, 108}}, fmt::format("{} {}", text(TEXT_POINTS), record_.point()),
                style::LABEL.sized(26).colored(BRIGHT));
     auto rankText = [](int64_t rank) { return rank ? std::to_string(rank) : "--"; };
-    kit::label(*panel, {.at = {middle, 54}},
+    kit::label(*panel, {.at = {middle, 76}},
                fmt::format("{} {}　{}{}", text(TEXT_RANK), rankText(record_.rank()), text(TEXT_BEST),
                            rankText(record_.highest_rank())),
                style::LABEL.sized(18).colored(PALE));
     auto next = app.configUtils->getRealtimeInfo(record_.grade() + 1);
     if (!grade || !next || next->score() <= grade->score())
         return;
-    auto bar = kit::bar(*panel, {.at = {middle, 24}}, kit::Bar::Experience, {280, 18});
+    auto bar = kit::bar(*panel, {.at = {middle, 46}}, kit::Bar::Experience, {280, 18});
     bar->setPercent(100 * static_cast<float>(record_.point() - grade->score()) /
                     static_cast<float>(next->score() - grade->score()));
 }
@@ -263,7 +263,7 @@ void LadderPVPView::operate()
 
 void LadderPVPView::countDown(int left)
 {
-    if (left < 0) {
+    if (left <= 0) {
         model_->ladderCancel();
         hasTimedOut_ = true;
         return;

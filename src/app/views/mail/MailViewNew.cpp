@@ -46,11 +46,19 @@ constexpr float TABS = 136;
 constexpr float ENTER = .3f;
 constexpr int WITH_POP = 4; // cells that come one after the other
 
+/// The whole group is mirrored: the panel is on its left.
+vz::Ptr<vz::Button> tabAtRight(const std::string& title)
+{
+    auto tab = kit::sideTab(title, TABS);
+    tab->label()->scale.x = -1;
+    return tab;
+}
+
 }
 
 void MailViewNew::build()
 {
-    showBg("ui/bg_plain");
+    showBg("ui/bg_post");
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
@@ -63,8 +71,9 @@ void MailViewNew::build()
 
     side_ = add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
     tabs_ = side_->add<vz::TabGroup<int>>(
-        {.at = {LIST.w - 14, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
-        [](int tab, int) { return kit::sideTab(text(tab == Unread ? TEXT_UNREAD : TEXT_READ), TABS); });
+        {.at = {LIST.w - 14 + TABS, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
+        [](int tab, int) { return tabAtRight(text(tab == Unread ? TEXT_UNREAD : TEXT_READ)); });
+    tabs_->scale.x = -1;
     tabs_->onLook = kit::lookOfTab;
     auto panel = kit::panel(*side_, {.at = {LIST.w / 2, LIST.h / 2}}, LIST);
     list_ = panel->add<vz::ScrollView>({.at = panel->center(), .anchor = {.5f, .5f}}, Size{LIST.w - 44, LIST.h - 50});

@@ -71,7 +71,7 @@ static const Door weekly{FUNCTION_WEEKLY_GIFTS, VIP_STORE_VIEW, 2};
 
 void VipStoreView::build()
 {
-    showBg("ui/home_dusk");
+    showBg("ui/bg_store");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_VIP_STORE);
     auto header =

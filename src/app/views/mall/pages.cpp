@@ -85,6 +85,7 @@ void MallGoodsPanel::build()
         {.anchor = {0, 0}}, cardsIn(size),
         [this](const table::MallGoodsInfo* goods, int) { return goodsCell(*goods); });
     listen(app.events, MALL_QUERY_RES, &MallGoodsPanel::showGoods);
+    listen(app.events, PLAYER_INFO_CHANGED, &MallGoodsPanel::showGoods); // a new VIP level may buy more
     model_.MallQueryReq();
 }
 
@@ -135,6 +136,7 @@ void VipGiftPanel::build()
         {.anchor = {0, 0}}, vz::GridOptions{.view = size, .cell = row, .gap = {0, 8}, .margin = {.left = 4}},
         [this](int64_t vip, int) { return giftRow(vip); });
     listen(app.events, VIP_GIFT_DATA_CHANGE, &VipGiftPanel::showGifts);
+    listen(app.events, PLAYER_INFO_CHANGED, &VipGiftPanel::showGifts); // a new VIP level opens its gift
     model_.VipWeekGiftQueryReq();
 }
 

@@ -10,6 +10,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/paidButton.h"
 #include "app/views/common/purchases.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
@@ -283,11 +284,9 @@ void MinePointEnemyPanel::show()
     if (isProtected()) {
         auto cost = model_->getRoomForceAttrCost();
         int64_t price = cost.empty() ? 0 : cost.front().amount();
-        auto force = kit::button(
-            *content, {.at = {WINDOW.w / 2, 150}}, "        " + text(TEXT_FORCE), kit::ButtonKind::Blue,
-            [this] { attack(true); }, 246);
-        kit::price(*force->face(), {.at = {84, 36}}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(21),
-                   price <= app.roleModel->getDiamond());
+        paidButton(
+            *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price, price <= app.roleModel->getDiamond()},
+            kit::ButtonKind::Blue, [this] { attack(true); }, 246);
     }
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(false); },

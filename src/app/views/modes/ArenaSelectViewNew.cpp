@@ -1,6 +1,7 @@
 #include "app/views/modes/ArenaSelectViewNew.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/bonusHours.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
@@ -12,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
+#include "vz/Clock.h"
 #include "vz/ranges.h"
 
 static const vz::Shows<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
@@ -50,8 +52,7 @@ std::string explorationBonus()
 
 std::string teamBonus()
 {
-    auto hours = app.configUtils->getVariable("TEAMSTAGE_INCREASE_TIME").textPairs();
-    return std::ranges::any_of(hours, isNow) ? text(TEXT_TEAM_BONUS) : "";
+    return isBonusNow(TEAM_BONUS_HOURS, vz::Clock::get().serverTime()) ? text(TEXT_TEAM_BONUS) : "";
 }
 
 std::string arenaActivity()
@@ -73,13 +74,13 @@ std::vector<Mode> all()
         {FUNCTION_ROB_HOLY_PALACE, "ui/bg_relic", {20350, 20470}},
         {FUNCTION_PAGODA, "ui/bg_paradise", {20500}, {}, towerActivity},
         {FUNCTION_RESOURCE, "ui/stage_map", {20776}},
-        {FUNCTION_BOT, "ui/battle_desert_far", {31002}},
+        {FUNCTION_BOT, "ui/mode_expedition", {31002}},
         {FUNCTION_TEAM, "ui/bg_team", {20780}, teamBonus},
         {FUNCTION_MELEE, "ui/bg_melee", {21060}},
         {FUNCTION_EXPLORE_PALACE, "ui/bg_explore", {20750}, explorationBonus},
-        {FUNCTION_DUNGEON, "ui/battle_kitchen_far", {30110}},
+        {FUNCTION_DUNGEON, "view/kitchen", {30110}},
         {FUNCTION_TOWER, "ui/bg_tower"},
-        {FUNCTION_DAILY_TRAIN, "ui/bg_store"},
+        {FUNCTION_DAILY_TRAIN, "ui/bg_trials"},
     };
     std::erase_if(modes, [](const Mode& mode) { return !Door::has(mode.function); });
     return modes;

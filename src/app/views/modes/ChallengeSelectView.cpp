@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/battlefield.h"
+#include "app/manager/bonusHours.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
@@ -12,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/modes/ModeCard.h"
 #include "table/functions.pb.h"
+#include "vz/Clock.h"
 
 static const vz::Shows<modes::ChallengeSelectView> shows{CHALLENGE_SELECT_VIEW};
 static const Door door{FUNCTION_INTER_SERVICE, CHALLENGE_SELECT_VIEW};
@@ -23,13 +25,9 @@ namespace {
 enum Text : int64_t { TEXT_LOCKED = 36, TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
 
 /// Twice a day there is more to win.
-std::function<std::string()> bonusIn(const char* setting)
+std::function<std::string()> bonusIn(const char* hours)
 {
-    return [setting]() -> std::string {
-        auto hours = app.configUtils->getVariable(setting).textPairs();
-        hours.resize(std::min<size_t>(hours.size(), 2));
-        return std::ranges::any_of(hours, isNow) ? text(TEXT_BONUS) : "";
-    };
+    return [hours] { return isBonusNow(hours, vz::Clock::get().serverTime()) ? text(TEXT_BONUS) : ""; };
 }
 
 std::string ladderState()
@@ -55,9 +53,9 @@ void ChallengeSelectView::build()
     showBg("ui/home_night");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
-    std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn("TEAMSTAGE_INCREASE_TIME")},
-                            Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn("TRANSPORT_INCREASE_TIME")},
-                            Mode{FUNCTION_LADDER_PVP, "ui/bg_arena", {}, ladderState},
+    std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn(TEAM_BONUS_HOURS)},
+                            Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn(ESCORT_BONUS_HOURS)},
+                            Mode{FUNCTION_LADDER_PVP, "ui/bg_ladder", {}, ladderState},
                             Mode{FUNCTION_BATTLEFIELD, "ui/bg_battlefield"}};
     std::erase_if(modes, [](auto& mode) { return !Door::has(mode.function); });
     constexpr float GAP = 16, WIDEST = 350;

@@ -239,7 +239,7 @@ void PVPSelectView::showArrow(int place)
 {
     constexpr float NEARER = 30, SWING = 1;
     auto arrow = add<vz::Sprite>(
-        {.at = {(STEP - 5) * static_cast<float>(place) + 60, size.h / 2}, .anchor = {1, .5f}, .z = ABOVE_CARDS},
+        {.at = {(STEP - 5) * static_cast<float>(place) + 60, size.h / 2}, .anchor = {0, .5f}, .z = ABOVE_CARDS},
         "ui/arrow");
     arrow->scale = {-1, 1};
     arrow->opacity = 0;

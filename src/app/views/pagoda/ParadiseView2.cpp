@@ -1,6 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
+#include "app/manager/protocol.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
@@ -108,8 +109,8 @@ void ParadiseView2::build()
     listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { tellGained(prizes); });
     listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
            [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    listen(app.events, PLAYER_INFO_CHANGED, [this] {
-        if (chapters_)
+    listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
+        if (chapters_ && before.contains(proto::PLAYER_VIP))
             chapters_->refresh();
     });
     model_->getMainData().chapters().empty() ? model_->requestMainInfo() : show();

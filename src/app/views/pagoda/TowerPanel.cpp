@@ -173,6 +173,8 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
+    if (isClimbing_) // what he was sent to lies below
+        return;
     if (!player_)
         return call();
     float to = thing_ + (home_ < thing_ ? -BEFORE : BEFORE);
@@ -212,22 +214,22 @@ void TowerPanel::arrive()
 }
 
 /// Up the stairs; the tower sinks by a floor, and the light comes along.
-void TowerPanel::toNextFloor(std::function<void()> done)
+void TowerPanel::toNextFloor()
 {
     constexpr float SINKS = .6f, STAIRS = 1040;
     auto here = model_.floor();
     refresh();
     if (!here || !player_)
         return;
+    isClimbing_ = true;
     // The figure still stands on the floor below this one.
     bool isBelowMirrored = here->floor() % 2;
     float stairs = isBelowMirrored ? size.w - left_ - STAIRS : left_ + STAIRS;
-    player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here, done = std::move(done)] {
-        world_->run(vz::seq(vz::moveTo({0, FOOT - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here, done] {
+    player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here] {
+        world_->run(vz::seq(vz::moveTo({0, FOOT - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here] {
                                 showFloors(*here);
                                 lightUp();
-                                if (done)
-                                    done();
+                                isClimbing_ = false;
                             })),
                     WALK);
     });

@@ -13,8 +13,8 @@ public:
 
     /// Stars, buffs and the way that is left; and what can be done now.
     void refresh();
-    /// Up to where the climb stands now. `done` follows when the figure is there.
-    void toNextFloor(std::function<void()> done = {});
+    /// Up to where the climb stands now.
+    void toNextFloor();
     /// From a won fight: the floor comes into sight from above.
     void arrive();
     /// The figure walks to what the floor holds; then it calls.
@@ -43,6 +43,7 @@ private:
     float left_ = 0; // of the 1136 points in the middle
     Node *world_ = nullptr, *foot_ = nullptr;
     Role *player_ = nullptr, *guard_ = nullptr;
+    bool isClimbing_ = false;    // to the next floor
     float home_ = 0, thing_ = 0; // where the figure stands, and what the floor holds
 };
 

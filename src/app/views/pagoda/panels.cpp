@@ -489,7 +489,7 @@ void ParadiseReliveDialog::build()
     auto revive = kit::button(*this, {.at = {size.w / 2 + 120, 50}},
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),
                               kit::ButtonKind::Yellow, asks(&ParadiseModel::costReliveCall), 200);
-    kit::price(*this, {.at = revive->position + Vec2{0, 58}, .z = 3}, thingOf(money).picture, std::to_string(amount),
+    kit::price(*this, {.at = revive->position + Vec2{0, 72}, .z = 3}, thingOf(money).picture, std::to_string(amount),
                style::PAPER.sized(20), app.roleModel->getItemNum(money) >= amount);
 }
 

@@ -51,7 +51,7 @@ static const Door door{FUNCTION_FIRST_PAY, FIRST_PAY_VIEW};
 void FirstPayView::build()
 {
     constexpr vz::Size WINDOW{820, 500};
-    showBg("ui/home_dusk");
+    showBg("ui/bg_vault");
     add({.anchor = {0, 0}, .z = -1}, createMaskPanel(.6f));
     frame_ = kit::panel(*this, {.at = center() + vz::Vec2{0, 6}}, WINDOW);
     kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 3}, text(TEXT_GIFT));

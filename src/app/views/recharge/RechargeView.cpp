@@ -70,7 +70,7 @@ void RechargeView::build()
 {
     if (!app.rechargeModel)
         app.rechargeModel = std::make_shared<RechargeModel>();
-    showBg("ui/home_dusk");
+    showBg("ui/bg_vault");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header->showEnterAction();

@@ -17,7 +17,6 @@
 #include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -38,8 +37,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
-    TEXT_RECHARGE = 2535,
     TEXT_RULES = 4112,
     TEXT_OPEN = 4384,
     TEXT_REST,
@@ -50,6 +47,7 @@ enum Text : int64_t {
     TEXT_SURE_END,
     TEXT_NONE_LEFT = 48216,
     TEXT_VIP = 48999,
+    TEXT_BOUND = 990068,
     TEXT_RULES_BODY = 9504509,
 };
 
@@ -229,7 +227,7 @@ void AwakenBoxView::updateAwakenUI()
         };
         add(text(TEXT_SURE), style::CREAM);
         add(std::to_string(rest), colors::YELLOW);
-        add(text(TEXT_SURE_END), style::CREAM);
+        add(text(TEXT_SURE_END) + text(TEXT_BOUND), style::CREAM);
         add(thing.name, style::quality(static_cast<int>(thing.quality)));
         y -= 28;
     }
@@ -265,13 +263,10 @@ void AwakenBoxView::press(bool ten)
 void AwakenBoxView::tellNoneLeft()
 {
     auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY, app.roleModel->getVip());
-    if (!raise)
-        return toast(TEXT_NONE_LEFT);
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                  .alertTxt = text(TEXT_VIP, {raise->vip, raise->more}),
-                                                  .okTxt = text(TEXT_RECHARGE),
-                                                  .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
-        ->open();
+    if (raise)
+        offerRecharge(text(TEXT_VIP, {raise->vip, raise->more}));
+    else
+        toast(TEXT_NONE_LEFT);
 }
 
 /// The box bursts open; a tap doesn't wait for it.

@@ -7,6 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/heads.h"
+#include "app/views/develop/older.h"
 #include "app/views/recruit/RecruitRewardItem.h"
 #include "table/draws.pb.h"
 #include "table/heroes.pb.h"
@@ -111,6 +112,16 @@ void RecruitPreviewDialog::createOneClassHero(const Group& group)
 }
 
 // --- the hidden pool
+
+static void openHiddenPool()
+{
+    constexpr double WEEK = 7 * 86400;
+    int64_t hero = 0; // the first of them
+    for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
+        hero = hero ? hero : row.hero_entry();
+    vz::make<RecruitMysticalPreviewDialog>(hero, WEEK)->open();
+}
+static const OlderScreen hiddenPool{"隱藏卡池", openHiddenPool};
 
 RecruitMysticalPreviewDialog::RecruitMysticalPreviewDialog(int64_t hero, double seconds)
     : LayerDialog(text(TEXT_MYSTERY), MYSTERY), hero_(hero), ends_(vz::Clock::get().now() + seconds)

@@ -16,7 +16,6 @@
 #include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
 #include "app/views/common/BaseView.h"
-#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -33,8 +32,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
-    TEXT_RECHARGE = 2535,
     TEXT_RULES = 48078,
     TEXT_TIME = 48144,
     TEXT_OVER = 48299,
@@ -247,13 +244,10 @@ void ShakeDiamondView::rockCall()
 void ShakeDiamondView::tellNoneLeft()
 {
     auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY, app.roleModel->getVip());
-    if (!raise)
-        return toast(TEXT_NO_MORE);
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                  .alertTxt = vz::format(text(TEXT_VIP), raise->vip, raise->more),
-                                                  .okTxt = text(TEXT_RECHARGE),
-                                                  .okFun = [] { gotoRecharge(RECHARGE_PRODUCTS); }})
-        ->open();
+    if (raise)
+        offerRecharge(vz::format(text(TEXT_VIP), raise->vip, raise->more));
+    else
+        toast(TEXT_NO_MORE);
 }
 
 /// The tree trembles, the digits run and stop from the left.

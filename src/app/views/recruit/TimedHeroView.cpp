@@ -1,6 +1,5 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -356,7 +355,7 @@ void TimedHeroView::showTab(int tab)
     };
     if (tab == RECORDS)
         show(
-            model_->records(), [this](const msg::TimedSummonRecord& record, int) { return recordCell(record); }, 40);
+            model_->records(), [this](const msg::TimedSummonRecord& record, int) { return recordCell(record); }, ROW.h);
     else if (tab == LADDER)
         show(
             model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return ladderCell(row, i + 1); }, 50);
@@ -371,17 +370,19 @@ void TimedHeroView::showTab(int tab)
 
 vz::Ptr<vz::Node> TimedHeroView::recordCell(const msg::TimedSummonRecord& record) const
 {
-    auto cell = vz::make<Node>(Size{ROW.w, 40});
-    auto thing = thingOf(record.entry(), record.entry_category());
-    float x = 6;
-    auto say = [&](const std::string& words, vz::Color color) {
-        x += kit::label(*cell, {.at = {x, 20}, .anchor = {0, .5f}}, words, style::LABEL.sized(17).colored(color))
-                 ->size.w;
-    };
-    say(text(TEXT_WHO), style::CREAM);
-    say(record.nick_name(), colors::BLUE4);
-    say(text(TEXT_FOUND), style::CREAM);
-    say(fmt::format("{} x{}", thing.name, record.number()), colors::LABEL_TEXT_RED);
+    auto cell = vz::make<Node>(ROW);
+    kit::row(*cell, {.at = cell->center()}, ROW);
+    msg::ClientPrizeEntry found;
+    found.set_category(record.entry_category());
+    found.set_refer(record.entry());
+    found.set_amount(record.number());
+    cell->add({.at = {42, ROW.h / 2}, .anchor = {.5f, .5f}}, itemOf(found, 58));
+    kit::label(*cell, {.at = {84, 49}, .anchor = {0, .5f}}, text(TEXT_WHO) + record.nick_name(), style::PAPER.sized(20))
+        ->shrinkTo(ROW.w - 100, 12);
+    kit::label(*cell, {.at = {84, 23}, .anchor = {0, .5f}},
+               fmt::format("{}{} x{}", text(TEXT_FOUND), thingOf(found).name, record.number()),
+               style::PAPER.sized(18).colored(style::COST))
+        ->shrinkTo(ROW.w - 100, 11);
     return cell;
 }
 

@@ -40,6 +40,7 @@ enum Text : int64_t {
     TEXT_REST = 48680,
     TEXT_ONE = 990065,
     TEXT_TEN,
+    TEXT_CHESTS,
     TEXT_POINTS = 990064,
 };
 
@@ -91,13 +92,16 @@ void TurntableView::build()
     // Beside the wheel: points, draws, and the way to the store.
     auto side = add<Node>({.at = {size.w - 20, 20}, .anchor = {1, 0}}, Size{560, 540});
     auto panel = kit::panel(*side, {.at = {side->size.w / 2, side->size.h}, .anchor = {.5f, 1}}, {560, 330});
-    time_ = kit::label(*panel, {.at = {32, 290}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
-    rest_ = kit::label(*panel, {.at = {32, 256}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    kit::title(*panel, {.at = {panel->size.w / 2, panel->size.h - 16}, .z = 1}, text(TEXT_CHESTS));
+    time_ = kit::label(*panel, {.at = {32, 268}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    rest_ = kit::label(*panel, {.at = {32, 236}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     auto store = kit::button(
-        *panel, {.at = {464, 276}}, text(TEXT_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); }, 150);
+        *panel, {.at = {464, 254}}, text(TEXT_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); }, 150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
-    score_->onClaim = [this](int box) { model_.getBoxByIndex(box); };
+    score_->onClaim = [this](int box) {
+        model_.getBoxByIndex(model_.state().lt_data().process_awards(box - 1).index());
+    };
     score_->onLook = [this](int box) {
         auto& awards = model_.state().lt_data().process_awards(box - 1).awards();
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), Prizes(awards.begin(), awards.end()))->open();
@@ -105,6 +109,7 @@ void TurntableView::build()
     kit::check(
         *panel, {.at = {32, 56}}, text(TEXT_SKIP), vz::Storage::get().isOn(SHOW_ANI),
         [](bool skips) { vz::Storage::get().setItem(SHOW_ANI, skips); }, style::LABEL.aligned(vz::Align::Left));
+    kit::field(*side, {.at = {side->size.w / 2, 72}}, {520, 148}, .5f);
     buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
 
     listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);

@@ -9,6 +9,7 @@
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/paidButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/relic/RelicPicture.h"
 #include "table/contests.pb.h"
@@ -176,11 +177,10 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     kit::label(*row, {.at = {18, 66}, .anchor = {0, .5f}}, enemy.name(), style::LABEL.sized(19))->shrinkTo(122, 12);
     kit::label(*row, {.at = {ROW.w - 16, 66}, .anchor = {1, .5f}},
                vz::numberSwitch(static_cast<double>(enemy.ability())), style::LABEL.sized(19).colored(GOLD));
-    auto button = kit::button(
-        *row, {.at = {ROW.w / 2, 30}}, "        " + text(TEXT_ROB),
+    paidButton(
+        *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB),
+        {RobHolyEquipModel::costOfOne(), RobHolyEquipModel::isCanOfferCost(1), "ui/res_vitality"},
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, enemy] { onRob(enemy); }, 208);
-    kit::price(*button->face(), {.at = {76, 26}}, "ui/res_vitality", std::to_string(RobHolyEquipModel::costOfOne()),
-               style::LABEL.sized(20), RobHolyEquipModel::isCanOfferCost(1));
 }
 
 void RHRobPanel::showNobody()
@@ -357,16 +357,15 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
                fmt::format("{} {}", option.time / 3600, text(TEXT_HOURS)), style::TITLE.sized(30));
     kit::label(*place, {.at = {CARD.w / 2, 80}, .z = 2}, text(isBest ? TEXT_AWAKE : TEXT_DOZES),
                style::LABEL.sized(17));
-    auto button = kit::button(
-        *place, {.at = {CARD.w / 2, 38}, .z = 2}, "          " + text(TEXT_HIRE),
+    paidButton(
+        *place, {.at = {CARD.w / 2, 38}, .z = 2}, text(TEXT_HIRE),
+        {option.price, option.price <= app.roleModel->getDiamond()},
         isBest ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
         [this, number, option] {
             if (diamondEnoughJudge(option.price))
                 model_->buyProtection(static_cast<int64_t>(number));
         },
         200);
-    kit::price(*button->face(), {.at = {66, 36}}, "ui/res_diamond", std::to_string(option.price),
-               style::LABEL.sized(22), option.price <= app.roleModel->getDiamond());
 }
 
 // --- quick explores

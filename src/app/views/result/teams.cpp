@@ -40,7 +40,7 @@ PlayerHeadIcon::Data faceOf(const msg::GeneralTeamMemberInfo& member)
 }
 
 BattleTeamRewardsItem::BattleTeamRewardsItem(FightEnd::Team::Member member)
-    : Node(Size{340, 100}), member_(std::move(member))
+    : Node(Size{340, 84}), member_(std::move(member))
 {}
 
 void BattleTeamRewardsItem::build()
@@ -48,15 +48,15 @@ void BattleTeamRewardsItem::build()
     constexpr int64_t TEXT_NOTHING = 48232, TEXT_DOUBLE = 48233;
     constexpr float ICON = 70, STEP = 78;
     bool isMine = app.roleModel->equalGuid(member_.info.guid());
-    add<PlayerHeadIcon>({.at = {48, 58}}, faceOf(member_.info), 70.f);
-    kit::label(*this, {.at = {48, 12}}, member_.info.name(),
+    add<PlayerHeadIcon>({.at = {48, 52}}, faceOf(member_.info), 60.f);
+    kit::label(*this, {.at = {48, 10}}, member_.info.name(),
                style::LABEL.sized(16).colored(isMine ? colors::BLUE4 : colors::WHITE))
         ->shrinkTo(98, 10);
     if (member_.awards.empty()) {
-        kit::label(*this, {.at = {220, 50}}, text(TEXT_NOTHING), style::LABEL.sized(18));
+        kit::label(*this, {.at = {220, 42}}, text(TEXT_NOTHING), style::LABEL.sized(18));
         return;
     }
-    auto strip = add<vz::ScrollView>({.at = {102, 10}, .anchor = {0, 0}}, Size{230, 80}, vz::ScrollView::Way::Sideways);
+    auto strip = add<vz::ScrollView>({.at = {102, 2}, .anchor = {0, 0}}, Size{230, 80}, vz::ScrollView::Way::Sideways);
     strip->setContentSize({std::max(230.f, STEP * static_cast<float>(member_.awards.size())), 80});
     float x = STEP / 2;
     for (auto& award : member_.awards) {
@@ -76,7 +76,7 @@ void BattleTeamRewardsItem::build()
 static void showTeamRewards(NewBattleResultPanel& panel)
 {
     static constexpr Size VIEW{348, 260};
-    constexpr float ROW = 110, WAIT = .5f, MOVE = .2f;
+    constexpr float ROW = 86, WAIT = .5f, MOVE = .2f;
     if (!panel.end().team || panel.end().team->members.empty())
         return panel.rewards({}, true);
     panel.caption(TEXT_REWARDS, 476);
@@ -89,7 +89,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
     for (size_t i = 0; i < members.size(); i++)
         list->delay(static_cast<double>(WAIT) * static_cast<double>(i + 1), [list, height, i, member = members[i]] {
             float foot = ROW * static_cast<float>(i + 1);
-            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - foot + 5}, .anchor = {0, 0}}, member);
+            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - foot + 1}, .anchor = {0, 0}}, member);
             if (height > VIEW.h)
                 list->scrollTo(std::max(0.f, foot - VIEW.h) / (height - VIEW.h) * 100, MOVE);
         });

@@ -160,21 +160,23 @@ void SpiritUpGradePanel::updateUI()
     side(*next, 472, 1.25f);
     card->add<vz::Sprite>({.at = {302, 270}, .scale = 1.2f}, "ui/arrow");
 
-    float y = 168;
-    auto line = [&](const std::string& name, const std::string& before, const std::string& after) {
-        auto row = card->add<vz::Shade>({.at = {24, y}, .anchor = {0, 1}}, Size{556, 34}, vz::Color(0xe2c48c, 140));
-        kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
-        kit::label(*row, {.at = {112, 17}, .anchor = {0, .5f}}, before, style::PAPER.sized(16))->shrinkTo(196, 11);
-        row->add<vz::Sprite>({.at = {326, 17}, .scale = .36f}, "ui/arrow");
-        kit::label(*row, {.at = {546, 17}, .anchor = {1, .5f}}, after, style::PAPER.sized(17).colored(style::GAIN))
-            ->shrinkTo(196, 11);
-        y -= 38;
+    constexpr float WORDS = 212;
+    float y = 174;
+    auto line = [&](const std::string& name, const std::string& before, const std::string& after, float height) {
+        auto row = card->add<vz::Shade>({.at = {24, y}, .anchor = {0, 1}}, Size{556, height}, vz::Color(0xe2c48c, 140));
+        float middle = height / 2;
+        kit::label(*row, {.at = {12, middle}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
+        kit::label(*row, {.at = {80, middle}, .anchor = {0, .5f}}, before, style::PAPER.sized(16).wrapped(WORDS));
+        row->add<vz::Sprite>({.at = {313, middle}, .scale = .36f}, "ui/arrow");
+        kit::label(*row, {.at = {340, middle}, .anchor = {0, .5f}}, after,
+                   style::PAPER.sized(16).colored(style::GAIN).wrapped(WORDS));
+        y -= height + 4;
     };
     if (auto spell = app.configUtils->getSpellInfoByEntry(now->base_skill_entry()))
         line(text(TEXT_SKILL), spellText(*spell, spell->effect_des(), now->base_skill_level()),
-             spellText(*spell, spell->effect_des(), next->base_skill_level()));
-    line(text(TEXT_SLOTS), std::to_string(now->hole_open_num()), std::to_string(next->hole_open_num()));
-    showPrice(*card, {302, 50}, now->up_grade_need(), 78);
+             spellText(*spell, spell->effect_des(), next->base_skill_level()), 48);
+    line(text(TEXT_SLOTS), std::to_string(now->hole_open_num()), std::to_string(next->hole_open_num()), 28);
+    showPrice(*card, {302, 48}, now->up_grade_need(), 76);
     payButton(*sheet, {330, 66}, text(TEXT_GRADE_UP), now->up_grade_need(), [this] {
         if (auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry))
             model.upgradeGradeSpiritReq(model.hero_entry, sprite->id());

@@ -55,6 +55,18 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
     return app.configUtils->getTalentInfo(book);
 }
 
+/// "生命+100", one for each attribute that it raises.
+std::vector<std::string> gainsOf(const table::TalentInfo& talent)
+{
+    std::vector<std::string> gains;
+    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
+        if (talent.attr_value(i) != 0) {
+            auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
+            gains.push_back(gain.name + gain.shown());
+        }
+    return gains;
+}
+
 }
 
 void NewTalentView::build()
@@ -155,13 +167,9 @@ constexpr float GREAT = 1.16f; // the last of a book
 static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, NewTalentModel::Status status)
 {
     bool isLater = status == NewTalentModel::Later;
-    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
-        if (talent.attr_value(i) > 0) {
-            auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
-            kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
-                       gain.name + gain.shown(),
-                       style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
-        }
+    kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
+               fmt::format("{}", fmt::join(gainsOf(talent), " ")),
+               style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
     if (talent.drop())
         kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH),
                  "gold");
@@ -174,12 +182,8 @@ static void showTalent(const table::TalentInfo& talent)
     auto gifts = app.roleModel->getItemsByDropId(talent.drop());
     auto sheet = vz::make<vz::Node>(Size{400, gifts.empty() ? 90.f : 210.f});
     float y = sheet->size.h - 30;
-    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++) {
-        if (talent.attr_value(i) == 0)
-            continue;
-        auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
-        kit::label(*sheet, {.at = {200, y}}, fmt::format("{} {}", gain.name, gain.shown()),
-                   style::PAPER.sized(26).colored(style::GAIN));
+    for (auto& gain : gainsOf(talent)) {
+        kit::label(*sheet, {.at = {200, y}}, gain, style::PAPER.sized(26).colored(style::GAIN));
         y -= 36;
     }
     if (!gifts.empty())

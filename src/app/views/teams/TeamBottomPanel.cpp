@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/bonusHours.h"
 #include "app/manager/events/chat.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
@@ -7,6 +8,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/paidButton.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 
@@ -63,7 +65,7 @@ void TeamBottomPanel::showStages()
 {
     constexpr vz::Color GOLD{0xffe98a};
     std::string hours;
-    for (auto& each : app.configUtils->getVariable("TEAMSTAGE_INCREASE_TIME").textPairs())
+    for (auto& each : app.configUtils->getVariable(TEAM_BONUS_HOURS).textPairs())
         if (each.size() > 1)
             hours += fmt::format("{}{}–{}", hours.empty() ? "" : "\n", each[0], each[1]);
     auto style = style::LABEL.sized(17).colored(GOLD).aligned(vz::Align::Left);
@@ -115,13 +117,11 @@ void TeamBottomPanel::showOwn()
             278);
         return;
     }
-    auto shadow = kit::button(
-        *content_, {.at = {size.w - 392, 38}}, "", kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186);
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
-    bool isEnough = app.roleModel->getDiamond() >= cost;
-    kit::price(*shadow->face(), {.at = {26, shadow->size.h / 2 + 2}, .anchor = {0, .5f}}, "ui/res_diamond",
-               fmt::format("{} {}", cost, text(TEXT_SHADOW)), style::BLUE_BUTTON.sized(22), isEnough);
-    shadow->setEnabled(room.member_info_size() < 3);
+    paidButton(
+        *content_, {.at = {size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.roleModel->getDiamond()},
+        kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186)
+        ->setEnabled(room.member_info_size() < 3);
     kit::button(
         *content_, {.at = {size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow, [this] { model_->start(); },
         278);

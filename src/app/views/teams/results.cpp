@@ -97,7 +97,8 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
                 if (isMine)
                     kit::glow(*card, card->size);
                 else
-                    card->opacity = .6f;
+                    card->face()->add<vz::Shade>({.at = card->center(), .z = 1},
+                                                 Size{card->size.w - 12, card->size.h - 12}, vz::Color(0x14103a, 130));
             }),
             vz::scaleTo(isMine ? 1.08f : 1, HALF)));
     }

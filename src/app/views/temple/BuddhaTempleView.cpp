@@ -57,7 +57,7 @@ enum Text : int64_t {
     TEXT_ALL_RULES = 48669,
 };
 
-constexpr Vec2 HOME{328, 172}, AWAY{934, 259}, ABOVE{245, 471}; // feet, on a screen of 1136
+constexpr Vec2 HOME{328, 172}, AWAY{934, 259}, ABOVE{232, 471}; // feet, on a screen of 1136
 constexpr vz::Color GOLD{0xffe98a}, GOOD{0x8be07a};
 
 int64_t imageOf(int64_t hero)

@@ -47,7 +47,7 @@ void ChampionMount::build()
     });
     update();
     if (int page = std::exchange(wanted_, 0))
-        showBoard(page - 1);
+        showBoard(std::min(page - 1, PlayoffBoard::FINAL)); // the playoff had more tabs
     else
         letItRain();
 }

@@ -71,8 +71,10 @@ void MeleeView::build()
            [this](const msg::MatchStakes& stakes) { vz::make<MyChipInPanel>(model_, stakes)->open(this); });
     for (auto& event : {MeleeModel::MELEE_GET_RED_PACKET_SUCCES_EVENT, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT})
         listen(events, event, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    if (!model_->isThere())
-        return model_->requestMeleeEnterData(); // the player has come another way
+    if (!model_->isThere()) { // the player has come another way
+        showHeader();
+        return model_->requestMeleeEnterData();
+    }
     updateMatchStats();
     if (auto report = std::exchange(where_.reportData, nullptr))
         showReport(*report);
@@ -126,6 +128,8 @@ int64_t MeleeView::titleOfPhase() const
     auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
     if (signUp && signUp->isReView())
         return TEXT_REVIEW;
+    if (!model_->isThere())
+        return TEXT_TOURNAMENT;
     switch (model_->phase()) {
     case SIGN_UP:
         return TEXT_SIGN_UP;

@@ -170,13 +170,13 @@ public:
         Button::build();
         kit::row(*this, {.at = center(), .z = -2}, SIZE, kit::Row::Blue);
         auto image = keeperOf(trial_.kind);
-        auto window = add<vz::Node>({.at = {8, 8}, .anchor = {0, 0}, .z = -1}, vz::Size{188, SIZE.h - 16});
+        auto window = add<vz::Node>({.at = {8, 8}, .anchor = {0, 0}, .z = -1}, vz::Size{196, SIZE.h - 16});
         window->clips = true;
-        keeper_ = window->add<Role>({.at = {-120, 24}}, image, .8f);
-        kit::label(*this, {.at = {204, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
-        kit::label(*this, {.at = {204, 126}, .anchor = {0, .5f}}, text(trial_.description),
-                   style::LABEL.sized(17).wrapped(272).aligned(vz::Align::Left));
-        state_ = kit::label(*this, {.at = {204, 70}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
+        keeper_ = window->add<Role>({.at = {-120, 32}}, image, .7f);
+        kit::label(*this, {.at = {208, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
+        kit::label(*this, {.at = {208, 126}, .anchor = {0, .5f}}, text(trial_.description),
+                   style::LABEL.sized(16).wrapped(280).aligned(vz::Align::Left));
+        state_ = kit::label(*this, {.at = {208, 70}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
         go_ = kit::button(*this, {.at = {SIZE.w - 90, 44}}, text(TEXT_CHALLENGE), kit::ButtonKind::Small,
                           [this] { clickCall(); });
         onClick = [this] { clickCall(); };
@@ -184,7 +184,7 @@ public:
         update();
     }
 
-    void peopleMoveIn() { keeper_->moveTo({96, 24}, 260); }
+    void peopleMoveIn() { keeper_->moveTo({98, 32}, 260); }
 
     void clickCall()
     {
@@ -242,8 +242,8 @@ static const Door treasure{FUNCTION_MAN_TRAIN, TRAIN_VIEW};
 
 void TrainViewNew::build()
 {
-    showBg("ui/bg_arena");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 110));
+    showBg("ui/bg_trials");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 60));
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}))->showEnterAction();
     listen(app.events, TRIAL_INFO_CHANGE, &TrainViewNew::showTrials);
     listen(app.events, TRIALS_ONE_KEY_RES, [](const Prizes& prizes) {

@@ -22,8 +22,7 @@ void WishTreeLvUpPanel::build()
     after(MEANT_FOR_THIS, [this, mask] { mask->onClick = [this](vz::Vec2) { remove(); }; });
     onBackKey(*this, [this] { remove(); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
-    auto rays = add<vz::Sprite>({.at = center() + vz::Vec2{0, 20}, .scale = 3.4f}, "ui/fx_rays");
-    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    add<vz::Sprite>({.at = center()}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
     kit::title(*this, {.at = {size.w / 2, size.h - 70}, .z = 2}, text(TEXT_GROWN, {to_}), 1.15f);
 
     vz::Vec2 foot{size.w / 2, 170};

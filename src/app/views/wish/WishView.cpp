@@ -87,7 +87,6 @@ private:
     vz::Button* plus_ = nullptr;
     vz::Button* wish_ = nullptr;
     vz::Sprite* wishDot_ = nullptr;
-    vz::Button* care_ = nullptr;
     vz::Sprite* careDot_ = nullptr;
     vz::Node* info_ = nullptr;
     vz::Node* bottom_ = nullptr;
@@ -157,9 +156,8 @@ void WishView::initCenter()
     wish_ = kit::button(
         *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
     wishDot_ = kit::dot(*wish_);
-    care_ = kit::button(
-        *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
-    careDot_ = kit::dot(*care_);
+    careDot_ = kit::dot(*kit::button(
+        *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204));
 }
 
 void WishView::initLeft()
@@ -292,11 +290,9 @@ void WishView::refreshBottom()
     days_->setText(fmt::format("{}{}{}{}%", text(TEXT_DAYS), model_.player()->dipper_days(), text(TEXT_DAYS_END),
                                std::lround(model_.getAccleRate() * 100)));
     days_->shrinkTo(206, 11);
-    // First the day's wishes, then the care.
     wish_->gray = rest <= 0;
-    care_->gray = rest > 0;
     wishDot_->visible = !wish_->gray;
-    careDot_->visible = !care_->gray && WishModel::hasTaskToClaim();
+    careDot_->visible = rest <= 0 && WishModel::hasTaskToClaim();
     plus_->visible = rest <= 0;
 }
 
@@ -305,9 +301,10 @@ void WishView::wishIt()
     wish_->gray ? toast(TEXT_NO_MORE) : model_.wishGachaReq();
 }
 
+/// First the day's wishes, then the care.
 void WishView::care()
 {
-    care_->gray ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
+    model_.getRestTimes() > 0 ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
 }
 
 // --- whose wishes came true

@@ -1,0 +1,12 @@
+#include "app/models/lineup/hasTeam.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+
+bool hasTeam()
+{
+    constexpr int64_t TEXT_NOBODY = 10012;
+    if (std::ranges::any_of(app.roleModel->getLineInfo(), [](int64_t hero) { return hero > 0; }))
+        return true;
+    toast(TEXT_NOBODY);
+    return false;
+}

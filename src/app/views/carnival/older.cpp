@@ -1,0 +1,123 @@
+#include "app/views/develop/older.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleModel.h"
+#include "app/models/carnival/CarnivalModel.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
+
+namespace carnival {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_OK = 2009,
+    TEXT_RULES = 2058,
+    TEXT_NEXT = 3002,
+    TEXT_HAVE,
+    TEXT_HEAT,
+    TEXT_TITLE,
+    TEXT_SURE_TITLE = 4077,
+    TEXT_RULE = 4290,
+    TEXT_NOT_OPEN = 4301,
+    TEXT_HIGHEST = 7015,
+    TEXT_CLAIM = 48152,
+    TEXT_PIECES = 48291,
+    TEXT_TOO_LOW,
+    TEXT_ONCE,
+    TEXT_NO_MORE,
+    TEXT_SURE,
+    TEXT_SEE_RULES,
+};
+
+/// The great prize as it was when it could be claimed once, at whatever step.
+class CarnivalBoxDialog : public BaseConfirmDialog
+{
+public:
+    explicit CarnivalBoxDialog(int64_t title) : BaseConfirmDialog({.titleTxt = text(title), .size = {560, 460}}) {}
+    void build() override;
+
+private:
+    void showClaim(bool isReached);
+};
+
+void CarnivalBoxDialog::build()
+{
+    constexpr int64_t FIRST_DAY = 11; // of the claim, as the rule says it
+    BaseConfirmDialog::build();
+    removeAllBtn();
+    setInfoBgSize();
+
+    int64_t heat = CarnivalModel::get().rewardProgress, most = 0, nextAt = 0;
+    Prizes reached, next;
+    for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
+        most = static_cast<int64_t>(tier.at(0));
+        auto prizes = app.roleModel->getItemsByDropId(static_cast<int64_t>(tier.at(1)));
+        if (most <= heat) {
+            reached = prizes;
+        } else if (!nextAt) {
+            nextAt = most;
+            next = prizes;
+        }
+    }
+    auto& shown = reached.empty() ? next : reached;
+    if (!shown.empty())
+        infoWarpBg->add({.at = {82, 300}, .anchor = {.5f, .5f}}, itemOf(shown[0], 96));
+    auto line = [this](float y, const std::string& words, vz::Color color = style::INK) {
+        kit::label(*infoWarpBg, {.at = {150, y}, .anchor = {0, .5f}}, words,
+                   style::PAPER.sized(21).colored(color).wrapped(330));
+    };
+    line(334, fmt::format("{}{}/{}", text(TEXT_HEAT), heat, most));
+    line(302, text(TEXT_HAVE) + std::to_string(reached.empty() || next.empty() ? 0 : next[0].amount()));
+    if (next.empty())
+        line(262, text(TEXT_HIGHEST), style::SHORT);
+    else
+        line(262, vz::format(text(TEXT_NEXT), std::to_string(nextAt),
+                             vz::format(text(TEXT_PIECES), std::to_string(next[0].amount())) + thingOf(next[0]).name));
+    showClaim(!reached.empty());
+    kit::label(*infoWarpBg, {.at = {254, 118}}, text(TEXT_RULES), style::PAPER.sized(20).colored(style::COST));
+    kit::label(*infoWarpBg, {.at = {254, 66}}, text(TEXT_RULE, {FIRST_DAY}),
+               style::PAPER.sized(20).wrapped(420).aligned(vz::Align::Center));
+}
+
+void CarnivalBoxDialog::showClaim(bool isReached)
+{
+    constexpr int64_t OPEN_FROM = 7;
+    vz::Vec2 at{254, 186};
+    if (app.roleModel->getServerOpenDays() < OPEN_FROM) {
+        kit::label(*infoWarpBg, {.at = at}, text(TEXT_NOT_OPEN), style::PAPER.sized(21).colored(style::INK_LABEL));
+        return;
+    }
+    auto button = kit::button(*infoWarpBg, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, [this, isReached] {
+        if (!isReached)
+            return toast(TEXT_TOO_LOW);
+        close();
+        CarnivalModel::get().getTotalAward();
+    });
+    button->gray = !isReached; // and says why
+}
+
+/// Whether he wants it now, although more would bring more.
+void askWhetherNow()
+{
+    auto answered = [](BaseDialog::Answer answer) {
+        if (answer == true)
+            CarnivalModel::get().getTotalAward();
+        else if (answer == false)
+            vz::make<CarnivalBoxDialog>(TEXT_SEE_RULES)->open();
+    };
+    vz::make<BaseConfirmDialog>(
+        ConfirmDialogData{.titleTxt = text(TEXT_SURE_TITLE),
+                          .alertTxt = text(TEXT_ONCE) + "\n" + text(TEXT_NO_MORE) + "\n" + text(TEXT_SURE),
+                          .okTxt = text(TEXT_OK),
+                          .closeHandle = answered})
+        ->open();
+}
+
+const OlderScreen box{"從前的終極大獎", [] { vz::make<CarnivalBoxDialog>(TEXT_TITLE)->open(); }};
+const OlderScreen sure{"從前的大獎確認", askWhetherNow};
+
+}
+
+}

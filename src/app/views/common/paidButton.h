@@ -1,0 +1,17 @@
+#pragma once
+#include "app/views/common/kit.h"
+
+struct ButtonPrice
+{
+    int64_t cost = 0; // 0: free, and nothing is shown
+    bool isEnough = true;
+    const char* icon = "ui/res_diamond";
+};
+
+/// A button with its price in front of what it does, red when the player has too little. Whether he may press it is for
+/// `click` to judge.
+///
+///     paidButton(*bg, {.at = {66, 36}}, text(TEXT_HIRE), {20, diamonds >= 20}, kit::ButtonKind::Blue,
+///                [this] { hire(); }, 200);
+vz::Button* paidButton(vz::Node& on, const vz::Place& place, const std::string& words, const ButtonPrice& price,
+                       kit::ButtonKind kind, std::function<void()> click, float width);

@@ -1,0 +1,62 @@
+#include "server/bouts.h"
+#include "app/manager/constants/fights.h"
+#include "app/models/logic/constants.h"
+#include "server/Server.h"
+#include "server/fights.h"
+
+namespace server {
+
+static void goOnAs(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
+                   const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
+{
+    int64_t hp = 0, maxHp = 0;
+    for (auto& stat : stats) {
+        hp += stat.hp();
+        maxHp += stat.max_hp();
+    }
+    contender.hp = hp;
+    contender.maxHp = std::max(contender.maxHp, maxHp);
+    *contender.team.mutable_deltas() = deltas;
+    auto& units = *contender.team.mutable_team_info()->mutable_units();
+    auto hasFallen = [&](const msg::FightUnitArg& unit) {
+        auto stat = std::ranges::find(stats, unit.position(), &msg::FightUnitStat::pos);
+        return stat == stats.end() || stat->hp() <= 0;
+    };
+    units.erase(std::remove_if(units.begin(), units.end(), hasFallen), units.end());
+}
+
+Contender contenderOf(const std::shared_ptr<Player>& player)
+{
+    Contender contender{.player = player};
+    auto& info = *contender.team.mutable_team_info();
+    info = teamOf(*player, LINEUP_TYPE_MAIN);
+    info.set_source(logic::TEAM_SOURCE_SPECIFY);
+    return contender;
+}
+
+int64_t strengthOf(const Contender& contender)
+{
+    int64_t strength = 0;
+    for (auto& unit : contender.team.team_info().units())
+        strength += unit.ability();
+    return strength;
+}
+
+bool meet(Contender& attacker, Contender& defender, int64_t fightType)
+{
+    if (attacker.hp <= 0 || defender.hp <= 0) // his last blow was the other's as well
+        return attacker.hp > 0;
+    auto fight =
+        fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
+    *fight.mutable_attackers(0) = attacker.team;
+    *fight.mutable_defenders(0) = defender.team;
+    fight.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVP);
+    auto results = fightOut(fight);
+    if (results.empty()) // somebody has no team at all
+        return strengthOf(attacker) >= strengthOf(defender);
+    goOnAs(attacker, results[0].attacker_stats(), results[0].attacker_deltas());
+    goOnAs(defender, results[0].defender_stats(), results[0].defender_deltas());
+    return results[0].result() == FIGHT_WIN;
+}
+
+}
