@@ -19,9 +19,12 @@
 
 namespace {
 
-constexpr int PAGE = 2048;
+/// Small, since whoever shows one picture of a page has to wait for all of it. What every screen needs lies on one, so
+/// that the card needn't change between them.
+constexpr int PAGE = 1024, SHARED_PAGE = 2048;
+constexpr const char* SHARED = "ui";
 constexpr int GAP = 2;
-constexpr int ALONE = 1500 * 1000; // a picture with more pixels has a page of its own
+constexpr int ALONE = 1000 * 1000; // a picture with more pixels has a page of its own
 
 struct Picture
 {
@@ -87,24 +90,24 @@ struct Page
 };
 
 /// Shelf after shelf, the highest first.
-void layOut(std::vector<Picture*>& group, std::vector<Page>& pages)
+void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
 {
     std::ranges::sort(group, [](auto a, auto b) { return a->th != b->th ? a->th > b->th : a->name < b->name; });
     int x = 0, y = 0, shelf = 0;
     Page* page = nullptr;
     for (auto picture : group) {
-        if (picture->tw * picture->th > ALONE || picture->tw > PAGE || picture->th > PAGE) {
+        if (picture->tw * picture->th > ALONE || picture->tw > side || picture->th > side) {
             pages.push_back({picture->tw, picture->th, {picture}});
             picture->page = static_cast<int>(pages.size()) - 1;
             page = nullptr;
             continue;
         }
-        if (page && x + picture->tw > PAGE) {
+        if (page && x + picture->tw > side) {
             x = 0;
             y += shelf + GAP;
             shelf = 0;
         }
-        if (!page || y + picture->th > PAGE) {
+        if (!page || y + picture->th > side) {
             pages.push_back({});
             page = &pages.back();
             x = y = shelf = 0;
@@ -175,7 +178,7 @@ int main(int count, char** arguments)
     std::vector<Page> pages;
     pages.reserve(pictures.size() + groups.size());
     for (auto& [name, group] : groups)
-        layOut(group, pages);
+        layOut(group, name == SHARED ? SHARED_PAGE : PAGE, pages);
     for (auto& old : std::filesystem::directory_iterator(folder))
         if (old.path().filename().string().starts_with("page_"))
             std::filesystem::remove(old.path());

@@ -84,7 +84,7 @@ def settings():
     yield 'FUND_PRICE', 980, ''
     yield 'FUND_INFO', [[level, drop(1360000 + 10 * k, (3, 300 + 20 * k))] for k, level in enumerate(range(10, 66, 5))], '團長等級、獎勵'
     yield 'LOADING_SETTINGS', ['home_dawn', 'home_night', 'arenaBg', 'recruit', 'newParadiseStarBg', 'red_packet'], ''
-    yield 'LOCAL_POS_OFF_LIST', [[-58, -208], [58, -208], [-176, -188], [176, -188], [-286, -150], [286, -150], [0, -130]], '晴城廣場上的位置'
+    yield 'LOCAL_POS_OFF_LIST', [[-18, -194], [100, -194], [-132, -176], [214, -176], [-212, -140], [318, -146], [40, -120]], '晴城廣場上的位置'
     yield 'CHAT_TIME_LINE', 5, '分鐘'
     yield 'CHAT_IM_GAME', 'xingmang', '從前的聊天服務：遊戲代號'
     yield 'CHAT_IM_ADDRESS', '127.0.0.1', '位址'

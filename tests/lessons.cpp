@@ -16,12 +16,16 @@
 namespace {
 
 constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
+constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
+
+/// When a player closes the game, once in each lesson: while it points at something, or as soon as he has followed.
+enum class Closing { Never, Before, After };
 
 /// Does what the lessons say, and where they are silent, goes on along the road.
 class Pupil
 {
 public:
-    explicit Pupil(Player& player, bool closesTheGame = false) : player_(player), closesTheGame_(closesTheGame) {}
+    explicit Pupil(Player& player, Closing closing = Closing::Never) : player_(player), closing_(closing) {}
 
     std::set<int64_t> learnt;
     std::vector<int64_t> lost; // stages
@@ -70,6 +74,8 @@ private:
     void follow(const GuideModel::Row& step)
     {
         int64_t id = step.id();
+        if (closing_ == Closing::Before && closedIn_.insert(id).second)
+            return close();
         auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
             [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
         if (lesson && lesson->window().w > 0)
@@ -79,8 +85,12 @@ private:
         else
             vz::Stage::get().tap(vz::Stage::get().center());
         player_.waits(.5);
-        if (app.guideModel->playing() == &step || !learnt.insert(id).second || !closesTheGame_)
-            return;
+        if (app.guideModel->playing() != &step && learnt.insert(id).second && closing_ == Closing::After)
+            close();
+    }
+
+    void close()
+    {
         stage_ = 0;
         player_.restartsGame().signsIn();
     }
@@ -92,7 +102,8 @@ private:
     {
         constexpr int LONG = 120;
         bool isLesson =
-            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED, 9060}, due());
+            !due() || (due() > FIRST_FIGHT && due() <= FIRST_FIGHT_ENDS) ||
+            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, due());
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
         if (view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
             return view->directToEnd();
@@ -101,7 +112,8 @@ private:
     }
 
     Player& player_;
-    bool closesTheGame_;
+    Closing closing_;
+    std::set<int64_t> closedIn_; // steps
     int64_t stage_ = 0;
     int begun_ = 0;
 };
@@ -109,9 +121,15 @@ private:
 constexpr int64_t CHAPTER_4 = 13010;
 constexpr int64_t FIRST_CALL = 1001; // a lesson
 
-void expectAllLearnt(const Pupil& pupil)
+void reachTheFourthChapter(Closing closing)
 {
-    for (int64_t step : {1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
+    Player player({.learns = true});
+    Pupil pupil(player, closing);
+    pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
+    EXPECT_EQ(pupil.lost, std::vector<int64_t>());
+    EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
+    for (int64_t step :
+         {9010, 9020, 9030, 9050, 9060, 1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
         EXPECT_TRUE(pupil.learnt.contains(step)) << step;
 }
 
@@ -119,21 +137,17 @@ void expectAllLearnt(const Pupil& pupil)
 
 TEST(Lessons, LeadToTheFourthChapter)
 {
-    Player player({.learns = true});
-    Pupil pupil(player);
-    pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
-    EXPECT_EQ(pupil.lost, std::vector<int64_t>());
-    EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
-    expectAllLearnt(pupil);
+    reachTheFourthChapter(Closing::Never);
 }
 
 TEST(Lessons, GoOnWhereTheGameWasClosed)
 {
-    Player player({.learns = true});
-    Pupil pupil(player, true);
-    pupil.until([&] { return !app.guideModel->isOnGuiding() && app.guideModel->getLastGuideIndex() > 0; });
-    expectAllLearnt(pupil);
-    EXPECT_EQ(pupil.lost, std::vector<int64_t>());
+    reachTheFourthChapter(Closing::After);
+}
+
+TEST(Lessons, AreTakenUpAgainWhenTheGameWasClosedInThem)
+{
+    reachTheFourthChapter(Closing::Before);
 }
 
 TEST(Lessons, WhetherToQuitIsAskedAboveThem)

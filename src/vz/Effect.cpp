@@ -1,5 +1,6 @@
 #include "vz/Effect.h"
 #include "vz/Log.h"
+#include "vz/PageReader.h"
 #include "vz/Text.h"
 #include "vz/Textures.h"
 #include "vz/paths.h"
@@ -85,10 +86,20 @@ void Effect::preload(std::string_view path)
                     Textures::get().region(*frame);
 }
 
+static void expect(const auto& motions)
+{
+    for (auto& [action, motion] : motions)
+        for (auto& layer : motion.layers)
+            for (auto frame : layer.frames)
+                PageReader::get().expect(frame->page);
+}
+
 Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
 {
     if (!motions_)
         logOnce(fmt::format("No effect {}", path));
+    else
+        expect(*motions_);
 }
 
 void Effect::build()

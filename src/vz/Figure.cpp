@@ -1,5 +1,6 @@
 #include "vz/Figure.h"
 #include "vz/Log.h"
+#include "vz/PageReader.h"
 #include "vz/Painter.h"
 #include "vz/Textures.h"
 #include <fstream>
@@ -133,6 +134,9 @@ const Figure::Motion& Figure::motion(std::string_view action)
 Figure::Figure(const std::string& name) : Node(Size{110, 150}), rig_(Rig::find(name))
 {
     anchor = {.5f, 0};
+    if (rig_)
+        for (auto& part : rig_->parts)
+            PageReader::get().expect(part.picture->page);
 }
 
 void Figure::build()

@@ -9,7 +9,7 @@ namespace vz {
 
 namespace {
 
-constexpr int PAGE = 2048;
+constexpr int PAGE = 1024; // a new one has to come between two frames
 constexpr const char* FILES[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc",
                                  "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
 constexpr int TRADITIONAL_CHINESE = 3; // the face of the collection whose shapes Taiwan uses
@@ -65,15 +65,18 @@ struct Fonts::Library
             row = 0;
         }
         if (pages.empty() || y + h + 2 > PAGE) {
-            std::vector<uint8_t> clear(size_t(PAGE) * PAGE * 4);
-            pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE, clear));
+            pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE));
             x = y = row = 0;
         }
-        std::vector<uint8_t> pixels(size_t(w) * h * 4, 255);
+        // With a clear edge, since nobody has cleared the page.
+        std::vector<uint8_t> pixels(size_t(w + 2) * (h + 2) * 4);
         for (int line = 0; line < h; line++)
-            for (int i = 0; i < w; i++)
-                pixels[(size_t(line) * w + i) * 4 + 3] = bitmap.buffer[line * bitmap.pitch + i];
-        pages.back()->update(x + 1, y + 1, w, h, pixels.data(), w * 4);
+            for (int i = 0; i < w; i++) {
+                auto pixel = &pixels[(size_t(line + 1) * (w + 2) + i + 1) * 4];
+                pixel[0] = pixel[1] = pixel[2] = 255;
+                pixel[3] = bitmap.buffer[line * bitmap.pitch + i];
+            }
+        pages.back()->update(x, y, w + 2, h + 2, pixels.data(), (w + 2) * 4);
         Region region{pages.back().get(), {float(x + 1), float(y + 1), float(w), float(h)}};
         x += w + 2;
         row = std::max(row, h + 2);

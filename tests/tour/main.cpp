@@ -23,7 +23,7 @@ static bool visit(const std::string& name, Stop& stop, const std::filesystem::pa
 /// tour FOLDER [stop ...]: visits every stop, or those whose names begin so, and writes a picture of each.
 int main(int count, char** arguments)
 {
-    if (count < 2) {
+    if (count < 2 || arguments[1][0] == '-') {
         fmt::print(stderr, "tour FOLDER [stop ...]\nstops:");
         for (auto& [name, stop] : Stop::all())
             fmt::print(stderr, " {}", name);

@@ -170,7 +170,9 @@ void LoginScene::showPicture()
                    {"sword", -382, 66, 1.32f, false},  {"guard", 268, 100, 1.21f, true},
                    {"archer", 432, 114, 1.07f, true},  {"fox", 350, 66, 1.25f, true}};
     for (auto& one : COMPANY) {
-        auto figure = company_->add<vz::Figure>({.at = {size.w / 2 + one.x, one.y}}, one.name);
+        vz::Vec2 at{size.w / 2 + one.x, one.y};
+        company_->add<vz::Sprite>({.at = at, .scale = .7f * one.scale}, "ui/shadow");
+        auto figure = company_->add<vz::Figure>({.at = at}, one.name);
         figure->scale = {one.looksLeft ? -one.scale : one.scale, one.scale};
         figure->play("idle");
     }

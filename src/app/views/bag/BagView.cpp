@@ -98,8 +98,7 @@ void BagView::build()
         tabs_->choose(static_cast<int>(std::ranges::find(TABS, tag, &Tab::tag) - TABS.begin()));
     });
 
-    showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    showBg("ui/bg_bag");
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},

@@ -91,8 +91,8 @@ void StageDetailPanel::show(const Stage& stage)
                    MOST_STARS, 30);
     if (stage.kind != LevelModel::Daily &&
         app.levelModel->getStageStatus(stage.entry, stage.kind) != LevelModel::Locked) {
-        auto others = add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 80}},
-                                      vz::Button::Options{.picture = "ui/func_replay", .size = {44, 44}});
+        auto others = add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
+                                      vz::Button::Options{.picture = "ui/func_replay", .size = {38, 38}});
         others->onClick = [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); };
     }
     kit::label(*this, {.at = {middle, PANEL.h - 108}}, wordsOf(stage), style::LABEL.sized(15).colored(QUIET))

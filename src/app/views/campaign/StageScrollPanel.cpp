@@ -84,6 +84,8 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
     auto node =
         Node::add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
     auto& face = *node->face();
+    if (stage.kind == LevelModel::Daily) // round the tower there is only air
+        face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
     face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", LOOKS[static_cast<int>(look)]))->size = {104,
                                                                                                                     75};
     if (look == Look::Next || look == Look::Boss) {

@@ -139,8 +139,8 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         shownSide_ = side;
         gallery_ =
             add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + BOX.h - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
-                      vz::Size{BOX.w - 20, 460});
-        gallery_->clips = true;
+                      vz::Size{size.w, 460});
+        gallery_->clips = true; // at the foot: wings and weapons may reach over the box's sides
         showFigure(*gallery_->add<Node>({}), talk, side);
     }
     auto action = mood ? mood(figure) : "";
@@ -151,10 +151,11 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
     constexpr float HEAD = 268, HEAD_IN_THE_MIDDLE = 200, LARGEST = 3.4f, BESIDE = 116, FACE = 66;
-    constexpr int FADES = 1; // comes where he stands, as from nowhere
-    float x = side == RIGHT    ? gallery_->size.w - BESIDE
-              : side == MIDDLE ? gallery_->size.w / 2
-                               : BESIDE,
+    constexpr int FADES = 1;                       // comes where he stands, as from nowhere
+    constexpr float OFF = BOX.w / 2 - 10 - BESIDE; // the middle
+    float x = size.w / 2 + (side == RIGHT    ? OFF
+                            : side == MIDDLE ? 0
+                                             : -OFF),
           head = side == MIDDLE ? HEAD_IN_THE_MIDDLE : HEAD;
     showBehind(on, {x, head - FACE}, talk);
     if (!shownFigure_.empty() && shownFigure_ != "-1") {

@@ -16,8 +16,11 @@ void LayerDialog::build()
         if (!ignoreMaskClick && !bg->covers(at))
             close();
     };
-    if (!title_.empty())
-        kit::title(*bg, {.at = {window_.w / 2, window_.h - 10}, .z = 5}, title_, window_.w > 400 ? 1 : .78f);
+    if (!title_.empty()) {
+        constexpr float CORNERS = 64; // of the frame, which the ribbon leaves free
+        auto ribbon = kit::title(*bg, {.at = {window_.w / 2, window_.h - 10}, .z = 5}, title_);
+        ribbon->scale = ribbon->scale * std::min(1.f, (window_.w - CORNERS) / ribbon->size.w);
+    }
     auto cross = bg->add<vz::Button>({.at = {window_.w - 6, window_.h - 14}, .z = 6},
                                      vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     cross->onClick = [this] { close(); };

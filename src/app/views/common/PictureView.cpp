@@ -21,7 +21,9 @@ void PictureView::build()
         container_->add<vz::Effect>({.at = {-120, 106}, .z = 1}, LIGHTS)->play("effect1", true);
         container_->add<vz::Effect>({.at = {214, 104}, .z = 1, .scale = .8f}, LIGHTS)->play("effect2", true);
     }
-    vz::Vec2 corner{shown->size.w / 2 - 72, shown->size.h / 2 - 70};
+    constexpr float EDGE = 40; // of the screen, which the picture may be larger than
+    vz::Vec2 corner{std::min(shown->size.w / 2 - 72, size.w / 2 - EDGE),
+                    std::min(shown->size.h / 2 - 70, size.h / 2 - EDGE)};
     container_->add<vz::Button>({.at = corner, .z = 2}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
         close();
     };

@@ -310,8 +310,10 @@ void AttrStyleType2::build()
         kit::label(*this, {.at = {WIDTH / 2 + 8, y}, .anchor = {0, .5f}}, line.shown(),
                    style::LABEL.sized(22).colored(line.flag == "-" ? style::SHORT_DARK : colors::GREEN4));
     }
-    if (!texts.empty() && !attributes.empty())
-        separate(y - 18);
+    if (!texts.empty() && !attributes.empty()) {
+        separate(y - 20);
+        y -= 12;
+    }
     for (auto& line : texts)
         addText(line, y -= LINE);
 }

@@ -13,6 +13,9 @@ using vz::Rect;
 using vz::Size;
 using vz::Vec2;
 
+/// The room that the hand takes beside the window.
+static constexpr float HAND = 110;
+
 GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
     : Node(vz::Stage::get().size), step_(std::move(step)), tapped_(std::move(tapped))
 {
@@ -21,7 +24,20 @@ GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
 
 void GuidePanel::build()
 {
-    auto around = window();
+    show(window());
+    // What it points at may still be sliding to its place.
+    everyFrame([this](float) {
+        constexpr float MOVED = 1;
+        auto now = window();
+        if (std::abs(now.x - shown_.x) + std::abs(now.y - shown_.y) + std::abs(now.w - shown_.w) > MOVED)
+            show(now);
+    });
+}
+
+void GuidePanel::show(const Rect& around)
+{
+    shown_ = around;
+    removeChildren();
     darken(around);
     if (around.w > 0)
         point(around);
@@ -77,10 +93,12 @@ void GuidePanel::point(const Rect& at)
     ring->add<vz::Shade>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->add<vz::Shade>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
-    // From below, or from above where there is no room; never from beyond the right edge.
-    constexpr float HAND = 110;
-    bool isAbove = at.y<HAND, isLeft = at.center().x> size.w - HAND;
-    Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isAbove ? at.y + at.h + 30 : at.y - 30};
+    // From below, or from above where there is no room; within what fills the screen. Never from beyond the right edge.
+    bool isWithin = at.y < HAND && at.y + at.h + HAND > size.h, isAbove = at.y < HAND && !isWithin;
+    bool isLeft = at.center().x > size.w - HAND;
+    Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isWithin  ? at.center().y - 30
+                                                      : isAbove ? at.y + at.h + 30
+                                                                : at.y - 30};
     auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
     hand->scale = {isLeft ? -1.f : 1.f, isAbove ? -1.f : 1.f};
     if (swipes)
@@ -91,13 +109,26 @@ void GuidePanel::point(const Rect& at)
                                       vz::moveTo(tip, .25f, vz::Ease::SineIn))));
 }
 
+/// Above the window or below it, whichever way is longer, and clear of the hand; beside it where neither has room.
+Vec2 GuidePanel::placeOfWords(const Rect& beside) const
+{
+    constexpr float FACE = 110, GAP = 20; // the speaker stands at the left of his words
+    if (beside.w <= 0)
+        return {size.w / 2 + 50, size.h * .42f};
+    float left = BOX.w / 2 + FACE, right = size.w - BOX.w / 2 - GAP, x = std::clamp(beside.center().x, left, right);
+    bool handIsBelow = beside.y >= HAND;
+    float above = beside.y + beside.h + (handIsBelow ? GAP : HAND), below = beside.y - (handIsBelow ? HAND : GAP);
+    if (std::max(size.h - above, below) < BOX.h + GAP) {
+        bool isLeft = beside.center().x < size.w / 2;
+        return {isLeft ? std::min(beside.x + beside.w + left, right) : std::max(beside.x - BOX.w / 2 - GAP, left),
+                size.h / 2};
+    }
+    return {x, size.h - above > below ? above + BOX.h / 2 : below - BOX.h / 2};
+}
+
 void GuidePanel::speak(const Rect& beside)
 {
-    constexpr Size BOX{460, 120};
-    bool isHigh = beside.w > 0 && beside.center().y < size.h / 2;
-    float x = beside.w > 0 ? std::clamp(beside.center().x, BOX.w / 2 + 110, size.w - BOX.w / 2 - 20) : size.w / 2 + 50;
-    float y = beside.w <= 0 ? size.h * .42f : isHigh ? beside.y + beside.h + 130 : beside.y - 110;
-    auto box = add<vz::NinePatch>({.at = {x, std::clamp(y, 80.f, size.h - 80)}, .z = 3}, "ui/card", BOX);
+    auto box = add<vz::NinePatch>({.at = placeOfWords(beside), .z = 3}, "ui/card", BOX);
     auto face = fmt::format("image/configImage/headIcon/{}.png", step_.guideData->face_img());
     box->add<vz::Sprite>({.at = {-34, BOX.h / 2}}, face)->size = {110, 110};
     kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, text(step_.guideData->talk()),

@@ -16,10 +16,15 @@ public:
     vz::Rect window() const;
 
 private:
+    void show(const vz::Rect& around);
     void darken(const vz::Rect& around);
     void point(const vz::Rect& at);
     void speak(const vz::Rect& beside);
+    vz::Vec2 placeOfWords(const vz::Rect& beside) const;
 
+    static constexpr vz::Size BOX{460, 120}; // of the words
+
+    vz::Rect shown_; // the window as it is drawn
     GuideStep step_;
     std::function<void(vz::Vec2)> tapped_;
 };

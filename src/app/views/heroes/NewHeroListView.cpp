@@ -72,7 +72,7 @@ int64_t strongestOfLineUp()
 
 void NewHeroListView::build()
 {
-    showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
+    showBg("ui/bg_roster");
     fetters_ = app.roleModel->getLineHeroFetterInfo();
     strongest_ = strongestOfLineUp();
     attach(

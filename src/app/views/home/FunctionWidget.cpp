@@ -99,7 +99,7 @@ void FunctionWidget::build()
     auto& on = *face();
     auto icon = fmt::format("image/configImage/functionIcon/{}", function_.icon());
     float middle = size.w / 2;
-    Vec2 dot{size.w - 14, size.h - 8};
+    Vec2 dot{size.w - 14, size.h - (size.h > 80 ? 8.f : 14.f)}; // clear of the name above
     if (place_ == HOME_CORNER) {
         on.add<vz::Sprite>({.at = {middle, 92}, .z = -2}, "ui/login_glow")->size = {250, 230};
         on.add<vz::Sprite>({.at = {middle, 92}}, "ui/round")->size = {150, 150};

@@ -50,7 +50,13 @@ void ChangeNameDialog::showCost()
 {
     int64_t cost = PlayerModel::getChangeNameCostNum();
     kit::button(
-        *this, {.at = {size.w / 2 + 60, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { confirm(); }, 184);
+        *this, {.at = {size.w / 2 + 60, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow,
+        [this, cost] {
+            if (cost > 0)
+                vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
+            confirm();
+        },
+        184);
     if (cost > 0)
         kit::price(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                    std::to_string(cost), style::LABEL.sized(22));

@@ -25,47 +25,41 @@ enum Text {
     TEXT_ITEM_NEEDED = 2781,
 };
 
-constexpr vz::Size WINDOW{700, 480};
-constexpr vz::Size LIST{430, 330};
+constexpr vz::Size WINDOW{784, 540};
+constexpr vz::Size LIST{496, 424};
 constexpr float ICON = 92;
-constexpr float SIDE = 148; // the middle of what shows the choice
-
-vz::GridOptions gridOptions()
-{
-    return {
-        .view = LIST, .cell = {ICON, ICON}, .columns = 4, .gap = {11, 12}, .margin = {14, 14, 12, 12}, .atOnce = 12};
-}
+constexpr float LEFT = 262, FOOT = 32; // of the list
+constexpr float SIDE = 138;            // the middle of what shows the choice
 
 }
 
 // --- head and frame
 
-constexpr vz::Size HEADS{784, 540}, HEADS_LIST{496, 424}, HEAD_CELL{142, 142};
+constexpr vz::Size HEAD_CELL{142, 142};
 
 HeadChooser::HeadChooser(PlayerModel& model, const msg::QueryAvatarRes& owned)
-    : LayerDialog(text(TEXT_CHANGE_HEAD), HEADS), model_(model), owned_(owned), avatar_(app.roleModel->getAvatar()),
+    : LayerDialog(text(TEXT_CHANGE_HEAD), WINDOW), model_(model), owned_(owned), avatar_(app.roleModel->getAvatar()),
       frame_(app.roleModel->getRoleFrame())
 {}
 
 void HeadChooser::build()
 {
-    constexpr float LEFT = 262, FOOT = 32, MIDDLE = 138;
     LayerDialog::build();
-    kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, HEADS_LIST);
+    kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, LIST);
     list_ = bg->add<vz::GridView<Cell>>({.at = {LEFT, FOOT + 6}, .anchor = {0, 0}},
-                                        vz::GridOptions{.view = {HEADS_LIST.w, HEADS_LIST.h - 12},
+                                        vz::GridOptions{.view = {LIST.w, LIST.h - 12},
                                                         .cell = HEAD_CELL,
                                                         .columns = 3,
                                                         .gap = {16, 8},
                                                         .margin = {19, 19, 12, 12},
                                                         .atOnce = 9},
                                         [this](const Cell& cell, int) { return cellOf(cell); });
-    chosen_ = bg->add<vz::Node>({.at = {MIDDLE, 380}}, vz::Size{});
+    chosen_ = bg->add<vz::Node>({.at = {SIDE, 380}}, vz::Size{});
     kit::button(
-        *bg, {.at = {MIDDLE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
+        *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
         [this] { model_.changeHeadReq(avatar_, frame_); }, 196);
     auto tabs =
-        bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, FOOT + HEADS_LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
+        bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, FOOT + LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
                                    [](int tab, int) { return kit::topTab(text(tab == 0 ? TEXT_HEAD : TEXT_FRAME)); });
     tabs->onLook = kit::lookOfTab;
     tabs->onChange = [this](int tab) { showList(tab); };
@@ -152,20 +146,26 @@ FigureChooser::FigureChooser(PlayerModel& model, const msg::QueryPlayerModelRes&
 void FigureChooser::build()
 {
     LayerDialog::build();
-    kit::field(*bg, {.at = {234, 44}, .anchor = {0, 0}}, {LIST.w, LIST.h + 46});
-    auto options = gridOptions();
-    options.view.h += 46;
-    auto list = bg->add<vz::GridView<int64_t>>(
-        {.at = {234, 44}, .anchor = {0, 0}}, options, [this](int64_t model, int) -> vz::Ptr<vz::Node> {
-            auto row = app.configUtils->getHeroModelInfo(model);
-            auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = row ? row->hero_entry() : 0}, ICON);
-            icon->onClick = [this, model] { choose(model); };
-            return icon;
-        });
-    stage_ = bg->add<vz::Node>({.at = {SIDE - 106, 120}, .anchor = {0, 0}}, vz::Size{200, 300});
+    constexpr vz::Size VIEW{LIST.w, LIST.h + 30};
+    kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, VIEW);
+    auto list = bg->add<vz::GridView<int64_t>>({.at = {LEFT, FOOT}, .anchor = {0, 0}},
+                                               vz::GridOptions{.view = VIEW,
+                                                               .cell = {ICON, ICON},
+                                                               .columns = 4,
+                                                               .gap = {24, 20},
+                                                               .margin = {28, 28, 20, 20},
+                                                               .atOnce = 16},
+                                               [this](int64_t model, int) -> vz::Ptr<vz::Node> {
+                                                   auto row = app.configUtils->getHeroModelInfo(model);
+                                                   auto icon = vz::make<HeroIcon>(
+                                                       HeroIcon::Data{.entry = row ? row->hero_entry() : 0}, ICON);
+                                                   icon->onClick = [this, model] { choose(model); };
+                                                   return icon;
+                                               });
+    stage_ = bg->add<vz::Node>({.at = {SIDE - 100, 150}, .anchor = {0, 0}}, vz::Size{200, 300});
     ok_ = kit::button(
-        *bg, {.at = {SIDE - 6, 76}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
-        [this] { model_.changeModelReq(chosen_); }, 160);
+        *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow, [this] { model_.changeModelReq(chosen_); },
+        196);
     auto models = PlayerModel::getAllRoleModel(owned_);
     list->fill(models);
     if (int64_t now = app.roleModel->getPlayerModel())

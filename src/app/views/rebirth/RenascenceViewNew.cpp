@@ -97,7 +97,7 @@ void RenascenceViewNew::build()
     model_->sendGetList();
     for (auto event : {&OPEN_HERO_REBORN_HELP, &OPEN_HERO_EXCHANGE_HELP})
         listen(model_->events, *event, &RenascenceViewNew::showHelp);
-    showBg("ui/home_dusk")->tint = vz::Color(0x5a62a0);
+    showBg("ui/bg_rebirth");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
                              .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));

@@ -72,7 +72,7 @@ std::vector<std::string> gainsOf(const table::TalentInfo& talent)
 void NewTalentView::build()
 {
     model_ = std::make_shared<NewTalentModel>();
-    showBg("ui/home_night")->tint = vz::Color(0x8088c8);
+    showBg("ui/bg_talent");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_TAlENT)->name()),
                              .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));

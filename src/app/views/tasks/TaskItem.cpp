@@ -39,7 +39,7 @@ void TaskItem::build()
         experience.set_category(TYPE_ITEM);
     }
     // More than two move together.
-    float step = std::min(STEP, (size.w - 40 - ICON) / std::max<float>(1, static_cast<float>(prizes.size()) - 1));
+    float step = std::min(STEP, (size.w - 20) / static_cast<float>(std::max<size_t>(prizes.size(), 1)));
     float icon = std::min(ICON, step - 4), x = middle - step * (static_cast<float>(prizes.size()) - 1) / 2;
     for (auto& prize : prizes) {
         add({.at = {x, 108}, .z = 1}, itemOf(prize, icon));

@@ -26,6 +26,7 @@ enum GuideStep { GUIDE_ACHIEVEMENTS = 20090, GUIDE_CLAIM = 20100 };
 
 constexpr float OUT = 120; // how far tabs and boxes slide out
 constexpr float TABS_Y = 520;
+constexpr float FREED = 48; // without the boxes the cards move down to the middle
 
 }
 
@@ -56,6 +57,7 @@ private:
     Tab curTab_ = Tab::Daily;
     TaskModel model_;
     PublicPanel* header_ = nullptr;
+    vz::Node* page_ = nullptr; // tabs and cards
     vz::TabGroup<Tab>* tabs_ = nullptr;
     std::map<Tab, vz::Sprite*> dots_;
     List* list_ = nullptr;
@@ -74,16 +76,17 @@ void TaskView::build()
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_DAILY),
                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                                                    .backCall = [this] { outAction(); }}));
-    kit::field(*this, {.at = {size.w / 2, 330}}, {size.w - 16, 392});
-    list_ = add<List>({.at = {12, 138}, .anchor = {0, 0}},
-                      vz::GridOptions{.view = {size.w - 24, 384},
-                                      .cell = TaskItem::SIZE,
-                                      .gap = {10, 0},
-                                      .margin = {.left = 12, .right = 12, .top = 12, .bottom = 12},
-                                      .way = vz::ScrollView::Way::Sideways,
-                                      .atOnce = 4},
-                      [this](const TaskModel::Entry& task, int index) { return cellOf(task, index); });
-    empty_ = kit::label(*this, {.at = {size.w / 2, 330}}, "", style::LABEL.sized(24));
+    page_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    kit::field(*page_, {.at = {size.w / 2, 330}}, {size.w - 16, 392});
+    list_ = page_->add<List>({.at = {12, 138}, .anchor = {0, 0}},
+                             vz::GridOptions{.view = {size.w - 24, 384},
+                                             .cell = TaskItem::SIZE,
+                                             .gap = {10, 0},
+                                             .margin = {.left = 12, .right = 12, .top = 12, .bottom = 12},
+                                             .way = vz::ScrollView::Way::Sideways,
+                                             .atOnce = 4},
+                             [this](const TaskModel::Entry& task, int index) { return cellOf(task, index); });
+    empty_ = kit::label(*page_, {.at = {size.w / 2, 330}}, "", style::LABEL.sized(24));
     scores_ = add<ScoreBar>({.at = {0, -OUT}, .anchor = {0, 0}, .z = 2}, size.w, model_);
     showTabs();
 
@@ -96,7 +99,7 @@ void TaskView::build()
 
 void TaskView::showTabs()
 {
-    tabs_ = add<vz::TabGroup<Tab>>(
+    tabs_ = page_->add<vz::TabGroup<Tab>>(
         {.at = {30, TABS_Y}, .z = 1}, vz::TabGroup<Tab>::Options{.gap = 16}, [this](Tab tab, int) {
             auto made = kit::topTab(text(tab == Tab::Daily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), 160);
             dots_[tab] = kit::dot(*made);
@@ -117,6 +120,7 @@ void TaskView::openTab(Tab tab)
     bool isDaily = tab == Tab::Daily;
     auto slide = vz::moveTo({0, isDaily ? 0 : -OUT}, isDaily ? .3f : .15f, vz::Ease::SineIn);
     scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), 1);
+    page_->run(vz::moveTo({0, isDaily ? 0 : -FREED}, .3f, vz::Ease::SineIn), 1);
     createTasks();
 }
 
