@@ -236,9 +236,11 @@ Player& Player::restartsGame()
 Player& Player::restartsServer(double seconds)
 {
     options_.world.port = server->port();
+    auto ahead = server->now() - vz::Clock::get().deviceTime();
     server.reset();
     waits(seconds);
     server = std::make_unique<server::Server>(options_.world);
+    server->setTime(vz::Clock::get().deviceTime() + ahead); // which the test has set
     setService(server->httpAddress());
     return *this;
 }

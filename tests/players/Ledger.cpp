@@ -7,6 +7,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Date.h"
 #include <google/protobuf/reflection.h>
@@ -29,7 +30,7 @@ Amounts owned(server::Player& player)
 }
 
 /// The prizes that a reply lists, of several results too; what lies elsewhere in it are previews.
-void addTold(const Message& reply, Amounts& told)
+void addTold(const Message& reply, Amounts& told, std::set<int64_t>& heroes)
 {
     auto& reflection = *reply.GetReflection();
     std::vector<const google::protobuf::FieldDescriptor*> fields;
@@ -37,13 +38,16 @@ void addTold(const Message& reply, Amounts& told)
     for (auto field : fields)
         if (field->is_repeated() && field->name() != "cards" && // all that lay there
             field->message_type() == msg::ClientPrizeEntry::descriptor())
-            for (auto& prize : reflection.GetRepeatedFieldRef<msg::ClientPrizeEntry>(reply, field))
+            for (auto& prize : reflection.GetRepeatedFieldRef<msg::ClientPrizeEntry>(reply, field)) {
                 if (prize.category() == TYPE_ITEM)
                     told[prize.refer()] += prize.amount();
+                if (prize.category() == TYPE_HERO)
+                    heroes.insert(app.configUtils->getHeroInfoByEntry(prize.refer())->item());
+            }
     for (auto field : fields)
         if (field->is_repeated() && field->name() == "results")
             for (int i = 0; i < reflection.FieldSize(reply, field); i++)
-                addTold(reflection.GetRepeatedMessage(reply, field, i), told);
+                addTold(reflection.GetRepeatedMessage(reply, field, i), told, heroes);
 }
 
 /// What a fight is about is told when it begins, and paid when it is won.
@@ -96,7 +100,8 @@ void check(server::Player& player, const Message& request, const Message& reply,
     static Claims claims;
     static std::map<std::string, Amounts> promised; // by account
     Amounts told;
-    addTold(reply, told);
+    std::set<int64_t> heroes; // their wicks: who is there already brings those instead
+    addTold(reply, told, heroes);
     if (has(request.GetTypeName(), "Query"))
         return; // what would come
     if (isPromise(reply))
@@ -115,7 +120,7 @@ void check(server::Player& player, const Message& request, const Message& reply,
     for (auto [item, amount] : told) {
         auto had = before.find(item);
         int64_t got = after[item] - (had == before.end() ? 0 : had->second);
-        if (got != amount && !isMoney(item) && !isFull(item, after[item]))
+        if (got != amount && !isMoney(item) && !isFull(item, after[item]) && !heroes.contains(item))
             tell(fmt::format("{} tells {} of {}, but {} came", what, amount, item, got));
     }
 }

@@ -44,7 +44,8 @@ constexpr std::string_view DOT = "ui/dot ";
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// From a screen, the plainest first.
-constexpr std::string_view LEAVING[] = {"ui/close", "繼續", "跳過", "取消", "確定", "ui/back", "ui/round", "ui/home"};
+constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",   "確定",
+                                        "好 ",      "ui/back", "ui/round", "ui/home"};
 constexpr std::string_view ROAD = "出征";
 /// Where each door is worth a look every day.
 const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_VIEW.name, PVP_SELECT_VIEW.name};
