@@ -102,7 +102,7 @@ void check(server::Player& player, const Message& request, const Message& reply,
     Amounts told;
     std::set<int64_t> heroes; // their wicks: who is there already brings those instead
     addTold(reply, told, heroes);
-    if (has(request.GetTypeName(), "Query"))
+    if (has(request.GetTypeName(), "Query") || has(request.GetTypeName(), "Info"))
         return; // what would come
     if (isPromise(reply))
         promised[player.account] = std::exchange(told, {});
