@@ -76,20 +76,36 @@ class Claims
 public:
     bool isSecond(server::Player& player, const Message& request)
     {
+        return names(request) && !paidToday(player).insert(keyOf(player, request)).second;
+    }
+    bool isKnown(server::Player& player, const Message& request)
+    {
+        return paidToday(player).contains(keyOf(player, request));
+    }
+
+private:
+    static bool names(const Message& request)
+    {
         // The next of its kind each time.
         static const std::set<std::string_view> SEVERAL{"PagodaBoxReq", "TeamOpenCardReq", "CarnivalProgressAwardReq",
                                                         "GachaReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
         auto& name = request.GetDescriptor()->name();
-        if (SEVERAL.contains(name) || has(name, "Complete") || (mail && mail->open_all()))
-            return false;
+        return request.ByteSizeLong() > 0 && !SEVERAL.contains(name) && !has(name, "Complete") &&
+               !(mail && mail->open_all());
+    }
+    static std::string keyOf(const server::Player& player, const Message& request)
+    {
+        return player.account + request.GetTypeName() + request.SerializeAsString();
+    }
+    std::set<std::string>& paidToday(const server::Player& player)
+    {
         int64_t today = vz::startOfDay(player.server.now());
         if (std::exchange(day_, today) != today)
             paid_.clear();
-        return !paid_.insert(player.account + request.GetTypeName() + request.SerializeAsString()).second;
+        return paid_;
     }
 
-private:
     int64_t day_ = 0;
     std::set<std::string> paid_;
 };
@@ -115,7 +131,9 @@ void check(server::Player& player, const Message& request, const Message& reply,
         return;
     bool isFree = std::ranges::all_of(before, [&](auto& item) { return after[item.first] >= item.second; });
     auto what = request.GetDescriptor()->name() + " {" + request.ShortDebugString() + "}";
-    if (isFree && request.ByteSizeLong() > 0 && claims.isSecond(player, request))
+    if (after == before && claims.isKnown(player, request))
+        return; // its answer was lost, and is only told again
+    if (isFree && claims.isSecond(player, request))
         tell(fmt::format("paid twice: {}", what));
     for (auto [item, amount] : told) {
         auto had = before.find(item);
