@@ -14,8 +14,6 @@
 #include "server/season.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
-#include <cmath>
-#include <deque>
 #include <set>
 
 // A war lasts a week. Until Thursday everybody who wants to guard a lamp of his guild signs up; on Friday and Saturday

@@ -299,7 +299,10 @@ void ParadiseView2::sweep()
     panel->setClosedCall([this] {
         // Whoever puts it off finds it on the button.
         bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
-        isOn&& tower_ ? tower_->refresh() : show();
+        if (isOn && tower_)
+            tower_->refresh();
+        else
+            show();
     });
     panel->open(this);
 }
