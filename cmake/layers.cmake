@@ -38,7 +38,8 @@ function(quick)
     endforeach()
 endfunction()
 
-# protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h".
+# protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h". What they carry stands in options.proto;
+# only who asks for it includes options.pb.h, which brings half a megabyte about messages as such.
 function(protos name folder)
     file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/${folder}/*.proto)
     set(out ${PROJECT_BINARY_DIR}/proto)
@@ -46,16 +47,19 @@ function(protos name folder)
     file(MAKE_DIRECTORY ${out}/${folder} ${fresh})
     set(sources)
     set(new)
+    set(headers)
     foreach(file ${files})
         get_filename_component(stem ${file} NAME_WE)
         list(APPEND sources ${out}/${folder}/${stem}.pb.cc ${out}/${folder}/${stem}.pb.h)
-        list(APPEND new ${fresh}/${folder}/${stem}.pb.cc ${fresh}/${folder}/${stem}.pb.h)
+        list(APPEND new ${fresh}/${folder}/${stem}.pb.cc)
+        list(APPEND headers ${fresh}/${folder}/${stem}.pb.h)
     endforeach()
     # What stays as it was keeps its time, so that only what changed is compiled again.
     if(files)
         add_custom_command(OUTPUT ${sources} DEPENDS ${files}
             COMMAND protobuf::protoc --cpp_out=${fresh} -I${PROJECT_SOURCE_DIR}/proto ${files}
-            COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${out}/${folder}
+            COMMAND sed -i /options.pb.h/d ${headers}
+            COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${headers} ${out}/${folder}
             COMMENT "Writing the classes of proto/${folder}")
     endif()
     if(NOT sources)
@@ -65,6 +69,9 @@ function(protos name folder)
     target_include_directories(${name} SYSTEM PUBLIC ${out})
     target_link_libraries(${name} PUBLIC protobuf::libprotobuf)
     target_compile_options(${name} PRIVATE -O1 -w)
+    if(EXISTS ${PROJECT_SOURCE_DIR}/proto/${folder}/options.proto)
+        target_compile_options(${name} PRIVATE -include ${folder}/options.pb.h)
+    endif()
 endfunction()
 
 # uses(TARGET LAYER...): links the layers with everything under them. Objects don't travel further than one link by themselves.

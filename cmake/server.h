@@ -1,4 +1,8 @@
 // Precompiled into the server.
 #pragma once
+#include "message/ladder.pb.h"
+#include "message/login.pb.h"
 #include "models.h"
 #include "save/save.pb.h"
+#include <deque>
+#include <random>

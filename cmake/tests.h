@@ -1,6 +1,6 @@
 // Precompiled into the tests that see the whole game.
 #pragma once
-#include "save/save.pb.h"
+#include "server.h"
 #include "views.h"
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 #include "app/manager/Codec.h"
-#include "message/address.pb.h"
+#include "message/options.pb.h"
 #include "message/all.pb.h"
 #include "message/arena.pb.h"
 #include "message/draw.pb.h"

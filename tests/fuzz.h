@@ -1,5 +1,5 @@
 #pragma once
-#include "message/address.pb.h"
+#include "message/options.pb.h"
 #include "vz/Random.h"
 #include <algorithm>
 #include <google/protobuf/message.h>

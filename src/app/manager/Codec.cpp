@@ -1,5 +1,5 @@
 #include "app/manager/Codec.h"
-#include "message/address.pb.h"
+#include "message/options.pb.h"
 #include "vz/Digest.h"
 #include "vz/Log.h"
 #include <google/protobuf/descriptor.h>
