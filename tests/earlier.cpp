@@ -9,6 +9,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatUI.h"
 #include "app/models/chat/OldChatModel.h"
+#include "app/models/chat/lines.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "player.h"
 #include "server/fights.h"

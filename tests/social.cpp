@@ -11,6 +11,7 @@
 #include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/chat/lines.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"

@@ -29,6 +29,7 @@ class MineModel;
 class NoticeModel;
 class ParadiseModel;
 class RechargeModel;
+class RoleBase;
 class RoleModel;
 class Sockets;
 class SpiritModel;
@@ -65,6 +66,7 @@ struct App
     // Made anew when the server's day changes; each takes over the state of the one before it.
     std::shared_ptr<ActivityModel> activityModel;
     std::shared_ptr<RoleModel> roleModel;
+    RoleBase& role() const; // its part that most features need
     std::shared_ptr<MarqueeModel> marqueeModel;
     std::shared_ptr<::GuildModel> GuildModel;
 

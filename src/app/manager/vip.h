@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <optional>
 
-/// What a privilege is at a VIP level: mostly how often a day. 0 without it. `RoleModel::getVipTimes` and
+/// What a privilege is at a VIP level: mostly how often a day. 0 without it. `RoleBase::getVipTimes` and
 /// `Player::privilege` tell it for the player's own level.
 int64_t privilegeAt(int64_t privilege, int64_t vip);
 /// The first VIP level that has a privilege; 0 when none has it.

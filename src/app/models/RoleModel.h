@@ -1,18 +1,9 @@
 #pragma once
-#include "app/manager/constants/fights.h"
-#include "app/manager/enum.h"
-#include "app/manager/events/role.h"
-#include "app/manager/things.h"
-#include "app/models/ModelBase.h"
-#include <map>
-#include <optional>
+#include "app/models/RoleBase.h"
 #include <set>
 
-class HeroModel;
 struct Artifact;
-struct FightParam;
 struct HeroPair;
-struct RoleState;
 struct SimpleActivity;
 struct TeamInvite;
 
@@ -22,7 +13,6 @@ class ChapterRecord;
 class ClientNotification;
 class DailyChapterRecord;
 class DailyStageRecord;
-class DailyStats;
 class DipperTask;
 class DiscountActivity;
 class DragonCrystalRecord;
@@ -42,33 +32,23 @@ class QueryMyselfRes;
 class QueryMyselfStageRes;
 class QueryPayBackPlayerRes;
 class RoleInfo;
-class RoleStats;
 class RuneRecord;
 class StageRecord;
 class TaskRecord;
 }
 namespace table {
 class FriendshipInfo;
-class Function;
 class HeroInfo;
-class ItemInfo;
 }
 
 /// Something of the player's, by entry or id. Records stay where they are while the map grows.
 template<class Record>
 using ById = std::map<int64_t, Record>;
 
-struct OwnedItem
-{
-    int64_t entry = 0;
-    int64_t amount = 0;
-    const table::ItemInfo* info = nullptr; // none for an item that the tables don't know
-};
-
 /// The one place that knows the player's state: `app.roleModel`. It is filled from the four snapshots after signing in
 /// and kept up by the server's change notifications; what changed is told in events.
 /// Each group below has a file of its own in `role/`.
-class RoleModel : public ModelBase
+class RoleModel : public RoleBase
 {
 public:
     RoleModel();
@@ -99,43 +79,16 @@ public:
     void setIgnore(bool ignores);
 
     // --- player
-    int64_t getRoleId() const;
-    const std::string& getRoleGuid() const;
-    int64_t getDistrict() const;
-    /// Under it stands what the device keeps for this player.
-    std::string getRoleIDAndDistrict() const;
-    const std::string& getServerName() const;
-    const std::string& getNickName() const;
     void setNickName(const std::string& name);
-    int64_t getAvatar() const;
     void setAvatar(int64_t avatar);
-    int64_t getRoleFrame() const;
     void setRoleFrame(int64_t frame);
-    int64_t getPlayerModel() const;
     void setPlayerModel(int64_t model);
-    int64_t getRoleLevel() const;
-    int64_t getRoleExp() const;
-    int64_t getVip() const;
-    int64_t getVipExp() const;
-    int64_t getTotalAbility() const;
     int64_t getCreatedTime() const;
-    int64_t getRoleCreatedDays() const;
     int64_t getCommented() const;
     void setCommented(int64_t bits);
-    const std::string& getPhone() const;
     void setPhone(const std::string& phone);
     static constexpr int64_t getMaxEnergy() { return 11111; }
     int64_t get_server_open_time() const;
-    int64_t getServerOpenDays() const;
-    int64_t getGold() const { return getItemNum(ITEM_GOLD_ENTRY); }
-    int64_t getDiamond() const { return getItemNum(ITEM_DIAMOND_ENTRY); }
-    int64_t getEnergy() const { return getItemNum(ITEM_ENERGY_ENTRY); }
-    int64_t getVitality() const { return getItemNum(ITEM_VITALITY_ENTRY); }
-    int64_t getSpellPoint() const { return getItemNum(ITEM_SPELL_POINT_ENTRY); }
-    msg::RoleStats& getRoleStats();
-    /// Empty before the first snapshot.
-    const msg::DailyStats& getDailyStats() const;
-    bool isInGuild() const;
     int64_t getGuildDonateLevel() const;
     bool getLevelUpFlag() const;
     void setLevelUpFlag(bool flag);
@@ -145,17 +98,12 @@ public:
     /// One-time markers, from 1. They are only ever set.
     void setCommonStatus(int64_t marker);
     bool getCommonStatus(int64_t marker) const;
-    bool equalGuid(std::string_view guid) const;
-    bool equalGuildId(std::string_view guid) const;
     struct ArenaId
     {
         int64_t player = 0;
         bool isRobot = false;
     };
     static ArenaId getArenaIdByRuid(std::string_view ruid);
-    /// The value of a privilege at the player's VIP level, and at the highest.
-    double getVipTimes(int64_t privilege) const;
-    double getVipMaxTimes(int64_t privilege) const;
     struct PlayerBefore
     {
         int64_t level, power, energy;
@@ -164,16 +112,9 @@ public:
 
     // --- inventory
     const ById<OwnedItem>& getInventory() const;
-    /// Nothing for what the player never had.
-    const OwnedItem* getItemInfoByEntry(int64_t entry) const;
-    int64_t getItemNum(int64_t entry) const;
     std::vector<const OwnedItem*> getItemsByClassAndTag(int64_t itemClass, int64_t tag) const;
     const std::set<int64_t>& getLastChangedItemList() const;
     bool getBagRedStatus() const;
-    /// What a drop can give: each thing once, in the order of first appearance.
-    Prizes getItemsByDropId(int64_t drop) const;
-    /// Each kind of thing once, its amounts added up.
-    static Prizes merged(const Prizes& prizes);
     void inventoryComposeReq(int64_t item, int64_t amount);
     /// What the device keeps for this player alone.
     std::string getRoleItem(const std::string& key) const;
@@ -188,18 +129,11 @@ public:
     void updateAfterGainBox(int64_t stage);
     void updateDailyChapterInfo(int64_t chapter, int64_t challenges, int64_t bought);
     void updateDailyStageInfo(int64_t stage);
-    /// Whether the stage is passed, or the elite stage when none is named; true when neither is.
-    bool getStageStatusByEntry(int64_t stage, int64_t eliteStage) const;
     bool getDailyCanPlay() const;
 
     // --- heroes
     const ById<std::shared_ptr<HeroModel>>& getHeroList() const;
-    int64_t getHeroCount() const;
-    HeroModel* getHeroByHeroEntry(int64_t hero) const;
-    HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
     const std::vector<std::shared_ptr<HeroModel>>& getNotOwnedHeroes() const;
-    /// The owned hero, or the preview.
-    HeroModel* getHeroModeByEntry(int64_t hero) const;
     using Heroes = std::vector<HeroModel*>;
     /// The strongest first.
     Heroes getOrderHeroList() const;
@@ -216,8 +150,6 @@ public:
     };
     /// Heroes that soul stones can call and that the player hasn't got.
     std::vector<GhostStone> getGhostStone() const;
-    /// With a message when the player lacks the hero and `tells` is set.
-    bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
     bool isHeroView() const;
     void setHeroView(bool open);
     void setOldHeroList();
@@ -231,17 +163,9 @@ public:
     void grow(const Message& request, int kind, int64_t position = 0);
 
     // --- fights seen again
-    /// Asks for the stored waves; the battle screen opens with them. `like` is the fight's own input, for the way back.
-    void reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like);
-    /// Without asking, from what the client still holds.
-    void replayFight(const std::vector<msg::FightResult>& results, const FightParam& like);
 
     // --- line-ups
-    using Units = std::vector<int64_t>; // six hero entries, 0 = empty
-    Units getLineInfo(int64_t lineType = FIGHT_TYPE_LEVEL, std::optional<int> team = {},
-                      bool fillFromMain = false) const;
     void setLineInfo(int64_t lineType, const Units& units, std::optional<int> team = {});
-    bool isLineHero(int64_t hero) const;
     int64_t getTeamSpellIndex() const;
     void setTeamSpellIndex(int64_t spell);
     Units getSuperSequence() const;
@@ -266,22 +190,6 @@ public:
     void ActiveFriendshipReq(int64_t hero, int64_t order);
 
     // --- unlocking
-    struct Unlock
-    {
-        bool isOpen = false;
-        std::string lockText;
-        int64_t level = 0; // the player's, that it asks for
-        explicit operator bool() const { return isOpen; }
-    };
-    enum Tell { Nothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
-    /// Whether the player may use a function. When not, a message tells why and a panel shows what it offers, as far as
-    /// wanted.
-    Unlock conditionsTest(int64_t function, Tell tell = Everything) const;
-    bool isOpen(int64_t function) const { return conditionsTest(function, Nothing).isOpen; }
-    std::string getFunctionLockText(const table::Function* function) const;
-    /// Nine days after the server opened, the second ranking takes the place of the first.
-    bool isNextWeek() const;
-    bool isFunctionBlack(int64_t function) const;
 
     // --- equipment and artifacts
     using Artifacts = std::vector<const Artifact*>;
@@ -356,8 +264,6 @@ public:
     void setRedPointState(int64_t function, int64_t state);
     /// A hero of the main line-up can grow, or a new one be called.
     bool canHeroUpdate() const;
-    int64_t redDot(std::string_view key) const;
-    int64_t redDot(int64_t function) const { return redDot(std::to_string(function)); }
     int64_t activityDot(std::string_view key) const;
     enum class ActivityScreen { Hub = 1, Festival = 2 };
     bool isShowActivityRedPot(ActivityScreen screen) const;
@@ -392,8 +298,6 @@ public:
 
     // --- activities
     const std::vector<SimpleActivity>& getSimpleData() const;
-    /// Whether an operators' function is open now, as last computed.
-    bool getFlag(int64_t function) const;
     /// Whether the icon of a function of the operators' activities stands on the home screen now; true for all others.
     bool isActivityIconVisible(int64_t function) const;
     void updateFlag(int64_t function);
@@ -405,8 +309,6 @@ public:
     void setLimitedGodFlag(bool open);
     bool getRecoveryFlag() const;
     void setRecoveryFlag(bool flag);
-    /// How many times as much something gives now.
-    int64_t getActivityDropValueByType(int64_t kind) const;
     void fundInfoReq();
     const std::optional<msg::FundQueryRes>& getFund() const;
     void fundPurchased();
@@ -458,8 +360,6 @@ private:
     void taskRedPointDeal();
     void createNotOwnedHeroModel();
     void storeRedExtraDeal(const std::set<std::string>& changed);
-    std::vector<int64_t> mainUnits() const;
-    std::string getLineKey(int64_t lineType, std::optional<int> team) const;
 
     // One for each kind of notification; what the screens have to hear goes into the packet.
     using Delta = msg::NotificationDelta;
@@ -494,9 +394,6 @@ private:
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 
-    std::unique_ptr<RoleState> held_;
-    RoleState& state_ = *held_;
-    HeroEntries lineHeroes_;
     bool isOneKey_ = false; // the last strengthening was asked for in one go
     struct
     {

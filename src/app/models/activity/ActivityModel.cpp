@@ -3,7 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/events/home.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "vz/Clock.h"
 
 using namespace activity_type;
@@ -84,9 +84,9 @@ void ActivityModel::watch()
                                              {FUNCTION_LIMIT_DRAGON_CRYSTAL, AC_LONGJING}};
     for (auto [function, type] : ICONS) {
         auto activity = getActivityDataByType(type);
-        show(function, activity && isOpen(*activity) && app.roleModel->isOpen(function));
+        show(function, activity && isOpen(*activity) && app.role().isOpen(function));
     }
-    show(FUNCTION_FESTIVAL, festivalFlag_ && app.roleModel->isOpen(FUNCTION_FESTIVAL));
+    show(FUNCTION_FESTIVAL, festivalFlag_ && app.role().isOpen(FUNCTION_FESTIVAL));
 
     std::set<int> changed;
     for (auto& summary : summaries_)

@@ -1,6 +1,6 @@
 #include "app/models/activity/CheckinModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 
 CheckinModel::CheckinModel()
 {
@@ -33,7 +33,7 @@ bool CheckinModel::canSign(int64_t day) const
     if (day != today_ || day < 1 || day > std::ssize(days_))
         return false;
     return sign_ == NOT_SIGNED ||
-           (sign_ == SIGNED && app.roleModel->getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
+           (sign_ == SIGNED && app.role().getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
 }
 
 int64_t CheckinModel::totalDrop() const

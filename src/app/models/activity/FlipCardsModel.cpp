@@ -2,7 +2,7 @@
 #include "app/manager/prizetext.h"
 #include "app/manager/protocol.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 
 FlipCardsModel::FlipCardsModel()
 {
@@ -57,7 +57,7 @@ void FlipCardsModel::take(const Board& board)
     double_disabled = board.double_disabled();
     left_refresh_times = board.times();
     free_times = board.free_times();
-    ticket_num = app.roleModel->getItemNum(FLIP_TICKET);
+    ticket_num = app.role().getItemNum(FLIP_TICKET);
     events.dispatch(QUERY_CARDS_INFO_SUCESS);
 }
 

@@ -2,7 +2,7 @@
 #include "app/manager/prizetext.h"
 #include "app/manager/protocol.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "message/store.pb.h"
 
 GoldenEggModel::GoldenEggModel()
@@ -31,7 +31,7 @@ void GoldenEggModel::paid()
 
 int64_t GoldenEggModel::owned() const
 {
-    return app.roleModel->getItemNum(hammer_.refer());
+    return app.role().getItemNum(hammer_.refer());
 }
 
 int64_t GoldenEggModel::leftToday() const

@@ -8,7 +8,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
@@ -44,7 +44,7 @@ Setting setting(const char* name)
 
 Prizes itemsOf(double drop)
 {
-    return app.roleModel->getItemsByDropId(static_cast<int64_t>(drop));
+    return app.role().getItemsByDropId(static_cast<int64_t>(drop));
 }
 
 }
@@ -113,17 +113,17 @@ void ArenaModel::challengeRefused()
 
 void ArenaModel::fought(const msg::ArenaFightRes& reply)
 {
-    app.roleModel->reportFight({reply.result().reporter_id()}, ARENA_STAGE_ENTRY,
-                               {.resultExtraData = vz::Json{{"rank", reply.rank()},
-                                                            {"rank_up", reply.rank_up()},
-                                                            {"score", reply.score()},
-                                                            {"score_add", reply.score_add()}}
-                                                       .dump()});
+    app.role().reportFight({reply.result().reporter_id()}, ARENA_STAGE_ENTRY,
+                           {.resultExtraData = vz::Json{{"rank", reply.rank()},
+                                                        {"rank_up", reply.rank_up()},
+                                                        {"score", reply.score()},
+                                                        {"score_add", reply.score_add()}}
+                                                   .dump()});
 }
 
 void ArenaModel::requestFightReport(const std::string& report)
 {
-    app.roleModel->reportFight({report}, ARENA_STAGE_ENTRY, {});
+    app.role().reportFight({report}, ARENA_STAGE_ENTRY, {});
 }
 
 void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
@@ -233,7 +233,7 @@ int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 int64_t ArenaModel::getPointsPerWin()
 {
     constexpr int64_t POINTS = 2;
-    return POINTS * static_cast<int64_t>(app.roleModel->getActivityDropValueByType(ACTIVITY_ARENAPOINTS));
+    return POINTS * static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_ARENAPOINTS));
 }
 
 // --- awards for ranks
@@ -261,11 +261,11 @@ void ArenaModel::awardBtnCall()
     auto rows = app.configUtils->getTable<table::ArenaRankAward>();
     size_t place = 0;
     for (auto& row : rows)
-        awards.data[place++].awards = app.roleModel->getItemsByDropId(row.drop_id());
+        awards.data[place++].awards = app.role().getItemsByDropId(row.drop_id());
     for (auto& cell : awards.data)
         if (cell.canGet && cell.isGet)
             awards.getAwards.insert(awards.getAwards.end(), cell.awards.begin(), cell.awards.end());
-    awards.getAwards = RoleModel::merged(awards.getAwards);
+    awards.getAwards = RoleBase::merged(awards.getAwards);
     std::ranges::stable_sort(awards.data, std::greater(), &RankAwardCell::rank);
     for (size_t i = 0; i < awards.data.size(); i++) {
         auto& cell = awards.data[i];
@@ -328,7 +328,7 @@ std::vector<Setting::Numbers> ArenaModel::getDayAwards()
 Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
 {
     int64_t drop = dropOfRank(getDayAwards(), rank);
-    return drop ? app.roleModel->getItemsByDropId(drop) : Prizes();
+    return drop ? app.role().getItemsByDropId(drop) : Prizes();
 }
 
 std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
@@ -397,5 +397,5 @@ Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) cons
             auto awards = itemsOf(drops[static_cast<size_t>(place)]);
             all.insert(all.end(), awards.begin(), awards.end());
         }
-    return RoleModel::merged(all);
+    return RoleBase::merged(all);
 }

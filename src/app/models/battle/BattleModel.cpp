@@ -7,7 +7,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/stages.pb.h"
 #include "vz/Log.h"
@@ -113,7 +113,7 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       fought_(param_->fight_arg), shown_(param_->results)
 {
     auto mayTurnItOn = [] {
-        return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10);
+        return app.role().getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10);
     };
     isAuto_ =
         !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
@@ -129,7 +129,7 @@ const msg::Option& BattleModel::option() const
 
 std::string BattleModel::autoKey() const
 {
-    return fmt::format("battle_auto_{}_{}", app.roleModel->getDistrict(), app.roleModel->getRoleId());
+    return fmt::format("battle_auto_{}_{}", app.role().getDistrict(), app.role().getRoleId());
 }
 
 bool BattleModel::asksForTeam() const
@@ -146,7 +146,7 @@ void BattleModel::prepare()
     }
     msg::QueryFightTeamInfoReq request;
     request.set_fight_type(fightType_);
-    request.set_player_id(app.roleModel->getRoleId());
+    request.set_player_id(app.role().getRoleId());
     auto own = fought_.attackers(0).team_info().lineup();
     request.set_lineup(own ? own : traits().lineup);
     send(request);
@@ -163,10 +163,10 @@ void BattleModel::takeTeam(const msg::QueryFightTeamInfoRes& reply)
             *option.mutable_urandom() = reply.urandom();
 
     growth_.emplace();
-    growth_->level = app.roleModel->getRoleLevel();
-    growth_->exp = app.roleModel->getRoleExp();
+    growth_->level = app.role().getRoleLevel();
+    growth_->exp = app.role().getRoleExp();
     for (auto& unit : reply.team_info().units())
-        if (auto hero = app.roleModel->getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
+        if (auto hero = app.role().getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
             growth_->heroes.push_back({unit.refer(), hero->level(), hero->record.xp(), stage_.heroExperience});
     isReady_ = true;
 }

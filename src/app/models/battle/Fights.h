@@ -14,7 +14,7 @@
 //
 //     static const Fights<> fights{FIGHT_TYPE_RH, {.back = ROB_VIEW}};
 //
-//     app.roleModel->reportFight({reply.fight_result().reporter_id()}, RH_ENTRY, {.drops = prizes});
+//     app.role().reportFight({reply.fight_result().reporter_id()}, RH_ENTRY, {.drops = prizes});
 
 struct FightTraits
 {

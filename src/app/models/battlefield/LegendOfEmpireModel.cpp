@@ -4,7 +4,7 @@
 #include "app/manager/constants/texts.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/spells.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -99,7 +99,7 @@ void LegendOfEmpireModel::startSocket()
     auto& sockets = *app.sockets;
     sockets.addSocket(SOCKET_LEGEND_OF_EMPIRE);
     msg::MessageHead head;
-    head.set_district(app.roleModel->getDistrict());
+    head.set_district(app.role().getDistrict());
     sockets.setDefaultHead(SOCKET_LEGEND_OF_EMPIRE, head);
     sockets.setHeartBeat(SOCKET_LEGEND_OF_EMPIRE, std::make_unique<msg::BattlefieldHeartbeatReq>());
     sockets.connect(SOCKET_LEGEND_OF_EMPIRE, address[0], address[1]);
@@ -129,7 +129,7 @@ void LegendOfEmpireModel::onSocketConnected()
     pingTimer_ = every(1, [this] { timerTick(); });
     timerTick();
     msg::BattlefieldEnterReq entry;
-    entry.set_owner(app.roleModel->getRoleId());
+    entry.set_owner(app.role().getRoleId());
     entry.set_key(field_.key());
     say(entry);
 }
@@ -175,7 +175,7 @@ void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
 {
     myRoad_ = -1;
     auto findMyself = [&](auto& team, Formation formation) {
-        auto self = std::ranges::find(team, app.roleModel->getRoleGuid(), &msg::BattlefieldMember::guid);
+        auto self = std::ranges::find(team, app.role().getRoleGuid(), &msg::BattlefieldMember::guid);
         if (self == team.end() || myRoad_ >= 0)
             return;
         myRoad_ = posServerToClient(self->stats().pos()).road;

@@ -5,7 +5,7 @@
 #include "app/manager/protocol.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 
 namespace {
@@ -127,7 +127,7 @@ void BountyModel::claimed(const msg::BountyPointRewardRes& reply)
 {
     auto tiers = app.configUtils->getVariable("BOUNTY_SCORE_PRIZE").pairs();
     if (reply.idx() >= 0 && reply.idx() < static_cast<int64_t>(tiers.size()))
-        events.dispatch(BOUNTY_BOX_REWARDS, app.roleModel->getItemsByDropId(
+        events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(
                                                 static_cast<int64_t>(tiers[static_cast<size_t>(reply.idx())].at(1))));
 }
 

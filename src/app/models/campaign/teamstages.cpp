@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/campaign.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "table/stages.pb.h"
 
@@ -25,7 +25,7 @@ void LevelModel::teamFightsBought(const msg::TeamBuyChallengeRes& reply)
 
 bool LevelModel::conditionsTestTeam() const
 {
-    return app.roleModel->isOpen(FUNCTION_TEAM);
+    return app.role().isOpen(FUNCTION_TEAM);
 }
 
 int64_t LevelModel::getTeamLastStageEntry() const
@@ -49,7 +49,7 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
         return TeamStageOpen::Unknown;
     if (wanted->idx() > last->idx())
         return TeamStageOpen::NotYet;
-    bool isTooHard = wanted->idx() == last->idx() && wanted->unlock_level() > app.roleModel->getRoleLevel();
+    bool isTooHard = wanted->idx() == last->idx() && wanted->unlock_level() > app.role().getRoleLevel();
     return isTooHard ? TeamStageOpen::LevelTooLow : TeamStageOpen::Open;
 }
 

@@ -6,7 +6,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "message/login.pb.h"
@@ -40,7 +40,7 @@ ChatModel::ChatModel()
     hear(&ChatModel::onRobotCard);
     answer(&ChatModel::onDuel);
     hear(&ChatModel::onHasRead);
-    guild_ = app.roleModel->getRoleStats().guild_id();
+    guild_ = app.role().getRoleStats().guild_id();
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::changeGuild);
 }
 
@@ -114,7 +114,7 @@ void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, boo
 
 void ChatModel::pullAllMessages()
 {
-    if (app.roleModel->isInGuild())
+    if (app.role().isInGuild())
         pullMessageByType(scene::GUILD);
     if (room_)
         pullMessageByType(scene::TEAM);
@@ -147,7 +147,7 @@ void ChatModel::onFetched(const msg::TalkFetchRes& reply)
 /// What the old guild says is none of his business any more, and of the new one he has heard nothing yet.
 void ChatModel::changeGuild()
 {
-    int64_t guild = app.roleModel->getRoleStats().guild_id();
+    int64_t guild = app.role().getRoleStats().guild_id();
     if (std::exchange(guild_, guild) == guild)
         return;
     isPullFlags_[scene::GUILD] = false;
@@ -180,7 +180,7 @@ void ChatModel::onTalk(const msg::TalkNotify& notice)
     for (auto& line : notice.messages()) {
         // The player's own words come back; they belong to whom he is talking to.
         int64_t partner = line.sender().id();
-        if (partner == app.roleModel->getRoleId() && app.friendsModel && app.friendsModel->panel())
+        if (partner == app.role().getRoleId() && app.friendsModel && app.friendsModel->panel())
             partner = app.friendsModel->panel()->getCurChatFriendId();
         append(scene::PRIVATE, line, partner);
         noteSpeaker(line);

@@ -7,9 +7,9 @@
 #include "message/crossteam.pb.h"
 #include "message/friends.pb.h"
 #include "message/team.pb.h"
-#include "vz/Json.h"
 #include "vz/geometry.h"
 #include <map>
+#include <nlohmann/json_fwd.hpp>
 #include <optional>
 
 /// All that is said on the server, and who says it: `app.chatModel`. Keeps the last lines of every channel.
@@ -72,18 +72,14 @@ public:
     /// Nothing for a line without a template.
     static std::optional<Body> getBodyInfo(const Line& line);
     /// A text with its faces.
-    static vz::Json normalStrDeal(std::string_view text);
+    static nlohmann::json normalStrDeal(std::string_view text);
     struct Action
     {
         std::string typeNum;
         std::string richInfo;
         std::string data;
     };
-    struct RichData
-    {
-        std::optional<Action> action; // else plain words
-        vz::Json words;
-    };
+    struct RichData;
     static RichData getRichDataByStr(const std::string& text);
     void expressionRenderClick(int face, bool isComeFriend);
     void openExpressionPanel(bool comeFriend = false)

@@ -2,11 +2,13 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/Speaker.h"
+#include "app/models/chat/lines.h"
 #include "app/models/friends/FriendsModel.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
+#include "vz/Json.h"
 #include "vz/Storage.h"
 #include <fmt/ranges.h>
 
@@ -17,7 +19,7 @@ constexpr size_t MAX_CACHE_NUM = 30;
 
 std::string recentKey()
 {
-    return "recentlyChatPeopleInfo" + app.roleModel->getRoleIDAndDistrict();
+    return "recentlyChatPeopleInfo" + app.role().getRoleIDAndDistrict();
 }
 
 std::string factsKey(int64_t owner, int64_t district)
@@ -81,7 +83,7 @@ OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : servi
 void OldChatModel::initChatIm()
 {
     constexpr int PORT = 8999;
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     auto district = std::to_string(role.getDistrict());
     auto gid = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text());
     auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
@@ -167,7 +169,7 @@ bool OldChatModel::sendPublickMessage(const std::string& gtype, const std::strin
         return false;
     service_->sendPublicMessage(*group, type, content);
     append(gtype, {.content = content,
-                   .rid = app.roleModel->getRoleId(),
+                   .rid = app.role().getRoleId(),
                    .sid = group->sid,
                    .id = group->id,
                    .gid = group->gid,
@@ -179,8 +181,8 @@ bool OldChatModel::sendPrivateMessage(int64_t partner, const std::string& type, 
 {
     if (!completInit_)
         return false;
-    service_->sendPrivateMessage(partner, std::to_string(app.roleModel->getDistrict()), type, content);
-    events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, {.content = content, .rid = app.roleModel->getRoleId()});
+    service_->sendPrivateMessage(partner, std::to_string(app.role().getDistrict()), type, content);
+    events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, {.content = content, .rid = app.role().getRoleId()});
     return true;
 }
 
@@ -203,7 +205,7 @@ void OldChatModel::shareFightReport(const Report& report)
     if (report.results.empty())
         return;
     sendChatInfo(SEE_FIGHT_REPORT,
-                 {words(app.roleModel->getNickName(), "ffa000", SIZE),
+                 {words(app.role().getNickName(), "ffa000", SIZE),
                   words(text(report.isWin ? TEXT_WON : TEXT_LOST), "ffff00", SIZE), words(report.name, "00ff00", SIZE),
                   words(text(TEXT_WATCH), "ffffff", SIZE)},
                  fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry));
@@ -288,7 +290,7 @@ void OldChatModel::playersTold(const msg::PlayerTalkRes& reply)
 
 std::optional<msg::TalkPlayer> OldChatModel::getPlayerInfo(int64_t rid, int64_t sid)
 {
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     if (rid == role.getRoleId() && sid == role.getDistrict()) {
         msg::TalkPlayer self;
         self.set_owner(rid);

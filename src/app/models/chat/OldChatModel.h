@@ -46,7 +46,7 @@ public:
         std::string name; // of the opponent
     };
     void shareFightReport(const Report& report);
-    void sendChatInfo(int type, const vz::Json& chatText, const std::string& paramStr);
+    void sendChatInfo(int type, const nlohmann::json& chatText, const std::string& paramStr);
     /// As the live chat reads it, in smaller letters.
     static ChatModel::RichData getRichDataByStr(const std::string& text);
 

@@ -1,8 +1,8 @@
+#include "app/models/chat/lines.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
-#include "app/models/chat/ChatModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/notice/notices.h"
 #include "table/texts.pb.h"
 #include "vz/Log.h"
@@ -108,8 +108,8 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_TEAM_LEAVE:
     case NOTICE_TEAM_CREATE:
     case NOTICE_TEAM_LEADER_CHANGE: {
-        bool isMe = vz::toNumber(argument(1)) == static_cast<double>(app.roleModel->getDistrict()) &&
-                    vz::toNumber(argument(2)) == static_cast<double>(app.roleModel->getRoleId());
+        bool isMe = vz::toNumber(argument(1)) == static_cast<double>(app.role().getDistrict()) &&
+                    vz::toNumber(argument(2)) == static_cast<double>(app.role().getRoleId());
         return Body{false, filled({isMe ? text(TEXT_YOU) : argument(3)})};
     }
     case NOTICE_TURNTABLE: {

@@ -5,7 +5,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/chat/Speaker.h"
@@ -72,7 +72,7 @@ void ChatModel::onDuel(const msg::PkRes& reply)
 {
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
     app.events.dispatch(CLOSE_FRIENDS_VIEW_EVENT);
-    app.roleModel->reportFight({reply.result().reporter_id()}, COMPETE_STAGE_ENTRY, {.back = question_.back});
+    app.role().reportFight({reply.result().reporter_id()}, COMPETE_STAGE_ENTRY, {.back = question_.back});
 }
 
 // --- private talks
@@ -120,7 +120,7 @@ void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
 void ChatModel::noteSpeaker(const Line& line)
 {
     auto speaker = Speaker::of(line);
-    if (!speaker.id || speaker.id == app.roleModel->getRoleId() || FriendsModel::checkInBackList(speaker.id))
+    if (!speaker.id || speaker.id == app.role().getRoleId() || FriendsModel::checkInBackList(speaker.id))
         return;
     msg::FriendInfo partner;
     partner.set_owner(speaker.id);

@@ -1,14 +1,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "vz/Storage.h"
 
 /// Each player of the device has his own.
 std::string ChatModel::key(const char* name) const
 {
-    return name + app.roleModel->getRoleIDAndDistrict();
+    return name + app.role().getRoleIDAndDistrict();
 }
 
 void ChatModel::setSuspendFlag(bool shown)

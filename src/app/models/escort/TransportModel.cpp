@@ -7,7 +7,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "table/stages.pb.h"
@@ -44,7 +44,7 @@ int64_t TransportModel::drawPrice() const
 
 int64_t TransportModel::timesNow()
 {
-    auto more = static_cast<int64_t>(app.roleModel->getActivityDropValueByType(ACTIVITY_TRANSPORT));
+    auto more = static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_TRANSPORT));
     return more * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
 }
 
@@ -201,7 +201,7 @@ void TransportModel::robbed(const msg::TransportRobRes& reply)
     if (reply.has_old_level())
         shown.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
     like.resultExtraData = shown.dump();
-    app.roleModel->reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY, like);
+    app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY, like);
 }
 
 void TransportModel::bought(const msg::TransportBuyRobTimesRes& reply)

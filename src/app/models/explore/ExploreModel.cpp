@@ -5,7 +5,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/explore.h"
 #include "app/manager/setting.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "message/login.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Clock.h"
@@ -35,7 +35,7 @@ ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
 
 bool ExploreModel::isMine(const Boss& boss) const
 {
-    return boss.boss_owner() == app.roleModel->getRoleId();
+    return boss.boss_owner() == app.role().getRoleId();
 }
 
 const ExploreModel::Boss* ExploreModel::getBossDataById(int64_t id, int64_t level) const
@@ -154,7 +154,7 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
         request.set_boss_id(boss.boss_id());
         request.set_fight_type(attack);
         request.set_boss_player(boss.boss_owner());
-        for (int64_t hero : app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true))
+        for (int64_t hero : app.role().getLineInfo(FIGHT_TYPE_EXPLORE, {}, true))
             request.add_player_lineup(hero);
     });
 }
@@ -167,13 +167,13 @@ void ExploreModel::fought(const msg::ExploreBossFightRes& reply)
                     .points = reply.points_ex(),
                     .ranks = FightParam::Ranks{{reply.last_points_rank(), reply.points_rank()},
                                                {reply.last_damage_rank(), reply.damage_rank()}}};
-    app.roleModel->reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY, like);
+    app.role().reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY, like);
 }
 
 bool ExploreModel::canAutoExplore()
 {
-    return app.roleModel->getVipTimes(EXPLORE_AUTO_VIP_ENTRY) == 1 ||
-           app.roleModel->getRoleLevel() >= setting("EXPLORE_AUTO_LEVEL");
+    return app.role().getVipTimes(EXPLORE_AUTO_VIP_ENTRY) == 1 ||
+           app.role().getRoleLevel() >= setting("EXPLORE_AUTO_LEVEL");
 }
 
 // --- points and prizes
@@ -226,7 +226,7 @@ void ExploreModel::claimed(const msg::ExploreGetPointAwardRes& reply)
     for (auto award : awards_)
         if (entry ? award->entry() == entry : award->total() <= points_)
             claimed_.insert(award->entry());
-    events.dispatch(EXPLORE_AWARD_GET_RES, RoleModel::merged(prizesOf(reply.award())));
+    events.dispatch(EXPLORE_AWARD_GET_RES, RoleBase::merged(prizesOf(reply.award())));
 }
 
 void ExploreModel::rankReq()

@@ -6,7 +6,7 @@
 #include "app/manager/merge.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guildboss/GveModel.h"
 #include "message/login.pb.h"
 #include "vz/ranges.h"
@@ -170,7 +170,7 @@ void GuildModel::onRoleChange()
 {
     if (!state_.guild)
         return;
-    auto& stats = app.roleModel->getRoleStats();
+    auto& stats = app.role().getRoleStats();
     state_.guild->info.set_id(stats.guild_id());
     state_.guild->info.set_name(stats.guild_name());
     state_.guild->info.set_job(stats.guild_job());

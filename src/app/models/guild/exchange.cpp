@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "table/heroes.pb.h"
 
@@ -74,7 +74,7 @@ void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
     gifts_.pop_front();
     auto row = hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
     if (row)
-        tellGained(app.roleModel->getItemsByDropId(row->drop()));
+        tellGained(app.role().getItemsByDropId(row->drop()));
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 

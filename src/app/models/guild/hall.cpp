@@ -3,7 +3,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/merge.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 
 void GuildModel::hearHall()
@@ -177,7 +177,7 @@ void GuildModel::onBadgeBought(const msg::GuildBuyBadgeRes& reply)
             owned.set_entry(row->item_entry());
             owned.set_amount(1);
             guild.info.set_member_max(reply.max_member());
-            guild.info.add_badge_buyer_name(app.roleModel->getNickName());
+            guild.info.add_badge_buyer_name(app.role().getNickName());
             guild.info.set_badge(reply.badge_entry());
         });
     app.events.dispatch(BUY_BADGE_SUCCESS, reply.badge_entry());

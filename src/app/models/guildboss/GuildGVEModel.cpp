@@ -1,5 +1,5 @@
 #include "app/models/guildboss/GuildGVEModel.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 
 GuildGVEModel::GuildGVEModel()
 {
@@ -25,7 +25,7 @@ static Prizes sumOf(const google::protobuf::RepeatedField<int64_t>& drops)
 {
     std::map<std::pair<int64_t, int64_t>, msg::ClientPrizeEntry> sums;
     for (int64_t drop : drops)
-        for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+        for (auto& prize : app.role().getItemsByDropId(drop)) {
             auto& sum = sums[{prize.refer(), prize.category()}];
             int64_t before = sum.amount();
             sum = prize;

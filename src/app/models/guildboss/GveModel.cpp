@@ -3,7 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/guildboss.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/guild/GuildModel.h"
 #include "message/login.pb.h"
@@ -176,7 +176,7 @@ void GveModel::passed(const msg::GveGetStageBoxRes&)
 {
     data_.add_stage_box_list(passed_);
     if (auto lesson = app.configUtils->getGveInfo(passed_))
-        events.dispatch(SHOW_REWARD_PANEL, app.roleModel->getItemsByDropId(lesson->clear_award()));
+        events.dispatch(SHOW_REWARD_PANEL, app.role().getItemsByDropId(lesson->clear_award()));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 

@@ -1,7 +1,7 @@
 #include "app/models/guildwar/GuildGVGModel.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/screens/guildwar.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 
 static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW, .isAmongEquals = true}};
@@ -59,6 +59,6 @@ void GuildGVGModel::changeGVGChallengeTime(int64_t fewer)
 void GuildGVGModel::fought(const msg::GvgScoreFightRes& reply)
 {
     changeGVGChallengeTime(1);
-    app.roleModel->reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
-                               {.drops = prizesOf(reply.prizes())});
+    app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
+                           {.drops = prizesOf(reply.prizes())});
 }

@@ -1,6 +1,6 @@
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/manager/App.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "vz/Log.h"
 #include <algorithm>
 
@@ -14,8 +14,7 @@ HalvaneBattleModel::HalvaneBattleModel(const msg::FinalBattleReport& report, Rew
 void HalvaneBattleModel::takeLines()
 {
     for (auto& team : report_.teams())
-        if (std::ranges::any_of(team.member_info(),
-                                [](auto& member) { return app.roleModel->equalGuid(member.guid()); }))
+        if (std::ranges::any_of(team.member_info(), [](auto& member) { return app.role().equalGuid(member.guid()); }))
             myRoom_ = team.room_id();
     if (myRoom_.empty())
         return vz::logError("the player is in neither team of a fight");

@@ -4,7 +4,7 @@
 #include "app/manager/screens/halvane.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "message/login.pb.h"
@@ -134,7 +134,7 @@ void HalvaneModel::detailCame(const msg::GeneralTeamRoomDetailQueryRes& reply)
 
 void HalvaneModel::readyChanged(const msg::GeneralTeamReadyRes& reply)
 {
-    auto self = find(app.roleModel->getRoleGuid());
+    auto self = find(app.role().getRoleGuid());
     if (!self)
         return;
     self->set_ready(reply.ready());
@@ -156,7 +156,7 @@ void HalvaneModel::memberChanged(const msg::GeneralTeamRoomPlayerChangeNotify& n
         *(member ? member : members.Add()) = notice.member();
         break;
     case HalvaneMember::PutOut:
-        if (app.roleModel->equalGuid(guid))
+        if (app.role().equalGuid(guid))
             return leaveRoom(Left::KICKED);
         [[fallthrough]];
     case HalvaneMember::Left:
@@ -200,7 +200,7 @@ void HalvaneModel::ruleChanged(const msg::GeneralTeamRoomStatusChangeNotify& not
 
 bool HalvaneModel::isLeader(std::string_view guid) const
 {
-    return !getRoomId().empty() && roomData_.leader_guid() == (guid.empty() ? app.roleModel->getRoleGuid() : guid);
+    return !getRoomId().empty() && roomData_.leader_guid() == (guid.empty() ? app.role().getRoleGuid() : guid);
 }
 
 HalvaneModel::Member* HalvaneModel::find(std::string_view guid)
@@ -217,7 +217,7 @@ const HalvaneModel::Member* HalvaneModel::getMemberInfoByGuid(std::string_view g
 
 bool HalvaneModel::isMeReady() const
 {
-    auto self = getMemberInfoByGuid(app.roleModel->getRoleGuid());
+    auto self = getMemberInfoByGuid(app.role().getRoleGuid());
     return self && self->ready();
 }
 
@@ -287,7 +287,7 @@ void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
         Report report{.data = data};
         for (auto& team : data.teams()) {
             bool isMine = std::ranges::any_of(team.member_info(),
-                                              [](auto& member) { return app.roleModel->equalGuid(member.guid()); });
+                                              [](auto& member) { return app.role().equalGuid(member.guid()); });
             (isMine ? report.myTeam : report.otherTeam).assign(team.member_info().begin(), team.member_info().end());
             report.result |= isMine && team.room_id() == data.win();
         }

@@ -5,10 +5,11 @@
 #include "app/manager/service.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
+#include "vz/Json.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 
@@ -51,8 +52,8 @@ std::string HelperModel::toHttpString(const Form& form)
 
 HelperModel::Form HelperModel::whoAsks() const
 {
-    return {{"user_id", std::to_string(app.roleModel->getRoleId())},
-            {"district_id", std::to_string(app.roleModel->getDistrict())},
+    return {{"user_id", std::to_string(app.role().getRoleId())},
+            {"district_id", std::to_string(app.role().getDistrict())},
             {"ticket", ticketOf(app.userModel->getToken())}};
 }
 
@@ -93,7 +94,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
 
 void HelperModel::reportQuestion(Kind kind, const std::string& content, const std::string& images)
 {
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     Form form = whoAsks();
     form.insert(form.end(), {{"avatar", std::to_string(role.getAvatar())},
                              {"nickname", role.getNickName()},

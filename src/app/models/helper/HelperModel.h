@@ -1,8 +1,8 @@
 #pragma once
 #include "app/manager/events/helper.h"
 #include "app/models/ModelBase.h"
-#include "vz/Json.h"
 #include "vz/geometry.h"
+#include <nlohmann/json_fwd.hpp>
 #include <set>
 
 /// The feedback board, which lives on a web service of its own: `app.helperModel`.
@@ -35,7 +35,7 @@ public:
 
 private:
     using Form = std::vector<std::pair<std::string, std::string>>;
-    using Call = std::function<void(const vz::Json& reply)>;
+    using Call = std::function<void(const nlohmann::json& reply)>;
     Form whoAsks() const;
     /// Nobody taps while it is on its way, for three seconds at most.
     void httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed = {},

@@ -1,7 +1,7 @@
 #include "app/models/heroes/FetterModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
@@ -24,7 +24,7 @@ FetterModel::FetterModel()
 const table::PokedexTotal* FetterModel::getPokedxTotalData() const
 {
     for (auto tier : tiers_)
-        if (tier->num() > app.roleModel->getHeroCount())
+        if (tier->num() > app.role().getHeroCount())
             return tier;
     return nullptr;
 }
@@ -32,7 +32,7 @@ const table::PokedexTotal* FetterModel::getPokedxTotalData() const
 float FetterModel::getPokedxShowPrecent() const
 {
     float share = 100 / static_cast<float>(std::max<size_t>(tiers_.size(), 1));
-    auto count = static_cast<float>(app.roleModel->getHeroCount());
+    auto count = static_cast<float>(app.role().getHeroCount());
     float before = 0;
     for (size_t i = 0; i < tiers_.size(); i++) {
         auto wanted = static_cast<float>(tiers_[i]->num());
@@ -52,11 +52,11 @@ std::map<int64_t, std::map<int64_t, double>> FetterModel::grants() const
     };
     std::map<int64_t, double> everybody;
     for (auto tier : tiers_)
-        if (tier->num() <= app.roleModel->getHeroCount())
+        if (tier->num() <= app.role().getHeroCount())
             forEach(*tier, [&](int64_t kind, double value) { everybody[kind] += value; });
     std::map<int64_t, std::map<int64_t, double>> groups;
     for (auto& row : app.configUtils->getPokedexHero()) {
-        bool isOwned = app.roleModel->getHeroByHeroEntry(row.hero_entry());
+        bool isOwned = app.role().getHeroByHeroEntry(row.hero_entry());
         if (row.vocation() == 0 && isOwned)
             forEach(row, [&](int64_t kind, double value) { everybody[kind] += value; });
         if (row.vocation() == 0)

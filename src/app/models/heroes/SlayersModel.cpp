@@ -5,7 +5,7 @@
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
 #include "table/growth.pb.h"
 #include "vz/Clock.h"
@@ -203,7 +203,7 @@ void SlayersModel::hearReplies()
 /// The only reply that carries state: no notification tells of talents.
 void SlayersModel::talentKept(const msg::TalentUpgradeConfirmRes& reply)
 {
-    if (auto hero = app.roleModel->getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
+    if (auto hero = app.role().getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
         *hero->record.mutable_talent_info() = reply.talent_info();
     app.events.dispatch(HERO_TALENT_UP_CONFIRM);
 }
@@ -394,7 +394,7 @@ void SlayersModel::setHeroData(const HeroModel& hero)
 
 void SlayersModel::equipInfoUpdate(bool tells)
 {
-    auto hero = hero_ ? app.roleModel->getHeroModeByEntry(hero_) : nullptr;
+    auto hero = hero_ ? app.role().getHeroModeByEntry(hero_) : nullptr;
     if (!hero)
         return;
     for (auto& master : masters_) {

@@ -3,7 +3,7 @@
 #include "app/manager/battlefield.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
 
@@ -39,9 +39,9 @@ bool Door::open(int64_t function)
     constexpr int64_t TEXT_NOT_YET = 2675;
     if (!has(function))
         return false;
-    if (app.roleModel->isFunctionBlack(function))
+    if (app.role().isFunctionBlack(function))
         return toast(TEXT_NOT_YET), false;
-    if (!app.roleModel->conditionsTest(function))
+    if (!app.role().conditionsTest(function))
         return false;
     doors().at(function)();
     return true;

@@ -7,7 +7,7 @@
 ///     static const Door door{FUNCTION_SHOP, STORE_VIEW};                  // opens the screen, with what follows
 ///     static const Door arena{FUNCTION_ARENA, [] { ArenaModel::enter(); }}; // asks the server first, then opens
 ///
-/// What has no door doesn't exist for the player: `RoleModel::isOpen` denies it whatever his level, so there is no
+/// What has no door doesn't exist for the player: `RoleBase::isOpen` denies it whatever his level, so there is no
 /// icon, no card, no task that asks for it and no store for its money.
 class Door
 {

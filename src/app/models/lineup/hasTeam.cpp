@@ -1,11 +1,11 @@
 #include "app/models/lineup/hasTeam.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 
 bool hasTeam()
 {
     constexpr int64_t TEXT_NOBODY = 10012;
-    if (std::ranges::any_of(app.roleModel->getLineInfo(), [](int64_t hero) { return hero > 0; }))
+    if (std::ranges::any_of(app.role().getLineInfo(), [](int64_t hero) { return hero > 0; }))
         return true;
     toast(TEXT_NOBODY);
     return false;

@@ -135,7 +135,7 @@ LineModel::NextEffect LineModel::getNextTeamSpellInfo(int64_t spell) const
 std::string LineModel::getTeamSpellDesc(int64_t spell) const
 {
     auto known = getTeamSpellInfo(spell);
-    bool isLocked = known && app.roleModel->getRoleLevel() < known->level;
+    bool isLocked = known && app.role().getRoleLevel() < known->level;
     return descriptionOf(
         boundSpell(getTeamSpellUpgradeInfo(spell, isLocked ? MAX_TEAM_SPELL_LEVEL : getTeamSpellLevel(spell))));
 }

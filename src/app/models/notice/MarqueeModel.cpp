@@ -4,7 +4,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/notice/notices.h"
 #include "table/texts.pb.h"
 #include "vz/Log.h"
@@ -65,10 +65,10 @@ std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
 void MarqueeModel::showNotices(const Notices& notices, bool force)
 {
     constexpr int64_t FROM_LEVEL = 6;
-    if (app.roleModel->getRoleLevel() < FROM_LEVEL)
+    if (app.role().getRoleLevel() < FROM_LEVEL)
         return;
     for (auto& notice : notices) {
-        bool isOwn = !notice.args().empty() && notice.args(0) == app.roleModel->getNickName();
+        bool isOwn = !notice.args().empty() && notice.args(0) == app.role().getNickName();
         if (state_.filter == notice.entry() && !force && isOwn)
             continue;
         if (notice.entry() == NOTICE_EGG &&

@@ -1,7 +1,7 @@
 #include "app/models/notice/NoticeModel.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/service.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Log.h"
@@ -44,7 +44,7 @@ bool NoticeModel::ignoreNotice(const msg::GameNotice& notice)
     auto parts = vz::split(notice.forward_action(), ":");
     bool isRecharge =
         parts.size() > 1 && parts[0] == "function" && vz::toNumber(parts[1]) == static_cast<double>(FUNCTION_RECHARGE);
-    return isRecharge && (app.roleModel->getVip() > 0 || app.roleModel->getVipExp() > 0);
+    return isRecharge && (app.role().getVip() > 0 || app.role().getVipExp() > 0);
 }
 
 msg::GameNotice NoticeModel::getNoticeData()

@@ -6,7 +6,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "table/monsters.pb.h"
 #include "vz/Storage.h"
@@ -116,7 +116,7 @@ std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
 
 bool ParadiseModel::isNewChapter(int64_t chapter)
 {
-    auto key = "paradise_new_chapter_tip_" + app.roleModel->getRoleIDAndDistrict();
+    auto key = "paradise_new_chapter_tip_" + app.role().getRoleIDAndDistrict();
     if (static_cast<int64_t>(vz::Storage::get().getNumber(key, 1)) >= chapter)
         return false;
     vz::Storage::get().setItem(key, chapter);
@@ -287,7 +287,7 @@ void ParadiseModel::claimed(const msg::PagodaChapterAwardRes& reply)
         chapter->set_can_get(paradise::CLAIMED);
     events.dispatch(PARADISE_CHANGED);
     if (auto row = paradise::rowOf<table::PagodaChapterInfo>(reply.chapter_entry()))
-        events.dispatch(GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT, app.roleModel->getItemsByDropId(row->award()));
+        events.dispatch(GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT, app.role().getItemsByDropId(row->award()));
 }
 
 void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&)

@@ -4,7 +4,7 @@
 #include "app/manager/powerrace.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/functions.pb.h"
 #include "vz/Text.h"
 
@@ -75,7 +75,7 @@ std::vector<PowerRankingModel::Goal> PowerRankingModel::getPowerAwardAry()
 
 HeroModel* PowerRankingModel::getHeroInfo()
 {
-    return app.roleModel->getHeroModeByEntry(getHeroEntry());
+    return app.role().getHeroModeByEntry(getHeroEntry());
 }
 
 std::string PowerRankingModel::getFormatStr(int64_t ability)
@@ -98,7 +98,7 @@ int64_t PowerRankingModel::getTimeLeft()
     constexpr int64_t DAY = 86400;
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
     auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-    int64_t last = days.size() > 1 ? static_cast<int64_t>(days[1]) : 0, today = app.roleModel->getServerOpenDays();
+    int64_t last = days.size() > 1 ? static_cast<int64_t>(days[1]) : 0, today = app.role().getServerOpenDays();
     if (last < today)
         return 0;
     return (last - today) * DAY - app.timeUtils.getDateBySec().secondsOfDay() + POWER_RACE_ENDS;

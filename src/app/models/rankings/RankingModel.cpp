@@ -1,6 +1,6 @@
 #include "app/models/rankings/RankingModel.h"
 #include "app/manager/constants/functions.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "message/arena.pb.h"
 #include "message/login.pb.h"
 #include "message/pagoda.pb.h"
@@ -105,7 +105,7 @@ RankingModel::RankingModel() : RankingModel(townRankings()) {}
 
 RankingModel::RankingModel(std::vector<Tab> tabs) : tabs_(std::move(tabs))
 {
-    std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.roleModel->isOpen(tab.fun_id); });
+    std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.role().isOpen(tab.fun_id); });
     answer(&RankingModel::replied);
     refused(&RankingModel::ladderRefused);
 }
@@ -173,7 +173,7 @@ void RankingModel::dealLadder(size_t index, const msg::Ladder& ladder)
     for (auto& record : ladder.records())
         page.rows.push_back(rowOf(record, tab.columns));
 
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     Row self{.rank = "0",
              .district = std::to_string(role.getDistrict()),
              .id = std::to_string(role.getRoleId()),

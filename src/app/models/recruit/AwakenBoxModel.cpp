@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/models/RoleModel.h"
 #include "table/draws.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"

@@ -1,6 +1,6 @@
 #include "app/models/recruit/RecruitModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/draws.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -83,7 +83,7 @@ RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) cons
     auto row = app.configUtils->getGachaInfoConfigByEntry(pool);
     if (!row)
         return {};
-    if (row->rep_type() && app.roleModel->getItemNum(row->rep_type()) >= (ten ? TEN : 1))
+    if (row->rep_type() && app.role().getItemNum(row->rep_type()) >= (ten ? TEN : 1))
         return {row->rep_type(), ten ? TEN : row->rep_num()};
     return {row->cost_type(), ten ? row->ten_num() : row->cost_num()};
 }

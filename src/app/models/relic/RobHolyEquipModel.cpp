@@ -6,7 +6,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/setting.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
@@ -34,7 +34,7 @@ RobHolyEquipModel::RobHolyEquipModel()
     });
     hear<msg::RelicTaskAwardRes>([this](auto&) {
         if (int64_t drop = std::exchange(task_drop_, 0))
-            events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.roleModel->getItemsByDropId(drop));
+            events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(drop));
         send(msg::RelicTaskQueryReq());
     });
     send(msg::RelicTaskQueryReq());
@@ -57,7 +57,7 @@ std::vector<RobHolyEquipModel::PieceCount> RobHolyEquipModel::getSubInfoByEntry(
     if (auto row = app.configUtils->getArtifactInfo(relic))
         for (int64_t piece : row->item())
             if (piece > 0)
-                pieces.push_back({piece, app.roleModel->getItemNum(piece)});
+                pieces.push_back({piece, app.role().getItemNum(piece)});
     return pieces;
 }
 
@@ -138,7 +138,7 @@ int64_t RobHolyEquipModel::costOfOne()
 
 bool RobHolyEquipModel::isCanOfferCost(int64_t attempts)
 {
-    return attempts > 0 && app.roleModel->getVitality() >= costOfOne() * attempts;
+    return attempts > 0 && app.role().getVitality() >= costOfOne() * attempts;
 }
 
 void RobHolyEquipModel::explore(int64_t piece)
@@ -213,7 +213,7 @@ void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 /// Whoever goes robbing is protected no longer, even when the other one is.
 void RobHolyEquipModel::robbed(const msg::RelicRobRes& reply)
 {
-    app.roleModel->getRoleStats().clear_relic_avoid_time();
+    app.role().getRoleStats().clear_relic_avoid_time();
     if (!reply.can_rob())
         return toast(TEXT_PROTECTED);
     events.dispatch(RH_ROB_PLAYER_OK, {.entry = sendPieceEntry_,
@@ -228,7 +228,7 @@ void RobHolyEquipModel::requestFightReport(const std::string& report, RecordPane
 {
     RobHolyEquipData back{.selectEntry = selected_,
                           .panelData = std::make_shared<const RecordPanelState>(std::move(state))};
-    app.roleModel->reportFight({report}, RH_ENTRY, {.back = {ROB_HOLY_EQUIP_VIEW, back}});
+    app.role().reportFight({report}, RH_ENTRY, {.back = {ROB_HOLY_EQUIP_VIEW, back}});
 }
 
 // --- protection
@@ -244,7 +244,7 @@ std::vector<RobHolyEquipModel::ProtectionOption> RobHolyEquipModel::getHidingInf
 
 int64_t RobHolyEquipModel::endTime()
 {
-    return app.roleModel->getRoleStats().relic_avoid_time();
+    return app.role().getRoleStats().relic_avoid_time();
 }
 
 bool RobHolyEquipModel::isHiding()
@@ -259,7 +259,7 @@ void RobHolyEquipModel::buyProtection(int64_t option)
 
 void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)
 {
-    app.roleModel->getRoleStats().set_relic_avoid_time(reply.end_time());
+    app.role().getRoleStats().set_relic_avoid_time(reply.end_time());
     events.dispatch(RH_UPDATE_HIDING_END_TIME);
 }
 

@@ -31,7 +31,7 @@ bool RoleModel::isActivityIconVisible(int64_t function) const
            (app.activityModel && app.activityModel->isGMActivityIconVisible(function));
 }
 
-bool RoleModel::getFlag(int64_t function) const
+bool RoleBase::getFlag(int64_t function) const
 {
     auto found = state_.openFlags.find(function);
     return found != state_.openFlags.end() && found->second;
@@ -65,7 +65,7 @@ bool RoleModel::updateLimiteGodFlag()
     return state_.timedHeroIsOpen;
 }
 
-int64_t RoleModel::getActivityDropValueByType(int64_t kind) const
+int64_t RoleBase::getActivityDropValueByType(int64_t kind) const
 {
     for (auto& drop : state_.activityDrops)
         if (drop.acd_type() == kind && isWithin(drop.switch_()))

@@ -125,19 +125,19 @@ void RoleModel::createNotOwnedHeroModel()
     std::erase_if(state_.previews, [&](auto& hero) { return getHeroByHeroEntry(hero->entry()); });
 }
 
-HeroModel* RoleModel::getHeroByHeroEntry(int64_t hero) const
+HeroModel* RoleBase::getHeroByHeroEntry(int64_t hero) const
 {
     auto found = state_.heroes.find(hero);
     return found == state_.heroes.end() ? nullptr : found->second.get();
 }
 
-HeroModel* RoleModel::getNotOwnedHeroByEntry(int64_t hero) const
+HeroModel* RoleBase::getNotOwnedHeroByEntry(int64_t hero) const
 {
     auto found = std::ranges::find(state_.previews, hero, [](auto& each) { return each->entry(); });
     return found == state_.previews.end() ? nullptr : found->get();
 }
 
-HeroModel* RoleModel::getHeroModeByEntry(int64_t hero) const
+HeroModel* RoleBase::getHeroModeByEntry(int64_t hero) const
 {
     auto owned = getHeroByHeroEntry(hero);
     return owned ? owned : getNotOwnedHeroByEntry(hero);
@@ -188,7 +188,7 @@ std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
     return stones;
 }
 
-bool RoleModel::heroOwnedFlagJudge(int64_t hero, bool tells) const
+bool RoleBase::heroOwnedFlagJudge(int64_t hero, bool tells) const
 {
     bool owned = getHeroByHeroEntry(hero);
     if (!owned && tells)

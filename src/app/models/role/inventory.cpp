@@ -17,14 +17,14 @@ void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::In
     bagRedPointDeal();
 }
 
-const OwnedItem* RoleModel::getItemInfoByEntry(int64_t entry) const
+const OwnedItem* RoleBase::getItemInfoByEntry(int64_t entry) const
 {
     auto held = state_.inventory.find(entry);
     return held == state_.inventory.end() ? nullptr : &held->second;
 }
 
 /// Two things aren't in the bag: the mines count them, as long as the player is there.
-int64_t RoleModel::getItemNum(int64_t entry) const
+int64_t RoleBase::getItemNum(int64_t entry) const
 {
     if (entry == MINE_ENERGY_ITEM_ENTRY)
         return app.mineModel ? app.mineModel->getEnergy() : 0;
@@ -56,7 +56,7 @@ void RoleModel::bagRedPointDeal()
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
 }
 
-Prizes RoleModel::merged(const Prizes& prizes)
+Prizes RoleBase::merged(const Prizes& prizes)
 {
     Prizes once;
     for (auto& prize : prizes) {
@@ -70,7 +70,7 @@ Prizes RoleModel::merged(const Prizes& prizes)
     return once;
 }
 
-Prizes RoleModel::getItemsByDropId(int64_t drop) const
+Prizes RoleBase::getItemsByDropId(int64_t drop) const
 {
     Prizes prizes;
     for (auto row : app.configUtils->getRewardsByDropId(drop)) {

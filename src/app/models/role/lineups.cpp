@@ -21,7 +21,7 @@ std::vector<double> conditionOf(const table::FriendshipInfo& friendship)
 
 }
 
-RoleModel::Units RoleModel::mainUnits() const
+RoleBase::Units RoleBase::mainUnits() const
 {
     Units units(state_.role.units().begin(), state_.role.units().end());
     units.resize(PLACES);
@@ -29,7 +29,7 @@ RoleModel::Units RoleModel::mainUnits() const
 }
 
 /// Line-ups other than the main one are kept on the device. The ending for "no team" is what older versions wrote.
-std::string RoleModel::getLineKey(int64_t lineType, std::optional<int> team) const
+std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) const
 {
     auto key = fmt::format("line_{}_{}_{}", getDistrict(), getRoleId(), lineType);
     if (!team)
@@ -37,7 +37,7 @@ std::string RoleModel::getLineKey(int64_t lineType, std::optional<int> team) con
     return *team == 1 ? key : fmt::format("{}_{}", key, *team);
 }
 
-RoleModel::Units RoleModel::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
+RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
 {
     if (lineType == FIGHT_TYPE_LEVEL || lineType == FIGHT_TYPE_EXPLORE)
         return mainUnits();
@@ -66,12 +66,12 @@ void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<
         app.events.dispatch(LINE_CHANGE, {lineType, units});
 }
 
-bool RoleModel::isLineHero(int64_t hero) const
+bool RoleBase::isLineHero(int64_t hero) const
 {
     return lineHeroes_.contains(hero);
 }
 
-RoleModel::Units RoleModel::getSuperSequence() const
+RoleBase::Units RoleModel::getSuperSequence() const
 {
     if (!state_.superPriorities.empty())
         return state_.superPriorities;

@@ -21,7 +21,16 @@ RoleModel::RoleModel() : RoleModel(RoleState{}) {}
 
 RoleModel::~RoleModel() = default;
 
-RoleModel::RoleModel(RoleState state) : held_(std::make_unique<RoleState>(std::move(state)))
+RoleBase::RoleBase(RoleState state) : held_(std::make_unique<RoleState>(std::move(state))) {}
+
+RoleBase::~RoleBase() = default;
+
+RoleBase& App::role() const
+{
+    return *roleModel;
+}
+
+RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
 {
     // Nobody hears of it: screens would ask `app.roleModel`, which this one is about to become.
     bool wasInitSuccess = std::exchange(state_.isInitSuccess, false);

@@ -55,12 +55,12 @@ void RoleModel::updateRoleStats(const msg::RoleStats& stats)
     state_.stats.MergeFrom(stats);
 }
 
-const msg::DailyStats& RoleModel::getDailyStats() const
+const msg::DailyStats& RoleBase::getDailyStats() const
 {
     return state_.daily ? *state_.daily : msg::DailyStats::default_instance();
 }
 
-std::string RoleModel::getRoleIDAndDistrict() const
+std::string RoleBase::getRoleIDAndDistrict() const
 {
     return std::to_string(getRoleId()) + std::to_string(getDistrict());
 }
@@ -139,13 +139,13 @@ bool RoleModel::getCommonStatus(int64_t marker) const
     return vz::hasBit(state_.stats.common_stats(), marker);
 }
 
-bool RoleModel::equalGuid(std::string_view guid) const
+bool RoleBase::equalGuid(std::string_view guid) const
 {
     auto id = readId(guid);
     return id && id->first == getRoleId() && id->second == getDistrict();
 }
 
-bool RoleModel::equalGuildId(std::string_view guid) const
+bool RoleBase::equalGuildId(std::string_view guid) const
 {
     auto id = readId(guid);
     return id && id->first == state_.stats.guild_id() && id->second == getDistrict();
@@ -157,12 +157,12 @@ RoleModel::ArenaId RoleModel::getArenaIdByRuid(std::string_view ruid)
     return id ? ArenaId{id->first, id->second != 0} : ArenaId{};
 }
 
-double RoleModel::getVipTimes(int64_t privilege) const
+double RoleBase::getVipTimes(int64_t privilege) const
 {
     return static_cast<double>(privilegeAt(privilege, getVip()));
 }
 
-double RoleModel::getVipMaxTimes(int64_t privilege) const
+double RoleBase::getVipMaxTimes(int64_t privilege) const
 {
     auto row = app.configUtils->getVipInfo(privilege);
     return row && row->vip_size() > 0 ? Setting(row->vip(row->vip_size() - 1)).number() : 0;

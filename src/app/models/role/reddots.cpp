@@ -98,7 +98,7 @@ int64_t valueOf(const std::map<std::string, int64_t, std::less<>>& dots, std::st
 
 }
 
-int64_t RoleModel::redDot(std::string_view name) const
+int64_t RoleBase::redDot(std::string_view name) const
 {
     return valueOf(state_.redDots, name);
 }

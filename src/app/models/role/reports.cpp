@@ -7,7 +7,7 @@
 #include "app/models/role/RoleState.h"
 #include "message/battle.pb.h"
 
-void RoleModel::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
+void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;
@@ -35,7 +35,7 @@ void RoleModel::reportRefused()
         app.events.dispatch(FIGHT_CANCEL, {.param = pending, .isCancel = true});
 }
 
-void RoleModel::replayFight(const std::vector<msg::FightResult>& results, const FightParam& like)
+void RoleBase::replayFight(const std::vector<msg::FightResult>& results, const FightParam& like)
 {
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
     auto again = like;

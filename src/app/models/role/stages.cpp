@@ -97,7 +97,7 @@ void RoleModel::updateDailyStageInfo(int64_t entry)
         chapter->second.set_challenge_cnt(std::max<int64_t>(chapter->second.challenge_cnt() - 1, 0));
 }
 
-bool RoleModel::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
+bool RoleBase::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
 {
     int64_t entry = stage ? stage : eliteStage;
     if (entry == 0)

@@ -59,17 +59,17 @@ std::string stageLock(const table::Function& function)
 
 }
 
-bool RoleModel::isNextWeek() const
+bool RoleBase::isNextWeek() const
 {
     return vz::Clock::get().serverTime() - state_.serverOpenTime >= SECOND_RANKING;
 }
 
-bool RoleModel::isFunctionBlack(int64_t function) const
+bool RoleBase::isFunctionBlack(int64_t function) const
 {
     return state_.blacklist && state_.blacklist->contains(function);
 }
 
-RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
+RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
 {
     auto notNow = [tell] {
         if (tell & Message_)
@@ -139,7 +139,7 @@ RoleModel::Unlock RoleModel::conditionsTest(int64_t entry, Tell tell) const
     return unlock;
 }
 
-std::string RoleModel::getFunctionLockText(const table::Function* function) const
+std::string RoleBase::getFunctionLockText(const table::Function* function) const
 {
     if (!function || function->player_level() >= NEVER)
         return text(TEXT_NOT_YET);

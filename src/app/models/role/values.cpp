@@ -42,27 +42,27 @@ void RoleModel::setInitFlag(bool flag)
 
 // --- player
 
-int64_t RoleModel::getRoleId() const
+int64_t RoleBase::getRoleId() const
 {
     return state_.role.id();
 }
 
-const std::string& RoleModel::getRoleGuid() const
+const std::string& RoleBase::getRoleGuid() const
 {
     return state_.role.guid();
 }
 
-int64_t RoleModel::getDistrict() const
+int64_t RoleBase::getDistrict() const
 {
     return state_.role.district();
 }
 
-const std::string& RoleModel::getServerName() const
+const std::string& RoleBase::getServerName() const
 {
     return state_.role.server_name();
 }
 
-const std::string& RoleModel::getNickName() const
+const std::string& RoleBase::getNickName() const
 {
     return state_.role.nickname();
 }
@@ -72,7 +72,7 @@ void RoleModel::setNickName(const std::string& name)
     state_.role.set_nickname(name);
 }
 
-int64_t RoleModel::getAvatar() const
+int64_t RoleBase::getAvatar() const
 {
     return state_.role.avatar();
 }
@@ -82,7 +82,7 @@ void RoleModel::setAvatar(int64_t avatar)
     state_.role.set_avatar(avatar);
 }
 
-int64_t RoleModel::getRoleFrame() const
+int64_t RoleBase::getRoleFrame() const
 {
     return state_.role.frame();
 }
@@ -92,7 +92,7 @@ void RoleModel::setRoleFrame(int64_t frame)
     state_.role.set_frame(frame);
 }
 
-int64_t RoleModel::getPlayerModel() const
+int64_t RoleBase::getPlayerModel() const
 {
     return state_.role.model();
 }
@@ -102,27 +102,27 @@ void RoleModel::setPlayerModel(int64_t model)
     state_.role.set_model(model);
 }
 
-int64_t RoleModel::getRoleLevel() const
+int64_t RoleBase::getRoleLevel() const
 {
     return state_.role.level();
 }
 
-int64_t RoleModel::getRoleExp() const
+int64_t RoleBase::getRoleExp() const
 {
     return state_.role.xp();
 }
 
-int64_t RoleModel::getVip() const
+int64_t RoleBase::getVip() const
 {
     return state_.role.vip();
 }
 
-int64_t RoleModel::getVipExp() const
+int64_t RoleBase::getVipExp() const
 {
     return state_.role.vip_xp();
 }
 
-int64_t RoleModel::getTotalAbility() const
+int64_t RoleBase::getTotalAbility() const
 {
     return state_.role.ability();
 }
@@ -132,7 +132,7 @@ int64_t RoleModel::getCreatedTime() const
     return state_.role.created();
 }
 
-int64_t RoleModel::getRoleCreatedDays() const
+int64_t RoleBase::getRoleCreatedDays() const
 {
     return state_.role.has_create_day() ? state_.role.create_day() : 1;
 }
@@ -147,7 +147,7 @@ void RoleModel::setCommented(int64_t bits)
     state_.role.set_commented(bits);
 }
 
-const std::string& RoleModel::getPhone() const
+const std::string& RoleBase::getPhone() const
 {
     return state_.role.phone();
 }
@@ -162,17 +162,17 @@ int64_t RoleModel::get_server_open_time() const
     return state_.serverOpenTime;
 }
 
-int64_t RoleModel::getServerOpenDays() const
+int64_t RoleBase::getServerOpenDays() const
 {
     return state_.serverOpenDays;
 }
 
-msg::RoleStats& RoleModel::getRoleStats()
+msg::RoleStats& RoleBase::getRoleStats()
 {
     return state_.stats;
 }
 
-bool RoleModel::isInGuild() const
+bool RoleBase::isInGuild() const
 {
     return state_.stats.guild_id() != 0;
 }
@@ -253,7 +253,7 @@ const ById<std::shared_ptr<HeroModel>>& RoleModel::getHeroList() const
     return state_.heroes;
 }
 
-int64_t RoleModel::getHeroCount() const
+int64_t RoleBase::getHeroCount() const
 {
     return static_cast<int64_t>(state_.heroes.size());
 }

@@ -1,6 +1,6 @@
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/config/costs.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "message/explore.pb.h"
 #include "vz/ranges.h"
 
@@ -77,6 +77,6 @@ double DiamondSwitchModel::goldGain(int64_t bought, int64_t more)
 {
     double gold = 0;
     for (int64_t i = 0; i < more; i++)
-        gold += goldOfPurchase(*app.configUtils, app.roleModel->getRoleLevel(), bought + i);
+        gold += goldOfPurchase(*app.configUtils, app.role().getRoleLevel(), bought + i);
     return gold;
 }

@@ -1,6 +1,6 @@
 #include "app/models/store/GiftPackageModel.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "table/stores.pb.h"
 
@@ -11,7 +11,7 @@ GiftPackageModel::GiftPackageModel() : prices_(ofChannel<table::GiftPacksActivit
                           .price = pack->price(),
                           .times = pack->times(),
                           .description = text(pack->description()),
-                          .prizes = app.roleModel->getItemsByDropId(pack->drop_id())});
+                          .prizes = app.role().getItemsByDropId(pack->drop_id())});
     answer(&GiftPackageModel::update);
     hear(&GiftPackageModel::hasPaid);
 }

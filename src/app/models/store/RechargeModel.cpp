@@ -1,7 +1,7 @@
 #include "app/models/store/RechargeModel.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Text.h"
@@ -64,7 +64,7 @@ void RechargeModel::buyProduct(double price, const std::string& product)
         msg::DevRechargeReq request;
         request.set_money(price);
         request.set_product_id(product);
-        app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+        app.sockets->send(SOCKET_GAME, request, app.role().life());
     } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(TEXT_DIAMONDS))) {
         toast(TEXT_NOT_OPEN);
     }

@@ -1,6 +1,6 @@
 #include "app/models/store/VipStoreModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 
@@ -75,7 +75,7 @@ int64_t VipStoreModel::bought(int64_t goods) const
 
 int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
 {
-    for (auto& limit : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.roleModel->getVip())).pairs())
+    for (auto& limit : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.role().getVip())).pairs())
         if (limit.size() > 1 && limit[0] == static_cast<double>(goods))
             return static_cast<int64_t>(limit[1]);
     return 0;
@@ -130,7 +130,7 @@ void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&)
     weekGiftsAsked_.pop_front();
     mark(*gifts_.mutable_buy_vip_week_status(), vip);
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    auto prizes = app.roleModel->getItemsByDropId(weekGift(vip).drop);
+    auto prizes = app.role().getItemsByDropId(weekGift(vip).drop);
     prizes.resize(std::min<size_t>(prizes.size(), 1)); // the best of it
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
@@ -141,7 +141,7 @@ void VipStoreModel::vipGiftBought(const msg::BuyVipGiftRes&)
     vipGiftsAsked_.pop_front();
     mark(*gifts_.mutable_buy_vip_status(), vip);
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.roleModel->getItemsByDropId(vipGift(vip).drop));
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.role().getItemsByDropId(vipGift(vip).drop));
 }
 
 // --- the dragon's treasury

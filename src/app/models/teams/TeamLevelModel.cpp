@@ -4,7 +4,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/teams.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "message/login.pb.h"
@@ -69,7 +69,7 @@ std::vector<const msg::TeamRoomSummary*> TeamLevelModel::getShowRoomList() const
 
 std::string TeamLevelModel::hideKey()
 {
-    return fmt::format("{}_{}_TEAM_PVE_HIDE_FULL_ROOM", app.roleModel->getDistrict(), app.roleModel->getRoleId());
+    return fmt::format("{}_{}_TEAM_PVE_HIDE_FULL_ROOM", app.role().getDistrict(), app.role().getRoleId());
 }
 
 void TeamLevelModel::setHideFull(bool hides)
@@ -129,7 +129,7 @@ void TeamLevelModel::leaveRoom()
 const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
 {
     for (auto& member : room.member_info())
-        if (app.roleModel->equalGuid(member.guid()) && !member.is_ghost())
+        if (app.role().equalGuid(member.guid()) && !member.is_ghost())
             return &member;
     return nullptr;
 }
@@ -146,7 +146,7 @@ const TeamLevelModel::Member* TeamLevelModel::getRoomMember(std::string_view gui
 
 bool TeamLevelModel::isLeader() const
 {
-    return myRoom_ && app.roleModel->equalGuid(myRoom_->leader_guid());
+    return myRoom_ && app.role().equalGuid(myRoom_->leader_guid());
 }
 
 const TeamLevelModel::Member* TeamLevelModel::memberAt(int64_t seat) const
@@ -221,7 +221,7 @@ void TeamLevelModel::remove(const std::string& guid)
                   members.end());
     if (auto first = std::ranges::min_element(members, {}, &Member::position); first != members.end())
         myRoom_->set_leader_guid(first->guid());
-    if (app.roleModel->equalGuid(guid))
+    if (app.role().equalGuid(guid))
         myRoom_.reset();
 }
 

@@ -4,7 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/temple.h"
 #include "app/manager/temple.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "message/login.pb.h"
 #include "table/stages.pb.h"
@@ -56,7 +56,7 @@ void TempleModel::swept(const msg::TempleCleanRes& reply)
     Prizes all;
     for (auto& floor : reply.prize())
         std::ranges::copy(floor.prize(), std::back_inserter(all));
-    events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, RoleModel::merged(all));
+    events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, RoleBase::merged(all));
 }
 
 void TempleModel::boxOpened(const msg::TempleBoxRes& reply)
@@ -85,10 +85,10 @@ Prizes TempleModel::getAllRewards(int64_t floor)
     auto row = temple::floorRow(std::min(std::max<int64_t>(floor, 1), temple::top()));
     if (!row)
         return {};
-    auto prizes = app.roleModel->getItemsByDropId(row->first_drops());
+    auto prizes = app.role().getItemsByDropId(row->first_drops());
     for (auto& prize : prizes)
         prize.set_extra(FIRST);
-    std::ranges::move(app.roleModel->getItemsByDropId(row->drops()), std::back_inserter(prizes));
+    std::ranges::move(app.role().getItemsByDropId(row->drops()), std::back_inserter(prizes));
     return prizes;
 }
 
@@ -97,9 +97,9 @@ std::vector<Prizes> TempleModel::getRewardInfosForRule()
     constexpr int64_t TOGETHER = 20;
     std::vector<Prizes> groups(static_cast<size_t>((temple::top() + TOGETHER - 1) / TOGETHER));
     for (int64_t floor = 1; floor <= temple::top(); floor++)
-        std::ranges::move(app.roleModel->getItemsByDropId(temple::floorRow(floor)->drops()),
+        std::ranges::move(app.role().getItemsByDropId(temple::floorRow(floor)->drops()),
                           std::back_inserter(groups[static_cast<size_t>((floor - 1) / TOGETHER)]));
     for (auto& group : groups)
-        group = RoleModel::merged(group);
+        group = RoleBase::merged(group);
     return groups;
 }

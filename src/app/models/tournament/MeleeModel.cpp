@@ -6,7 +6,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
@@ -44,7 +44,7 @@ Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
     if (table.empty())
         return {};
     int64_t drop = dropOfRank(table, rank);
-    return app.roleModel->getItemsByDropId(drop ? drop : static_cast<int64_t>(table.back().back()));
+    return app.role().getItemsByDropId(drop ? drop : static_cast<int64_t>(table.back().back()));
 }
 
 int64_t cheerRule(bool isFinal, size_t place)
@@ -174,7 +174,7 @@ bool MeleeModel::canCheer() const
 
 void MeleeModel::openLineUpView()
 {
-    if (app.roleModel->getHeroCount() < 2 * TEAM_SIZE)
+    if (app.role().getHeroCount() < 2 * TEAM_SIZE)
         return toast(TEXT_TOO_FEW);
     app.scene->pushView(MELEE_LINE_VIEW);
 }
@@ -246,15 +246,15 @@ void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::
                                      MeleeReturn where)
 {
     where.reportData = std::make_shared<msg::MatchReport>(report);
-    app.roleModel->reportFight({fight.report_id()}, MATCH_STAGE_ENTRY,
-                               {.param = where,
-                                .resultExtraData = vz::Json{{"attackName", report.left().name()},
-                                                            {"defendName", report.right().name()},
-                                                            {"attackBaseNum", fight.left().base()},
-                                                            {"attackAddNum", fight.left().more()},
-                                                            {"defendBaseNum", fight.right().base()},
-                                                            {"defendAddNum", fight.right().more()}}
-                                                       .dump()});
+    app.role().reportFight({fight.report_id()}, MATCH_STAGE_ENTRY,
+                           {.param = where,
+                            .resultExtraData = vz::Json{{"attackName", report.left().name()},
+                                                        {"defendName", report.right().name()},
+                                                        {"attackBaseNum", fight.left().base()},
+                                                        {"attackAddNum", fight.left().more()},
+                                                        {"defendBaseNum", fight.right().base()},
+                                                        {"defendAddNum", fight.right().more()}}
+                                                   .dump()});
 }
 
 std::string MeleeModel::getMatchStrByMatchIndex(int64_t matchIndex)
@@ -314,7 +314,7 @@ int64_t MeleeModel::morale() const
 {
     if (!isFinal(phase()))
         return playoff_.morale();
-    return app.roleModel->getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
+    return app.role().getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
 }
 
 int64_t MeleeModel::getMaxMorale(bool isFinal)
@@ -345,7 +345,7 @@ void MeleeModel::cheered(const msg::MatchInspireRes& reply)
         playoff_.set_morale_diamond(reply.morale_diamond());
         playoff_.set_morale_max(reply.morale_max());
     } else {
-        int64_t self = app.roleModel->getRoleId();
+        int64_t self = app.role().getRoleId();
         if (self == final_.player1())
             final_.set_player1_morale(reply.morale());
         else if (self == final_.player2())

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/screens/tower.h"
 #include "app/manager/setting.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "vz/ranges.h"
 
@@ -38,7 +38,7 @@ void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kin
                            const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
 {
     info_ = info;
-    app.events.dispatch(UPDATE_INFINITE_VIEW, {kind, RoleModel::merged({prizes.begin(), prizes.end()})});
+    app.events.dispatch(UPDATE_INFINITE_VIEW, {kind, RoleBase::merged({prizes.begin(), prizes.end()})});
 }
 
 void InfiniteModel::drummed(const msg::TowerBuyBuffsRes& reply)

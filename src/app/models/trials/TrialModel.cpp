@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/screens/trials.h"
 #include "app/manager/vip.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "table/towers.pb.h"
 
@@ -92,7 +92,7 @@ int64_t TrialModel::highest(int64_t kind) const
     if (record.progress() < DONE)
         return record.difficulty();
     for (auto& row : rows)
-        if (row.difficulty() == record.difficulty() + 1 && app.roleModel->getRoleLevel() >= row.unlock_level())
+        if (row.difficulty() == record.difficulty() + 1 && app.role().getRoleLevel() >= row.unlock_level())
             return row.difficulty();
     return record.difficulty();
 }

@@ -5,7 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/activity/FundModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -81,7 +81,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
              : row.state == Tier::Claimed ? kit::Row::Done
                                           : kit::Row::Plain);
     kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));
-    showPrizes(*cell, {.at = {190, 48}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(row.award), 72, 82);
+    showPrizes(*cell, {.at = {190, 48}, .anchor = {0, .5f}}, app.role().getItemsByDropId(row.award), 72, 82);
     if (row.state == Tier::Claimed) {
         cell->add<vz::Sprite>({.at = {SIZE.w - 110, 48}}, "ui/row_check_done");
         return cell;
@@ -101,7 +101,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
 
 void ActivityFund::refresh()
 {
-    vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.roleModel->getVip()) + text(TEXT_VIP_END));
+    vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) + text(TEXT_VIP_END));
     buy_->visible = !model_.isBought();
     stamp_->visible = model_.isBought();
     auto tiers = model_.tiers();
@@ -111,7 +111,7 @@ void ActivityFund::refresh()
 
 void ActivityFund::buy()
 {
-    if (app.roleModel->getVip() < LOWEST_VIP)
+    if (app.role().getVip() < LOWEST_VIP)
         offerRecharge(text(TEXT_VIP_TOO_LOW));
     else if (diamondEnoughJudge(setting("FUND_PRICE")))
         model_.buy();

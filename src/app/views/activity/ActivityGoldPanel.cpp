@@ -7,7 +7,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -54,11 +54,11 @@ private:
     void buy(int times);
     void pointGoldSucess(const msg::BuyGoldRes& reply);
 
-    static int64_t bought() { return app.roleModel->getDailyStats().buy_gold_times(); }
-    static int64_t limit() { return app.roleModel->getVipTimes(GOLD_POINT_VIP_ENTRY); }
+    static int64_t bought() { return app.role().getDailyStats().buy_gold_times(); }
+    static int64_t limit() { return app.role().getVipTimes(GOLD_POINT_VIP_ENTRY); }
     static bool isClaimed(int position)
     {
-        return vz::hasBit(app.roleModel->getDailyStats().buy_gold_box_status(), position);
+        return vz::hasBit(app.role().getDailyStats().buy_gold_box_status(), position);
     }
 
     DiamondSwitchModel model_;
@@ -183,11 +183,11 @@ void ActivityGoldPanel::openBox(int position)
 void ActivityGoldPanel::buy(int times)
 {
     auto gold = app.configUtils->getItemInfoByEntry(ITEM_GOLD_ENTRY);
-    if (gold && gold->stackable() > 0 && app.roleModel->getGold() >= gold->stackable())
+    if (gold && gold->stackable() > 0 && app.role().getGold() >= gold->stackable())
         return toast(text(TEXT_FULL, {text(gold->name())}));
     pressed_ = times;
     if (limit() - bought() < times) {
-        bool isHighest = static_cast<double>(limit()) >= app.roleModel->getVipMaxTimes(GOLD_POINT_VIP_ENTRY);
+        bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(GOLD_POINT_VIP_ENTRY);
         ConfirmDialogData over{.alertTxt = text(isHighest ? TEXT_OVER : TEXT_OVER_FOR_VIP)};
         if (!isHighest) {
             over.okTxt = text(TEXT_MORE_VIP);

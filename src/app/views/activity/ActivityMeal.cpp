@@ -1,7 +1,7 @@
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/activity/meals.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -147,7 +147,7 @@ void ActivityMealNew::warmUp(size_t which)
 void askToWarmUp(const MealModel::Meal& meal, std::function<void()> pay)
 {
     auto check = [price = meal.goldNum, pay = std::move(pay)] {
-        if (app.roleModel->getDiamond() < price)
+        if (app.role().getDiamond() < price)
             return toast(TEXT_POOR);
         pay();
     };

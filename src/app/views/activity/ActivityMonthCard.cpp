@@ -2,7 +2,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/MonthCardModel.h"
 #include "app/views/common/RulePanel.h"

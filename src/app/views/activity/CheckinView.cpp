@@ -6,7 +6,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/activity/CheckinModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -61,7 +61,7 @@ private:
         auto keep = shared_from_this();
         remove();
         if (bonus.size() > 1)
-            RewardsPanel::show(app.roleModel->getItemsByDropId(static_cast<int64_t>(bonus[1])));
+            RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(bonus[1])));
     }
 };
 
@@ -122,7 +122,7 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
 {
     bool canSign = model_.canSign(number);
     bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CheckinModel::NOT_SIGNED && !canSign;
-    bool wasThere = model_.today() - number < app.roleModel->getRoleCreatedDays(); // as a player, at least
+    bool wasThere = model_.today() - number < app.role().getRoleCreatedDays(); // as a player, at least
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});
@@ -171,7 +171,7 @@ void CheckinViewNew::showGoal()
     progress_->setText(text(TEXT_DAYS, {model_.daysNow(), model_.daysTotal()}));
     claim_->setEnabled(model_.daysTotal() > 0 && model_.daysNow() >= model_.daysTotal());
     goal_->removeChildren();
-    auto prizes = app.roleModel->getItemsByDropId(model_.totalDrop());
+    auto prizes = app.role().getItemsByDropId(model_.totalDrop());
     if (prizes.size() == 1) {
         goal_->add({.at = goal_->center(), .anchor = {.5f, .5f}}, itemOf(prizes[0], 56));
     } else if (prizes.size() > 1) {

@@ -5,7 +5,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/ModelBase.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -17,6 +17,7 @@
 #include "table/rewards.pb.h"
 #include "table/stores.pb.h"
 #include "vz/GridView.h"
+#include "vz/Json.h"
 #include "vz/RichText.h"
 #include "vz/Text.h"
 
@@ -127,7 +128,7 @@ private:
     }
     void giftClaimed(const msg::HonorSigninDailyAwardRes& reply)
     {
-        RewardsPanel::show(app.roleModel->getItemsByDropId(status_.daily(gift_).drop_id()));
+        RewardsPanel::show(app.role().getItemsByDropId(status_.daily(gift_).drop_id()));
         *status_.mutable_daily() = reply.daily();
         *status_.mutable_weekly() = reply.weekly();
         status_.set_points(reply.points());
@@ -135,7 +136,7 @@ private:
     }
     void boxClaimed(const msg::HonorSigninWeeklyAwardRes& reply)
     {
-        RewardsPanel::show(app.roleModel->getItemsByDropId(boxes()[box_].drop));
+        RewardsPanel::show(app.role().getItemsByDropId(boxes()[box_].drop));
         *status_.mutable_weekly() = reply.weekly();
         onChange();
     }
@@ -255,7 +256,7 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 70}}, text(TEXT_PRICE, {gift.price}),
                style::TITLE.sized(32).colored(vz::Color(0xffe27a)));
     showPrizes(*cell, {.at = {CELL.w / 2, 172}, .anchor = {.5f, .5f}},
-               app.roleModel->getItemsByDropId(gift.state.drop_id()), 80, 92);
+               app.role().getItemsByDropId(gift.state.drop_id()), 80, 92);
     auto brings = vz::make<vz::RichText>(0, style::PAPER.sized(19));
     auto words = nlohmann::json::parse(vz::format(text(TEXT_BRINGS), vz::numberText(gift.points)), nullptr, false);
     if (words.is_array()) {

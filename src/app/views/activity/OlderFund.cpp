@@ -2,7 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/activity/FundModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -58,7 +58,7 @@ constexpr float FOOT = 80;
 int64_t diamondsOf(const Tier& tier)
 {
     int64_t diamonds = 0;
-    for (auto& prize : app.roleModel->getItemsByDropId(tier.award))
+    for (auto& prize : app.role().getItemsByDropId(tier.award))
         diamonds += prize.refer() == ITEM_DIAMOND_ENTRY ? prize.amount() : 0;
     return diamonds;
 }
@@ -136,16 +136,16 @@ void OlderFund::refresh()
 
 void OlderFund::refreshPlayer()
 {
-    level_->setText(text(TEXT_LEVEL_NOW) + " " + std::to_string(app.roleModel->getRoleLevel()));
-    vip_->setText(text(TEXT_VIP) + text(TEXT_LOWEST_VIP) + text(TEXT_VIP_NOW) +
-                  std::to_string(app.roleModel->getVip()) + text(TEXT_VIP_END));
+    level_->setText(text(TEXT_LEVEL_NOW) + " " + std::to_string(app.role().getRoleLevel()));
+    vip_->setText(text(TEXT_VIP) + text(TEXT_LOWEST_VIP) + text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) +
+                  text(TEXT_VIP_END));
     buy_->visible = !model_.isBought();
 }
 
 void OlderFund::buy()
 {
     constexpr int64_t LOWEST_VIP = 2;
-    if (app.roleModel->getVip() < LOWEST_VIP)
+    if (app.role().getVip() < LOWEST_VIP)
         offerRecharge(text(TEXT_VIP_TOO_LOW));
     else if (diamondEnoughJudge(setting("FUND_PRICE")))
         model_.buy();

@@ -6,7 +6,7 @@
 #include "app/manager/screens/rankings.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "vz/Stage.h"
 
@@ -81,7 +81,7 @@ void ArenaTopPanel::showPlayer()
         return kit::label(*this, {.at = {124 + words->size.w, y}, .anchor = {0, .5f}}, "",
                           style::LABEL.sized(21).colored(BRIGHT));
     };
-    kit::label(*this, {.at = {116, 88}, .anchor = {0, .5f}}, app.roleModel->getNickName(), style::LABEL.sized(21));
+    kit::label(*this, {.at = {116, 88}, .anchor = {0, .5f}}, app.role().getNickName(), style::LABEL.sized(21));
     rank_ = line(57, TEXT_RANK);
     power_ = line(26, TEXT_POWER);
     updateUI(data_);
@@ -95,7 +95,7 @@ void ArenaTopPanel::updateUI(const msg::ArenaEnterRes& data)
 
 void ArenaTopPanel::showStoreDot()
 {
-    showDot(Store, app.roleModel->redDot("red_arena_store_out_side") > 0);
+    showDot(Store, app.role().redDot("red_arena_store_out_side") > 0);
 }
 
 void ArenaTopPanel::press(Button place)

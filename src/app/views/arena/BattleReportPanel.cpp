@@ -2,7 +2,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
@@ -78,7 +78,7 @@ void BattleReportPanel::share(const msg::ArenaReportEntry& report)
 {
     app.chatModel->sendeMessage(
         scene::WORLD, NOTICE_ENTRY_ARENA_REPORT,
-        {app.roleModel->getNickName(), report.name(), fmt::format("{}|{}", report.report_id(), int{ARENA_STAGE_ENTRY})},
+        {app.role().getNickName(), report.name(), fmt::format("{}|{}", report.report_id(), int{ARENA_STAGE_ENTRY})},
         {.toast = text(TEXT_SHARED)});
 }
 

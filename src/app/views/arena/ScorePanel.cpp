@@ -1,7 +1,7 @@
 #include "app/views/arena/ScorePanel.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/Item.h"
 
@@ -68,7 +68,7 @@ void ScorePanel::showHeader()
     constexpr int64_t FOR_WIN = 2, FOR_LOSS = 1, SWEEPING_VIP = 6;
     auto how = fmt::format("{}{}　{}", text(TEXT_HOW), text(TEXT_WON, {FOR_WIN}), text(TEXT_LOST, {FOR_LOSS}));
     kit::label(*bg, {.at = {WINDOW.w - 34, TOP}, .anchor = {1, .5f}}, how, style::LABEL.sized(16).colored(PALE));
-    if (app.roleModel->getVip() < SWEEPING_VIP)
+    if (app.role().getVip() < SWEEPING_VIP)
         kit::label(*bg, {.at = {WINDOW.w - 34, SECOND}, .anchor = {1, .5f}}, text(TEXT_VIP),
                    style::LABEL.sized(16).colored(PALE));
 }

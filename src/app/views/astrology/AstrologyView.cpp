@@ -5,7 +5,7 @@
 #include "app/manager/screens/astrology.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/astrology/AstrologyRender.h"
@@ -58,7 +58,7 @@ constexpr float STEP = 50; // from one to the next
 
 std::string ofLimit(int64_t times, int64_t privilege)
 {
-    return fmt::format("({}/{})", times, static_cast<int64_t>(app.roleModel->getVipTimes(privilege)));
+    return fmt::format("({}/{})", times, static_cast<int64_t>(app.role().getVipTimes(privilege)));
 }
 
 float between(float least, float most)
@@ -91,7 +91,7 @@ private:
     void reqStartAstrology(int64_t index);
     void stopAuto();
     bool canPay(int64_t index) const;
-    bool isTired() const { return model_.getActiveTimes() >= app.roleModel->getVipTimes(LOOKS); }
+    bool isTired() const { return model_.getActiveTimes() >= app.role().getVipTimes(LOOKS); }
 
     void arrived(const AstrologyModel::Look& look);
     void showPrize(const Prizes& prizes, const AstrologyModel::Look& look);
@@ -249,7 +249,7 @@ void AstrologyView::updateUI()
 bool AstrologyView::canPay(int64_t index) const
 {
     auto cost = model_.cost(index);
-    return app.roleModel->getItemNum(cost.item) >= cost.amount;
+    return app.role().getItemNum(cost.item) >= cost.amount;
 }
 
 void AstrologyView::bottomBtnCall(int64_t index)
@@ -282,7 +282,7 @@ void AstrologyView::buy()
         return;
     if (model_.getActiveByIndex(INDEX))
         return toast(text(TEXT_IS_AWAKE, {text(TEXT_NAME + INDEX - 1)}));
-    if (model_.getBuyTimes() >= app.roleModel->getVipTimes(PURCHASES))
+    if (model_.getBuyTimes() >= app.role().getVipTimes(PURCHASES))
         return toast(TEXT_SOLD_OUT);
     if (!diamondEnoughJudge(static_cast<int64_t>(app.configUtils->getVariable("ASTROLOGY_DIAMOND_PRICE").number())))
         return;
@@ -294,7 +294,7 @@ void AstrologyView::buy()
 
 void AstrologyView::autoCall()
 {
-    if (app.roleModel->getVip() < model_.getOneBtnNeedVip())
+    if (app.role().getVip() < model_.getOneBtnNeedVip())
         return toast(text(TEXT_VIP, {model_.getOneBtnNeedVip()}));
     if (isOneIng_)
         return stopAuto();

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
@@ -47,7 +47,7 @@ void BoxUseDialog::build()
     auto box = app.configUtils->getItemInfoByEntry(box_);
     if (box && !box->arg().empty())
         for (auto& choice : app.configUtils->getDropSelectInfoByRefer(box->arg(0))) {
-            auto prizes = app.roleModel->getItemsByDropId(choice.drop_id());
+            auto prizes = app.role().getItemsByDropId(choice.drop_id());
             choices_.push_back(prizes.empty() ? std::nullopt : std::optional(prizes.front()));
         }
     showChoices();

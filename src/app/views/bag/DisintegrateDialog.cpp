@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/BuyDialog.h"
@@ -40,7 +40,7 @@ private:
             msg::HeroStoneResolveReq request;
             request.add_stone_entry(entry);
             request.add_store_amount(amount);
-            return app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+            return app.sockets->send(SOCKET_GAME, request, app.role().life());
         }
         auto& gain = prices_.front();
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{

@@ -1,7 +1,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/TradeDialog.h"
 #include "app/views/bag/dialogs.h"
@@ -18,7 +18,7 @@ public:
                        .button = text(TEXT_EXCHANGE),
                        .from = sideOf(ITEM_GOLD_DIAMOND_ENTRY),
                        .to = sideOf(ITEM_DIAMOND_ENTRY),
-                       .most = std::min(app.roleModel->getItemNum(ITEM_GOLD_DIAMOND_ENTRY), MOST_AT_ONCE)})
+                       .most = std::min(app.role().getItemNum(ITEM_GOLD_DIAMOND_ENTRY), MOST_AT_ONCE)})
     {}
 
     void build() override
@@ -37,13 +37,13 @@ public:
 private:
     enum Text { TEXT_EXCHANGE = 9117, TEXT_TITLE = 500000233, TEXT_ALL = 500000339 };
 
-    static Side sideOf(int64_t item) { return {{item}, app.roleModel->getItemNum(item)}; }
+    static Side sideOf(int64_t item) { return {{item}, app.role().getItemNum(item)}; }
 
     void onOk() override
     {
         msg::GoldDiamondBuyDiamondReq request;
         request.set_gold_diamond(isAll_ ? trade.most : quantity());
-        app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+        app.sockets->send(SOCKET_GAME, request, app.role().life());
     }
 
     bool isAll_ = false;

@@ -5,7 +5,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
@@ -232,7 +232,7 @@ void BattleControls::createOptionPanel()
             button->gray = true;
         if (canSkip)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
-        bool isLocked = app.roleModel->getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
+        bool isLocked = app.role().getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
         if (option.name == "auto" && (isLocked || view_.model().isReport()))
             button->gray = true;
         y += STEP;

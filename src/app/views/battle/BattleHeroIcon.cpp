@@ -4,7 +4,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
@@ -72,7 +72,7 @@ void BattleHeroIcon::showLock()
     picture_->add<HeroIcon>({.at = picture_->center()}, HeroIcon::Data{}, SIDE);
     picture_->opacity = .75f;
     int64_t level = levelOfPlace(index_);
-    if (level <= app.roleModel->getRoleLevel())
+    if (level <= app.role().getRoleLevel())
         return;
     picture_->add<vz::Sprite>({.at = {SIDE / 2, SIDE * .58f}}, "image/common/icon/fight_lock.png")->size = {40, 40};
     kit::label(*picture_, {.at = {SIDE / 2, SIDE * .2f}}, text(TEXT_LEVEL, {level}), style::LABEL.sized(16))

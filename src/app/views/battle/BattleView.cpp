@@ -9,7 +9,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/Display.h"
 #include "app/views/battle/LadderTalkingPanel.h"
@@ -45,7 +45,7 @@ void BattleView::build()
     handler_ = createFightHandler(*this);
     oldMusic_ = vz::Audio::get().music();
 
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
         if (step.size() > 2 &&
             (static_cast<double>(role.getRoleLevel()) >= step[1] || static_cast<double>(role.getVip()) >= step[2]))
@@ -321,7 +321,7 @@ void BattleView::changeAuto()
 {
     constexpr int64_t TEXT_LOCKED = 2643, TEXT_REPORT = 2667;
     auto from = setting("AUTO_SWITCH", 10);
-    if (!model_->isAuto() && app.roleModel->getRoleLevel() < from)
+    if (!model_->isAuto() && app.role().getRoleLevel() < from)
         return toast(text(TEXT_LOCKED, {from}));
     if (model_->isReport())
         return toast(TEXT_REPORT);
@@ -340,7 +340,7 @@ void BattleView::setAutoShow(bool isAuto, bool saves)
 
 std::string BattleView::speedKey() const
 {
-    return fmt::format("FIGHT_SPEED_{}_{}", app.roleModel->getRoleId(), app.roleModel->getDistrict());
+    return fmt::format("FIGHT_SPEED_{}_{}", app.role().getRoleId(), app.role().getDistrict());
 }
 
 void BattleView::setSpeedShow(int step, bool saves)
@@ -480,8 +480,8 @@ static std::vector<double> skipLimits()
 bool BattleView::canPass() const
 {
     auto limits = skipLimits();
-    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.roleModel->getVip()) >= limits[0] ||
-           static_cast<double>(app.roleModel->getRoleLevel()) >= limits[1];
+    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.role().getVip()) >= limits[0] ||
+           static_cast<double>(app.role().getRoleLevel()) >= limits[1];
 }
 
 void BattleView::pass()

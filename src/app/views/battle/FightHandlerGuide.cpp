@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
 
@@ -206,7 +206,7 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
     constexpr int64_t BEGINNER = 3;
     if (show.casting.source->side != SIDE_DEFENDER || !teaches())
         return;
-    int64_t level = app.roleModel->getRoleLevel();
+    int64_t level = app.role().getRoleLevel();
     if (isFirstChapter(3, 3) && !skillGuideDone_ && level <= BEGINNER)
         ableSidesStrikes(false);
     if (isFirstChapter(4, 4) && ++defenderAttacks_ == 2 && level <= BEGINNER + 1)

@@ -4,7 +4,7 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/LadderTalkingPanel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -140,8 +140,8 @@ void FightHandlerRealtime::signIn()
     link_->send(vz::ByteWriter()
                     .write<uint8_t>(live::LOGIN)
                     .write<uint32_t>(static_cast<uint32_t>(param.id))
-                    .write<uint32_t>(static_cast<uint32_t>(app.roleModel->getRoleId()))
-                    .write<uint32_t>(static_cast<uint32_t>(app.roleModel->getDistrict()))
+                    .write<uint32_t>(static_cast<uint32_t>(app.role().getRoleId()))
+                    .write<uint32_t>(static_cast<uint32_t>(app.role().getDistrict()))
                     .write(param.passwd)
                     .bytes);
 }

@@ -4,7 +4,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/stories.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/BossPanels.h"
@@ -162,7 +162,7 @@ bool editsStories()
 /// What happened once isn't told again in a fight: 故事 on the map shows it.
 void playOnce(BattleView& view, int64_t story, const std::string& part, std::function<void(bool)> done)
 {
-    auto key = fmt::format("STORY_{}_{}_{}_{}", app.roleModel->getRoleId(), app.roleModel->getDistrict(), story, part);
+    auto key = fmt::format("STORY_{}_{}_{}_{}", app.role().getRoleId(), app.role().getDistrict(), story, part);
     auto steps = vz::Storage::get().isOn(key) ? StorySteps() : storyOf(story, part);
     if (steps.empty())
         return done(false);

@@ -6,7 +6,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/views/battlefield/panels.h"
 #include "app/views/common/BaseView.h"
@@ -137,7 +137,7 @@ void LegendOfEmpireView::showControls()
             app.scene->pushView(CHALLENGE_SELECT_VIEW);
             app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
         };
-        app.roleModel->reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});
+        app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});
     };
     auto header = panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
                                                                                [this] {

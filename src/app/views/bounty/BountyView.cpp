@@ -4,7 +4,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/bounty.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/bounty/BountyModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -114,7 +114,7 @@ public:
         cost_ = kit::label(paper, {.at = {x + 34, top - 120}, .anchor = {0, .5f}}, "", style::PAPER.sized(20));
         constexpr int64_t FIRST = 10;
         int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), most = 0;
-        while (model_ && most < limit && model_->priceOf(most + 1) <= app.roleModel->getDiamond())
+        while (model_ && most < limit && model_->priceOf(most + 1) <= app.role().getDiamond())
             most++;
         picker_ = paper.add<QuantityPicker>({.at = {middle, 46}, .anchor = {.5f, .5f}}, most, paper.size.w - 60);
         picker_->onChange = [this](int64_t count) {
@@ -343,7 +343,7 @@ private:
         kit::label(*cell, {.at = {76, 42}, .anchor = {0, .5f}}, std::to_string(chest.points),
                    style::PAPER.sized(30).colored(vz::Color(0xb4481c)));
         float x = 200;
-        for (auto& prize : app.roleModel->getItemsByDropId(chest.drop)) {
+        for (auto& prize : app.role().getItemsByDropId(chest.drop)) {
             cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(prize, 70));
             x += 80;
         }
@@ -485,7 +485,7 @@ void BountyView::showBottom()
         },
         186);
     cost_ = bar->add<Node>({.at = {left + 1027, 14}});
-    if (app.roleModel->getVipTimes(BOUNTY_VIP_ENTRY) > 0)
+    if (app.role().getVipTimes(BOUNTY_VIP_ENTRY) > 0)
         many_ = kit::button(
             *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
             [this] {

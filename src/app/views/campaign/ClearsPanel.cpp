@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
@@ -51,8 +51,8 @@ vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const
     kit::label(*row, {.at = {296, MIDDLE}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_POWER), clear.ability()),
                style::PAPER.sized(18).colored(style::COST));
     kit::button(*row, {.at = {ROW.w - 76, MIDDLE}}, text(TEXT_WATCH), kit::ButtonKind::Small, [this, clear] {
-        app.roleModel->reportFight({clear.reporter_ids().begin(), clear.reporter_ids().end()}, clears_.stage_entry(),
-                                   {.back = {LEVEL_VIEW, back_}});
+        app.role().reportFight({clear.reporter_ids().begin(), clear.reporter_ids().end()}, clears_.stage_entry(),
+                               {.back = {LEVEL_VIEW, back_}});
     });
     return row;
 }

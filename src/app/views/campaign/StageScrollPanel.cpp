@@ -1,7 +1,7 @@
 #include "app/views/campaign/StageScrollPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/ChapterGround.h"
 #include "table/heroes.pb.h"
@@ -29,9 +29,9 @@ std::vector<Vec2> placesIn(int64_t chapter)
 /// The first of the line-up, or whom the player shows of himself.
 int64_t leader()
 {
-    auto units = app.roleModel->getLineInfo();
+    auto units = app.role().getLineInfo();
     auto first = std::ranges::find_if(units, [](int64_t hero) { return hero != 0; });
-    return first == units.end() ? app.roleModel->getAvatar() : *first;
+    return first == units.end() ? app.role().getAvatar() : *first;
 }
 
 }

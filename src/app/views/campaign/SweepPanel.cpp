@@ -1,7 +1,7 @@
 #include "app/views/campaign/SweepPanel.h"
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/SweepReviewPanel.h"
 #include "app/views/common/Item.h"
@@ -55,7 +55,7 @@ void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 
 void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
 {
-    auto things = RoleModel::merged(prizes);
+    auto things = RoleBase::merged(prizes);
     int lines = std::max(1, (static_cast<int>(things.size()) + COLUMNS - 1) / COLUMNS);
     float height = 34 + PITCH * static_cast<float>(lines) + 8;
     auto row = rows_->add<vz::Node>({.at = {0, -height_}, .anchor = {0, 1}}, Size{LIST.w, height});

@@ -1,7 +1,7 @@
 #include "app/views/campaign/SweepReviewPanel.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/purchases.h"
@@ -26,7 +26,7 @@ int64_t SweepReviewPanel::mostSweeps(const Stage& stage)
         return std::min<int64_t>(1, app.levelModel->restTimes(stage).value_or(0));
     int64_t most = app.levelModel->restTimes(stage).value_or(AT_ONCE);
     if (stage.energy > 0)
-        most = std::min(most, app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) / stage.energy);
+        most = std::min(most, app.role().getItemNum(ITEM_ENERGY_ENTRY) / stage.energy);
     return std::min(most, AT_ONCE);
 }
 
@@ -55,7 +55,7 @@ void SweepReviewPanel::build()
         cost->removeChildren();
         if (stage_.energy > 0)
             kit::price(*cost, {}, "ui/res_energy", std::to_string(stage_.energy * quantity), style::PAPER.sized(19),
-                       app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= stage_.energy * quantity);
+                       app.role().getItemNum(ITEM_ENERGY_ENTRY) >= stage_.energy * quantity);
     };
     picker->choose(picker->most());
     kit::button(*bg, {.at = {middle, 54}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, [this, picker] {

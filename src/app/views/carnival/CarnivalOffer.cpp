@@ -3,7 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/carnival/CarnivalTask.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -46,7 +46,7 @@ void CarnivalOffer::build()
     bool isForVip = row_.arg(VIP) > 0;
     if (isForVip)
         kit::tag(*this, {.at = {middle, SIZE.h - 8}, .z = 2}, vz::format(text(TEXT_FOR_VIP), row_.arg(VIP)), "violet");
-    auto prizes = app.roleModel->getItemsByDropId(row_.drops());
+    auto prizes = app.role().getItemsByDropId(row_.drops());
     float width = prizes.size() > 1 ? 80.f : 120.f, step = width + 10;
     showPrizes(*this, {middle - (step * static_cast<float>(prizes.size()) - 10) / 2, SIZE.h - 108}, row_.drops(), width,
                step);
@@ -87,7 +87,7 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
         return {TEXT_TOMORROW, TEXT_TOMORROW};
     if (CarnivalModel::statusOf(row_) == CarnivalModel::CLAIMED)
         return {TEXT_BOUGHT, TEXT_HAVE_IT};
-    if (app.roleModel->getVip() < row_.arg(VIP))
+    if (app.role().getVip() < row_.arg(VIP))
         return {TEXT_VIP_SHORT, TEXT_VIP_TOO_LOW};
     return {};
 }
@@ -99,7 +99,7 @@ void CarnivalOffer::buy()
         return toast(why.message);
     if (!diamondEnoughJudge(row_.arg(PRICE)))
         return;
-    auto prizes = app.roleModel->getItemsByDropId(row_.drops());
+    auto prizes = app.role().getItemsByDropId(row_.drops());
     std::string names;
     for (auto& prize : prizes)
         names += fmt::format("{}{}x{}", names.empty() ? "" : "、", thingOf(prize).name, prize.amount());

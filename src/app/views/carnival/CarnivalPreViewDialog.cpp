@@ -1,6 +1,6 @@
 #include "app/views/carnival/CarnivalPreViewDialog.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/common/Item.h"
 #include "table/tasks.pb.h"
@@ -33,9 +33,9 @@ void CarnivalPreViewDialog::build()
                 ->shrinkTo(116, 12);
             Prizes prizes;
             for (auto row : rows)
-                for (auto& prize : app.roleModel->getItemsByDropId(row->drops()))
+                for (auto& prize : app.role().getItemsByDropId(row->drops()))
                     prizes.push_back(prize);
-            prizes = RoleModel::merged(prizes);
+            prizes = RoleBase::merged(prizes);
             // All of them, as large as they can be.
             float step =
                 std::min(ICON + 8, (ROW.w - LEFT - 8) / static_cast<float>(std::max<size_t>(1, prizes.size())));

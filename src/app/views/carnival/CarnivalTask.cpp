@@ -2,7 +2,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
@@ -27,7 +27,7 @@ enum Text : int64_t {
 
 void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step)
 {
-    for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+    for (auto& prize : app.role().getItemsByDropId(drop)) {
         on.add({.at = at + vz::Vec2{width / 2, 0}, .anchor = {.5f, .5f}}, itemOf(prize, width));
         at.x += step;
     }
@@ -40,7 +40,7 @@ CarnivalTask::CarnivalTask(const table::CarnivalInfo& row, float width, int64_t 
 void CarnivalTask::build()
 {
     int64_t status = CarnivalModel::statusOf(row_);
-    bool canClaim = status == CarnivalModel::CLAIMABLE && row_.vip_level() <= app.roleModel->getVip();
+    bool canClaim = status == CarnivalModel::CLAIMABLE && row_.vip_level() <= app.role().getVip();
     kit::row(*this, {.at = center()}, {size.w, HEIGHT},
              canClaim                           ? kit::Row::Mine
              : status == CarnivalModel::CLAIMED ? kit::Row::Done
@@ -71,7 +71,7 @@ void CarnivalTask::showState()
         add<vz::Sprite>({.at = {right.x, HEIGHT / 2}}, "ui/row_check_done");
         return;
     }
-    if (row_.vip_level() > app.roleModel->getVip()) {
+    if (row_.vip_level() > app.role().getVip()) {
         say(text(TEXT_VIP, {row_.vip_level()}));
         showButton(
             isOver ? TEXT_OVER : TEXT_RAISE_VIP,

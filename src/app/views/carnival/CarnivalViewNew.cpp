@@ -7,7 +7,6 @@
 #include "app/manager/screens/carnival.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/carnival/CarnivalOffer.h"

@@ -1,6 +1,6 @@
 #include "app/views/carnival/ProgressRewardPanel.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/common/Item.h"
 
@@ -18,7 +18,7 @@ void ProgressRewardPanel::build()
 void ProgressRewardPanel::refresh()
 {
     auto& model = CarnivalModel::get();
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     content_->removeChildren();
     float middle = size.w / 2, y = size.h - 34;
     kit::card(*content_, {.at = content_->center()}, size);

@@ -2,7 +2,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
@@ -53,7 +53,7 @@ void CarnivalBoxDialog::build()
     Prizes reached, next;
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
         most = static_cast<int64_t>(tier.at(0));
-        auto prizes = app.roleModel->getItemsByDropId(static_cast<int64_t>(tier.at(1)));
+        auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1)));
         if (most <= heat) {
             reached = prizes;
         } else if (!nextAt) {
@@ -85,7 +85,7 @@ void CarnivalBoxDialog::showClaim(bool isReached)
 {
     constexpr int64_t OPEN_FROM = 7;
     vz::Vec2 at{254, 186};
-    if (app.roleModel->getServerOpenDays() < OPEN_FROM) {
+    if (app.role().getServerOpenDays() < OPEN_FROM) {
         kit::label(*infoWarpBg, {.at = at}, text(TEXT_NOT_OPEN), style::PAPER.sized(21).colored(style::INK_LABEL));
         return;
     }

@@ -3,7 +3,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/championship/panels.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/Role.h"
@@ -40,7 +40,7 @@ void TopFightMatchingView::build()
     dark->run(vz::fadeIn(.2f));
     onBackKey(*this, [] {}); // who leaves now has lost
     auto own = add<Node>({.at = {center().x - ASIDE, FEET}, .anchor = {0, 0}}, Size{0, 0});
-    showSide(*own, app.roleModel->getNickName(), app.roleModel->getAvatar(), model_->myPlayer().ability());
+    showSide(*own, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
     stranger_ = add<Node>({.at = {center().x + ASIDE, FEET}, .anchor = {0, 0}}, Size{0, 0});
     kit::label(*this, {.at = center()}, "VS", style::TITLE.sized(84));
     words_ = kit::label(*this, {.at = {center().x, 80}}, text(TEXT_SEEKING), style::LABEL.sized(24));

@@ -9,7 +9,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/views/championship/panels.h"
 #include "app/views/common/BaseView.h"
@@ -185,8 +185,8 @@ void TopFightView::showFigure()
 {
     static constexpr const char* ACTIONS[] = {"style",  "attack", "skill0", "skill1",
                                               "skill2", "skill3", "skill4", "attack1"};
-    int64_t chosen = app.roleModel->getPlayerModel();
-    auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : app.roleModel->getAvatar() * 100 + 1);
+    int64_t chosen = app.role().getPlayerModel();
+    auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : app.role().getAvatar() * 100 + 1);
     if (!model)
         return toast(std::to_string(chosen) + text(TEXT_NO_MODEL));
     auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
@@ -265,7 +265,7 @@ void TopFightView::showSeason()
     kit::label(*header_, {.at = {size.w - 280, 30}, .anchor = {0, .5f}}, text(TEXT_POWER),
                style::LABEL.sized(18).colored(PALE));
     power_ = kit::label(*header_, {.at = {size.w - 238, 30}, .anchor = {0, .5f}},
-                        std::to_string(app.roleModel->getTotalAbility()), style::LABEL.sized(23).colored(GOLD));
+                        std::to_string(app.role().getTotalAbility()), style::LABEL.sized(23).colored(GOLD));
     rulesButton(*header_, {.at = {size.w - 101, 31}}, TEXT_RULES, text(TEXT_ALL_RULES, {FIGHTS_A_DAY, WON, LOST}));
 }
 
@@ -398,7 +398,7 @@ void TopFightView::showRise()
                 {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
                 {"OutlineSize", 2}};
         };
-        RewardsPanel::show(app.roleModel->getItemsByDropId(static_cast<int64_t>(pair[1])))
+        RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(pair[1])))
             ->setDesMsg(vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20),
                                          run(model_->getLevelName(level), "#8be07a", 26),
                                          run(text(TEXT_REACHED_END), "#fff6dc", 20)})

@@ -3,7 +3,7 @@
 #include "app/manager/chests.h"
 #include "app/manager/screens/championship.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/rankings/RankingDialog.h"
@@ -77,7 +77,7 @@ TopFightAwardView::Award TopFightAwardView::rankAward(int64_t rank, int64_t name
 {
     int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(setting).pairs(), rank) : 0;
     return {.name = rank ? text(name, {rank}) : text(none),
-            .prizes = drop ? app.roleModel->getItemsByDropId(drop) : Prizes(),
+            .prizes = drop ? app.role().getItemsByDropId(drop) : Prizes(),
             .isReached = drop != 0,
             .isClaimed = isClaimed,
             .claim = std::move(claim)};
@@ -89,7 +89,7 @@ void TopFightAwardView::show()
     std::vector<Award> awards;
     for (auto& chest : chestsOf("CHAMPIONSHIP_FIGHT_REWARD"))
         awards.push_back({.name = text(TEXT_FIGHTS, {chest.points}),
-                          .prizes = app.roleModel->getItemsByDropId(chest.drop),
+                          .prizes = app.role().getItemsByDropId(chest.drop),
                           .isReached = state.fight_times() >= chest.points,
                           .isClaimed = model_->getTimesStatusByIndex(chest.points),
                           .claim = [this, times = chest.points] { model_->getActivityReward(times); },

@@ -4,11 +4,12 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/models/notice/notices.h"
 #include "app/views/common/heads.h"
+#include "vz/Json.h"
 #include "vz/Text.h"
 
 namespace chat {
@@ -37,8 +38,8 @@ void watch(const msg::ClientTalkMessage& line)
         like.resultExtraData = report.substr(second + 1);
     if (line.args_size() > 3)
         like.param = line.args(3);
-    app.roleModel->reportFight(vz::split(report.substr(0, first), ","),
-                               static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
+    app.role().reportFight(vz::split(report.substr(0, first), ","),
+                           static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
 }
 
 void enterRoom(const msg::ClientTalkMessage& line)
@@ -127,7 +128,7 @@ void ChatLine::showBubble(const ChatModel::Body& body)
 {
     constexpr float NAME = 24, MOST = 330;
     auto speaker = Speaker::of(line_);
-    bool isMine = speaker.id == app.roleModel->getRoleId();
+    bool isMine = speaker.id == app.role().getRoleId();
     auto offer = body.special ? offerOf(line_) : "";
     float room = offer.empty() ? 0 : BUTTON + 10;
     auto ink =

@@ -3,7 +3,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/common/MaskLayer.h"
@@ -42,7 +42,7 @@ ChatModel::Lines linesOf(const std::string& scene)
     if (app.chatModel->getLimitLevelFlag() && scene == scene::WORLD)
         std::erase_if(lines, [](auto& line) {
             auto speaker = Speaker::of(line);
-            return speaker.id && speaker.id != app.roleModel->getRoleId() &&
+            return speaker.id && speaker.id != app.role().getRoleId() &&
                    speaker.level < app.chatModel->getLimitLevelNum();
         });
     std::erase_if(lines, [](auto& line) { return FriendsModel::checkInBackList(line.sender().id()); });
@@ -81,7 +81,7 @@ void ChatPanel::build()
         tabs_[tab] = button;
         y -= 80;
     }
-    dots_[Private]->visible = app.roleModel->redDot(FUNCTION_FRIEND) > 0;
+    dots_[Private]->visible = app.role().redDot(FUNCTION_FRIEND) > 0;
     auto corner = kit::field(*window_, {.at = {76, 60}, .z = -1}, {148, 76});
     corner->opacity = .9f;
     float x = 44;
@@ -104,7 +104,7 @@ void ChatPanel::build()
     listen(app.events, CHAT_CLEAR_TEAM_TEXT_EVENT, [this] { update(scene::TEAM, 0); });
     listen(app.events, CHAT_FILTER_CHANGED, &ChatPanel::showTalk);
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
-        auto isFromOther = [](auto& line) { return line.sender().id() != app.roleModel->getRoleId(); };
+        auto isFromOther = [](auto& line) { return line.sender().id() != app.role().getRoleId(); };
         dots_[Private]->visible |= std::ranges::any_of(lines, isFromOther);
     });
     choose(first_);
@@ -125,8 +125,8 @@ void ChatPanel::choose(int tab)
     for (auto& [place, button] : tabs_)
         kit::lookOfTab(*button, place == tab);
     dots_[tab]->visible = false;
-    bool mayTalk = tab == World || (tab == Guild && app.roleModel->isInGuild()) ||
-                   (tab == Team && app.chatModel->getTeamRoomStatus());
+    bool mayTalk =
+        tab == World || (tab == Guild && app.role().isInGuild()) || (tab == Team && app.chatModel->getTeamRoomStatus());
     input_->visible = mayTalk;
     if ((mayTalk || tab == System) && !app.chatModel->getPullFlagByType(scene()))
         app.chatModel->pullMessageByType(scene());
@@ -136,7 +136,7 @@ void ChatPanel::choose(int tab)
 void ChatPanel::showTalk()
 {
     int64_t empty = TEXT_NOTHING;
-    if (scene() == scene::GUILD && !app.roleModel->isInGuild())
+    if (scene() == scene::GUILD && !app.role().isInGuild())
         empty = TEXT_NO_GUILD;
     if (scene() == scene::TEAM && !app.chatModel->getTeamRoomStatus())
         empty = TEXT_NO_TEAM;

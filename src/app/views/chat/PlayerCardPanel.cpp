@@ -1,7 +1,7 @@
 #include "app/views/chat/PlayerCardPanel.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -80,11 +80,11 @@ public:
     {
         LayerDialog::build();
         std::vector<HeroIcon::Data> own;
-        for (int64_t entry : app.roleModel->getLineInfo())
-            if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+        for (int64_t entry : app.role().getLineInfo())
+            if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
                 own.push_back({entry, thingOf(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
         show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()));
-        show(WINDOW.h - 248, app.roleModel->getNickName(), app.roleModel->getTotalAbility(), own);
+        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own);
     }
 
 private:
@@ -153,7 +153,7 @@ void PlayerCardPanel::showFacts()
 void PlayerCardPanel::showButtons()
 {
     auto& player = card_.data;
-    if (player.owner() == app.roleModel->getRoleId())
+    if (player.owner() == app.role().getRoleId())
         return;
     constexpr float Y = 62, WIDTH = 150, GAP = 10;
     float x = 32 + WIDTH / 2;

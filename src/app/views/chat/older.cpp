@@ -1,10 +1,11 @@
 #include "app/views/develop/older.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatUI.h"
 #include "app/models/chat/OldChatModel.h"
 #include "app/models/chat/TalkService.h"
+#include "app/models/chat/lines.h"
 #include "app/views/chat/TalkList.h"
 #include "app/views/common/LayerDialog.h"
 #include "vz/TabGroup.h"
@@ -49,7 +50,7 @@ void OldChatPanel::build()
             for (auto& message : model_.getMessageByType(gtype)) {
                 msg::TalkPlayer who;
                 who.set_owner(message.rid);
-                who.set_district(app.roleModel->getDistrict());
+                who.set_district(app.role().getDistrict());
                 if (message.rid && !OldChatModel::getPlayerInfo(who.owner(), who.district()))
                     strangers.push_back(who);
             }
@@ -89,7 +90,7 @@ msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
     } else {
         line.add_args(message.content);
     }
-    if (auto who = OldChatModel::getPlayerInfo(message.rid, app.roleModel->getDistrict())) {
+    if (auto who = OldChatModel::getPlayerInfo(message.rid, app.role().getDistrict())) {
         line.mutable_sender()->set_id(message.rid);
         line.mutable_sender()->add_args(who->name());
         for (int64_t fact : {who->avatar(), who->frame(), who->level(), who->vip(), who->district()})

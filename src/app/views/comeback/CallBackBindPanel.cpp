@@ -2,7 +2,7 @@
 #include "app/manager/comeback.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -134,7 +134,7 @@ void CallBackBindPanel::build()
 
     listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this](bool isNew) {
         if (auto drop = isNew ? giftOfOldRole(model_.callBackBindInfo()->vip()) : 0)
-            RewardsPanel::show(app.roleModel->getItemsByDropId(drop));
+            RewardsPanel::show(app.role().getItemsByDropId(drop));
         refreshViewInfo();
     });
     listen(model_.events, OldRolesModel::OldPlayerVipQueryRes, [this](const OldRole& role) {
@@ -207,7 +207,7 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
     vip_->setText(std::to_string(*vip) + unit);
     prizes_->removeChildren();
     if (auto drop = giftOfOldRole(*vip))
-        showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, app.roleModel->getItemsByDropId(drop), 68,
+        showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, app.role().getItemsByDropId(drop), 68,
                    76);
 }
 

@@ -1,6 +1,6 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/manager/App.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "vz/ScrollView.h"
 
@@ -28,7 +28,7 @@ BoxRewardsDialog::BoxRewardsDialog(std::string title, Prizes prizes)
 {}
 
 BoxRewardsDialog::BoxRewardsDialog(std::string title, int64_t drop)
-    : BoxRewardsDialog(std::move(title), app.roleModel->getItemsByDropId(drop))
+    : BoxRewardsDialog(std::move(title), app.role().getItemsByDropId(drop))
 {}
 
 void BoxRewardsDialog::build()

@@ -4,7 +4,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
 #include "vz/Text.h"
 
@@ -99,8 +99,8 @@ static int64_t mostOf(const CommonBuyDialog::Options& options)
     int64_t most = options.maxNum;
     for (auto& cost : options.costs)
         if (cost.num > 0)
-            most = std::min(
-                most, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(cost.entry)) / cost.num));
+            most =
+                std::min(most, static_cast<int64_t>(static_cast<double>(app.role().getItemNum(cost.entry)) / cost.num));
     return most;
 }
 
@@ -136,7 +136,7 @@ BuyGoodsDialog::BuyGoodsDialog(Options options)
 int64_t BuyGoodsDialog::affordable() const
 {
     auto& price = prices_.front();
-    auto owned = static_cast<double>(app.roleModel->getItemNum(price.entry));
+    auto owned = static_cast<double>(app.role().getItemNum(price.entry));
     return price.num > 0 ? static_cast<int64_t>(owned / price.num) : most_;
 }
 

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
 #include "app/manager/vip.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
 #include "vz/Text.h"
 
@@ -30,7 +30,7 @@ void BuyTimesDialog::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {MIDDLE, 212}}, {WINDOW.w - 48, 240});
-    int64_t most = std::min(options_.what.most(app.roleModel->getVip()) - options_.bought, options_.room);
+    int64_t most = std::min(options_.what.most(app.role().getVip()) - options_.bought, options_.room);
     most > 0 ? offer(most) : showLimit();
 }
 
@@ -58,7 +58,7 @@ void BuyTimesDialog::showPrice()
     auto line = bg->add<Node>({.at = {MIDDLE, 138}, .anchor = {.5f, .5f}}, vz::Size{180, 34});
     kit::label(*line, {.at = {70, 17}, .anchor = {1, .5f}}, text(TEXT_COST) + "：", style::PAPER.sized(20));
     kit::price(*line, {.at = {74, 17}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(price()),
-               style::PAPER.sized(21), app.roleModel->getDiamond() >= price());
+               style::PAPER.sized(21), app.role().getDiamond() >= price());
     price_ = line;
 }
 
@@ -72,7 +72,7 @@ void BuyTimesDialog::buy()
 
 void BuyTimesDialog::showLimit()
 {
-    auto raise = nextVipRaise(options_.what.privilege, app.roleModel->getVip());
+    auto raise = nextVipRaise(options_.what.privilege, app.role().getVip());
     kit::label(*bg, {.at = {MIDDLE, 212}},
                raise ? vz::format(text(TEXT_BY_VIP), raise->vip, raise->more) : text(TEXT_NO_MORE),
                style::PAPER.sized(21).wrapped(WINDOW.w - 90).aligned(vz::Align::Center));

@@ -5,7 +5,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "table/functions.pb.h"
 
@@ -16,7 +16,7 @@ static int64_t nextFunction()
     constexpr int64_t NEVER = 255;
     const table::Function* next = nullptr;
     for (auto& row : app.configUtils->getTable<table::Function>())
-        if (row.tipflag() && row.player_level() < NEVER && row.player_level() > app.roleModel->getRoleLevel() &&
+        if (row.tipflag() && row.player_level() < NEVER && row.player_level() > app.role().getRoleLevel() &&
             Door::has(row.entry()) && (!next || row.player_level() < next->player_level()))
             next = &row;
     return next ? next->entry() : 0;
@@ -50,7 +50,7 @@ void FunctionAdvancePanel::build()
     kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
                text(function->function_info() ? function->function_info() : function->unlock_des()),
                style::PAPER.sized(19).wrapped(240));
-    kit::label(*card, {.at = {200, 36}}, app.roleModel->conditionsTest(function_, RoleModel::Nothing).lockText,
+    kit::label(*card, {.at = {200, 36}}, app.role().conditionsTest(function_, RoleBase::Nothing).lockText,
                style::PAPER.sized(19).colored(style::SHORT))
         ->shrinkTo(370, 12);
 }

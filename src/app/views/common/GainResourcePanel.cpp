@@ -8,7 +8,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/soulstones.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
@@ -47,7 +47,7 @@ std::vector<Way> waysTo(int64_t item)
         if (way.size() < 2)
             continue;
         auto row = app.configUtils->getAccessConfig(way[0], way[1]);
-        if (row && Door::has(row->functionid()) && !app.roleModel->isFunctionBlack(row->functionid()))
+        if (row && Door::has(row->functionid()) && !app.role().isFunctionBlack(row->functionid()))
             ways.push_back(row);
     }
     return ways;
@@ -57,7 +57,7 @@ std::vector<Way> waysTo(int64_t item)
 int64_t storeWith(int64_t item)
 {
     for (auto& store : app.configUtils->getTable<table::StoreInfo>())
-        if (store.is_display() && app.roleModel->isOpen(store.function_id()) &&
+        if (store.is_display() && app.role().isOpen(store.function_id()) &&
             std::ranges::any_of(app.configUtils->getStoreInfoByStoreType(store.entry()),
                                 [item](auto& goods) { return goods.item() == item && goods.weight() > 0; }))
             return store.entry();
@@ -85,7 +85,7 @@ void GainResourcePanel::showItem()
     icon->enableInfoDialog(false);
     kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, thing.name,
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
-    int64_t owned = app.roleModel->getItemNum(item_);
+    int64_t owned = app.role().getItemNum(item_);
     auto amount = needed_ ? fmt::format("{} / {}", owned, needed_) : std::to_string(owned);
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
@@ -107,7 +107,7 @@ void GainResourcePanel::showWays()
         vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
         [this](const Way& way, int) -> vz::Ptr<vz::Node> {
             auto cell = vz::make<vz::Node>(ROW);
-            bool isOpen = app.roleModel->isOpen(way->functionid());
+            bool isOpen = app.role().isOpen(way->functionid());
             kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
             cell->add<vz::Sprite>({.at = {44, ROW.h / 2}},
                                   fmt::format("image/configImage/functionIcon/{}", way->functionid()))
@@ -120,7 +120,7 @@ void GainResourcePanel::showWays()
             auto go = kit::button(
                 *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
                 [this, way] {
-                    if (!app.roleModel->conditionsTest(way->functionid()))
+                    if (!app.role().conditionsTest(way->functionid()))
                         return;
                     close();
                     goTo(way->functionid());
@@ -146,5 +146,5 @@ void GainResourcePanel::goTo(int64_t function)
     app.scene->pushView(LEVEL_VIEW, {.levelType = kind,
                                      .stage_entry = app.levelModel->stageWith(item_, kind),
                                      .item_entry = item_,
-                                     .needCount = std::max<int64_t>(0, needed_ - app.roleModel->getItemNum(item_))});
+                                     .needCount = std::max<int64_t>(0, needed_ - app.role().getItemNum(item_))});
 }

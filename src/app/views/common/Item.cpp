@@ -1,6 +1,6 @@
 #include "app/views/common/Item.h"
 #include "app/manager/App.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "vz/Text.h"
 #include <fmt/format.h>
@@ -32,7 +32,7 @@ void Item::setNum(int64_t num)
 void Item::showNeed(int64_t needed)
 {
     needed_ = needed;
-    int64_t owned = app.roleModel->getItemNum(data_.entry);
+    int64_t owned = app.role().getItemNum(data_.entry);
     numLabel_->setText(vz::numberSwitch(static_cast<double>(owned)) + "/" +
                        vz::numberSwitch(static_cast<double>(needed)));
     numLabel_->setColor(owned >= needed ? style::CREAM : style::SHORT_DARK);
@@ -41,7 +41,7 @@ void Item::showNeed(int64_t needed)
 
 bool Item::isEnough() const
 {
-    return app.roleModel->getItemNum(data_.entry) >= needed_;
+    return app.role().getItemNum(data_.entry) >= needed_;
 }
 
 Item& Item::enableInfoDialog(bool enable)

@@ -39,7 +39,7 @@ void NewHeroListItem::build()
     }
     if (canCall)
         kit::tag(*this, {.at = {8, size.h - 30}, .anchor = {0, .5f}, .z = 6}, text(TEXT_CALL), "red");
-    else if (entry_.hero && vz::contains(app.roleModel->getLineInfo(), hero.entry()))
+    else if (entry_.hero && vz::contains(app.role().getLineInfo(), hero.entry()))
         kit::tag(*this, {.at = {8, size.h - 60}, .anchor = {0, .5f}, .z = 6}, text(TEXT_IN_LINE), "green");
     if (isFetter_)
         add<vz::Sprite>({.at = {size.w - 26, size.h - 72}, .z = 5}, "ui/func_bonds")->size = {36, 36};
@@ -70,7 +70,7 @@ void NewHeroListItem::refreshDot()
 {
     bool canCall = entry_.stone && entry_.stone->canActive;
     dot_->visible =
-        canCall || (entry_.hero && app.roleModel->isLineHero(entry_.hero->entry()) && entry_.hero->calHeroUpdate());
+        canCall || (entry_.hero && app.role().isLineHero(entry_.hero->entry()) && entry_.hero->calHeroUpdate());
 }
 
 void NewHeroListItem::showStones()

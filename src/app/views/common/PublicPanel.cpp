@@ -5,7 +5,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/recovery.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -19,10 +19,10 @@ void ResWidget::build()
     label_ = kit::label(*this, {.at = {80, 20}, .z = 1}, "", style::LABEL.sized(17));
     plus_ = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
     plus_->onClick = [this] { onAdd ? onAdd() : getMore(item_); };
-    setAmount(app.roleModel->getItemNum(item_));
+    setAmount(app.role().getItemNum(item_));
     listen(app.events, ITEM_INFO_CHANGED, [this] {
         if (follows_)
-            setAmount(app.roleModel->getItemNum(item_));
+            setAmount(app.role().getItemNum(item_));
     });
 }
 

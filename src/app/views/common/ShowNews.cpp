@@ -10,7 +10,7 @@
 #include "app/manager/screens/teams.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "message/crossteam.pb.h"
@@ -174,7 +174,7 @@ static void leaveTeamRoom(std::function<void()> go)
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !app.chatModel->getTeamRoomStatus())
         return go();
     auto leave = [go = std::move(go)] {
-        app.sockets->send(SOCKET_GAME, msg::TeamQuitReq(), app.roleModel->life());
+        app.sockets->send(SOCKET_GAME, msg::TeamQuitReq(), app.role().life());
         go();
     };
     if (BaseConfirmDialog::isSilencedToday(KEY))

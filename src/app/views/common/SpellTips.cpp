@@ -9,6 +9,7 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
+#include "vz/Json.h"
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 

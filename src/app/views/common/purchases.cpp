@@ -4,7 +4,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/ConfirmDialog.h"
 
@@ -43,7 +43,7 @@ void offerRecharge(const std::string& question)
 
 bool diamondEnoughJudge(int64_t cost)
 {
-    bool isEnough = app.roleModel->getDiamond() >= cost;
+    bool isEnough = app.role().getDiamond() >= cost;
     if (!isEnough)
         offerRecharge(text(TEXT_DIAMONDS_SHORT));
     return isEnough;

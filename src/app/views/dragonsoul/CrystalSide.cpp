@@ -50,7 +50,7 @@ Vec2 standAt(int64_t hole)
 bool canCompose()
 {
     return std::ranges::any_of(app.configUtils->getDragonCrystalInfo(), [](auto& row) {
-        return row.compose_item_num() > 0 && app.roleModel->getItemNum(row.compose_item_id()) >= row.compose_item_num();
+        return row.compose_item_num() > 0 && app.role().getItemNum(row.compose_item_id()) >= row.compose_item_num();
     });
 }
 
@@ -293,7 +293,7 @@ void CrystalSide::remember()
     before_.reset();
     if (auto crystal = chosen())
         before_ = *crystal;
-    abilityBefore_ = app.roleModel->getTotalAbility();
+    abilityBefore_ = app.role().getTotalAbility();
 }
 
 void CrystalSide::tellGrowth()
@@ -308,7 +308,7 @@ void CrystalSide::tellGrowth()
         grantsNow.push_back({kind, value});
     }
     if (now->star_level() > before_->star_level()) {
-        CrystalGrowth step{*now, grantsBefore, grantsNow, abilityBefore_, app.roleModel->getTotalAbility()};
+        CrystalGrowth step{*now, grantsBefore, grantsNow, abilityBefore_, app.role().getTotalAbility()};
         app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
     } else if (auto lines = getTeamAttrList(grantsBefore, grantsNow); !lines.empty()) {
         app.attrStyleType1->setType(model_.attrStyleType);

@@ -158,7 +158,7 @@ void DragonSoulView::createTabs()
     tabs_->onLook = kit::lookOfTab;
     // Not the crystals' own function: whoever has come this far may look at them.
     tabs_->mayChange = [this](auto&) {
-        return type_ == Crystals || app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_).isOpen;
+        return type_ == Crystals || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
     };
     tabs_->onChange = [this](auto&) { show(static_cast<Side>(Souls + tabs_->chosen())); };
 }
@@ -218,14 +218,14 @@ void DragonSoulView::createAbilityNode()
     kit::field(*ability_, {.at = {160, 28}}, {252, 44}, .9f);
     ability_->add<vz::Sprite>({.at = {47, 28}}, "ui/func_power")->size = {50, 50};
     ability_->add<vz::Sprite>({.at = {98, 28}}, "image/dragonSoul/ability.png")->size = {48, 24};
-    oldAbility_ = app.roleModel->getTotalAbility();
+    oldAbility_ = app.role().getTotalAbility();
     power_ = kit::label(*ability_, {.at = {134, 28}, .anchor = {0, .5f}}, std::to_string(oldAbility_), POWER);
     ability_->run(vz::seq(vz::wait(.5f), vz::moveTo({0, size.h - 32}, .3f)));
 }
 
 void DragonSoulView::showAbilityChange()
 {
-    int64_t now = app.roleModel->getTotalAbility();
+    int64_t now = app.role().getTotalAbility();
     if (now == oldAbility_)
         return;
     constexpr int ROLLING = 1;

@@ -329,7 +329,7 @@ void SoulSide::showAwakening(const table::DragonSoulUpgrade& row)
     int64_t gold = 0;
     float x = 64;
     for (auto& price : prizesOf(Setting(row.cost_item()))) {
-        canPay &= app.roleModel->getItemNum(price.refer()) >= price.amount();
+        canPay &= app.role().getItemNum(price.refer()) >= price.amount();
         if (price.refer() == ITEM_GOLD_ENTRY) {
             gold = price.amount();
             continue;
@@ -341,12 +341,12 @@ void SoulSide::showAwakening(const table::DragonSoulUpgrade& row)
                fmt::format("{}{:.0f}%", text(TEXT_BONUS + index_ - 1), row.upgrade_percent() * 100),
                style::LABEL.sized(17).colored(GAIN))
         ->shrinkTo(186);
-    if (row.require_level() > app.roleModel->getRoleLevel()) {
+    if (row.require_level() > app.role().getRoleLevel()) {
         canPay = false;
         kit::label(*cost_, {.at = {306, 126}}, std::to_string(row.require_level()) + text(TEXT_NEEDS_LEVEL),
                    style::LABEL.colored(style::SHORT_DARK));
     } else if (gold) {
-        bool isEnough = app.roleModel->getItemNum(ITEM_GOLD_ENTRY) >= gold;
+        bool isEnough = app.role().getItemNum(ITEM_GOLD_ENTRY) >= gold;
         kit::price(*cost_, {.at = {306, 126}}, thingOf(ITEM_GOLD_ENTRY).picture,
                    vz::numberSwitch(static_cast<double>(gold)),
                    isEnough ? style::LABEL : style::LABEL.colored(style::SHORT_DARK));

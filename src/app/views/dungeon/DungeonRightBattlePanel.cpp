@@ -5,7 +5,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
@@ -54,7 +54,7 @@ void DungeonRightBattlePanel::showFoes(int64_t entry)
         auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
         kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
     }
-    bool isStrong = app.roleModel->getTotalAbility() >= group->ability();
+    bool isStrong = app.role().getTotalAbility() >= group->ability();
     auto power = kit::label(*stage, {.at = {18, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9}, text(TEXT_POWER),
                             style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
     kit::label(*stage, {.at = {26 + power->size.w, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9},

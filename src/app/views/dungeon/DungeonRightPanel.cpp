@@ -1,6 +1,6 @@
 #include "app/views/dungeon/DungeonRightPanel.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
 #include "app/views/dungeon/DungeonRightBattlePanel.h"
@@ -85,7 +85,7 @@ void DungeonRightPanel::showRewards(int64_t drop)
     kit::label(*foot, {.at = {38, 136}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
                style::LABEL.colored(vz::Color(0xffe98a)));
     float x = 38 + ICON / 2;
-    for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+    for (auto& prize : app.role().getItemsByDropId(drop)) {
         if (x > 280)
             break;
         foot->add({.at = {x, 76}, .anchor = {.5f, .5f}}, itemOf(prize, ICON));

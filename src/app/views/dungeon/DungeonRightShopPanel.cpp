@@ -1,7 +1,7 @@
 #include "app/views/dungeon/DungeonRightShopPanel.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
 
@@ -44,7 +44,7 @@ void DungeonRightShopPanel::show()
                style::PAPER.sized(21).colored(style::INK_LABEL));
     if (offer->cost_num > 0)
         kit::price(*card, {.at = {184, 82}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
-                   style::PAPER.sized(24), app.roleModel->getDiamond() >= offer->cost_num);
+                   style::PAPER.sized(24), app.role().getDiamond() >= offer->cost_num);
     else
         kit::label(*card, {.at = {184, 82}, .anchor = {0, .5f}}, text(TEXT_FREE),
                    style::PAPER.sized(24).colored(style::GAIN));

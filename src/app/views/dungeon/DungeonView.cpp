@@ -9,7 +9,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -173,7 +173,7 @@ void DungeonView::askReset()
         };
     } else {
         data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
-                                              app.roleModel->getVipTimes(VIP_SWEEP_REWARD)});
+                                              app.role().getVipTimes(VIP_SWEEP_REWARD)});
         data.cancelTxt = text(TEXT_CANCEL);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())

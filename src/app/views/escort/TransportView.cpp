@@ -2,7 +2,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/hasTeam.h"
@@ -156,7 +156,7 @@ void TransportView::build()
         vz::make<TransportPlayerDialog>(
             model_, TransportPlayerDialog::Data{.quality = std::max<int64_t>(1, model_->state().my_quality()),
                                                 .num = reply.num(),
-                                                .level = app.roleModel->getRoleLevel(),
+                                                .level = app.role().getRoleLevel(),
                                                 .ability = reply.ability(),
                                                 .name = reply.name(),
                                                 .lineup = reply.lineup(),

@@ -4,7 +4,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
@@ -114,7 +114,7 @@ void TransportPanel::refresh()
 vz::Button* TransportPanel::showWay(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)())
 {
     return paidButton(
-        *content_, {.at = {x, 60}}, text(words), {cost, cost <= app.roleModel->getDiamond()}, kit::ButtonKind::Blue,
+        *content_, {.at = {x, 60}}, text(words), {cost, cost <= app.role().getDiamond()}, kit::ButtonKind::Blue,
         [this, cost, ask] {
             if (diamondEnoughJudge(cost))
                 (*model_.*ask)();
@@ -281,7 +281,7 @@ void TransportLogPanel::build()
                         .words = text(words, {entry.name()}),
                         .isGood = isGood,
                         .play = [id = entry.reporter_id()] {
-                            app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
+                            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
                         }});
     }
     show(rows);

@@ -3,7 +3,7 @@
 #include "app/manager/screens/expedition.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/expedition/BotModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -60,7 +60,7 @@ void BotLevelRender::build()
 {
     constexpr Size TOUCH{250, 256};
     float middle = size.w / 2;
-    isLocked_ = app.roleModel->getRoleLevel() < site_.level();
+    isLocked_ = app.role().getRoleLevel() < site_.level();
     button_ = add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "", .size = TOUCH, .coolDown = .5});
     button_->onClick = [this] { tapped(); };
     auto island = add<Node>({.anchor = {0, 0}}, size);
@@ -124,7 +124,7 @@ void BotLevelRender::resetTimer()
     case BotModel::State::Running: {
         say("", RUNS);
         for (int64_t hero : expedition.heroes)
-            if (auto model = app.roleModel->getHeroByHeroEntry(hero)) {
+            if (auto model = app.role().getHeroByHeroEntry(hero)) {
                 state_->add<Role>({.at = FEET}, *model, .46f)->playAction("move");
                 break;
             }

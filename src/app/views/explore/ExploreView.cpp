@@ -4,7 +4,7 @@
 #include "app/manager/screens/explore.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
@@ -163,7 +163,7 @@ void ExploreView::showList()
     kit::label(*way, {.at = {118, 390}}, text(TEXT_SET_OUT), style::PAPER.sized(25));
     way->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
     kit::button(*way, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
-                [this] { app.roleModel->getItemNum(ITEM_EXPLORE_ACTION) > 0 ? setOut(true) : buySteps(); });
+                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? setOut(true) : buySteps(); });
     quiet_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
     bosses_ = home_->add<vz::GridView<Boss>>(
         {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
@@ -205,7 +205,7 @@ void ExploreView::setOut(bool isOut)
 
 void ExploreView::explore()
 {
-    if (app.roleModel->getItemNum(ITEM_EXPLORE_ACTION) < 1)
+    if (app.role().getItemNum(ITEM_EXPLORE_ACTION) < 1)
         return buySteps();
     vz::Ref<ExploreView> self(this);
     auto go = [self] {

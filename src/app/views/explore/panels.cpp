@@ -1,7 +1,7 @@
 #include "app/views/explore/panels.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/setting.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/rankings/RankingDialog.h"
@@ -70,7 +70,7 @@ vz::Ptr<vz::Node> AwardsDialog::card(const Award& award)
     bool isNext = award.total() == model_.nextGoal();
     kit::label(*card, {.at = {CARD.w / 2, 268}, .z = 1}, std::to_string(award.total()),
                style::PAPER.sized(29).colored(isNext ? style::COST : style::INK));
-    auto prizes = app.roleModel->getItemsByDropId(award.drop_id());
+    auto prizes = app.role().getItemsByDropId(award.drop_id());
     float x = CARD.w / 2 - 40 * static_cast<float>(prizes.size() - 1);
     for (auto& prize : prizes) {
         card->add({.at = {x, 182}, .anchor = {.5f, .5f}, .z = 1}, itemOf(prize, prizes.size() > 2 ? 64.f : 75.f));

@@ -1,6 +1,6 @@
 #include "app/views/fame/FameItem.h"
 #include "app/manager/constants/sounds.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/items.pb.h"
 #include "vz/Audio.h"
 
@@ -28,7 +28,7 @@ void FameItem::build()
 /// Without any he may be asked where they come from.
 void FameItem::refresh()
 {
-    int64_t left = app.roleModel->getItemNum(letter_) - count_;
+    int64_t left = app.role().getItemNum(letter_) - count_;
     item_->setNum(left);
     item_->gray = left <= 0 && !count_;
     item_->touchable = item_->gray;
@@ -36,7 +36,7 @@ void FameItem::refresh()
 
 void FameItem::give()
 {
-    if (count_ >= app.roleModel->getItemNum(letter_))
+    if (count_ >= app.role().getItemNum(letter_))
         return stop();
     count_++;
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_GIFT);
@@ -49,7 +49,7 @@ bool FameItem::touched(const vz::Touch& touch)
 {
     constexpr double PACE = .15;
     if (touch.phase == vz::Touch::Began) {
-        if (app.roleModel->getItemNum(letter_) <= 0)
+        if (app.role().getItemNum(letter_) <= 0)
             return false;
         holding_ = every(PACE, [this] { give(); });
         give();

@@ -3,7 +3,6 @@
 #include "app/manager/screens/fame.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/gains.h"
 #include "app/models/home/Door.h"

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/gains.h"
 #include "table/bonds.pb.h"
 #include "vz/Text.h"
@@ -89,7 +89,7 @@ void FetterAttrDialog::showTiers()
     auto& tiers = model_.getTotalData();
     float y = std::max(view.h, TIER * static_cast<float>(tiers.size()));
     list->setContentSize({view.w, y});
-    int64_t count = app.roleModel->getHeroCount();
+    int64_t count = app.role().getHeroCount();
     for (auto tier : tiers) {
         y -= TIER;
         bool isReached = count >= tier->num();

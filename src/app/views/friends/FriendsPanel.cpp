@@ -4,7 +4,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -183,7 +183,7 @@ void FriendsPanel::listenToAll()
     });
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
         for (auto& line : lines)
-            if (line.sender().id() != partner_.owner() && line.sender().id() != app.roleModel->getRoleId())
+            if (line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId())
                 dots_[Talk]->visible = true;
         if (tab_ == Talk && !talk_)
             return choose(Talk); // the first who has something to say
@@ -337,7 +337,7 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
             people->erase(found);
         }
     one.set_owner(id);
-    one.set_district(app.roleModel->getDistrict());
+    one.set_district(app.role().getDistrict());
     one.set_name(notice.friend_name());
     one.set_avatar(notice.friend_avatar());
     one.set_level(notice.friend_level());

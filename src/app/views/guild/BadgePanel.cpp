@@ -5,7 +5,7 @@
 #include "app/manager/events/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/purchases.h"
 
@@ -64,7 +64,7 @@ void BadgePanel::show()
             kit::button(*card, {.at = {middle, 36}}, text(TEXT_USE), kit::ButtonKind::Small, [entry = row.entry()] {
                 app.GuildModel->requestSaveBadge(entry, 0);
             })->setEnabled(model.may(GuildModel::MAY_WRITE));
-        } else if (app.roleModel->getVip() < row.vip_limit()) {
+        } else if (app.role().getVip() < row.vip_limit()) {
             kit::label(*card, {.at = {middle, 36}}, text(TEXT_VIP, {row.vip_limit()}),
                        style::PAPER.colored(style::SHORT));
         } else {

@@ -7,7 +7,7 @@
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/purchases.h"
 #include "vz/Screens.h"
@@ -73,14 +73,14 @@ void CreateGuildDialog::build()
     kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST),
                style::PAPER.colored(style::INK_LABEL));
     kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-               std::to_string(cost()), style::PAPER.sized(22), app.roleModel->getDiamond() >= cost());
+               std::to_string(cost()), style::PAPER.sized(22), app.role().getDiamond() >= cost());
     kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}),
                style::PAPER.sized(17).colored(style::COST));
 }
 
 void CreateGuildDialog::onOk()
 {
-    if (app.roleModel->getVip() < firstVipWith(VIP_CREATE_GUILD_LIMITED))
+    if (app.role().getVip() < firstVipWith(VIP_CREATE_GUILD_LIMITED))
         return toast(text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}));
     if (diamondEnoughJudge(cost()))
         app.GuildModel->CreateGuildReq(name_->text());

@@ -1,7 +1,7 @@
 #include "app/views/guild/DonationPanel.h"
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ScoreBarNode.h"
@@ -97,7 +97,7 @@ void DonationPanel::showClasses()
         kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(TEXT_GUILD_MONEY), row->guild_money()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
         kit::price(*card, {.at = {middle, 78}}, thingOf(row->cost_item()).picture, vz::thousands(row->cost_value()),
-                   style::PAPER.sized(20), app.roleModel->getItemNum(row->cost_item()) >= row->cost_value());
+                   style::PAPER.sized(20), app.role().getItemNum(row->cost_item()) >= row->cost_value());
         bool isDone = info.donate_class() == kind;
         auto button = kit::button(
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
@@ -120,7 +120,7 @@ void DonateBoxAwardPanel::build()
     auto boxes = app.GuildModel->getDonateProInfo();
     if (box_ < 1 || box_ > static_cast<int>(boxes.size()))
         return;
-    auto prizes = app.roleModel->getItemsByDropId(boxes[static_cast<size_t>(box_) - 1].drop);
+    auto prizes = app.role().getItemsByDropId(boxes[static_cast<size_t>(box_) - 1].drop);
     float x = bg->size.w / 2 - STEP * (static_cast<float>(prizes.size()) - 1) / 2;
     for (auto& prize : prizes) {
         bg->add({.at = {x, 168}, .anchor = {.5f, .5f}}, itemOf(prize, SIDE));

@@ -1,13 +1,13 @@
 #pragma once
 #include "app/manager/App.h"
 #include "app/manager/screens/guild.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 
 /// The way to something that a guild has together. Who is in none looks for one first.
 struct GuildDoor : Door
 {
     GuildDoor(int64_t function, const vz::Screen<>& screen)
-        : Door(function, [screen] { app.scene->pushView(app.roleModel->isInGuild() ? screen : NO_GUILD_VIEW); })
+        : Door(function, [screen] { app.scene->pushView(app.role().isInGuild() ? screen : NO_GUILD_VIEW); })
     {}
 };

@@ -2,7 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/develop/older.h"
@@ -111,7 +111,7 @@ static const vz::Shows<GuildLobbyView> showsLobby{GUILD_LOBBY_VIEW};
 static const vz::Shows<GuildManagerView> showsManager{GUILD_MANAGER_VIEW};
 static std::function<void()> opens(const vz::Screen<>& screen)
 {
-    return [screen] { app.scene->pushView(app.roleModel->isInGuild() ? screen : NO_GUILD_VIEW); };
+    return [screen] { app.scene->pushView(app.role().isInGuild() ? screen : NO_GUILD_VIEW); };
 }
 static const OlderScreen olderLobby{"公會大廳", opens(GUILD_LOBBY_VIEW)};
 static const OlderScreen olderManager{"公會管理", opens(GUILD_MANAGER_VIEW)};

@@ -8,7 +8,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
@@ -65,7 +65,7 @@ using GuildRedPacketRows = google::protobuf::RepeatedPtrField<msg::GuildRedPacke
 
 const table::GuildLevelInfo* guildLevel()
 {
-    return GuildModel::getLevelInfoByLevel(app.roleModel->getRoleStats().guild_level());
+    return GuildModel::getLevelInfoByLevel(app.role().getRoleStats().guild_level());
 }
 
 /// Players and amounts under their titles, or a word when there are none.
@@ -283,8 +283,7 @@ private:
                 ->shrinkTo(CARD.w - 30);
             showThanks(*made, kind->giver_drop());
             kit::price(*made, {.at = {CARD.w / 2 - 60, 94}, .anchor = {.5f, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-                       std::to_string(kind->cost()), style::PAPER.sized(22),
-                       app.roleModel->getDiamond() >= kind->cost());
+                       std::to_string(kind->cost()), style::PAPER.sized(22), app.role().getDiamond() >= kind->cost());
             kit::label(*made, {.at = {CARD.w / 2 + 60, 94}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(17).colored(style::INK_LABEL));
@@ -299,7 +298,7 @@ private:
     static void showThanks(Node& card, int64_t drop)
     {
         constexpr float Y = 146, SIDE = 50, STEP = 58;
-        auto prizes = app.roleModel->getItemsByDropId(drop);
+        auto prizes = app.role().getItemsByDropId(drop);
         auto words = vz::make<vz::Label>(text(TEXT_FOR_GIVER), style::PAPER.sized(18));
         float x = (CARD.w - words->size.w - 10 - STEP * static_cast<float>(prizes.size())) / 2;
         card.add({.at = {x, Y}, .anchor = {0, .5f}}, words);

@@ -8,7 +8,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/guild/GuildDoor.h"
@@ -125,7 +125,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
     }
     int64_t item = isLearning ? ITEM_GUILD_TOKEN : ITEM_GUILD_MONEY;
     int64_t cost = isLearning ? step->cost_player_coin() : step->cost_guild_money();
-    int64_t owned = isLearning ? app.roleModel->getItemNum(item) : app.GuildModel->getGuildMoney();
+    int64_t owned = isLearning ? app.role().getItemNum(item) : app.GuildModel->getGuildMoney();
     kit::price(*content_, {.at = {middle, 118}}, thingOf(item).picture, vz::thousands(cost), centered.sized(20),
                owned >= cost);
     kit::button(

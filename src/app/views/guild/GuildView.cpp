@@ -9,7 +9,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -39,7 +39,7 @@ void GuildView::build()
 {
     showTown();
     header_ = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = app.roleModel->getRoleStats().guild_name(),
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = app.role().getRoleStats().guild_name(),
                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN},
                                                    .backCall = [] { app.scene->popView(); },
                                                    .hideBg = true}));

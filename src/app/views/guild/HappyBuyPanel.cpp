@@ -6,7 +6,7 @@
 #include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/models/home/Door.h"
@@ -89,13 +89,13 @@ public:
 private:
     static int64_t mostOf(const Options& options)
     {
-        auto owned = static_cast<double>(app.roleModel->getItemNum(options.cost.entry));
+        auto owned = static_cast<double>(app.role().getItemNum(options.cost.entry));
         return std::max<int64_t>(0, std::min(options.maxNum, static_cast<int64_t>(owned / options.cost.num)));
     }
     bool isTooDear() const
     {
         auto& price = prices_.front();
-        return costOf(price, quantity()) > static_cast<double>(app.roleModel->getItemNum(price.entry));
+        return costOf(price, quantity()) > static_cast<double>(app.role().getItemNum(price.entry));
     }
     std::pair<int64_t, int64_t> counts() const override { return {quantity(), canBuy_}; }
     void changed() override { amounts.front()->setColor(isTooDear() ? style::SHORT : style::COST); }
@@ -144,7 +144,7 @@ static const Door door{FUNCTION_GUILD_HAPPYBUY, &HappyBuyPanel::enter};
 
 void HappyBuyPanel::enter()
 {
-    if (!app.roleModel->isInGuild()) {
+    if (!app.role().isInGuild()) {
         toast(TEXT_NO_GUILD);
         return app.scene->pushView(NO_GUILD_VIEW);
     }

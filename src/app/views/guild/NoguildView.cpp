@@ -6,7 +6,7 @@
 #include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/home/Town.h"
@@ -129,11 +129,11 @@ void NoguildView::build()
         requesting_ = false;
     });
     listen(app.events, APPLY_GUILD_RES, [this] {
-        if (app.roleModel->isInGuild())
+        if (app.role().isInGuild())
             join();
     });
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
-        if (app.roleModel->isInGuild() && app.scene->getTopView() == this)
+        if (app.role().isInGuild() && app.scene->getTopView() == this)
             nextFrame([this] { join(); });
     });
     listen(app.events, CREATE_GUILD_RES, &NoguildView::join);

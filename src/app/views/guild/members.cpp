@@ -4,7 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -56,7 +56,7 @@ template<class Who>
 vz::Node* addPlayer(vz::Node& on, const Who& who)
 {
     auto row = kit::row(on, {.at = on.center()}, {on.size.w, ROW - 6},
-                        who.owner() == app.roleModel->getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+                        who.owner() == app.role().getRoleId() ? kit::Row::Mine : kit::Row::Plain);
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
@@ -139,7 +139,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
     auto& model = *app.GuildModel;
     auto guild = model.getGuildInfo();
-    bool isBelow = guild && member.guild_job() > guild->info.job() && member.owner() != app.roleModel->getRoleId();
+    bool isBelow = guild && member.guild_job() > guild->info.job() && member.owner() != app.role().getRoleId();
     float x = row->size.w - 68;
     if (isBelow && model.may(GuildModel::MAY_REMOVE)) {
         kit::button(

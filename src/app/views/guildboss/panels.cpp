@@ -3,7 +3,7 @@
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
@@ -89,7 +89,7 @@ void GveBoxesDialog::build()
 
 const msg::GveKillBoxRecord* GveBoxesDialog::own() const
 {
-    auto mine = std::ranges::find(box_.records, app.roleModel->getRoleId(), &msg::GveKillBoxRecord::player_id);
+    auto mine = std::ranges::find(box_.records, app.role().getRoleId(), &msg::GveKillBoxRecord::player_id);
     return mine == box_.records.end() ? nullptr : &*mine;
 }
 
@@ -113,7 +113,7 @@ vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
     auto& face = *cell->face();
     auto open = std::ranges::find(box_.records, lid, &msg::GveKillBoxRecord::index);
     bool isOpen = open != box_.records.end();
-    bool isMine = isOpen && open->player_id() == app.roleModel->getRoleId();
+    bool isMine = isOpen && open->player_id() == app.role().getRoleId();
     kit::row(face, {.at = face.center()}, LID, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
     if (!isOpen) {
         face.add<vz::Sprite>({.at = face.center()}, box_.can_get ? "ui/star_box_ready" : "ui/star_box_shut")->size = {
@@ -159,7 +159,7 @@ void GveResetDialog::build()
                                                   vz::Button::Options{.picture = "", .size = OPTION});
         option->onClick = [this, rule] {
             constexpr int64_t VICE_LEADER = 2;
-            if (app.roleModel->getRoleStats().guild_job() > VICE_LEADER)
+            if (app.role().getRoleStats().guild_job() > VICE_LEADER)
                 return toast(TEXT_NO_RIGHT);
             rule_ = rule;
             mark();
@@ -232,7 +232,7 @@ vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& les
     return vz::make<AwardRender>(
         AwardRender::Options{.title = text(lesson.name()),
                              .quality = static_cast<int>(std::clamp<int64_t>(2 + stage / 8, 2, 6)),
-                             .awards = app.roleModel->getItemsByDropId(lesson.clear_award()),
+                             .awards = app.role().getItemsByDropId(lesson.clear_award()),
                              .state = state == GveModel::CLAIMED ? AwardRender::Claimed
                                       : state == GveModel::READY ? AwardRender::Ready
                                                                  : AwardRender::NotYet,
@@ -254,7 +254,7 @@ void GVEDefaultBossPanel::build()
     lion->playAction("move");
     kit::label(*bg, {.at = {372, 290}}, text(TEXT_RAN_AWAY), style::PAPER.sized(19).wrapped(250));
     float x = 300;
-    for (auto& prize : app.roleModel->getItemsByDropId(EACH_FIGHT)) {
+    for (auto& prize : app.role().getItemsByDropId(EACH_FIGHT)) {
         bg->add({.at = {x, 164}, .anchor = {.5f, .5f}}, itemOf(prize, 76));
         x += 90;
     }
@@ -279,7 +279,7 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
             return toast(TEXT_SOLD_OUT);
         if (!diamondEnoughJudge(cost))
             return;
-        before < GUILD_BOSS_FIGHTS.most(app.roleModel->getVip()) ? buy() : toast(TEXT_NO_MORE);
+        before < GUILD_BOSS_FIGHTS.most(app.role().getVip()) ? buy() : toast(TEXT_NO_MORE);
     };
     vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
                                                      .question = text(TEXT_BUY),

@@ -1,5 +1,5 @@
 #include "app/manager/constants/sounds.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/guildwar/panels.h"
@@ -60,7 +60,7 @@ void GVGApplyPanel::showFighters(const msg::GvgGuildJoinInfoRes& reply)
     front_->removeChildren();
     size_t slot = 1;
     for (auto& fighter : reply.members()) {
-        if (fighter.id() == app.roleModel->getRoleId())
+        if (fighter.id() == app.role().getRoleId())
             showFighter(fighter, 0);
         else if (slot < std::size(SLOTS))
             showFighter(fighter, slot++);
@@ -118,7 +118,7 @@ void GVGApplyPanel::lightLamp()
     if (std::exchange(isSignedUp_, true))
         return;
     msg::GvgFighter self;
-    self.set_avatar(app.roleModel->getAvatar());
+    self.set_avatar(app.role().getAvatar());
     auto role = showFighter(self, 0);
     role->position.x = FROM;
     role->moveTo(SLOTS[0].feet, SPEED, [this] {

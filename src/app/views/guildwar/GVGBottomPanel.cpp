@@ -5,7 +5,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/setting.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ReportPanel.h"
@@ -62,7 +62,7 @@ protected:
 void showPrizes(vz::Node& cell, int64_t drop)
 {
     float x = ROW.w - 46;
-    for (auto& prize : app.roleModel->getItemsByDropId(drop)) {
+    for (auto& prize : app.role().getItemsByDropId(drop)) {
         cell.add({.at = {x, ROW.h / 2}, .anchor = {.5f, .5f}}, itemOf(prize, 62));
         x -= 70;
     }
@@ -148,7 +148,7 @@ public:
 private:
     vz::Ptr<Node> cellOf(const msg::GvgFighter& fighter) override
     {
-        auto cell = row(fighter.id() == app.roleModel->getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+        auto cell = row(fighter.id() == app.role().getRoleId() ? kit::Row::Mine : kit::Row::Plain);
         cell->add<PlayerHeadIcon>({.at = {48, ROW.h / 2}, .anchor = {.5f, .5f}},
                                   PlayerHeadIcon::Data{fighter.avatar(), fighter.frame(), fighter.level()}, 62.f);
         name(*cell, 96, fighter.name(), 300);
@@ -193,7 +193,7 @@ private:
     {
         if (attack.reporter_id().empty())
             return {};
-        return [id = attack.reporter_id()] { app.roleModel->reportFight({id}, COMPETE_STAGE_ENTRY, {}); };
+        return [id = attack.reporter_id()] { app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {}); };
     }
 
     std::vector<msg::GvgAttack> attacks_;

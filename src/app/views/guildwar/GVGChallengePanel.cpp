@@ -1,6 +1,6 @@
 #include "app/manager/setting.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/ranks.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
@@ -86,7 +86,7 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
     if (reply.guild_id() != guild_)
         return;
     best_ = 0;
-    int64_t power = app.roleModel->getTotalAbility(), burning = 0;
+    int64_t power = app.role().getTotalAbility(), burning = 0;
     for (auto& fighter : reply.members()) {
         burning += !fighter.is_beaten();
         if (!best_ && !fighter.is_beaten() && fighter.ability() <= power)
@@ -126,7 +126,7 @@ vz::Ptr<vz::Node> GVGChallengePanel::cellOf(const msg::GvgFighter& fighter)
     }
     auto plate = cell->add<vz::NinePatch>({.at = {MIDDLE, 87}}, "ui/name", Size{156, 50});
     kit::label(*plate, {.at = {78, 35}}, fighter.name(), style::LABEL.sized(17))->shrinkTo(146, 11);
-    bool isWeaker = fighter.ability() <= app.roleModel->getTotalAbility();
+    bool isWeaker = fighter.ability() <= app.role().getTotalAbility();
     kit::label(*plate, {.at = {78, 14}}, vz::numberSwitch(static_cast<double>(fighter.ability())),
                style::LABEL.sized(16).colored(isWeaker ? vz::Color(0x8be07a) : RED));
     if (isOwn)

@@ -1,7 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/guildwar.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -21,8 +21,8 @@ namespace guildwar {
 msg::GvgGuild ownGuild()
 {
     msg::GvgGuild guild;
-    guild.set_id(app.roleModel->getRoleStats().guild_id());
-    guild.set_name(app.roleModel->getRoleStats().guild_name());
+    guild.set_id(app.role().getRoleStats().guild_id());
+    guild.set_name(app.role().getRoleStats().guild_name());
     if (auto known = app.GuildModel->getGuildInfo())
         guild.set_badge(known->info.badge());
     return guild;

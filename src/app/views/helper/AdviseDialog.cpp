@@ -3,7 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/common/heads.h"
 #include "vz/Pictures.h"
@@ -51,7 +51,7 @@ void AdviseDialog::build()
 void AdviseDialog::showAuthor()
 {
     auto& card = *infoWarpBg;
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     bool isOwn = question_.isSelf;
     float y = card.size.h - 56;
     card.add<PlayerHeadIcon>(

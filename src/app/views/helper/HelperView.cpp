@@ -5,7 +5,7 @@
 #include "app/manager/screens/helper.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/helper/HelperModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
@@ -267,9 +267,9 @@ void HelperView::build()
     listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, [this, board](const SubmittedQuestion& sent) {
         if (submit_)
             submit_->close();
-        board->addNewDataToMyQuestion({.nickname = app.roleModel->getNickName(),
-                                       .avatar = app.roleModel->getAvatar(),
-                                       .level = app.roleModel->getRoleLevel(),
+        board->addNewDataToMyQuestion({.nickname = app.role().getNickName(),
+                                       .avatar = app.role().getAvatar(),
+                                       .level = app.role().getRoleLevel(),
                                        .kind = sent.typeNum == HelperModel::Bug ? "bug" : "suggestion",
                                        .content = sent.content,
                                        .images = sent.images,

@@ -3,7 +3,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
@@ -81,7 +81,7 @@ public:
     void build() override
     {
         LayerDialog::build();
-        hero_ = kind_ == TeamSpell ? nullptr : app.roleModel->getHeroModeByEntry(subject_);
+        hero_ = kind_ == TeamSpell ? nullptr : app.role().getHeroModeByEntry(subject_);
         if (kind_ == TeamSpell)
             showLevels();
         else if (hero_ && kind_ == Grades)

@@ -5,7 +5,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/LayerDialog.h"
@@ -81,7 +81,7 @@ class EquipMasterDialog : public LayerDialog
 {
 public:
     EquipMasterDialog(int64_t hero, const std::shared_ptr<SlayersModel>& model)
-        : LayerDialog(text(TEXT_TITLE), WINDOW), hero_(app.roleModel->getHeroModeByEntry(hero))
+        : LayerDialog(text(TEXT_TITLE), WINDOW), hero_(app.role().getHeroModeByEntry(hero))
     {
         if (hero_)
             model->setHeroData(*hero_);
@@ -115,7 +115,7 @@ private:
     {
         auto tab = kit::sideTab(text(track.name), LEFT - 46);
         bool isWhole = track.isOfEquipment() || piecesOf(*hero_, track).size() > 1;
-        if (!isWhole || !app.roleModel->isOpen(track.function))
+        if (!isWhole || !app.role().isOpen(track.function))
             tab->face()->add<vz::Sprite>({.at = {22, tab->size.h / 2}, .z = 2}, "ui/func_lock")->size = {26, 26};
         return tab;
     }
@@ -166,7 +166,7 @@ private:
         kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}}, fmt::format("{}／{}", shown(piece.value), shown(wanted)),
                    style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::SHORT));
         cell->onClick = [this, &track, position = piece.position] {
-            if (!app.roleModel->conditionsTest(track.function, RoleModel::Message_))
+            if (!app.role().conditionsTest(track.function, RoleBase::Message_))
                 return;
             auto& event = track.isOfEquipment() ? EQUIP_ITEM_CLICK : ARTIFACT_ITEM_CLICK;
             close();

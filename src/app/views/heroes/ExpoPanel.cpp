@@ -1,7 +1,7 @@
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/growth.pb.h"
 
 namespace heroes {
@@ -33,7 +33,7 @@ void ExpoPanel::show()
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", record.advance_exp(), full),
                style::LABEL.sized(17));
     bool isEnough = showCosts({{ITEM_ADVANCE_ENTRY, now->cost_num()}});
-    bool isOld = app.roleModel->getRoleLevel() >= now->required_player_level();
+    bool isOld = app.role().getRoleLevel() >= now->required_player_level();
     if (isOld)
         kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_ANY_TIME),
                    style::PAPER.sized(16).colored(style::INK_LABEL));

@@ -4,7 +4,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/views/growth/AttrStyleType2.h"

@@ -6,7 +6,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "vz/Text.h"
@@ -48,7 +48,7 @@ void GrowthPanel::refreshSoon()
 
 void GrowthPanel::refresh()
 {
-    hero_ = app.roleModel->getHeroModeByEntry(entry_);
+    hero_ = app.role().getHeroModeByEntry(entry_);
     content_->removeChildren();
     if (!hero_)
         return;
@@ -130,7 +130,7 @@ bool GrowthPanel::showWays(const std::vector<Costs>& ways, size_t& chosen)
         bool isEnough = true;
         float y = WAY.h / 2 + 15 * static_cast<float>(ways[i].size() - 1);
         for (auto& [item, amount] : ways[i]) {
-            bool has = app.roleModel->getItemNum(item) >= amount;
+            bool has = app.role().getItemNum(item) >= amount;
             isEnough &= has;
             kit::price(*box->face(), {.at = {WAY.w / 2, y}, .z = 3}, thingOf(item).picture, std::to_string(amount),
                        i == chosen ? style::PAPER : style::LABEL, has);
@@ -156,7 +156,7 @@ void GrowthPanel::showFood(const std::vector<int64_t>& things, int64_t now, int6
     float count = static_cast<float>(things.size()), step = std::min(STEP, CARD.w / std::max(1.f, count));
     float x = CARD.w / 2 - step * (count - 1) / 2;
     for (int64_t thing : things) {
-        int64_t owned = app.roleModel->getItemNum(thing);
+        int64_t owned = app.role().getItemNum(thing);
         auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{thing, owned}, 78.f);
         icon->gray = owned == 0;
         icon->onClick = [feed, thing](Item&) { feed(thing); };
@@ -184,7 +184,7 @@ vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, s
     auto button = kit::button(
         *content_, {.at = {x, 46}}, title, kind,
         [entry = entry_, act = std::move(act)] {
-            if (app.roleModel->heroOwnedFlagJudge(entry, true))
+            if (app.role().heroOwnedFlagJudge(entry, true))
                 act();
         },
         width);

@@ -3,7 +3,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/events/role.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/views/common/gear.h"
 #include "table/heroes.pb.h"
@@ -104,7 +104,7 @@ void HeroAttrDetailPanel::showGear(const HeroModel& hero)
     for (int position = 0; position < 4; position++)
         if (auto equip = hero.getEquip(position))
             place(Equip, position, vz::make<EquipItem>(*equip, ICON));
-    if (isOwn_ ? app.roleModel->isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1))
+    if (isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1))
         for (int position = 0; position < 2; position++)
             place(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
     refreshDots();
@@ -112,7 +112,7 @@ void HeroAttrDetailPanel::showGear(const HeroModel& hero)
 
 void HeroAttrDetailPanel::refreshDots()
 {
-    auto hero = isOwn_ ? app.roleModel->getHeroByHeroEntry(entry_) : nullptr;
+    auto hero = isOwn_ ? app.role().getHeroByHeroEntry(entry_) : nullptr;
     for (auto& slot : slots_) {
         auto has = [&](auto... kinds) { return hero && (hero->getHeroEquipRedPot(kinds, slot.position + 1) || ...); };
         slot.dot->visible = slot.gear == Equip

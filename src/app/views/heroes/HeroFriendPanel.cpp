@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/heads.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
@@ -60,7 +60,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
         auto partner = app.configUtils->getHeroInfoByEntry(step->hero(i));
         if (!partner)
             continue;
-        auto own = app.roleModel->getHeroByHeroEntry(partner->entry());
+        auto own = app.role().getHeroByHeroEntry(partner->entry());
         auto head =
             cell->add<HeroIcon>({.at = {x, 64}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 62.f);
         head->gray = !own;
@@ -85,12 +85,12 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     auto button = kit::button(
         *cell, {.at = {CELL.w - 66, CELL.h - 32}}, text(TEXT_DEEPEN), kit::ButtonKind::Small,
         [this, entry = bond.entry()] {
-            if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+            if (!app.role().heroOwnedFlagJudge(hero().entry(), true))
                 return;
             msg::FetterUpgradeReq request;
             request.set_hero_entry(hero().entry());
             request.set_entry(entry);
-            app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+            app.sockets->send(SOCKET_GAME, request, app.role().life());
         },
         104);
     button->gray = !isReady;

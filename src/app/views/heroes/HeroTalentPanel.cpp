@@ -5,7 +5,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/heroes/ChoiceDialog.h"
@@ -153,7 +153,7 @@ void HeroTalentPanel::train(int64_t times)
 {
     auto& way = ways()[way_];
     for (auto& [item, amount] : costOf(way)) {
-        times = std::min(times, app.roleModel->getItemNum(item) / amount);
+        times = std::min(times, app.role().getItemNum(item) / amount);
         if (times == 0) {
             stopAuto();
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
@@ -185,7 +185,7 @@ void HeroTalentPanel::listSkills()
 {
     auto list = [entry = hero().entry()] {
         std::vector<ChoiceDialog::Row> rows;
-        auto hero = app.roleModel->getHeroModeByEntry(entry);
+        auto hero = app.role().getHeroModeByEntry(entry);
         for (auto row : skillsOf(*hero))
             if (auto spell = app.configUtils->getSpellInfoByEntry(row->skill_id()))
                 rows.push_back({.icon = vz::make<SpellItem>(*spell, 64.f),

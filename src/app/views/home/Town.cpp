@@ -5,7 +5,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
@@ -75,8 +75,7 @@ void Town::showDecorates(Hour hour)
     auto picture = background_->pictureSize();
     float cover = std::max(size.w / std::max(picture.w, 1.f), size.h / std::max(picture.h, 1.f));
     background_->scale = {cover, cover};
-    vz::Audio::get().playMusic(app.roleModel->getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN
-                                                                         : MUSIC[hour - 1]);
+    vz::Audio::get().playMusic(app.role().getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[hour - 1]);
     smoke_->visible = hour == Dawn || hour == Dusk;
 
     stop(SKY);
@@ -134,7 +133,7 @@ void Town::showBirds()
 
 void Town::createHeroList()
 {
-    auto line = app.roleModel->getLineInfo();
+    auto line = app.role().getLineInfo();
     line_.assign(line.begin(), line.end());
     staying_.clear();
     for (auto it = roles_.begin(); it != roles_.end();) {
@@ -151,7 +150,7 @@ void Town::createHeroList()
 
     std::vector<const HeroModel*> heroes;
     for (int64_t entry : line_)
-        if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+        if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
             heroes.push_back(hero);
     std::ranges::sort(heroes, std::greater(),
                       [](auto hero) { return std::tuple(hero->quality(), hero->ability(), hero->entry()); });
@@ -172,7 +171,7 @@ void Town::createOneHero()
     }
     int place = static_cast<int>(++next_);
     int64_t entry = line_[next_ - 1];
-    auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+    auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
     if (!hero)
         return;
     auto offsets = app.configUtils->getVariable("LOCAL_POS_OFF_LIST").pairs();
@@ -216,7 +215,7 @@ Role* Town::getRoleByHeroEntry(int64_t hero) const
 
 void Town::setRoleName(Role& role, std::optional<bool> dot)
 {
-    auto hero = app.roleModel->getHeroByHeroEntry(role.hero_entry);
+    auto hero = app.role().getHeroByHeroEntry(role.hero_entry);
     if (!hero)
         return;
     auto name = text(hero->info().name());
@@ -236,7 +235,7 @@ void Town::updateHeroModel()
 void Town::heroTransform()
 {
     for (auto& [place, role] : roles_)
-        if (auto hero = app.roleModel->getHeroByHeroEntry(role->hero_entry))
+        if (auto hero = app.role().getHeroByHeroEntry(role->hero_entry))
             setRoleName(*role, hero->canAttrUpdate());
 }
 
@@ -247,7 +246,7 @@ void Town::updateHeroRedPot()
         if (next == line.size())
             return dots_.stop();
         int64_t entry = line[next++];
-        auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+        auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
         if (!hero)
             return;
         bool canGrow = hero->calHeroUpdate();

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "table/contests.pb.h"
 #include "vz/GridView.h"
@@ -37,7 +37,7 @@ void LadderGradePanel::build()
         kit::label(*row, {.at = {92, MIDDLE - 16}, .anchor = {0, .5f}}, text(TEXT_POINTS, {grade->score()}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
         auto showAwards = [&](float x, int64_t drop) {
-            for (auto& award : app.roleModel->getItemsByDropId(drop)) {
+            for (auto& award : app.role().getItemsByDropId(drop)) {
                 row->add({.at = {x + ICON / 2, MIDDLE}}, itemOf(award, ICON));
                 x += ICON + 10;
             }

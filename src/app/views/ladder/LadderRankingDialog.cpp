@@ -3,7 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/ladder.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
@@ -100,7 +100,7 @@ void LadderRankingDialog::show(const msg::RealtimeLadderRes& reply)
     }
     // The player's own place stands below the list, also when it is too far down to be in it.
     constexpr float FOOT = ROW.h + 8;
-    auto own = std::ranges::find_if(players, [](auto& player) { return app.roleModel->equalGuid(player.guid()); });
+    auto own = std::ranges::find_if(players, [](auto& player) { return app.role().equalGuid(player.guid()); });
     if (own != players.end())
         page_->add({.anchor = {0, 0}}, makeRow(*own))->touchable = false;
     else
@@ -120,11 +120,10 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
     auto cell = vz::make<vz::Button>(vz::Button::Options{.size = ROW, .zooms = false});
     auto row = cell->face();
     cell->onClick = [player] {
-        if (!app.roleModel->equalGuid(player.guid()))
+        if (!app.role().equalGuid(player.guid()))
             showCard(player);
     };
-    kit::row(*row, {.at = row->center()}, ROW,
-             app.roleModel->equalGuid(player.guid()) ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*row, {.at = row->center()}, ROW, app.role().equalGuid(player.guid()) ? kit::Row::Mine : kit::Row::Plain);
     if (player.rank() <= 3)
         row->add<vz::Sprite>({.at = {52, MIDDLE}}, fmt::format("ui/res_rank_{}", player.rank()))->size = {56, 56};
     else
@@ -157,7 +156,7 @@ void LadderRankingDialog::showPrizes()
                    before && rank > before + 1 ? text(TEXT_RANKS, {before + 1, rank}) : text(TEXT_RANK, {rank}),
                    style::PAPER.sized(21));
         float x = 300;
-        for (auto& award : app.roleModel->getItemsByDropId(static_cast<int64_t>(band[1]))) {
+        for (auto& award : app.role().getItemsByDropId(static_cast<int64_t>(band[1]))) {
             row->add({.at = {x, MIDDLE}}, itemOf(award, ITEM));
             x += ITEM + 12;
         }

@@ -4,7 +4,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
@@ -14,7 +14,7 @@
 
 static const vz::Shows<lineup::BestLineView> shows{BEST_LINE_VIEW};
 static const Door door{FUNCTION_BEST_LINE, [] {
-                           if (app.roleModel->conditionsTest(FUNCTION_TEAM_SPELLS, RoleModel::Panel))
+                           if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel))
                                app.scene->openPanel(BEST_LINE_VIEW);
                        }};
 
@@ -105,7 +105,7 @@ void BestLineView::showArrows()
     auto& spells = model_->getTeamSpellList();
     auto next = static_cast<size_t>(page_) + 1;
     back_->visible = page_ > 0;
-    next_->visible = next < spells.size() && app.roleModel->getRoleLevel() >= spells[next].level;
+    next_->visible = next < spells.size() && app.role().getRoleLevel() >= spells[next].level;
 }
 
 void BestLineView::turn(int by)

@@ -18,7 +18,7 @@ LineHeroIcon::LineHeroIcon(const LineHero& hero, Touched onTouched) : Node(SIZE)
 
 void LineHeroIcon::build()
 {
-    auto hero = app.roleModel->getHeroByHeroEntry(hero_.entry);
+    auto hero = app.role().getHeroByHeroEntry(hero_.entry);
     if (!hero)
         return;
     card_ = add<HeroCard>({.at = center()}, *hero, SIZE);

@@ -82,7 +82,7 @@ void LineView::addListeners()
     listen(app.events, SHOW_ABILITY_TEMP, [this] { onTeamAbilityChange(model_->curAbility()); });
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
         if (before.contains(proto::PLAYER_ABILITY))
-            onTeamAbilityChange(app.roleModel->getTotalAbility());
+            onTeamAbilityChange(app.role().getTotalAbility());
     });
     listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; }); // the number at the top tells it
     listen(app.events, SHOW_ATTRSTYLETYPE, [](const TeamSpellRise& rise) {
@@ -176,7 +176,7 @@ void LineView::onFocus()
     nextFrame([this] {
         showUIMove(true, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
-            if (!app.guideModel || !app.roleModel->isOpen(FUNCTION_TEAM_SPELLS))
+            if (!app.guideModel || !app.role().isOpen(FUNCTION_TEAM_SPELLS))
                 return;
             app.guideModel->setCheckPoint(STEP_SPELLS, spellButton_, FUNCTION_LINE);
             app.guideModel->check(STEP_SPELLS);
@@ -255,7 +255,7 @@ void LineView::addNextIcon(size_t index)
 void LineView::pointAt(LineHeroIcon& icon)
 {
     bool hasRoom = model_->getLineupNum() + pointed_ < model_->getCanLineUpNum().now;
-    if (pointed_ == std::ssize(JOINING) || !hasRoom || !app.guideModel || app.roleModel->isLineHero(icon.hero().entry))
+    if (pointed_ == std::ssize(JOINING) || !hasRoom || !app.guideModel || app.role().isLineHero(icon.hero().entry))
         return;
     for (int64_t step : JOINING[pointed_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
@@ -312,7 +312,7 @@ void LineView::updateAuras(bool shines)
     std::map<int64_t, const table::SpellInfo*> best;
     auto strength = [](const table::SpellInfo* halo) { return halo && halo->base_size() ? halo->base(0) : 0; };
     for (int64_t entry : model_->getRightHeroes()) {
-        auto hero = app.roleModel->getHeroByHeroEntry(entry);
+        auto hero = app.role().getHeroByHeroEntry(entry);
         auto halo = hero ? hero->getAureoleInfo() : nullptr;
         if (!halo)
             continue;
@@ -394,7 +394,7 @@ void LineView::onClose()
 
 void LineView::onTeamSkillClick()
 {
-    if (!app.roleModel->conditionsTest(FUNCTION_TEAM_SPELLS, RoleModel::Panel) || !checkCanClose())
+    if (!app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) || !checkCanClose())
         return;
     model_->saveLineInfo(true);
     app.scene->pushView(TEAM_SPELL_VIEW, model_);

@@ -32,7 +32,7 @@ private:
     void upgrade();
     void use();
 
-    bool isLocked() const { return app.roleModel->getRoleLevel() < chosen_->level; }
+    bool isLocked() const { return app.role().getRoleLevel() < chosen_->level; }
     bool isUsed(const TeamSpell& spell) const;
 
     std::shared_ptr<LineModel> model_;

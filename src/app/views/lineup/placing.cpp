@@ -75,7 +75,7 @@ void LineView::createLineTeamPanel()
 
 Role* LineView::createLineRole(const LineHero& hero)
 {
-    auto model = app.roleModel->getHeroByHeroEntry(hero.entry);
+    auto model = app.role().getHeroByHeroEntry(hero.entry);
     if (!model)
         return nullptr;
     auto role = field_->add<Role>({}, *model, .95f);

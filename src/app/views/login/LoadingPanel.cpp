@@ -4,7 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/kit.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
@@ -29,7 +29,7 @@ std::string oneOf(const std::vector<std::string>& list)
 
 std::string LoadingPanel::background()
 {
-    bool isNewcomer = app.roleModel->getRoleLevel() <= NEWCOMER_LEVEL;
+    bool isNewcomer = app.role().getRoleLevel() <= NEWCOMER_LEVEL;
     auto place = isNewcomer ? "" : oneOf(app.configUtils->getVariable("LOADING_SETTINGS").texts());
     return "image/common/bg/" + (place.empty() ? "arena_select_trial" : place);
 }

@@ -4,7 +4,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -97,7 +97,7 @@ void VipStoreView::showTabs()
 {
     std::vector<const Page*> open;
     for (auto& page : PAGES)
-        if (!page.function || app.roleModel->isOpen(page.function))
+        if (!page.function || app.role().isOpen(page.function))
             open.push_back(&page);
     column_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{COLUMN, size.h - 62});
     tabs_ = column_->add<vz::TabGroup<const Page*>>(
@@ -150,7 +150,7 @@ void VipStoreView::changeBottomInfo()
     vz::Label* level = nullptr;
     if (isGift) {
         level = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}},
-                           text(TEXT_VIP) + std::to_string(app.roleModel->getVip()),
+                           text(TEXT_VIP) + std::to_string(app.role().getVip()),
                            style::LABEL.sized(24).colored(vz::Color(0xffe27a)));
         width += 12 + level->size.w;
     }
@@ -173,7 +173,7 @@ void VipStoreView::changeBottomInfo()
 void VipStoreView::changeRedInfo()
 {
     for (auto& [page, dot] : dots_)
-        dot->visible = *page->dot && app.roleModel->redDot(page->dot) > 0;
+        dot->visible = *page->dot && app.role().redDot(page->dot) > 0;
 }
 
 // --- coming and going

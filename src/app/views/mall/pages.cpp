@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/purchases.h"
 #include "app/views/store/StoreItem.h"
@@ -34,7 +34,7 @@ vz::GridOptions cardsIn(vz::Size size)
 
 int64_t diamonds()
 {
-    return app.roleModel->getDiamond();
+    return app.role().getDiamond();
 }
 
 /// How many of a good at a price that rises: no more than the level allows and the player can pay.
@@ -113,7 +113,7 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     auto look = style::PAPER.sized(16).colored(style::INK_LABEL);
     if (limit > 0)
         kit::label(*cell, {.at = {middle, 68}}, text(TEXT_LEFT, {std::max<int64_t>(limit - bought, 0), limit}), look);
-    if (isSoldOut || app.roleModel->getRoleLevel() < goods.level_limit()) {
+    if (isSoldOut || app.role().getRoleLevel() < goods.level_limit()) {
         kit::label(*cell, {.at = {middle, 30}},
                    isSoldOut ? text(TEXT_SOLD_OUT) : text(TEXT_LEVEL, {goods.level_limit()}), look.sized(20));
         return cell;
@@ -156,7 +156,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     vz::Size row{size.w - 8, 128};
     auto gift = kind_ == Weekly ? VipStoreModel::weekGift(vip) : VipStoreModel::vipGift(vip);
     bool isBought = kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip);
-    bool isOpen = vip <= app.roleModel->getVip();
+    bool isOpen = vip <= app.role().getVip();
     auto cell = vz::make<vz::Node>(row);
     kit::row(*cell, {.at = cell->center()}, row, isBought ? kit::Row::Done : isOpen ? kit::Row::Mine : kit::Row::Plain);
     auto crown = cell->add<vz::Sprite>({.at = {62, 72}}, "ui/func_vip");
@@ -165,7 +165,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
                style::PAPER.sized(16))
         ->shrinkTo(112, 10);
     float x = 178;
-    for (auto& prize : app.roleModel->getItemsByDropId(gift.drop)) {
+    for (auto& prize : app.role().getItemsByDropId(gift.drop)) {
         cell->add({.at = {x, row.h / 2}}, itemOf(prize, 88));
         x += 100;
     }

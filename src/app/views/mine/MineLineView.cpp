@@ -148,7 +148,7 @@ private:
                    style::TITLE.sized(20));
         for (size_t i = 0; i < mineLine_->otherTeam().size(); i++) {
             vz::Vec2 at{62 + 97 * static_cast<float>(i % 3), room.h - 192 - 92 * static_cast<float>(i / 3)};
-            if (auto hero = app.roleModel->getHeroByHeroEntry(mineLine_->otherTeam()[i]))
+            if (auto hero = app.role().getHeroByHeroEntry(mineLine_->otherTeam()[i]))
                 other_->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}}, *hero, HEAD);
             else
                 kit::field(*other_, {.at = at}, {HEAD - 12, HEAD - 12}, .8f);

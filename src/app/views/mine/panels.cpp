@@ -5,7 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/mine.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
@@ -239,7 +239,7 @@ void MinePointMonsterPanel::show()
     showThings(model_->getMineAwardsPerMin(point()), 402);
     caption(TEXT_FOR_WINNING, 340);
     auto prizes = model_->getRoomPVEAward();
-    for (auto& prize : app.roleModel->getItemsByDropId(row.fight_award()))
+    for (auto& prize : app.role().getItemsByDropId(row.fight_award()))
         prizes.push_back(prize);
     showThings(prizes, 290);
     showFacts({{TEXT_THEN_PROTECTED, durationOf(row.protect_second())},
@@ -285,7 +285,7 @@ void MinePointEnemyPanel::show()
         auto cost = model_->getRoomForceAttrCost();
         int64_t price = cost.empty() ? 0 : cost.front().amount();
         paidButton(
-            *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price, price <= app.roleModel->getDiamond()},
+            *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price, price <= app.role().getDiamond()},
             kit::ButtonKind::Blue, [this] { attack(true); }, 246);
     }
     kit::button(

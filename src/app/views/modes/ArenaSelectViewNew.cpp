@@ -7,7 +7,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
@@ -57,13 +57,13 @@ std::string teamBonus()
 
 std::string arenaActivity()
 {
-    int64_t times = app.roleModel->getActivityDropValueByType(ACTIVITY_ARENAPOINTS);
+    int64_t times = app.role().getActivityDropValueByType(ACTIVITY_ARENAPOINTS);
     return times > 1 ? std::to_string(times) + text(TEXT_TIMES_POINTS) : "";
 }
 
 std::string towerActivity()
 {
-    int64_t times = app.roleModel->getActivityDropValueByType(ACTIVITY_PARADISEBOX);
+    int64_t times = app.role().getActivityDropValueByType(ACTIVITY_PARADISEBOX);
     return times > 1 ? fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)) : "";
 }
 
@@ -167,7 +167,7 @@ void ArenaSelectViewNew::enter(const Mode& mode)
     if (!std::exchange(canClick_, false))
         return;
     after(1, [this] { canClick_ = true; });
-    if (app.roleModel->conditionsTest(mode.function, RoleModel::Message_))
+    if (app.role().conditionsTest(mode.function, RoleBase::Message_))
         after(.1, [function = mode.function] { Door::open(function); });
 }
 

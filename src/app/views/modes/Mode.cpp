@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
@@ -31,9 +31,9 @@ std::string missingFor(const table::Function& function)
         return text(TEXT_NOT_YET);
     std::string words;
     auto days = Setting(function.start_server_days()).numbers();
-    if (!days.empty() && days[0] > 0 && static_cast<double>(app.roleModel->getServerOpenDays()) <= days[0])
+    if (!days.empty() && days[0] > 0 && static_cast<double>(app.role().getServerOpenDays()) <= days[0])
         words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(days[0])});
-    if (app.roleModel->getRoleLevel() < function.player_level())
+    if (app.role().getRoleLevel() < function.player_level())
         words += text(TEXT_LEVEL, {function.player_level()});
     return words;
 }

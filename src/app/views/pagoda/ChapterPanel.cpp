@@ -1,7 +1,7 @@
 #include "app/views/pagoda/ChapterPanel.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/cg/ChatBubble.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -86,7 +86,7 @@ void ChapterPanel::showPlayer()
     add({.at = {left_ + 43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
     auto plate =
         add<vz::NinePatch>({.at = {left_ + 66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     kit::label(*plate, {.at = {18, 13}, .anchor = {0, .5f}}, role.getNickName(), style::LABEL.sized(17));
     auto vip = kit::label(*this, {.at = {left_ + 84, size.h - 114}, .anchor = {0, .5f}, .z = 2},
                           fmt::format("V{}", role.getVip()), style::LABEL.colored(vz::Color(0xff9a8a)));
@@ -191,7 +191,7 @@ void ChapterPanel::showChapter()
     if (isReady)
         kit::glow(*prizes->face(), {290, 70});
     float x = 37;
-    for (auto& prize : app.roleModel->getItemsByDropId(row->award())) {
+    for (auto& prize : app.role().getItemsByDropId(row->award())) {
         if (x > 270)
             break;
         auto item = prizes->face()->add({.at = {x, 37}, .anchor = {.5f, .5f}}, itemOf(prize, 66));
@@ -214,7 +214,7 @@ void ChapterPanel::showChapter()
     auto floors = ParadiseModel::getFloorsInfoByChapterEntry(chosen_);
     auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
     double power = powers.empty() ? 0 : powers[0];
-    bool isStrong = static_cast<double>(app.roleModel->getTotalAbility()) >= power;
+    bool isStrong = static_cast<double>(app.role().getTotalAbility()) >= power;
     line(159, TEXT_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::SHORT_DARK, 308);
     int64_t left = model_.getMainData().rest_cnt();
     line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::SHORT_DARK, 256);

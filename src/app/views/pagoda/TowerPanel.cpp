@@ -1,7 +1,7 @@
 #include "app/views/pagoda/TowerPanel.h"
 #include "app/manager/setting.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/cg/ChatBubble.h"
 #include "app/views/common/heads.h"
@@ -159,14 +159,14 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 {
     constexpr float HOME = 262, BESIDE = 400;
     home_ = mirrored(here, HOME);
-    auto model = app.configUtils->getHeroModelInfo(app.roleModel->getPlayerModel());
+    auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     player_ = world_->add<Role>({.at = {home_, GROUND}, .z = 3}, imageOf(model ? model->hero_entry() : 0), 1.35f);
     player_->faceAt(thing_);
     player_->touchable = false;
     auto wick = world_->add<Role>({.at = {mirrored(here, BESIDE), GROUND}, .z = 2}, WICK, 1.3f);
     wick->faceAt(thing_);
     wick->touchable = false;
-    plate(*world_, home_, app.roleModel->getNickName(), GOLD);
+    plate(*world_, home_, app.role().getNickName(), GOLD);
 }
 
 // --- the figure's ways

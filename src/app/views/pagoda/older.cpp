@@ -2,7 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -143,7 +143,7 @@ void ExtraRewardsOpenDialog::choose(int64_t count)
 
 void ExtraRewardsOpenDialog::buy()
 {
-    if (getCostNum(opened_, count_) > app.roleModel->getDiamond())
+    if (getCostNum(opened_, count_) > app.role().getDiamond())
         return toast(TEXT_POOR);
     model_->PagodaBoxReq(count_);
     close(true);
@@ -217,7 +217,7 @@ int64_t ParadiseFastFloorDialog::showHeroes()
     float x = size.w / 2 - PITCH * (places - 1) / 2;
     for (int64_t hero : info_.todayRole) {
         if (hero != 0) {
-            bool isOwned = app.roleModel->getHeroByHeroEntry(hero);
+            bool isOwned = app.role().getHeroByHeroEntry(hero);
             auto icon = add<HeroIcon>({.at = {x, 376}, .z = 1}, HeroIcon::Data{.entry = hero}, WIDTH);
             icon->gray = !isOwned;
             if (isOwned)

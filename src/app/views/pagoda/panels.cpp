@@ -1,7 +1,7 @@
 #include "app/views/pagoda/panels.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
@@ -90,7 +90,7 @@ void openButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open
         200);
     if (price > 0)
         kit::price(on, {.at = at + Vec2{0, 48}, .z = 1}, "ui/res_diamond", std::to_string(price),
-                   style::LABEL.sized(20), app.roleModel->getDiamond() >= price);
+                   style::LABEL.sized(20), app.role().getDiamond() >= price);
 }
 
 }
@@ -113,7 +113,7 @@ void FightInfoShowPanel::build()
                              .hideBg = true}));
     header->getResWidgetByIndex(2)->setBtnVisible(false);
     // The hardest that the player's power still beats is the one to take.
-    int64_t best = 1, power = app.roleModel->getTotalAbility();
+    int64_t best = 1, power = app.role().getTotalAbility();
     for (size_t i = 0; i < enemies_.size(); i++)
         if (enemies_[i].ability() <= power)
             best = static_cast<int64_t>(i) + 1;
@@ -160,7 +160,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
         ->shrinkTo(130);
     kit::label(*card, {.at = {22, 166}, .anchor = {0, .5f}, .z = 4}, text(TEXT_EASY + difficulty - 1),
                style::LABEL.sized(16).colored(PALE));
-    bool isWeaker = enemy.ability() <= app.roleModel->getTotalAbility();
+    bool isWeaker = enemy.ability() <= app.role().getTotalAbility();
     kit::label(*card, {.at = {CARD.w - 22, 166}, .anchor = {1, .5f}, .z = 4},
                vz::numberSwitch(static_cast<double>(enemy.ability())),
                style::LABEL.colored(isWeaker ? GREEN : style::SHORT_DARK));
@@ -170,7 +170,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
         auto drops = vz::split(here->catalog() == paradise::BOSS ? chapter->boss_drop() : chapter->fight_drop(), ",");
         auto drop = place < drops.size() ? static_cast<int64_t>(vz::toNumber(drops[place]).value_or(0)) : 0;
         auto shown = card->add<Node>({.anchor = {0, 0}, .z = 4}, CARD);
-        showRow(*shown, {CARD.w / 2, 110}, app.roleModel->getItemsByDropId(drop), 62, CARD.w - 30);
+        showRow(*shown, {CARD.w / 2, 110}, app.role().getItemsByDropId(drop), 62, CARD.w - 30);
     }
     kit::button(
         *card, {.at = {CARD.w / 2, 42}, .z = 5}, text(TEXT_FIGHT),
@@ -191,8 +191,8 @@ void FightInfoShowPanel::showTeam()
     kit::label(*foot, {.at = {left_ + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
                style::LABEL.sized(19).colored(PALE));
     float x = left_ + 289;
-    for (int64_t entry : app.roleModel->getLineInfo()) {
-        auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+    for (int64_t entry : app.role().getLineInfo()) {
+        auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
         if (!hero)
             continue;
         auto& wounds = model_.climb().wounds();
@@ -369,7 +369,7 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
         return;
     }
     kit::price(*card, {.at = {CARD.w / 2, 94}}, "ui/res_diamond", std::to_string(box.price()), style::PAPER.sized(22),
-               app.roleModel->getDiamond() >= box.price());
+               app.role().getDiamond() >= box.price());
     kit::button(
         *card, {.at = {CARD.w / 2, 42}}, text(TEXT_BUY), kit::ButtonKind::SmallYellow,
         [this, id = box.id(), price = box.price()] {
@@ -491,7 +491,7 @@ void ParadiseReliveDialog::build()
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),
                               kit::ButtonKind::Yellow, asks(&ParadiseModel::costReliveCall), 200);
     kit::price(*this, {.at = revive->position + Vec2{0, 72}, .z = 3}, thingOf(money).picture, std::to_string(amount),
-               style::PAPER.sized(20), app.roleModel->getItemNum(money) >= amount);
+               style::PAPER.sized(20), app.role().getItemNum(money) >= amount);
 }
 
 }

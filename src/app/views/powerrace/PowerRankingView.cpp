@@ -5,7 +5,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/powerrace.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
@@ -173,7 +173,7 @@ void PowerRankingView::showStriker()
     auto striker = left_->add<vz::Sprite>({.at = {30, 24}, .anchor = {0, 0}}, "ui/power_striker");
     striker->size = Size{200, 500} * ZOOM;
     auto goals = chestsOf("ABILITY_VALUE_AWARD");
-    int64_t power = app.roleModel->getTotalAbility();
+    int64_t power = app.role().getTotalAbility();
     auto part = static_cast<float>(wayGone(power, goals)) / 100;
     auto ball = left_->add<vz::Sprite>({.at = Vec2{30 + 74 * ZOOM, 24 + LOW * ZOOM}}, "ui/power_ball");
     ball->size = {62, 62};

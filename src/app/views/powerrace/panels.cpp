@@ -5,7 +5,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/powerrace.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/battle/scripted.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -44,7 +44,7 @@ constexpr float EDGE = 26, WIDTH = Panel::FRAME.w - 2 * EDGE;
 void showCard(const RankingModel::Row& who)
 {
     RankingReturn where{RANKING_ABILITY, who.number(&RankingModel::Row::id), who.number(&RankingModel::Row::district)};
-    if (where.owner != app.roleModel->getRoleId() || where.district != app.roleModel->getDistrict())
+    if (where.owner != app.role().getRoleId() || where.district != app.role().getDistrict())
         app.chatModel->requestOtherInfo(where.owner, where.district, 0,
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, where}});
 }
@@ -53,7 +53,7 @@ void showAwards(vz::Node& on, int64_t drop, Vec2 last, float width)
 {
     if (!drop)
         return;
-    auto awards = app.roleModel->getItemsByDropId(drop);
+    auto awards = app.role().getItemsByDropId(drop);
     for (auto award = awards.rbegin(); award != awards.rend(); ++award) {
         on.add({.at = last, .anchor = {.5f, .5f}}, itemOf(*award, width));
         last.x -= width + 5;
@@ -138,7 +138,7 @@ void PRRankingAwardPanel::showOwn(const PowerRankingModel::Standing& own, const 
         return;
     }
     auto row = kit::row(*this, {.at = {FRAME.w / 2, 58}}, {WIDTH, 68}, kit::Row::Mine);
-    int64_t power = app.roleModel->getTotalAbility(), least = places.empty() ? 0 : places.back().ability;
+    int64_t power = app.role().getTotalAbility(), least = places.empty() ? 0 : places.back().ability;
     kit::label(*row, {.at = row->center()},
                text(TEXT_MISSING, {PowerRankingModel::getFormatStr(std::max<int64_t>(1, least - power + 1))}),
                style::PAPER.sized(20))
@@ -175,7 +175,7 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
 
 void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
 {
-    int64_t power = app.roleModel->getTotalAbility();
+    int64_t power = app.role().getTotalAbility();
     auto goals = model.getPowerAwardAry();
     std::ranges::reverse(goals);
     auto ahead = std::ranges::find_if(goals, [power](auto& goal) { return goal.power > power; });

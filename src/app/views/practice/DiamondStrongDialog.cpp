@@ -1,6 +1,6 @@
 #include "app/views/practice/DiamondStrongDialog.h"
 #include "app/manager/practice.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 
 namespace practice {
 
@@ -26,7 +26,7 @@ double DiamondStrongDialog::costOf(const Price&, int64_t levels) const
 
 bool DiamondStrongDialog::canPay() const
 {
-    return static_cast<double>(app.roleModel->getDiamond()) >= costOf(prices_.front(), quantity());
+    return static_cast<double>(app.role().getDiamond()) >= costOf(prices_.front(), quantity());
 }
 
 void DiamondStrongDialog::changed()

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/practice.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"
 #include "app/views/practice/DiamondStrongDialog.h"
 #include "table/spells.pb.h"
@@ -59,7 +59,7 @@ void TrainPanel::showTraining()
         return [=, this] { model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); };
     };
     showAction(text(TEXT_ONCE), canPay, train(1), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(TEXT_TEN_TIMES), app.roleModel->getItemNum(item) >= MANY * amount, train(MANY), SIZE.w * .74f);
+    showAction(text(TEXT_TEN_TIMES), app.role().getItemNum(item) >= MANY * amount, train(MANY), SIZE.w * .74f);
 }
 
 void TrainPanel::showDecision()
@@ -84,7 +84,7 @@ void SpellPanel::show()
 {
     constexpr int SPELLS = 3;
     constexpr Size ROW{482, 74};
-    int64_t points = app.roleModel->getSpellPoint();
+    int64_t points = app.role().getSpellPoint();
     auto& practice = model.getPractice(hero().entry());
     float y = CARD.h - 48;
     for (int place = 0; place < SPELLS; place++) {
@@ -100,7 +100,7 @@ void SpellPanel::show()
         y -= ROW.h + 6;
         if (level >= highestSpellLevel())
             continue;
-        bool canPay = app.roleModel->getGold() >= cost;
+        bool canPay = app.role().getGold() >= cost;
         kit::price(*row, {.at = {282, ROW.h / 2}}, thingOf(ITEM_GOLD_ENTRY).picture, std::to_string(cost), style::PAPER,
                    canPay);
         kit::button(
@@ -111,7 +111,7 @@ void SpellPanel::show()
     auto offer = app.configUtils->getVariable("SPELL_POINT_BUY").numbers();
     showCosts({{ITEM_SPELL_POINT_ENTRY, 1}});
     kit::label(*card, {.at = {CARD.w - 90, -54}}, text(TEXT_POINTS, {points}), style::LABEL.sized(20));
-    auto buy = showAction(text(TEXT_BUY, {offer[1]}), app.roleModel->getDiamond() >= offer[0],
+    auto buy = showAction(text(TEXT_BUY, {offer[1]}), app.role().getDiamond() >= offer[0],
                           [this] { model.buySpellPointReq(); });
     kit::price(*buy, {.at = {buy->size.w / 2, buy->size.h + 12}, .z = 3}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(static_cast<int64_t>(offer[0])), style::LABEL);
@@ -172,7 +172,7 @@ void FightingSpiritPanel::show()
 
 void FightingSpiritPanel::feed(int64_t thing)
 {
-    if (app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+    if (app.role().heroOwnedFlagJudge(hero().entry(), true))
         model.heroMagicLevelupReq(hero().entry(), place_, 0, {thing}, {1});
 }
 

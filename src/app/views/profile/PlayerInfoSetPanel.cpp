@@ -7,7 +7,7 @@
 #include "app/manager/screens/login.h"
 #include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/Role.h"
@@ -86,7 +86,7 @@ void PlayerInfoSetPanel::build()
 void PlayerInfoSetPanel::showFigure()
 {
     stage_->removeChildren();
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     auto model = app.configUtils->getHeroModelInfo(role.getPlayerModel());
     if (!model) // nothing chosen yet: the hero of his head
         model = app.configUtils->getHeroModelInfo(role.getAvatar() * 100 + 1);
@@ -96,7 +96,7 @@ void PlayerInfoSetPanel::showFigure()
 
 void PlayerInfoSetPanel::showPerson()
 {
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     person_->removeChildren();
     auto head = person_->add({.at = {74, 178}}, PlayerHeadIcon::mine(104));
     head->onClick = [this] { model_.requestHeadInfo(); };

@@ -3,7 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/LayerDialog.h"
 #include "table/functions.pb.h"
@@ -51,27 +51,27 @@ void PowerHelpPanel::build()
     for (auto& way : app.configUtils->getTable<table::AssistantInfo>())
         if (Door::has(way.function()))
             ways.push_back(&way);
-    std::ranges::stable_sort(ways, {}, [](Way way) { return !app.roleModel->isOpen(way->function()); });
+    std::ranges::stable_sort(ways, {}, [](Way way) { return !app.role().isOpen(way->function()); });
     list->fill(ways);
 }
 
 vz::Ptr<vz::Node> PowerHelpPanel::rowOf(const table::AssistantInfo& way)
 {
     auto function = app.configUtils->getFunctionByEntry(way.function());
-    bool isOpen = app.roleModel->isOpen(way.function());
+    bool isOpen = app.role().isOpen(way.function());
     auto row = vz::make<vz::Node>(ROW);
     kit::row(*row, {.at = row->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
     row->add<vz::Sprite>({.at = {48, ROW.h / 2}}, fmt::format("image/configImage/functionIcon/{}", function->entry()))
         ->size = {60, 60};
     kit::label(*row, {.at = {92, 51}, .anchor = {0, .5f}}, text(function->name()), style::PAPER.sized(22));
     kit::label(*row, {.at = {92, 25}, .anchor = {0, .5f}},
-               isOpen ? descriptionOf(*function) : app.roleModel->getFunctionLockText(function),
+               isOpen ? descriptionOf(*function) : app.role().getFunctionLockText(function),
                style::PAPER.sized(16).colored(style::INK_LABEL))
         ->shrinkTo(ROW.w - 230, 11);
     auto go = kit::button(
         *row, {.at = {ROW.w - 76, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
         [this, &way] {
-            if (!app.roleModel->conditionsTest(way.function()))
+            if (!app.role().conditionsTest(way.function()))
                 return;
             close();
             jumpTo(way.goto_());

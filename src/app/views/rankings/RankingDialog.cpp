@@ -1,7 +1,7 @@
 #include "app/views/rankings/RankingDialog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ranks.h"
@@ -30,7 +30,7 @@ std::vector<PrizeTab::Band> PrizeTab::bandsOf(const Setting& setting)
         if (pair.size() < 2)
             continue;
         auto to = static_cast<int64_t>(pair[0]), drop = static_cast<int64_t>(pair[1]);
-        bands.push_back({last + 1, to, drop > 0 ? app.roleModel->getItemsByDropId(drop) : Prizes()});
+        bands.push_back({last + 1, to, drop > 0 ? app.role().getItemsByDropId(drop) : Prizes()});
         last = to;
     }
     return bands;

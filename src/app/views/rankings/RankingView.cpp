@@ -2,7 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/rankings.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/BaseView.h"
@@ -101,7 +101,7 @@ void RankingView::showLeader(const Row& row)
                style::LABEL.colored(vz::Color(0xffcf6a)));
     kit::label(*foot, {.at = {64, 38}, .anchor = {0, .5f}}, shown(row.*tab.values[1]),
                style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
-    if (!row.id.empty() && row.number(&Row::id) != app.roleModel->getRoleId())
+    if (!row.id.empty() && row.number(&Row::id) != app.role().getRoleId())
         kit::button(
             *foot, {.at = {foot->size.w - 50, 38}}, text(TEXT_LOOK), kit::ButtonKind::Small,
             [this, row] { shelf_->showCard(row); }, 84);

@@ -104,7 +104,7 @@ void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t co
     kit::button(*paper, {.at = at}, title, kit::ButtonKind::Yellow, std::move(act));
     if (item)
         kit::price(*paper, {.at = at + Vec2{0, 47}, .anchor = {.5f, .5f}}, thingOf(item).picture, std::to_string(cost),
-                   style::PAPER.sized(22).colored(style::COST), app.roleModel->getItemNum(item) >= cost);
+                   style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= cost);
 }
 
 void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)

@@ -14,6 +14,7 @@
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
+#include "vz/Json.h"
 #include "vz/RichText.h"
 
 static const vz::Shows<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};

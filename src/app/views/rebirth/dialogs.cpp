@@ -43,7 +43,7 @@ void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "
                               style::PAPER.sized(20));
     kit::price(on, {.at = {caption->position.x + 12, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
-               app.roleModel->getDiamond() >= diamonds);
+               app.role().getDiamond() >= diamonds);
 }
 
 }

@@ -1,6 +1,5 @@
 #include "app/views/recharge/RechargePanel.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "table/stores.pb.h"
 

@@ -2,7 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/BaseView.h"
@@ -144,10 +144,10 @@ vz::Label* RechargeView::badge(float x, float y, float width)
 void RechargeView::updateUIByCurVIP()
 {
     auto& model = *app.rechargeModel;
-    int64_t vip = app.roleModel->getVip();
+    int64_t vip = app.role().getVip();
     bool isHighest = model.isMaxVIP(vip);
     int64_t needed = model.getNextVipExp(isHighest ? vip : vip + 1);
-    int64_t owned = isHighest ? needed : app.roleModel->getVipExp();
+    int64_t owned = isHighest ? needed : app.role().getVipExp();
     bar_->setPercent(needed > 0 ? 100 * static_cast<float>(owned) / static_cast<float>(needed) : 0);
     experience_->setText(fmt::format("{}/{}", owned, needed));
     now_->setText(fmt::format("VIP{}", vip));

@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
@@ -56,7 +56,7 @@ void VipLibertyPanel::build()
     };
     turn(size.w / 2 - 170, -1);
     turn(size.w / 2 + 170, 1);
-    showLevel(std::max<int64_t>(app.roleModel->getVip(), 1));
+    showLevel(std::max<int64_t>(app.role().getVip(), 1));
 }
 
 void VipLibertyPanel::update(std::vector<bool> bought)
@@ -123,7 +123,7 @@ void VipLibertyPanel::showGift()
         return;
     auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Mine);
     kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(TEXT_GIFT, {level_}), style::PAPER.sized(19));
-    auto prizes = app.roleModel->getItemsByDropId(static_cast<int64_t>(gift[DROP]));
+    auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(gift[DROP]));
     float x = 68;
     for (auto& prize : prizes) {
         card->add({.at = {x, 64}}, itemOf(prize, 92));
@@ -148,7 +148,7 @@ void VipLibertyPanel::showGift()
         190);
     kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", std::to_string(price),
                style::YELLOW_BUTTON);
-    buy->setEnabled(level_ <= app.roleModel->getVip());
+    buy->setEnabled(level_ <= app.role().getVip());
 }
 
 }

@@ -12,7 +12,7 @@
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
@@ -76,7 +76,7 @@ private:
     void press(bool ten);
     void tellNoneLeft();
     void showRewards(const Prizes& prizes);
-    int64_t matches() const { return app.roleModel->getItemNum(model_.getMatchType()); }
+    int64_t matches() const { return app.role().getItemNum(model_.getMatchType()); }
 
     AwakenBoxModel model_;
     int64_t limited_ = 0; // draws a day
@@ -96,7 +96,7 @@ void AwakenBoxView::build()
 {
     showBg("ui/bg_awaken");
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_AWAKEN_BOX);
-    limited_ = app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY);
+    limited_ = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
     attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
                                                    .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}}))
@@ -239,7 +239,7 @@ void AwakenBoxView::updateAwakenUI()
 /// A higher VIP level brings more draws at once.
 void AwakenBoxView::updateLimit()
 {
-    int64_t limit = app.roleModel->getVipTimes(AWAKE_BOX_VIP_ENTRY);
+    int64_t limit = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
     int64_t more = limit - std::exchange(limited_, limit);
     if (!model_.isKnown())
         return;
@@ -262,7 +262,7 @@ void AwakenBoxView::press(bool ten)
 
 void AwakenBoxView::tellNoneLeft()
 {
-    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY, app.roleModel->getVip());
+    auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY, app.role().getVip());
     if (raise)
         offerRecharge(text(TEXT_VIP, {raise->vip, raise->more}));
     else

@@ -4,7 +4,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/heads.h"
 #include "app/views/develop/older.h"
@@ -98,7 +98,7 @@ void RecruitPreviewDialog::createOneClassHero(const Group& group)
         int64_t hero = group.heroes[i];
         auto& row = *app.configUtils->getHeroInfoByEntry(hero);
         auto icon = content.add({.at = at}, iconOf(hero, 99));
-        if (app.roleModel->getHeroByHeroEntry(hero))
+        if (app.role().getHeroByHeroEntry(hero))
             icon->add<vz::Sprite>({.at = {84, 16}, .z = 6}, "ui/row_check_done")->size = {38, 38};
         auto name = kit::label(content, {.at = at + Vec2{14, -66}}, text(row.name()), nameStyle(group.quality));
         name->shrinkTo(COLUMN - 34, 11);

@@ -7,7 +7,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/role/rows.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/recruit/RecruitRewardItem.h"
@@ -132,7 +132,7 @@ void RecruitRewardsPanel::showButtons()
     auto again = kit::button(
         *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
         256);
-    bool isEnough = app.roleModel->getItemNum(options_.costItem) >= options_.cost;
+    bool isEnough = app.role().getItemNum(options_.costItem) >= options_.cost;
     auto& face = *again->face();
     auto price = kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, thingOf(options_.costItem).picture,
                             vz::thousands(options_.cost), style::LABEL.sized(21), isEnough);

@@ -10,7 +10,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/notice/MarqueeModel.h"
@@ -113,7 +113,7 @@ static const Door door{FUNCTION_CARD, RECRUIT_VIEW};
 void RecruitView::build()
 {
     DrawView::build();
-    if (int64_t vip = app.configUtils->getMysteryLimitedVip(); curSelect_ == MYSTERY && app.roleModel->getVip() < vip) {
+    if (int64_t vip = app.configUtils->getMysteryLimitedVip(); curSelect_ == MYSTERY && app.role().getVip() < vip) {
         curSelect_ = 0;
         toast(text(TEXT_MYSTERY_LOCKED, {vip}));
     }
@@ -319,7 +319,7 @@ void RecruitView::showRest()
 {
     if (!app.configUtils->getVipInfo(VIP_DIAMOND_DRAWS))
         return;
-    int64_t allowed = app.roleModel->getVipTimes(VIP_DIAMOND_DRAWS);
+    int64_t allowed = app.role().getVipTimes(VIP_DIAMOND_DRAWS);
     int64_t rest = std::max<int64_t>(0, allowed - model_->getGachaDataByEntry(RecruitModel::DIAMOND)->dmd_num());
     kit::label(*buttons_, {.at = {size.w / 2, 16}}, text(TEXT_REST, {fmt::format("{}/{}", rest, allowed)}),
                style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
@@ -331,7 +331,7 @@ bool RecruitView::costJudgeByEntry(int64_t pool, bool ten) const
     auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
     if (item == ITEM_DIAMOND_ENTRY)
         return diamondEnoughJudge(amount);
-    if (app.roleModel->getItemNum(item) >= amount)
+    if (app.role().getItemNum(item) >= amount)
         return true;
     app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
     return false;

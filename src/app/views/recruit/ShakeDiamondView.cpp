@@ -12,7 +12,7 @@
 #include "app/manager/toast.h"
 #include "app/manager/vip.h"
 #include "app/models/ModelBase.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
 #include "app/views/common/BaseView.h"
@@ -79,7 +79,7 @@ public:
                 return &row;
         return nullptr;
     }
-    static int64_t getMaxBuyNum() { return std::max<int64_t>(1, app.roleModel->getVipTimes(SHAKE_DIAMOND_VIP_ENTRY)); }
+    static int64_t getMaxBuyNum() { return std::max<int64_t>(1, app.role().getVipTimes(SHAKE_DIAMOND_VIP_ENTRY)); }
 
     std::optional<msg::ShakeDiamondQueryRes> data;
 
@@ -164,7 +164,7 @@ void ShakeDiamondView::build()
         updateTime();
     };
     model_.onRecord = [this](const msg::ShakeDiamondRecord& record) {
-        if (record.name() == app.roleModel->getNickName())
+        if (record.name() == app.role().getNickName())
             newInfo_ = record;
         else
             records_->insert(record, 0);
@@ -243,7 +243,7 @@ void ShakeDiamondView::rockCall()
 
 void ShakeDiamondView::tellNoneLeft()
 {
-    auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY, app.roleModel->getVip());
+    auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY, app.role().getVip());
     if (raise)
         offerRecharge(vz::format(text(TEXT_VIP), raise->vip, raise->more));
     else

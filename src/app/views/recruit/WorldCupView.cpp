@@ -7,7 +7,7 @@
 #include "app/manager/screens/recruit.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/WorldCupModel.h"
 #include "app/views/common/BaseView.h"
@@ -126,7 +126,7 @@ void WorldCupView::build()
         int64_t box = 0;
         for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs())
             if (fresh >> box++ & 1)
-                RewardsPanel::show(app.roleModel->getItemsByDropId(static_cast<int64_t>(tier.at(1))));
+                RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1))));
     });
     model_.quaryBetInfoReq();
 }
@@ -237,7 +237,7 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
     kit::button(
         cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
     kit::price(cell, {.at = {x, y - 28}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
-               style::PAPER.sized(17), app.roleModel->getItemNum(ITEM_DIAMOND_ENTRY) >= price());
+               style::PAPER.sized(17), app.role().getItemNum(ITEM_DIAMOND_ENTRY) >= price());
 }
 
 /// The stages have their rows in their order.

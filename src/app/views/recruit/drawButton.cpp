@@ -3,7 +3,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/kit.h"
 
 namespace recruit {
@@ -20,7 +20,7 @@ vz::Button* drawButton(vz::Node& on, const DrawOffer& offer)
         kit::dot(*button);
     } else {
         kit::price(on, {.at = {x, 110}}, thingOf(offer.item).picture, vz::thousands(offer.amount),
-                   style::LABEL.sized(22), app.roleModel->getItemNum(offer.item) >= offer.amount);
+                   style::LABEL.sized(22), app.role().getItemNum(offer.item) >= offer.amount);
     }
     return button;
 }

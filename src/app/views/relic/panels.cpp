@@ -4,7 +4,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/store.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/Role.h"
@@ -98,7 +98,7 @@ void showGotoBuyVitality()
 {
     if (RobHolyEquipModel::isCanOfferCost(1))
         return;
-    bool hasTea = app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
+    bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
                           .alertTxt = text(hasTea ? TEXT_TIRED_BUT_TEA : TEXT_TIRED),
@@ -240,7 +240,7 @@ void RHRecordPanel::goOn()
     if (isOver_ || isThrough)
         return;
     if (!RobHolyEquipModel::isCanOfferCost(1)) {
-        if (drinks_ && app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)
+        if (drinks_ && app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)
             return model_->usePellet();
         isOver_ = true;
         return showGotoBuyVitality();
@@ -308,7 +308,7 @@ vz::Ptr<vz::Node> RHRewardPanel::cellOf(const Task& task)
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", task.comp_progress, task.row->progress()),
                style::LABEL.sized(15));
     float x = 290;
-    for (auto& prize : app.roleModel->getItemsByDropId(task.row->drop())) {
+    for (auto& prize : app.role().getItemsByDropId(task.row->drop())) {
         cell->add({.at = {x, 46}}, itemOf(prize, 66));
         x += 72;
     }
@@ -359,7 +359,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
                style::LABEL.sized(17));
     paidButton(
         *place, {.at = {CARD.w / 2, 38}, .z = 2}, text(TEXT_HIRE),
-        {option.price, option.price <= app.roleModel->getDiamond()},
+        {option.price, option.price <= app.role().getDiamond()},
         isBest ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
         [this, number, option] {
             if (diamondEnoughJudge(option.price))

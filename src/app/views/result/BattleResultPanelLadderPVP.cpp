@@ -6,7 +6,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/result/sharing.h"
 #include "table/contests.pb.h"
 #include "vz/Stage.h"
@@ -65,7 +65,7 @@ std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& 
             if (fields[0] != std::to_string(team.refer()) || fields[1] != std::to_string(team.district()))
                 continue;
             sides[static_cast<size_t>(side)] =
-                LadderResultSide{.nickname = team.name().empty() ? app.roleModel->getNickName() : team.name(),
+                LadderResultSide{.nickname = team.name().empty() ? app.role().getNickName() : team.name(),
                                  .face = {team.avatar(), team.frame(), team.level()},
                                  .grade = numberOf(fields[2]),
                                  .new_point = numberOf(fields[3]),

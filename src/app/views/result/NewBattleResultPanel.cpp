@@ -10,7 +10,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/profile.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/result/StatisticsPanel.h"
 #include "app/views/result/sharing.h"
@@ -165,7 +165,7 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
     if (end_.team)
         row.push_back({TEXT_REPORT, end_.team->report});
     row.push_back({TEXT_AGAIN, [this] { replay(); }});
-    if (!end_.team && !isStoryStage() && app.roleModel->getRoleLevel() >= STATISTICS_FROM)
+    if (!end_.team && !isStoryStage() && app.role().getRoleLevel() >= STATISTICS_FROM)
         row.push_back({TEXT_STATISTICS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
     return row;
 }
@@ -205,9 +205,9 @@ void NewBattleResultPanel::replay()
     for (auto& result : end_.fightResults)
         reports.push_back(result.reporter_id());
     if (std::ranges::any_of(reports, [](auto& id) { return !id.empty(); }))
-        app.roleModel->reportFight(reports, param.stage_entry, param);
+        app.role().reportFight(reports, param.stage_entry, param);
     else
-        app.roleModel->replayFight(end_.fightResults, param);
+        app.role().replayFight(end_.fightResults, param);
 }
 
 // --- what each kind of fight tells
@@ -281,8 +281,8 @@ void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
             extra.insert(extra.begin(), prize);
         else
             usual.push_back(prize);
-    auto prizes = RoleModel::merged(extra);
-    std::ranges::move(RoleModel::merged(usual), std::back_inserter(prizes));
+    auto prizes = RoleBase::merged(extra);
+    std::ranges::move(RoleBase::merged(usual), std::back_inserter(prizes));
     auto count = static_cast<float>(prizes.size());
     Size view{std::min(count, SHOWN) * WIDTH, SIDE + 8};
     auto row =

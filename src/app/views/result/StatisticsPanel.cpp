@@ -5,7 +5,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/SpellTips.h"
 #include "app/views/common/heads.h"
 #include "table/growth.pb.h"
@@ -176,7 +176,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
         auto icon = cell->add<vz::Button>({.at = {x, ROW.h / 2}},
                                           vz::Button::Options{.picture = spellPicture(*spell), .size = {66, 66}});
         icon->onClick = [hero, spell, slot = i + 1] {
-            if (auto known = app.roleModel->getHeroModeByEntry(hero))
+            if (auto known = app.role().getHeroModeByEntry(hero))
                 vz::make<SpellTips>(SpellTips::Options{.hero = *known, .spell = spell->entry(), .slot = slot})->open();
             else
                 vz::make<NPCSpellTips>(spell->entry(), slot)->open();

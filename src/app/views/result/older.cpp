@@ -7,7 +7,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/events/teamfight.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/develop/older.h"
 #include "app/views/result/sharing.h"
@@ -94,7 +94,7 @@ void BattleResultPanel::showTeamResult()
     caption(TEXT_DROPS, 476);
     float y = 436, middle = content().size.w / 2;
     for (auto& member : end().team->members) {
-        bool isMine = app.roleModel->equalGuid(member.info.guid());
+        bool isMine = app.role().equalGuid(member.info.guid());
         staged(kit::label(content(), {.at = {middle, y}}, member.info.name(),
                           style::LABEL.colored(isMine ? colors::BLUE4 : colors::WHITE)));
         if (member.awards.empty())
@@ -138,7 +138,7 @@ void BattleResultPanel::showAdvice()
 // The next one is asked for by a fight of its own, or wherever the developer goes to fight.
 const OlderScreen older{"戰鬥結果", [] {
                             tellNextAsBefore();
-                            app.events.dispatch(START_STAGE, app.roleModel->getRoleStats().last_stage_entry());
+                            app.events.dispatch(START_STAGE, app.role().getRoleStats().last_stage_entry());
                         }};
 
 }

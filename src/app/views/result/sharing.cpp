@@ -1,6 +1,6 @@
 #include "app/views/result/sharing.h"
 #include "app/manager/App.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include <fmt/ranges.h>
 
@@ -12,7 +12,7 @@ void shareFight(const FightEnd& end, int64_t notice, const std::string& defender
     for (auto& result : end.fightResults)
         reports.push_back(result.reporter_id());
     std::vector<std::string> arguments{
-        end.names[0].empty() ? app.roleModel->getNickName() : end.names[0], defender.empty() ? "[???]" : defender,
+        end.names[0].empty() ? app.role().getNickName() : end.names[0], defender.empty() ? "[???]" : defender,
         fmt::format("{}|{}|{}", fmt::join(reports, ","), end.param->stage_entry, end.param->resultExtraData)};
     arguments.insert(arguments.end(), more.begin(), more.end());
     app.chatModel->setCurType(scene::WORLD);

@@ -3,7 +3,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/events/teamfight.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
@@ -47,7 +47,7 @@ void BattleTeamRewardsItem::build()
 {
     constexpr int64_t TEXT_NOTHING = 48232, TEXT_DOUBLE = 48233;
     constexpr float ICON = 70, STEP = 78;
-    bool isMine = app.roleModel->equalGuid(member_.info.guid());
+    bool isMine = app.role().equalGuid(member_.info.guid());
     add<PlayerHeadIcon>({.at = {48, 52}}, faceOf(member_.info), 60.f);
     kit::label(*this, {.at = {48, 10}}, member_.info.name(),
                style::LABEL.sized(16).colored(isMine ? colors::BLUE4 : colors::WHITE))

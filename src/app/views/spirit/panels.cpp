@@ -1,7 +1,7 @@
 #include "app/views/spirit/panels.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "table/dragons.pb.h"
 #include "table/spells.pb.h"

@@ -1,7 +1,7 @@
 #include "app/views/spirit/pieces.h"
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/Item.h"
 #include "table/dragons.pb.h"
@@ -18,7 +18,7 @@ constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a}, UNMET{0xb9bfe0};
 std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 {
     for (auto& each : prizesOf(Setting(price)))
-        if (app.roleModel->getItemNum(each.refer()) < each.amount())
+        if (app.role().getItemNum(each.refer()) < each.amount())
             return each;
     return {};
 }

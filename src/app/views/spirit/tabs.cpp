@@ -1,7 +1,7 @@
 #include "app/views/spirit/tabs.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"
 #include "app/views/spirit/pieces.h"
 #include "table/dragons.pb.h"
@@ -86,7 +86,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::Eleme
             return;
         // The first thing that it eats says enough here.
         auto& first = prices.front();
-        int64_t owned = app.roleModel->getItemNum(first.refer());
+        int64_t owned = app.role().getItemNum(first.refer());
         kit::price(*this, {.at = {x, 90}}, thingOf(first.refer()).picture, fmt::format("{}/{}", owned, first.amount()),
                    style::PAPER.colored(style::GAIN), owned >= first.amount());
         if (canPay(price))

@@ -6,7 +6,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
@@ -74,9 +74,9 @@ private:
     enum Tab { USE = 1, BUY = 2 };
 
     static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType - 1]; }
-    int64_t owned() const { return app.roleModel->getItemNum(kind_.pellet); }
-    int64_t bought() const { return kind_.bought ? std::invoke(kind_.bought, app.roleModel->getDailyStats()) : 0; }
-    int64_t limit() const { return app.roleModel->getVipTimes(kind_.privilege); }
+    int64_t owned() const { return app.role().getItemNum(kind_.pellet); }
+    int64_t bought() const { return kind_.bought ? std::invoke(kind_.bought, app.role().getDailyStats()) : 0; }
+    int64_t limit() const { return app.role().getVipTimes(kind_.privilege); }
     int64_t restores(int64_t pellets) const;
     int64_t cost(int64_t pellets) const;
 
@@ -182,7 +182,7 @@ void BuyEnergyDialog::show(int tab)
                text(TEXT_BOUGHT_TODAY, {bought(), limit()}), style::PAPER.colored(style::INK_LABEL));
     if (bought() < limit())
         return showCount(limit() - bought());
-    bool isHighest = static_cast<double>(limit()) >= app.roleModel->getVipMaxTimes(kind_.privilege);
+    bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(kind_.privilege);
     kit::label(*content_, {.at = content_->center()}, text(isHighest ? TEXT_SOLD_OUT_FOR_ALL : TEXT_SOLD_OUT),
                style::PAPER.sized(22).wrapped(380).aligned(vz::Align::Center));
     action_->setTitle(text(TEXT_MORE_VIP));
@@ -244,7 +244,7 @@ void BuyEnergyDialog::use()
         return toast(kind_.noPellet);
     auto resource = app.configUtils->getItemInfoByEntry(kind_.resource);
     int64_t quantity = picker_->quantity(), most = resource ? resource->stackable() : 0;
-    if (most > 0 && app.roleModel->getItemNum(kind_.resource) + restores(quantity) > most)
+    if (most > 0 && app.role().getItemNum(kind_.resource) + restores(quantity) > most)
         return toast(vz::format(text(kind_.full), most));
     sent_ = quantity;
     model_.usePellets(kind_.pellet, quantity);

@@ -2,7 +2,6 @@
 #include "app/manager/App.h"
 #include "app/manager/events/store.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/store/buying.h"
 

@@ -5,7 +5,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/StoreModel.h"
@@ -209,7 +209,7 @@ void StoreView::showGroups()
 int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
 {
     int chosen = 0;
-    auto isOpen = [&](int group) { return app.roleModel->isOpen(groups[static_cast<size_t>(group)].function); };
+    auto isOpen = [&](int group) { return app.role().isOpen(groups[static_cast<size_t>(group)].function); };
     for (int i = 0; i < static_cast<int>(groups.size()); i++)
         for (auto store : groups[static_cast<size_t>(i)].stores)
             if (isOpen(i) && (store->entry() == wanted_.storeEntry || !isOpen(chosen)))
@@ -233,11 +233,11 @@ void StoreView::showArrows(float top, float bottom)
 
 bool StoreView::mayEnter(const StoreGroup& group) const
 {
-    if (group.function == FUNCTION_GUILD_STORE && !app.roleModel->isInGuild()) {
+    if (group.function == FUNCTION_GUILD_STORE && !app.role().isInGuild()) {
         toast(TEXT_NO_GUILD);
         return false;
     }
-    return app.roleModel->conditionsTest(group.function).isOpen;
+    return app.role().conditionsTest(group.function).isOpen;
 }
 
 // --- stores
@@ -372,7 +372,7 @@ void StoreView::openMarks()
 
 void StoreView::updateDots()
 {
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     bool hasGuildOffer = role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
     auto isLit = [&](const table::StoreInfo& store, bool outside) {
         if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)

@@ -1,7 +1,7 @@
 #include "app/views/store/buying.h"
 #include "app/manager/App.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/BuyDialog.h"
 #include "table/stores.pb.h"
@@ -45,7 +45,7 @@ public:
                    style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
             ->shrinkTo(190);
         line(258, {{text(TEXT_OWNED), style::INK},
-                   {fmt::format(" {} ", app.roleModel->getItemNum(goods_.item())), style::COST},
+                   {fmt::format(" {} ", app.role().getItemNum(goods_.item())), style::COST},
                    {text(TEXT_PIECES), style::INK}});
         auto words =
             kit::label(*this, {.at = {middle, 194}}, thing.description,
@@ -111,8 +111,8 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
     int64_t most = goods.limit() - sold;
     if (goods.limit() == 0)
         most = price.num > 0
-                   ? std::min(MOST, static_cast<int64_t>(static_cast<double>(app.roleModel->getItemNum(price.entry)) /
-                                                         price.num))
+                   ? std::min(MOST,
+                              static_cast<int64_t>(static_cast<double>(app.role().getItemNum(price.entry)) / price.num))
                    : MOST;
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{

@@ -1,6 +1,6 @@
 #include "app/views/tasks/ScoreBar.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
 
 namespace tasks {
@@ -52,7 +52,7 @@ void ScoreBar::showBoxes()
 
 void ScoreBar::update()
 {
-    auto score = app.roleModel->getDailyStats().task_score();
+    auto score = app.role().getDailyStats().task_score();
     auto boxes = TaskModel::boxes();
     if (score != score_)
         kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);

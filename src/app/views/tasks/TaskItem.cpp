@@ -1,6 +1,6 @@
 #include "app/views/tasks/TaskItem.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "table/tasks.pb.h"
@@ -31,7 +31,7 @@ void TaskItem::build()
         ->shrinkTo(size.w - 26, 12);
 
     constexpr float ICON = 78, STEP = 84;
-    auto prizes = app.roleModel->getItemsByDropId(task_.config->drops());
+    auto prizes = app.role().getItemsByDropId(task_.config->drops());
     if (task_.config->player_xp() > 0) {
         auto& experience = prizes.emplace_back();
         experience.set_refer(ITEM_EXP_FLAG);

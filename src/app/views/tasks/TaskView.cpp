@@ -5,7 +5,6 @@
 #include "app/manager/events/home.h"
 #include "app/manager/screens/tasks.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"

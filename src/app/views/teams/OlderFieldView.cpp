@@ -1,7 +1,7 @@
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/teams/OlderFieldModel.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
@@ -128,7 +128,7 @@ void OlderFieldView::showResult()
 void OlderFieldView::showFightLogList()
 {
     auto watch = [this](const msg::TeamLaneFight& fight) {
-        app.roleModel->reportFight({fight.report_id()}, data_->stageInfo->entry(), {.param = data_, .isReplay = true});
+        app.role().reportFight({fight.report_id()}, data_->stageInfo->entry(), {.param = data_, .isReplay = true});
     };
     vz::make<FightLog>(data_, watch)->open(field_);
 }

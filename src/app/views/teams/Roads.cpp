@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/teams.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/teams/panels.h"
@@ -111,7 +111,7 @@ void Roads::showPlate(size_t lane)
         own.plate->remove();
     auto& room = *model_->getMyRoom();
     auto member = model_->memberAt(static_cast<int64_t>(lane));
-    bool isMine = member && app.roleModel->equalGuid(member->guid());
+    bool isMine = member && app.role().equalGuid(member->guid());
     auto kind = isMine ? kit::Row::Mine : member ? kit::Row::Blue : kit::Row::Plain;
     Vec2 corner{8, ROADS[lane].start.y};
     own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
@@ -181,7 +181,7 @@ void Roads::light(int wanted)
 {
     for (int lane = 0; lane < TEAM_SEATS; lane++) {
         auto member = model_->memberAt(lane);
-        bool isMine = member && app.roleModel->equalGuid(member->guid());
+        bool isMine = member && app.role().equalGuid(member->guid());
         auto ring = lanes_[lane].ring;
         ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/stage_slot_on" : "ui/stage_slot_off");
         ring->size = Size{176, 82} * ROADS[lane].scale;
@@ -207,7 +207,7 @@ void Roads::drag(size_t lane, const vz::Touch& touch)
     if (touch.phase == vz::Touch::Cancelled)
         return;
     if (touch.isTap()) {
-        if (!app.roleModel->equalGuid(member->guid()))
+        if (!app.role().equalGuid(member->guid()))
             askToPutOut(*member);
         return;
     }

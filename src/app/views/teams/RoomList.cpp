@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/teams.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
@@ -70,11 +70,11 @@ void RoomList::showStage()
     auto field = kit::field(*this, {.at = {MIDDLE, 133}}, {360, 106});
     kit::label(*field, {.at = {14, 84}, .anchor = {0, .5f}}, text(TEXT_MAY_DROP), style::LABEL.sized(17).colored(PALE));
     int64_t needed = teamStagePower(stage);
-    bool isStrong = app.roleModel->getTotalAbility() >= needed;
+    bool isStrong = app.role().getTotalAbility() >= needed;
     auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(needed),
                             style::LABEL.sized(18).colored(isStrong ? CAN : style::SHORT_DARK));
     field->add<vz::Sprite>({.at = {330 - power->size.w, 84}}, "ui/func_power")->size = {28, 28};
-    auto prizes = app.roleModel->getItemsByDropId(stage.visible_drops());
+    auto prizes = app.role().getItemsByDropId(stage.visible_drops());
     prizes.resize(std::min(prizes.size(), SHOWN));
     float x = 41;
     for (auto& prize : prizes)

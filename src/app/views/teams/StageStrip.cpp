@@ -5,7 +5,7 @@
 #include "app/manager/teams.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/teams/texts.h"
@@ -54,7 +54,7 @@ void StageCard::show(bool isChosen, int64_t rooms)
     if (!isLocked)
         return showFacts(lift, rooms);
     add<vz::Sprite>({.at = {CARD.w / 2, 172 + lift}, .z = 3}, "ui/func_lock")->size = {64, 64};
-    bool isForLater = stage_.unlock_level() > app.roleModel->getRoleLevel();
+    bool isForLater = stage_.unlock_level() > app.role().getRoleLevel();
     kit::label(*this, {.at = {CARD.w / 2, 36 + lift}, .z = 3},
                isForLater ? text(TEXT_OPENS_AT, {stage_.unlock_level()}) : text(TEXT_WALK_FIRST),
                style::LABEL.sized(18).colored(vz::Color(0xc4c8f0)))
@@ -91,7 +91,7 @@ void StageCard::showFacts(float lift, int64_t rooms)
     float y = 38 + lift;
     add<vz::Sprite>({.at = {36, y}, .z = 3}, "ui/func_power")->size = {32, 32};
     int64_t power = teamStagePower(stage_);
-    bool isStrong = app.roleModel->getTotalAbility() >= power;
+    bool isStrong = app.role().getTotalAbility() >= power;
     kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(power),
                style::LABEL.sized(20).colored(isStrong ? CAN : HARD))
         ->shrinkTo(66, 12);

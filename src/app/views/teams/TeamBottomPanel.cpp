@@ -4,7 +4,7 @@
 #include "app/manager/events/chat.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
@@ -119,7 +119,7 @@ void TeamBottomPanel::showOwn()
     }
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     paidButton(
-        *content_, {.at = {size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.roleModel->getDiamond()},
+        *content_, {.at = {size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.role().getDiamond()},
         kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186)
         ->setEnabled(room.member_info_size() < 3);
     kit::button(

@@ -7,7 +7,6 @@
 #include "app/manager/screens/teams.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"

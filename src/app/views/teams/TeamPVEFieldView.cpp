@@ -3,7 +3,7 @@
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/result/NewBattleResultPanel.h"
@@ -225,7 +225,7 @@ void TeamPVEFieldView::showLog()
 {
     auto watch = [this](const msg::TeamLaneFight& fight) {
         FightParam like{.param = data_, .isReplay = true};
-        app.roleModel->reportFight({fight.report_id()}, data_->stageInfo->entry(), like);
+        app.role().reportFight({fight.report_id()}, data_->stageInfo->entry(), like);
     };
     vz::make<FightLog>(data_, watch)->open(field_);
 }
@@ -239,7 +239,7 @@ void TeamPVEFieldView::leave()
         auto& prizes = player.player_idx() == 0   ? result.prizes_up()
                        : player.player_idx() == 1 ? result.prizes_mid()
                                                   : result.prizes_down();
-        hasWon |= app.roleModel->equalGuid(player.player_guid()) && !prizes.empty();
+        hasWon |= app.role().equalGuid(player.player_guid()) && !prizes.empty();
     }
     if (data_->isFromRecord || !hasWon)
         return app.scene->popView();

@@ -2,7 +2,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/chat.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
@@ -69,7 +69,7 @@ void InviteDialog::build()
     auto guild = kit::button(
         *bg, {.at = {bg->size.w / 2, 84}}, text(TEXT_ASK_GUILD), kit::ButtonKind::Blue, [this] { ask(scene::GUILD); },
         270);
-    guild->setEnabled(app.roleModel->isInGuild());
+    guild->setEnabled(app.role().isInGuild());
 }
 
 void InviteDialog::ask(const std::string& channel)

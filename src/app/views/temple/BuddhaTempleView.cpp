@@ -8,7 +8,7 @@
 #include "app/manager/temple.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/temple/TempleModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -239,7 +239,7 @@ void BuddhaTempleView::showFloors()
             floors_->add<vz::Sprite>({.at = ABOVE + Vec2{0, 26}, .z = 1}, "ui/star_box_shut")->size = {80, 80};
     }
     drift(*showHand(*floors_, HOME, 1.14f, true), 0);
-    auto model = app.configUtils->getHeroModelInfo(app.roleModel->getPlayerModel());
+    auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     player_ = floors_->add<Role>({.at = HOME, .z = 2}, imageOf(model ? model->hero_entry() : 0), 1.5f);
     player_->touchable = false;
     if (data.is_in_box()) {
@@ -308,7 +308,7 @@ void BuddhaTempleView::showDrops()
     constexpr size_t SHOWN = 3;
     constexpr float ICON = 56;
     drops_->removeChildren();
-    auto prizes = RoleModel::merged(TempleModel::getAllRewards(model_->getData().floor() + 1));
+    auto prizes = RoleBase::merged(TempleModel::getAllRewards(model_->getData().floor() + 1));
     float x = ICON / 2;
     for (size_t i = 0; i < std::min(prizes.size(), SHOWN); i++)
         drops_->add({.at = {std::exchange(x, x + ICON + 6), 0}, .anchor = {.5f, .5f}}, itemOf(prizes[i], ICON));

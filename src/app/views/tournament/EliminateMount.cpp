@@ -1,7 +1,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/ranks.h"
 #include "app/views/tournament/mounts.h"
@@ -140,7 +140,7 @@ void EliminateMount::showPlaces()
         {.at = {30, 24}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 436}, .cell = ROW, .gap = {0, 6}},
         [](const Place& place, int index) {
             auto cell = vz::make<Node>(ROW);
-            bool isOwn = place.who.id() == app.roleModel->getRoleId(), isChampion = place.out > FINAL_ROUND;
+            bool isOwn = place.who.id() == app.role().getRoleId(), isChampion = place.out > FINAL_ROUND;
             auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
             showRank(*row, {.at = {40, 31}}, index + 1, 44);
             row->add({.at = {104, 31}}, headOf(place.who, 50));

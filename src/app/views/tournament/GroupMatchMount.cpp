@@ -1,5 +1,5 @@
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/ranks.h"
 #include "app/views/tournament/mounts.h"
@@ -69,7 +69,7 @@ void GroupWindow::show(Tab tab)
 vz::Ptr<Node> GroupWindow::placeCell(const msg::GroupPlace& place)
 {
     auto cell = vz::make<Node>(ROW);
-    bool isOwn = place.who().id() == app.roleModel->getRoleId();
+    bool isOwn = place.who().id() == app.role().getRoleId();
     auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
     float middle = ROW.h / 2;
     showRank(*row, {.at = {36, middle}}, place.rank(), 46);
@@ -167,8 +167,7 @@ void GroupMatchMount::showNextMatch()
     constexpr float SEATS[] = {42, 252, 342, 556};
     size_t seat = 0;
     for (auto& place : model_->ladder()) {
-        bool isOn =
-            place.who().id() == app.roleModel->getRoleId() || (isAnyLeft && place.who().id() == next->foe().id());
+        bool isOn = place.who().id() == app.role().getRoleId() || (isAnyLeft && place.who().id() == next->foe().id());
         if (isOn || seat == std::size(SEATS))
             continue;
         auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
@@ -182,9 +181,9 @@ void GroupMatchMount::showNextMatch()
         match_->add<vz::Shade>({.at = {300, y}, .anchor = {.5f, .5f}, .z = -2}, Size{620, height},
                                vz::Color(static_cast<uint32_t>(color)));
     msg::Fighter self;
-    self.set_id(app.roleModel->getRoleId());
-    self.set_name(app.roleModel->getNickName());
-    self.set_avatar(app.roleModel->getAvatar());
+    self.set_id(app.role().getRoleId());
+    self.set_name(app.role().getNickName());
+    self.set_avatar(app.role().getAvatar());
     auto own = showFighter(*match_, {isAnyLeft ? 148.f : 300.f, 120}, self, LEFT, .92f);
     if (!isAnyLeft) {
         own->run(vz::forever(vz::seq(

@@ -1,6 +1,6 @@
 #include "app/views/tournament/PlayoffBoard.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/tournament/panels.h"
 #include "vz/Clock.h"
 
@@ -32,7 +32,7 @@ int PlayoffBoard::bestPage() const
     constexpr int64_t MATCHES = PLAYOFF_SIZE / 2 / SECTIONS;
     if (matchOf(FINAL_ROUND - 1, 0))
         return FINAL;
-    int64_t self = app.roleModel->getRoleId();
+    int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
         if (match.match_index() == 0 && (match.player1() == self || match.player2() == self))
             return static_cast<int>(match.screen_index() / MATCHES);
@@ -43,7 +43,7 @@ int PlayoffBoard::bestPage() const
 const msg::PlayoffMatch* PlayoffBoard::match() const
 {
     bool isFinal = page_ == FINAL;
-    int64_t self = app.roleModel->getRoleId();
+    int64_t self = app.role().getRoleId();
     const msg::PlayoffMatch* shown = nullptr;
     auto rank = [self](const msg::PlayoffMatch& match) {
         bool isOwn = match.player1() == self || match.player2() == self;
@@ -120,7 +120,7 @@ void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, b
 {
     constexpr float HEAD = 60;
     auto fighter = match ? model_->fighter(isFirst ? match->player1() : match->player2()) : nullptr;
-    bool isOwn = fighter && fighter->id() == app.roleModel->getRoleId();
+    bool isOwn = fighter && fighter->id() == app.role().getRoleId();
     bool isOut = fighter && match->winner() && match->winner() != fighter->id();
     auto row =
         kit::row(*this, {.at = {across(side, EDGE + ROW.w / 2), y}}, ROW, isOwn ? kit::Row::Mine : kit::Row::Blue);

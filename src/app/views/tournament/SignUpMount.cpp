@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
@@ -133,7 +133,7 @@ void SignUpMount::showTeams()
             content_
                 ->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
                 ->size = Size{168, 63} * zoom;
-            auto hero = i < heroes.size() ? app.roleModel->getHeroByHeroEntry(heroes[i]) : nullptr;
+            auto hero = i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr;
             if (!hero) {
                 content_->add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
                 continue;

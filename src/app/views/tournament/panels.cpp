@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -170,7 +170,7 @@ void EnsureEmbravePanel::showPrice()
     if (price_)
         price_->remove();
     price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price),
-                        style::LABEL.sized(20), price <= app.roleModel->getItemNum(ITEM_DIAMOND_ENTRY));
+                        style::LABEL.sized(20), price <= app.role().getItemNum(ITEM_DIAMOND_ENTRY));
 }
 
 // --- bets
@@ -208,7 +208,7 @@ void BetPanel::showSide(Side side)
         auto terms = MeleeModel::betTerms();
         if (model_->getBetNumByMatchIndex(match_.match_index()) >= terms.most)
             return toast(TEXT_ROUND_IS_FULL);
-        if (app.roleModel->getItemNum(ITEM_GOLD_ENTRY) < terms.stake)
+        if (app.role().getItemNum(ITEM_GOLD_ENTRY) < terms.stake)
             return getMore(ITEM_GOLD_ENTRY);
         model_->requestChipIn(match_.match_index(), match_.screen_index(), id);
         close();

@@ -1,7 +1,7 @@
 #include "app/views/tournament/pieces.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
 #include "app/views/tournament/panels.h"
 #include "table/heroes.pb.h"
@@ -110,7 +110,7 @@ Role* showFighter(Node& on, Vec2 foot, const msg::Fighter& fighter, Side side, f
     auto role = on.add<Role>({.at = foot, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), FIGURE * zoom);
     role->faceAt(side == LEFT ? FAR : -FAR);
     role->touchable = false;
-    bool isOwn = fighter.id() == app.roleModel->getRoleId();
+    bool isOwn = fighter.id() == app.role().getRoleId();
     auto name = on.add<vz::NinePatch>({.at = foot - Vec2{0, 24}, .z = 2}, "ui/name", Size{160, 28});
     kit::label(*name, {.at = name->center()}, fighter.name(), style::LABEL.colored(isOwn ? GOLD : style::CREAM))
         ->shrinkTo(132, 12);

@@ -13,7 +13,6 @@
 #include "app/manager/screens/tower.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/BaseView.h"

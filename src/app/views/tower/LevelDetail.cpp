@@ -5,7 +5,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -82,7 +82,7 @@ void LevelDetail::build()
 
 void LevelDetail::showPlayer()
 {
-    auto& role = *app.roleModel;
+    auto& role = app.role();
     float middle = WINDOW.w / 4 + 12;
     kit::label(*bg, {.at = {middle, 464}}, fmt::format("Lv.{}  {}", role.getRoleLevel(), role.getNickName()),
                style::PAPER.sized(21));
@@ -134,7 +134,7 @@ void LevelDetail::showDrums()
         auto price = priceOf(drum);
         kit::price(*drums_, {.at = {x, 62}}, thingOf(price.item).picture,
                    vz::numberSwitch(static_cast<double>(price.amount)), style::PAPER.sized(19),
-                   app.roleModel->getItemNum(price.item) >= price.amount);
+                   app.role().getItemNum(price.item) >= price.amount);
     }
 }
 
@@ -177,7 +177,7 @@ void LevelDetail::showGuards()
     bool isFirst = app.infiniteModel->isFirst(floor_.progress());
     kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_REWARD : TEXT_REWARD),
                style::PAPER.sized(19).colored(style::INK_LABEL));
-    auto prizes = app.roleModel->getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
+    auto prizes = app.role().getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
     float x = middle - 39 * static_cast<float>(prizes.size() - (prizes.empty() ? 0 : 1));
     for (auto& prize : prizes)
         bg->add({.at = {std::exchange(x, x + 78), 180}, .z = 1}, itemOf(prize, 70));
@@ -201,7 +201,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
     kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
     kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
     kit::price(*offer, {.at = {220, 30}}, thingOf(price.item).picture, fmt::format("×{}", price.amount),
-               style::PAPER.sized(22).colored(style::COST), app.roleModel->getItemNum(price.item) >= price.amount);
+               style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(price.item) >= price.amount);
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_DRUM),
                                                   .alertNode = offer,
                                                   .okTxt = text(TEXT_BEAT),

@@ -4,7 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/tower/InfiniteModel.h"
@@ -197,7 +197,7 @@ Role* LevelPanel::showGuard(int row)
 
 void LevelPanel::showPlayer(int row)
 {
-    auto model = app.configUtils->getHeroModelInfo(app.roleModel->getPlayerModel());
+    auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     player_ = content_->add<Role>({.at = placeOf(row), .z = 2}, model ? imageOf(model->hero_entry()) : SOMEBODY);
     player_->faceAt(size.w / 2);
 }

@@ -6,7 +6,7 @@
 #include "app/manager/screens/trials.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleModel.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/trials/TrialModel.h"
@@ -87,7 +87,7 @@ public:
         BaseConfirmDialog::build();
         cancelBtn->setTitle(text(TEXT_ONE_KEY));
         cancelBtn->onClick = [this] { finishAtOnce(); };
-        if (app.roleModel->getVip() < TrialModel::oneKeyVip())
+        if (app.role().getVip() < TrialModel::oneKeyVip())
             showOkOnly();
         vz::Size row{infoWarpBg->size.w - 28, 66};
         list_ = infoWarpBg->add<vz::GridView<const table::TrialsInfo*>>(
@@ -107,7 +107,7 @@ private:
     vz::Ptr<vz::Node> difficultyRow(const table::TrialsInfo& info, vz::Size size)
     {
         auto cell = vz::make<vz::Button>(vz::Button::Options{.size = size, .zooms = false});
-        bool isOld = app.roleModel->getRoleLevel() >= info.unlock_level();
+        bool isOld = app.role().getRoleLevel() >= info.unlock_level();
         bool isOpen = info.difficulty() <= highest_ && isOld;
         kit::row(*cell, {.at = cell->center(), .z = -1}, size,
                  !isOpen                        ? kit::Row::Done
@@ -140,7 +140,7 @@ private:
 
     void finishAtOnce()
     {
-        if (app.roleModel->getVip() < TrialModel::oneKeyVip())
+        if (app.role().getVip() < TrialModel::oneKeyVip())
             toast(text(TEXT_ONE_KEY_VIP, {TrialModel::oneKeyVip()}));
         else if (!model_->isWon(trial_.kind, chosen_))
             return toast(TEXT_NEVER_WON);
@@ -188,7 +188,7 @@ public:
 
     void clickCall()
     {
-        if (!app.roleModel->conditionsTest(trial_.function))
+        if (!app.role().conditionsTest(trial_.function))
             return;
         if (!isOpenToday(trial_.kind))
             return toast(TEXT_CLOSED);
@@ -200,9 +200,9 @@ private:
     {
         int64_t plays = trialPlan(*app.configUtils, trial_.kind).plays;
         int64_t left = std::max<int64_t>(0, plays - model_->getTrialInfoByClass(trial_.kind).fight_times());
-        bool isOpen = app.roleModel->isOpen(trial_.function), isToday = isOpenToday(trial_.kind);
+        bool isOpen = app.role().isOpen(trial_.function), isToday = isOpenToday(trial_.kind);
         auto function = app.configUtils->getFunctionByEntry(trial_.function);
-        state_->setText(!isOpen    ? app.roleModel->getFunctionLockText(function)
+        state_->setText(!isOpen    ? app.role().getFunctionLockText(function)
                         : !isToday ? text(TEXT_CLOSED)
                                    : fmt::format("{}{}/{}", text(TEXT_TIMES), left, plays));
         state_->setColor(isOpen && isToday && left ? vz::Color(0x8be07a) : style::SHORT_DARK);

@@ -1,0 +1,141 @@
+#pragma once
+#include "app/manager/constants/fights.h"
+#include "app/manager/enum.h"
+#include "app/manager/events/role.h"
+#include "app/manager/things.h"
+#include "app/models/ModelBase.h"
+#include <map>
+#include <optional>
+
+class HeroModel;
+struct FightParam;
+struct RoleState;
+
+namespace msg {
+class DailyStats;
+class FightResult;
+class RoleStats;
+}
+namespace table {
+class Function;
+class ItemInfo;
+}
+
+struct OwnedItem
+{
+    int64_t entry = 0;
+    int64_t amount = 0;
+    const table::ItemInfo* info = nullptr; // none for an item that the tables don't know
+};
+
+/// What every feature asks about the player: `app.role()`. Whoever needs more of him includes the whole `RoleModel`.
+class RoleBase : public ModelBase
+{
+public:
+    explicit RoleBase(RoleState state);
+    ~RoleBase() override;
+
+    // --- player
+    int64_t getRoleId() const;
+    const std::string& getRoleGuid() const;
+    int64_t getDistrict() const;
+    /// Under it stands what the device keeps for this player.
+    std::string getRoleIDAndDistrict() const;
+    const std::string& getServerName() const;
+    const std::string& getNickName() const;
+    int64_t getAvatar() const;
+    int64_t getRoleFrame() const;
+    int64_t getPlayerModel() const;
+    int64_t getRoleLevel() const;
+    int64_t getRoleExp() const;
+    int64_t getVip() const;
+    int64_t getVipExp() const;
+    int64_t getTotalAbility() const;
+    int64_t getRoleCreatedDays() const;
+    const std::string& getPhone() const;
+    int64_t getServerOpenDays() const;
+    int64_t getGold() const { return getItemNum(ITEM_GOLD_ENTRY); }
+    int64_t getDiamond() const { return getItemNum(ITEM_DIAMOND_ENTRY); }
+    int64_t getEnergy() const { return getItemNum(ITEM_ENERGY_ENTRY); }
+    int64_t getVitality() const { return getItemNum(ITEM_VITALITY_ENTRY); }
+    int64_t getSpellPoint() const { return getItemNum(ITEM_SPELL_POINT_ENTRY); }
+    msg::RoleStats& getRoleStats();
+    /// Empty before the first snapshot.
+    const msg::DailyStats& getDailyStats() const;
+    bool isInGuild() const;
+    bool equalGuid(std::string_view guid) const;
+    bool equalGuildId(std::string_view guid) const;
+    /// The value of a privilege at the player's VIP level, and at the highest.
+    double getVipTimes(int64_t privilege) const;
+    double getVipMaxTimes(int64_t privilege) const;
+
+    // --- inventory
+    /// Nothing for what the player never had.
+    const OwnedItem* getItemInfoByEntry(int64_t entry) const;
+    int64_t getItemNum(int64_t entry) const;
+    /// What a drop can give: each thing once, in the order of first appearance.
+    Prizes getItemsByDropId(int64_t drop) const;
+    /// Each kind of thing once, its amounts added up.
+    static Prizes merged(const Prizes& prizes);
+
+    // --- stages
+    /// Whether the stage is passed, or the elite stage when none is named; true when neither is.
+    bool getStageStatusByEntry(int64_t stage, int64_t eliteStage) const;
+
+    // --- heroes
+    int64_t getHeroCount() const;
+    HeroModel* getHeroByHeroEntry(int64_t hero) const;
+    HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
+    /// The owned hero, or the preview.
+    HeroModel* getHeroModeByEntry(int64_t hero) const;
+    /// With a message when the player lacks the hero and `tells` is set.
+    bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
+
+    // --- fights seen again
+    /// Asks for the stored waves; the battle screen opens with them. `like` is the fight's own input, for the way back.
+    void reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like);
+    /// Without asking, from what the client still holds.
+    void replayFight(const std::vector<msg::FightResult>& results, const FightParam& like);
+
+    // --- line-ups
+    using Units = std::vector<int64_t>; // six hero entries, 0 = empty
+    Units getLineInfo(int64_t lineType = FIGHT_TYPE_LEVEL, std::optional<int> team = {},
+                      bool fillFromMain = false) const;
+    bool isLineHero(int64_t hero) const;
+
+    // --- unlocking
+    struct Unlock
+    {
+        bool isOpen = false;
+        std::string lockText;
+        int64_t level = 0; // the player's, that it asks for
+        explicit operator bool() const { return isOpen; }
+    };
+    enum Tell { Nothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
+    /// Whether the player may use a function. When not, a message tells why and a panel shows what it offers, as far as
+    /// wanted.
+    Unlock conditionsTest(int64_t function, Tell tell = Everything) const;
+    bool isOpen(int64_t function) const { return conditionsTest(function, Nothing).isOpen; }
+    std::string getFunctionLockText(const table::Function* function) const;
+    /// Nine days after the server opened, the second ranking takes the place of the first.
+    bool isNextWeek() const;
+    bool isFunctionBlack(int64_t function) const;
+
+    // --- red dots
+    int64_t redDot(std::string_view key) const;
+    int64_t redDot(int64_t function) const { return redDot(std::to_string(function)); }
+
+    // --- activities
+    /// Whether an operators' function is open now, as last computed.
+    bool getFlag(int64_t function) const;
+    /// How many times as much something gives now.
+    int64_t getActivityDropValueByType(int64_t kind) const;
+
+protected:
+    std::vector<int64_t> mainUnits() const;
+    std::string getLineKey(int64_t lineType, std::optional<int> team) const;
+
+    std::unique_ptr<RoleState> held_;
+    RoleState& state_ = *held_;
+    HeroEntries lineHeroes_;
+};

@@ -1,0 +1,9 @@
+#pragma once
+#include "app/models/chat/ChatModel.h"
+#include "vz/Json.h"
+
+struct ChatModel::RichData
+{
+    std::optional<Action> action; // else plain words
+    vz::Json words;
+};
