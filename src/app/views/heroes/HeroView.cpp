@@ -81,7 +81,7 @@ void HeroView::build()
         model_->setHeroData(*model);
     }
 
-    showBg("ui/backdrop");
+    showBg("ui/bg_roster");
     ground_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, DESIGN);
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);

@@ -19,7 +19,7 @@ constexpr Size WINDOW{980, 562}, FACTS{528, 504};
 
 void PlayerPanel::build()
 {
-    showBg("ui/backdrop");
+    showBg("ui/bg_roster");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES), .hideBg = true}));
     window_ = kit::panel(*this, {.at = {size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
     detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(false));
