@@ -465,8 +465,10 @@ void Life::note()
         stores_.insert(store);
     std::istringstream log(player_.logged().substr(std::min(heard_, player_.logged().size())));
     heard_ = player_.logged().size();
+    // In a live fight a command may come when its hero can't act any more.
+    constexpr std::string_view TOO_LATE = "invalid spell op";
     for (std::string line; std::getline(log, line);)
-        if (line.starts_with("error"))
+        if (line.starts_with("error") && !has(line, TOO_LATE))
             errors_[withoutNumbers(line)]++;
         else if (line.starts_with("door: "))
             functions_.insert(std::stoll(line.substr(6)));
