@@ -112,13 +112,14 @@ const std::vector<Errand>& Mind::plan()
         .taps = 100,
         .repeats = 10,
         .isCurious = true};
-    static const Errand HOBBIES{.icons = {FOLDER},
-                                .deeds = {"全部領取", "領取", "免費", "啟動", "升級", "升品", "送禮物", "座 ", "確定"},
-                                .taps = 250,
-                                .repeats = 20,
-                                .patience = 30,
-                                .visits = 9,
-                                .isCurious = true};
+    static const Errand HOBBIES{
+        .icons = {FOLDER},
+        .deeds = {"全部領取", "領取", "免費", "喚醒", "啟動", "升級", "升星", "升品", "餵", "送禮物", "座 ", "確定"},
+        .taps = 250,
+        .repeats = 20,
+        .patience = 30,
+        .visits = 9,
+        .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
     static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE,  TRAVEL,   DREAM,
