@@ -53,3 +53,273 @@ TEST(BattleEffects, WhoseRevivalEndsIsDeadForGood)
     EXPECT_GT(waited, 0);
     EXPECT_EQ(unit->state, UNIT_STATE_DEATH);
 }
+
+namespace {
+
+constexpr int SELF = 2104, TEAM = 2999, OPPOSITE = 1105, ENEMIES = 1999;
+
+/// An effect with only the arguments that are named, by their numbers.
+EffectRow effect(int type, int target, int duration, std::initializer_list<std::pair<size_t, double>> arguments)
+{
+    EffectRow row = Spells::effect(type, target, duration, {});
+    for (const auto& [argument, value] : arguments)
+        row.arg[argument] = value;
+    return row;
+}
+
+EffectRow lasting(int type, int target, std::initializer_list<std::pair<size_t, double>> arguments)
+{
+    return effect(type, target, 99, arguments);
+}
+
+EffectRow stun(int duration)
+{
+    EffectRow row = effect(24, OPPOSITE, duration, {});
+    row.control = 1;
+    return row;
+}
+
+EffectRow weakness()
+{
+    EffectRow row = lasting(13, SELF, {{0, UNIT_ATTR_ATTACK}, {3, 1}, {10, -25}});
+    row.max_stack = 2;
+    row.debuff = row.can_cleanup = 1;
+    return row;
+}
+
+EffectRow after(EffectRow row)
+{
+    row.delay = 1;
+    return row;
+}
+
+/// Two against two, each striking the one opposite for 100. The first has 1600 hp, the others 1000.
+class BattleEffectTypes : public testing::Test
+{
+protected:
+    struct Outcome
+    {
+        std::array<double, 4> hp; // the first, his friend, their opponents
+        double anger, energy;     // of the first and his team
+    };
+
+    /// The first gives the held effects before the fight.
+    Outcome fight(const std::vector<EffectRow>& held, const std::vector<EffectRow>& strike, int rounds)
+    {
+        std::vector<SpellArg> known;
+        if (!held.empty()) {
+            known = {{spells.strike(held)}};
+            SpellRow& spell = *spells.res.spells[known[0].id];
+            spell.spellClass = SPELL_CLASS_AUX;
+            spell.trigger = SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
+        }
+        known.push_back({aux});
+        const int64_t own = strike.empty() ? plain : spells.strike(strike);
+        const std::vector<AttributeArg> armour = {{UNIT_ATTR_DEFENCE, 50}};
+        FightTeamArg defender = team({{1, 1000, 100, {}, armour, plain}, {2, 1000, 100, {}, armour, plain}});
+        for (FightUnitArg& unit : defender.team_info.units)
+            unit.vocation_id = VOCATION_ATTACK;
+        Fight fight(team({{1, 1600, 100, known, {}, own, 900}, {2, 1000, 100, {}, {}, plain}}), defender, options(),
+                    spells.res);
+        Battle& battle = *fight.battle;
+        while (battle.round.round <= rounds && !fight.engine.tick(battle))
+            ;
+        EXPECT_EQ(fight.env.errors, std::vector<std::string>{});
+        Outcome outcome{{}, battle.team(SIDE_ATTACKER).at(1)->Get(UNIT_ATTR_ANGER), battle.team(SIDE_ATTACKER).energy};
+        for (int i = 0; i < 4; ++i)
+            outcome.hp[i] = battle.team(i < 2 ? SIDE_ATTACKER : SIDE_DEFENDER).at(i % 2 + 1)->Get(UNIT_ATTR_HP);
+        return outcome;
+    }
+
+    int64_t aimable(const std::vector<EffectRow>& effects)
+    {
+        const int64_t entry = spells.strike(effects);
+        spells.res.spells[entry]->can_change = 1;
+        return entry;
+    }
+
+    int64_t neverCast()
+    {
+        const int64_t entry = spells.strike({effect(0, SELF, 0, {})});
+        spells.res.spells[entry]->spellClass = SPELL_CLASS_AUX;
+        spells.res.spells[entry]->trigger = SPELL_TRIGGER_BY_ROUND;
+        return entry;
+    }
+
+    Spells spells;
+    const EffectRow hit = effect(1, OPPOSITE, 0, {{9, 1}});
+    const int64_t plain = aimable({hit});
+    const int64_t aux = neverCast();
+    /// Effects that others give: a scratch of 25, half the damage back, half the attack.
+    const double scratch =
+        static_cast<double>(spells.strike({effect(60, SELF, 0, {{1, UNIT_ATTR_ATTACK}, {9, .25}}),
+                                           lasting(18, SELF, {{0, 1}, {1, 1}, {9, .5}}),
+                                           lasting(13, SELF, {{0, UNIT_ATTR_ATTACK}, {3, 1}, {9, -.5}})})) +
+        1;
+    const double thorns = scratch + 1, halfAttack = scratch + 2;
+};
+
+TEST_F(BattleEffectTypes, ChangeTheCourseOfAFight)
+{
+    const auto entry = static_cast<double>(plain);
+    struct Case
+    {
+        const char* name;
+        std::vector<EffectRow> held, strike;
+        int rounds;
+        std::array<double, 4> hp;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {"none", {}, {}, 1, {1500, 900, 900, 900}},
+             {"4 damage over time", {lasting(4, OPPOSITE, {{0, 1}, {9, .5}})}, {}, 1, {1500, 900, 850, 900}},
+             {"8 by own hp", {lasting(8, SELF, {{1, 42}, {9, .5}})}, {}, 1, {1500, 900, 850, 900}},
+             {"9 by the other's hp, in bands",
+              {lasting(9, SELF, {{0, 1}, {1, 42}, {2, .25}, {3, .5}, {4, 1}, {10, 1}, {11, 2}, {12, .5}})},
+              {},
+              1,
+              {1500, 900, 850, 900}},
+             {"11 by an attribute, capped",
+              {lasting(11, SELF, {{0, 1}, {8, .25}, {9, .125}})},
+              {},
+              1,
+              {1500, 900, 875, 900}},
+             {"12 by a difference", {lasting(12, SELF, {{0, 1}, {9, .125}})}, {}, 1, {1500, 900, 825, 900}},
+             {"18 reflection", {lasting(18, SELF, {{0, 1}, {1, 1}, {9, .5}})}, {}, 1, {1500, 900, 850, 900}},
+             {"19 half a dispel takes one",
+              {weakness(), weakness()},
+              {hit, effect(19, SELF, 0, {{0, 3}, {9, .5}})},
+              1,
+              {1500, 900, 925, 900}},
+             {"21 one hit halved",
+              {lasting(21, SELF, {{0, 2}, {1, 1}, {2, 1}, {6, 99}, {9, 1}, {10, -.5}})},
+              {},
+              2,
+              {1450, 800, 800, 800}},
+             {"23 chaos", {lasting(23, OPPOSITE, {})}, {}, 1, {1600, 900, 900, 800}},
+             {"26 silence", {lasting(26, OPPOSITE, {{1, 1}})}, {}, 1, {1600, 900, 900, 900}},
+             {"28 undying",
+              {lasting(28, OPPOSITE, {{0, 99}, {9, 1}, {10, .25}})},
+              {effect(1, OPPOSITE, 0, {{9, 10}})},
+              1,
+              {1500, 900, 250, 900}},
+             {"33 strikes again at half strength",
+              {lasting(33, SELF, {{1, 1}, {9, .5}, {10, 1}, {11, .5}})},
+              {},
+              2,
+              {1400, 800, 750, 800}},
+             {"36 infection", {lasting(36, SELF, {{1, halfAttack}, {9, 1}})}, {}, 1, {1550, 900, 950, 900}},
+             {"38 another aim", {lasting(38, OPPOSITE, {{0, 1170}})}, {}, 1, {1600, 800, 900, 900}},
+             {"44 attack by lost hp", {lasting(44, SELF, {{0, 2}, {1, 1}, {9, 4}})}, {}, 2, {1400, 800, 775, 800}},
+             {"45 by vocation", {lasting(45, SELF, {{1, .5}})}, {}, 1, {1500, 900, 850, 900}},
+             {"47 to all who are linked",
+              {lasting(41, TEAM, {})},
+              {effect(47, SELF, 0, {{0, scratch}})},
+              1,
+              {1444, 902, 1000, 900}},
+             {"48 one stronger hit",
+              {lasting(48, SELF, {{0, 2}, {1, 1}, {2, 1}, {6, 99}, {9, 1}, {10, .5}})},
+              {},
+              2,
+              {1400, 800, 750, 800}},
+             {"51 less for every hit before",
+              {lasting(51, SELF, {{1, 1}, {9, -1}}), lasting(66, SELF, {})},
+              {},
+              1,
+              {1406, 1000, 900, 900}},
+             {"55 shackles", {lasting(55, OPPOSITE, {{9, .125}, {10, .5}})}, {}, 1, {1400, 900, 900, 900}},
+             {"58 charge", {lasting(58, SELF, {{1, entry}, {2, 1}, {9, .5}, {10, 1}})}, {}, 2, {1400, 800, 900, 800}},
+             {"60 by an attribute",
+              {},
+              {effect(60, OPPOSITE, 0, {{0, 1}, {1, 1}, {9, .125}})},
+              1,
+              {1500, 900, 875, 900}},
+             {"61 death", {}, {effect(61, OPPOSITE, 0, {})}, 1, {1600, 900, 0, 900}},
+             {"62 guard", {lasting(62, SELF, {{9, 1}, {10, -.5}})}, {}, 1, {1450, 1000, 900, 900}},
+             {"66 mark", {lasting(66, SELF, {{10, .5}})}, {}, 1, {1300, 1000, 900, 900}},
+             {"67, 68 damage by marks, up to two",
+              {},
+              {effect(68, OPPOSITE, 0, {{0, .0625}, {1, 10}}), lasting(67, OPPOSITE, {{0, 2}})},
+              3,
+              {1300, 700, 687, 700}},
+             {"69 after a strike", {lasting(69, SELF, {{0, 1}, {1, scratch}})}, {}, 1, {1500, 900, 875, 900}},
+             {"70 attack by the living", {lasting(70, SELF, {{0, 2}, {2, .5}})}, {}, 1, {1500, 900, 850, 900}},
+             {"73 attack taken from others",
+              {lasting(73, SELF, {{0, ENEMIES}, {1, 2}, {2, 2}, {3, 1}, {9, .25}, {11, -1}})},
+              {},
+              1,
+              {1525, 925, 875, 900}},
+             {"74 against who stands in front", {lasting(74, SELF, {{0, 2}, {9, .5}})}, {}, 1, {1500, 900, 850, 900}},
+             {"75 from who has less hp", {lasting(75, SELF, {{0, 4}, {9, -.5}})}, {}, 1, {1550, 900, 900, 900}},
+             {"78 less protection each round",
+              {lasting(78, SELF, {{2, 1}, {6, 5}, {9, -.5}, {10, .25}})},
+              {},
+              2,
+              {1475, 800, 800, 800}},
+             {"79 paid with hp",
+              {},
+              {hit, effect(79, SELF, 0, {{0, 1}, {9, .125}, {10, .5}})},
+              1,
+              {1300, 900, 800, 900}},
+             {"80 paid with anger", {lasting(80, SELF, {{0, .5}, {1, .5}})}, {}, 1, {1550, 900, 900, 900}},
+             {"82 hp for a kill",
+              {lasting(82, SELF, {{1, 1}, {9, .0625}})},
+              {effect(1, OPPOSITE, 0, {{9, 5}})},
+              2,
+              {1563, 800, 0, 800}},
+             {"83 more each round",
+              {lasting(83, SELF, {{2, 1}, {6, 99}, {9, .25}, {10, .25}})},
+              {},
+              2,
+              {1400, 800, 725, 800}},
+             {"87 control for half an action more",
+              {stun(1), after(effect(87, OPPOSITE, 0, {{0, 2}, {9, .5}}))},
+              {},
+              3,
+              {1500, 700, 700, 700}},
+             {"88 blindness", {lasting(88, OPPOSITE, {})}, {}, 1, {1600, 900, 900, 900}},
+             {"93 against the controlled", {stun(99), lasting(93, SELF, {{9, .5}})}, {}, 1, {1600, 900, 850, 900}},
+             {"94 thorns", {lasting(94, SELF, {{1, thorns}})}, {}, 1, {1500, 900, 950, 900}},
+             {"96 dodges and strikes", {lasting(96, SELF, {{0, entry}, {9, 1}})}, {}, 1, {1600, 900, 800, 900}},
+             {"98 transfusion", {}, {effect(98, 2170, 0, {{9, .125}, {10, .25}})}, 2, {1000, 850, 1000, 800}},
+             {"102 heals when hurt", {lasting(102, SELF, {{1, 1}, {9, .5}})}, {}, 1, {1550, 900, 900, 900}},
+             {"103 half the damage at a shield",
+              {lasting(16, SELF, {{1, 1}, {10, 100}}), lasting(103, SELF, {{9, .5}})},
+              {},
+              3,
+              {1500, 700, 700, 700}},
+             {"104 twice the shield",
+              {lasting(16, SELF, {{1, 1}, {10, 100}}), lasting(104, SELF, {{9, 2}})},
+              {},
+              3,
+              {1500, 700, 700, 700}},
+             {"105 heals after a strike", {lasting(105, SELF, {{1, 1}, {10, .0625}})}, {}, 2, {1500, 800, 800, 800}},
+             {"110 minds the defence", {lasting(110, SELF, {{0, 1}, {1, 1}, {9, -1}})}, {}, 1, {1500, 900, 950, 900}},
+         })
+        EXPECT_EQ(fight(c.held, c.strike, c.rounds).hp, c.hp) << c.name;
+}
+
+TEST_F(BattleEffectTypes, MoveAngerAndEnergy)
+{
+    const Outcome usual = fight({}, {}, 1);
+    const EffectRow gift = effect(91, SELF, 0, {{9, 50.5}});
+    struct Case
+    {
+        const char* name;
+        std::vector<EffectRow> held, strike;
+        double anger, energy;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {"6 at each action", {lasting(6, SELF, {{9, 30}})}, {}, 30, 0},
+             {"80 pays for half a hit, which angers less", {lasting(80, SELF, {{0, .5}, {1, .5}})}, {}, -78, 0},
+             {"91 energy", {}, {gift}, 0, 50},
+             {"85 locks it, also at the end of the round", {lasting(85, SELF, {})}, {gift}, 0, -10},
+             {"108 by casting", {lasting(108, SELF, {{0, 1}, {1, 1}, {9, 25}})}, {}, 25, 0},
+             {"109 by casting", {lasting(109, SELF, {{0, 1}, {1, 1}, {9, 25}})}, {}, 0, 25},
+         }) {
+        const Outcome outcome = fight(c.held, c.strike, 1);
+        EXPECT_EQ(outcome.anger - usual.anger, c.anger) << c.name;
+        EXPECT_EQ(outcome.energy - usual.energy, c.energy) << c.name;
+    }
+}
+
+}

@@ -69,8 +69,8 @@ public:
     Unit* target = nullptr;
     Casting* casting = nullptr;
     std::array<double, 13> args{}; ///< the row's arguments; a type may change its copy
-    int duration = 0;
-    Unit* pseud_source = nullptr; ///< whose action ends count, for effects that end by source
+    double duration = 0;           ///< what is left of it; effects may add fractions
+    Unit* pseud_source = nullptr;  ///< whose action ends count, for effects that end by source
     Unit* pseud_source_update = nullptr;
     int end_type = -1;
     int delay = 0;

@@ -108,7 +108,7 @@ class Bloodthirsty : public Effect
         if (event.target != target || args[0] == 0)
             return;
         takeBack();
-        const double lost = 1 - get(target, UNIT_ATTR_HP_PERCENT);
+        const double lost = std::max(0.0, 1 - get(target, UNIT_ATTR_HP_PERCENT)); // rounding may leave too much hp
         const double factor = lost == 0 && args[1] < 0 ? 0 : std::pow(lost, args[1]);
         scale_ = args[9] * factor;
         value_ = args[10] * factor;

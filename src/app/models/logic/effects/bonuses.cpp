@@ -167,7 +167,7 @@ class Effect87 : public Effect
         if (args[0] == CONTROL)
             for (Effect* effect : target->effects)
                 if (effect->valid && effect->ei->control == 1 && effect->ei->duration >= 1)
-                    effect->duration = whole(effect->duration + args[9]);
+                    effect->duration += args[9];
         return false;
     }
 };

@@ -15,7 +15,7 @@ class EffectDispel : public Effect
     {
         constexpr int BY_ENTRY = 4;
         if (args[0] != BY_ENTRY) {
-            target->ClearDuEffectByType(whole(args[0]), whole(args[9]));
+            target->ClearDuEffectByType(whole(args[0]), whole(std::ceil(args[9]))); // 0 sets no limit
             return false;
         }
         for (double entry : {args[10], args[11]})
