@@ -322,4 +322,23 @@ TEST_F(BattleEffectTypes, MoveAngerAndEnergy)
     }
 }
 
+TEST(BattleEffects, WhoFallsToWhatTheBlowSetOffDiesOnce)
+{
+    constexpr int DAMAGE = 1, TRIGGER = 29, TRUE_DAMAGE = 72;
+    constexpr int FRONT_ENEMY = 1105, SELF = 2104, CRIT = 2, OF_MAX_HP = 3;
+    Spells spells;
+    const int64_t second =
+        spells.strike({Spells::effect(TRUE_DAMAGE, FRONT_ENEMY, 0, {OF_MAX_HP, 0, 0, 0, 0, 0, 0, 0, 0, 1, 9})});
+    const auto secondBlow = static_cast<double>(second + 1);
+    // What lands together lands from the last row to the first: the trigger hears the blow.
+    const int64_t strike =
+        spells.strike({Spells::effect(DAMAGE, FRONT_ENEMY, 0, {0, 0, 0, 0, 0, 0, 0, 0, 0, 1}),
+                       Spells::effect(TRIGGER, SELF, 0, {CRIT, FRONT_ENEMY, 0, 0, 0, 0, secondBlow, 0, 0, 1})});
+    Fight fight(team({{.hp = 9000, .attributes = {{UNIT_ATTR_CRIT_PROB, 1}}, .strike = strike, .ability = 900}}),
+                team({{.place = 1, .hp = 150}, {.place = 2, .hp = 9000}}), options(), spells.res);
+    const Team& defenders = fight.battle->team(SIDE_DEFENDER);
+    while (!defenders.at(1)->Died())
+        ASSERT_FALSE(fight.engine.tick(*fight.battle));
+    EXPECT_EQ(defenders.live_unit_count, 1);
+    EXPECT_EQ(fight.battle->team(SIDE_ATTACKER).at(1)->stats.kill, 1);
 }

@@ -30,6 +30,17 @@ battle::BattleView& battleView()
     return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
 }
 
+/// How the waves ended that were fought on the screen. A replay records no commands.
+std::string foughtWaves()
+{
+    std::string waves;
+    for (auto result : battleView().model().results()) {
+        result.clear_commands();
+        waves += result.SerializeAsString();
+    }
+    return waves;
+}
+
 std::string lastWave(const FightEnd& end)
 {
     auto result = end.fightResults.back();
@@ -118,10 +129,12 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     auto won = *ending.end;
     EXPECT_TRUE(won.isWin());
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
+    auto fought = foughtWaves();
 
     ending.end.reset();
     player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 400);
     EXPECT_EQ(lastWave(*ending.end), lastWave(won));
+    EXPECT_EQ(foughtWaves(), fought);
     auto paid = player.owns(ITEM_GOLD_ENTRY);
     player.waits(4).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);

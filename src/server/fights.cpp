@@ -250,6 +250,7 @@ Results refight(const msg::FightArg& fight, const Results& claimed)
         auto result = fightWave(attacker, fight.defenders(wave), option);
         if (!result)
             return {};
+        *result->mutable_commands() = option.commands(); // who sees it again needs them, too
         *results.Add() = std::move(*result);
         if (results[wave].result() != FIGHT_WIN)
             break;

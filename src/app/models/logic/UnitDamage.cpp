@@ -50,9 +50,11 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
     if (outcome.crit)
         battle->Track(event::Crit{source, this});
-    if (Get(UNIT_ATTR_HP) <= 0) {
+    // What the events set off may have killed it already.
+    const auto isDying = [this] { return !Died() && Get(UNIT_ATTR_HP) <= 0; };
+    if (isDying()) {
         battle->Track(event::BeforeUnitDied{this});
-        if (Get(UNIT_ATTR_HP) <= 0) {
+        if (isDying()) {
             WhenDied(source, casting->spell, casting, hit.ot);
             source->earnKill(casting);
         }
