@@ -1,3 +1,4 @@
+#include "server/fights.h"
 #include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
@@ -8,6 +9,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
+#include "table/stages.pb.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -28,17 +30,6 @@ struct Ending : vz::Owner
 battle::BattleView& battleView()
 {
     return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
-}
-
-/// How the waves ended that were fought on the screen. A replay records no commands.
-std::string foughtWaves()
-{
-    std::string waves;
-    for (auto result : battleView().model().results()) {
-        result.clear_commands();
-        waves += result.SerializeAsString();
-    }
-    return waves;
 }
 
 std::string lastWave(const FightEnd& end)
@@ -129,16 +120,32 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     auto won = *ending.end;
     EXPECT_TRUE(won.isWin());
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
-    auto fought = foughtWaves();
 
     ending.end.reset();
     player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 400);
     EXPECT_EQ(lastWave(*ending.end), lastWave(won));
-    EXPECT_EQ(foughtWaves(), fought);
     auto paid = player.owns(ITEM_GOLD_ENTRY);
     player.waits(4).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
+}
+
+TEST(Fights, KeptByTheServerGoTheSameWayAgain)
+{
+    constexpr int64_t BRIDGE = 10050;
+    Player player;
+    auto fight = server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN,
+                                      {app.configUtils->getStageInfoByEntry(BRIDGE)->group(0)});
+    server::Results steered;
+    auto& command = *steered.Add()->add_commands();
+    command.set_guid(1);
+    command.set_spell(1);
+    command.set_flag(logic::OP_FLAG_MODE);
+    command.set_mode(logic::MODE_GLOBAL_AUTO);
+    auto fought = server::refight(fight, steered);
+    ASSERT_EQ(fought.size(), 1);
+    EXPECT_NE(fought[0].tick(), server::fightOut(fight)[0].tick());
+    EXPECT_EQ(server::refight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
 }
 
 /// Whoever shows a fight that the server has decided says where it leads.
