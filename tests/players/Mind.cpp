@@ -79,7 +79,7 @@ const std::vector<Errand>& Mind::plan()
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
                               .taps = 80,
                               .repeats = 10,
-                              .energy = 80,
+                              .energy = 40,
                               .isFight = true,
                               .isAnyTime = true};
     static const Errand SWEEP{.icons = {ROAD},
@@ -112,9 +112,9 @@ const std::vector<Errand>& Mind::plan()
                                .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL,   DREAM,
-                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP, CONTESTS, FEASTS,
-                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM, WANDER};
+    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, DREAM,  TRAVEL, RAISE,    TRAVEL,
+                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP,  CONTESTS, FEASTS,
+                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM,  WANDER};
     return all;
 }
 
@@ -227,6 +227,7 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
         return icon;
     }
     auto found = wanted(spots);
+    last_ = found ? nameOf(*found) : "";
     return found ? found : wayBack(spots);
 }
 
@@ -257,7 +258,7 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
     return nullptr;
 }
 
-/// What he came for, what has a dot, and what he hasn't tried in his life.
+/// Each door of a hub, what he came for, what has a dot or once led to something, and what he hasn't tried in his life.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
     constexpr int MOST_DOTS = 1, MOST_PAGES = 4;
@@ -265,13 +266,21 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
+    if (HUBS.contains(path_.back())) { // what stands on its cards is no deed
+        auto door = todaysDoor(spots);
+        return door ? door : find(spots, MORE, MOST_PAGES);
+    }
     for (auto deed : errand().deeds)
-        if (auto found = find(spots, deed, errand().repeats))
+        if (auto found = find(spots, deed, errand().repeats)) {
+            ways_.insert(last_);
             return found;
+        }
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
-    if (auto door = HUBS.contains(path_.back()) ? todaysDoor(spots) : nullptr)
-        return door;
+    for (auto& spot : spots)
+        if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
+            !isTired(spot, errand().repeats))
+            return &spot;
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return &spot;

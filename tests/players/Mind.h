@@ -76,6 +76,8 @@ private:
     std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
     std::set<std::string> known_;        // by name, for life
+    std::set<std::string> ways_;         // after which he could do what he wanted
+    std::string last_;                   // that he chose himself
     std::set<std::string> today_;        // places that are worth one visit a day
 };
 
