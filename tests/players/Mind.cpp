@@ -79,7 +79,7 @@ const std::vector<Errand>& Mind::plan()
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
                               .taps = 80,
                               .repeats = 10,
-                              .energy = 40,
+                              .energy = 80,
                               .isFight = true,
                               .isAnyTime = true};
     static const Errand SWEEP{.icons = {ROAD},
@@ -112,9 +112,9 @@ const std::vector<Errand>& Mind::plan()
                                .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, DREAM,  TRAVEL, RAISE,    TRAVEL,
-                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP,  CONTESTS, FEASTS,
-                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM,  WANDER};
+    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL,   DREAM,
+                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP, CONTESTS, FEASTS,
+                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM, WANDER};
     return all;
 }
 
@@ -140,14 +140,14 @@ void Mind::next()
 /// He has seen enough, or can't go on.
 bool Mind::isDone() const
 {
-    constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6;
+    constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6, DREAMS = 60; // energy
     constexpr double STRONGER = 1.03;
     int64_t energy = app.roleModel->getEnergy();
     bool isSpent = errand().energy && energy <= energy_ - errand().energy;
     bool isTooStrong = errand().isRoad &&
                        static_cast<double>(app.roleModel->getTotalAbility()) < STRONGER * static_cast<double>(beaten_);
     return taps_ > errand().taps || inVain_ > errand().patience || isSpent || isTooStrong ||
-           (errand().isFight && (losses_ >= MOST_LOSSES || energy < ONE_FIGHT));
+           (errand().isFight && (losses_ >= MOST_LOSSES || energy < (errand().isRoad ? DREAMS : ONE_FIGHT)));
 }
 
 void Mind::lost()
@@ -264,12 +264,12 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     constexpr int MOST_DOTS = 1, MOST_PAGES = 4;
     if (isDone())
         return nullptr;
-    if (errand().icons.empty())
-        return anything(spots);
-    if (HUBS.contains(path_.back())) { // what stands on its cards is no deed
+    if (HUBS.contains(path_.back()) && !errand().icons.empty()) { // what stands on its cards is no deed
         auto door = todaysDoor(spots);
         return door ? door : find(spots, MORE, MOST_PAGES);
     }
+    if (errand().icons.empty())
+        return anything(spots);
     for (auto deed : errand().deeds)
         if (auto found = find(spots, deed, errand().repeats)) {
             ways_.insert(last_);
