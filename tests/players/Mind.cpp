@@ -94,9 +94,9 @@ const std::vector<Errand>& Mind::plan()
                                  .deeds = {"全部領取", "領取",   "免費", "快速", "一鍵", "掃蕩",   "挑戰",
                                            "派遣",     "出發",   "護送", "探索", "搶",   "往上走", "進 塔",
                                            "開 箱",    "下一處", "自動", "開始", "繼續", "確定"},
-                                 .taps = 300,
+                                 .taps = 600,
                                  .repeats = 5,
-                                 .patience = 30,
+                                 .patience = 100,
                                  .isCurious = true};
     static const Errand COMPANY{.icons = {"更多", "召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
@@ -132,7 +132,7 @@ void Mind::begin()
 void Mind::next()
 {
     errand_ = errand_ < plan().size() ? errand_ + 1 : 0;
-    taps_ = inVain_ = losses_ = 0;
+    taps_ = inVain_ = losses_ = door_ = 0;
     energy_ = app.roleModel->getEnergy();
     tried_.clear();
 }
@@ -261,13 +261,15 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
 /// Each door of a hub, what he came for, what has a dot or once led to something, and what he hasn't tried in his life.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 50;
     if (isDone())
         return nullptr;
     if (HUBS.contains(path_.back()) && !errand().icons.empty()) { // what stands on its cards is no deed
         auto door = todaysDoor(spots);
         return door ? door : find(spots, MORE, MOST_PAGES);
     }
+    if (door_ && taps_ > door_ + BEHIND_A_DOOR)
+        return nullptr; // the others are worth a look too
     if (errand().icons.empty())
         return anything(spots);
     for (auto deed : errand().deeds)
@@ -291,8 +293,10 @@ const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 {
     constexpr std::string_view LOCKED = "級開啟";
     for (auto& spot : spots)
-        if (spot.isLit && !isOut(spot) && !spot.shows(LOCKED) && today_.insert(nameOf(spot)).second)
+        if (spot.isLit && !isOut(spot) && !spot.shows(LOCKED) && today_.insert(nameOf(spot)).second) {
+            door_ = taps_ + 1;
             return &spot;
+        }
     return nullptr;
 }
 

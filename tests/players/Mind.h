@@ -71,6 +71,7 @@ private:
     vz::Random& random_;
     size_t errand_ = 0;
     int taps_ = 0, inVain_ = 0, losses_ = 0;
+    int door_ = 0;                       // his taps when he went through one of a hub
     int64_t beaten_ = 0;                 // his power then
     int64_t energy_ = 0;                 // when the errand began
     std::vector<std::string> path_{""};  // the screens on which he stands
