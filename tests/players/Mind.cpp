@@ -224,6 +224,8 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
         auto icon = inTown(spots);
         for (; !icon && !isContent(); icon = isContent() ? nullptr : inTown(spots))
             next();
+        if (icon)
+            icon_ = icon->name;
         return icon;
     }
     auto found = wanted(spots);
@@ -245,12 +247,14 @@ const Spot* Mind::inTown(const std::vector<Spot>& spots)
     return nullptr;
 }
 
+static bool isWayOut(const Spot& spot)
+{
+    return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
+}
+
 /// The last one that is drawn: it lies above the others, or is the furthest.
 const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
 {
-    auto isWayOut = [](const Spot& spot) {
-        return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
-    };
     for (auto& spot : spots | std::views::reverse)
         if (!spot.isGray && !spot.isGround && !isWayOut(spot) && spot.shows(word) && !isOut(spot) &&
             !isTired(spot, most))
@@ -293,8 +297,11 @@ const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 {
     constexpr std::string_view LOCKED = "級開啟";
     for (auto& spot : spots)
-        if (spot.isLit && !isOut(spot) && !spot.shows(LOCKED) && today_.insert(nameOf(spot)).second) {
+        if (spot.isLit && !isWayOut(spot) && !isOut(spot) && !spot.shows(LOCKED) &&
+            today_.insert(nameOf(spot)).second) {
             door_ = taps_ + 1;
+            today_.erase(icon_); // he comes back for the next one, also when a fight led him home
+            std::erase_if(tried_, [](auto& each) { return each.first.starts_with(HOME_VIEW.name); });
             return &spot;
         }
     return nullptr;

@@ -79,6 +79,7 @@ private:
     std::set<std::string> known_;        // by name, for life
     std::set<std::string> ways_;         // after which he could do what he wanted
     std::string last_;                   // that he chose himself
+    std::string icon_;                   // by which he left the town
     std::set<std::string> today_;        // places that are worth one visit a day
 };
 
