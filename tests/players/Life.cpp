@@ -315,8 +315,11 @@ void Life::tap(const Spot& spot, const std::string& top)
         rest(.8);
     bool hasChanged = look() != before;
     if (!hasChanged) {
-        if (spot.isLit && hearToast().empty()) // perhaps he was too fast
-            vz::Stage::get().tap(spot.at);
+        rest(1);
+        hasChanged = look() != before;
+    }
+    if (!hasChanged && spot.isLit && hearToast().empty()) { // perhaps he was too fast
+        vz::Stage::get().tap(spot.at);
         rest(1);
         hasChanged = look() != before;
     }

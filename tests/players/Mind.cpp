@@ -1,5 +1,6 @@
 #include "Mind.h"
 #include "app/manager/App.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
@@ -213,6 +214,8 @@ bool Mind::isTired(const Spot& spot, int most)
     constexpr int MOST_IN_VAIN = 2, PAGES = 2;
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
+    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot))
+        return true; // a hero can't grow there now
     return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
 }
 
@@ -274,15 +277,13 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
-    if (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER)
+    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER))
         return todaysDoor(spots);
     for (auto deed : errand().deeds)
         if (auto found = find(spots, deed, errand().repeats))
             return found;
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
-    if (auto door = HUBS.contains(path_.back()) ? todaysDoor(spots) : nullptr)
-        return door;
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return &spot;
